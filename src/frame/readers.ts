@@ -1,0 +1,33 @@
+// Readers for values from outside: a server's answer, a stored file. They never throw; what doesn't fit becomes
+// null or the stated default.
+
+export type Fields = Record<string, unknown>
+
+/** The members of an object; none for anything else. */
+export const fieldsOf = (value: unknown): Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : {}
+
+export const isFields = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** A text that holds something. */
+export const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null)
+
+export const numberOrNull = (value: unknown): number | null =>
+  typeof value === 'number' && Number.isFinite(value) ? value : null
+
+export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+export const textsOf = (value: unknown): string[] => listOf(value).filter((item) => typeof item === 'string')
+
+/** The value when it is one of the options, else the fallback. */
+export const oneOf = <T extends string, F>(value: unknown, options: readonly T[], fallback: F): T | F =>
+  options.includes(value as T) ? (value as T) : fallback
+
+export function parseJson(text: string | null): unknown {
+  try {
+    return text === null ? null : JSON.parse(text)
+  } catch {
+    return null
+  }
+}

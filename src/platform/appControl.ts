@@ -1,0 +1,7 @@
+import { reloadAppAsync } from 'expo'
+import { BackHandler } from 'react-native'
+
+/** Starts the app's interface afresh; sign-in and stored data stay. */
+export const reloadApp = (reason: string): Promise<void> => reloadAppAsync(reason)
+
+export const exitApp = (): void => BackHandler.exitApp()

@@ -1,0 +1,10 @@
+/** Starts the app's interface afresh; sign-in and stored data stay. */
+export async function reloadApp(_reason: string): Promise<void> {
+  window.location.reload()
+}
+
+/** A page may close itself only when a script opened it; otherwise an empty page is as far as it can leave. */
+export function exitApp(): void {
+  window.close()
+  window.location.replace('about:blank')
+}

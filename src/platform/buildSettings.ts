@@ -1,0 +1,19 @@
+import Constants from 'expo-constants'
+import { Platform } from 'react-native'
+
+const config = Constants.expoConfig
+
+/** What this build was made with, see app.config.ts. */
+export const buildSettings = {
+  versionName: config?.version ?? '',
+  androidVersionCode: config?.android?.versionCode ?? null,
+  packageId: config?.android?.package ?? '',
+  extra: config?.extra as Record<string, unknown> | undefined,
+}
+
+/** "android", "ios" or "web". */
+export const platformName: string = Platform.OS
+export const systemVersion: string = String(Platform.Version ?? '')
+
+/** The address that a browser loaded the app from; none on a phone. */
+export const pageOrigin: string | null = Platform.OS === 'web' ? window.location.origin : null

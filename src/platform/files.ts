@@ -1,0 +1,44 @@
+import { File, Paths } from 'expo-file-system'
+import * as FileSystem from 'expo-file-system/legacy'
+
+// Text files in the app's document folder, named by their path below it.
+//
+// The older calls do the work: they write off the script thread, and their move replaces the target in one
+// step, where the newer ones delete it first.
+
+const address = (path: string) => `${FileSystem.documentDirectory}${path}`
+
+export async function readText(path: string): Promise<string | null> {
+  const { exists } = await FileSystem.getInfoAsync(address(path))
+  return exists ? FileSystem.readAsStringAsync(address(path)) : null
+}
+
+export async function writeText(path: string, text: string): Promise<void> {
+  const folder = path.slice(0, path.lastIndexOf('/') + 1)
+  if (folder) await FileSystem.makeDirectoryAsync(address(folder), { intermediates: true })
+  await FileSystem.writeAsStringAsync(address(path), text)
+}
+
+export const moveFile = (from: string, to: string): Promise<void> =>
+  FileSystem.moveAsync({ from: address(from), to: address(to) })
+
+/** A file that is already gone counts as deleted. */
+export const deleteFile = (path: string): Promise<void> => FileSystem.deleteAsync(address(path), { idempotent: true })
+
+/** The names in a folder; none when the folder doesn't exist. */
+export async function listFiles(folder: string): Promise<string[]> {
+  const { exists } = await FileSystem.getInfoAsync(address(folder))
+  return exists ? FileSystem.readDirectoryAsync(address(folder)) : []
+}
+
+/** For the few bytes that must be known before the first screen is built. */
+export function readTextNow(path: string): string | null {
+  const file = new File(Paths.document, path)
+  return file.exists ? file.textSync() : null
+}
+
+export function writeTextNow(path: string, text: string): void {
+  const file = new File(Paths.document, path)
+  if (!file.exists) file.create({ intermediates: true })
+  file.write(text)
+}

@@ -1,0 +1,7 @@
+import * as SecureStore from 'expo-secure-store'
+
+// Small secrets and markers, kept encrypted by the phone.
+
+export const readSecret = (key: string): Promise<string | null> => SecureStore.getItemAsync(key)
+export const writeSecret = (key: string, value: string): Promise<void> => SecureStore.setItemAsync(key, value)
+export const deleteSecret = (key: string): Promise<void> => SecureStore.deleteItemAsync(key)

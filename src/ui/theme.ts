@@ -1,0 +1,40 @@
+import { parseJson } from '@/frame/readers'
+import { reloadApp } from '@/platform/appControl'
+import { systemColorScheme } from '@/platform/colorScheme'
+import { readTextNow, writeTextNow } from '@/platform/files'
+import { type AppearancePreference, darkPalette, PALETTES, readPreference, resolveTheme } from './palettes'
+
+// Screens build their styles once, when their code is loaded, so the palette is fixed for the life of the app:
+// a new preference is saved and the app reloaded.
+
+const APPEARANCE_FILE = 'ranvik-appearance.json'
+
+export function loadAppearancePreference(): AppearancePreference {
+  try {
+    return readPreference(parseJson(readTextNow(APPEARANCE_FILE)))
+  } catch {
+    return 'system'
+  }
+}
+
+export function saveAppearancePreference(preference: AppearancePreference): void {
+  try {
+    writeTextNow(APPEARANCE_FILE, JSON.stringify({ preference }))
+  } catch {
+    // The next start then finds the previous preference.
+  }
+}
+
+export const appearancePreference = loadAppearancePreference()
+export const themeName = resolveTheme(appearancePreference, systemColorScheme())
+export const isDarkTheme = themeName === 'dark'
+export const palette = PALETTES[themeName]
+
+/** For the parts of the stage screens that are dark in both themes. */
+export const fixedDarkPalette = darkPalette
+
+/** Rejects when the app can't be reloaded; the preference then applies at the next start. */
+export async function applyAppearancePreference(preference: AppearancePreference): Promise<void> {
+  saveAppearancePreference(preference)
+  await reloadApp('换外观')
+}

@@ -1,0 +1,19 @@
+import type { ReactNode } from 'react'
+import { vi } from 'vitest'
+
+// The router as screens see it: where they are, and what they asked for.
+
+export const router = {
+  push: vi.fn(),
+  replace: vi.fn(),
+  back: vi.fn(),
+  canGoBack: vi.fn(() => true),
+}
+
+export const location = { pathname: '/', params: {} as Record<string, string> }
+
+export const useRouter = () => router
+export const usePathname = () => location.pathname
+export const useLocalSearchParams = () => location.params
+export const Redirect = ({ href }: { href: string }) => <a href={href}>{href}</a>
+export const Slot = ({ children }: { children?: ReactNode }) => <>{children}</>

@@ -1,0 +1,35 @@
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+
+// The document folder on a real file system: a new one for each test file, or the one the environment names.
+
+export const documentFolder = process.env.RANVIK_DOCUMENTS ?? mkdtempSync(join(tmpdir(), 'ranvik-documents-'))
+const at = (path: string) => join(documentFolder, path)
+
+const orWhenMissing =
+  <T>(fallback: T) =>
+  (error: NodeJS.ErrnoException): T => {
+    if (error.code === 'ENOENT') return fallback
+    throw error
+  }
+
+export const readText = (path: string): Promise<string | null> =>
+  readFile(at(path), 'utf8').catch(orWhenMissing<string | null>(null))
+
+export async function writeText(path: string, text: string): Promise<void> {
+  await mkdir(dirname(at(path)), { recursive: true })
+  await writeFile(at(path), text)
+}
+
+export const moveFile = (from: string, to: string): Promise<void> => rename(at(from), at(to))
+export const deleteFile = (path: string): Promise<void> => rm(at(path), { force: true, recursive: true })
+export const listFiles = (folder: string): Promise<string[]> => readdir(at(folder)).catch(orWhenMissing<string[]>([]))
+
+export const readTextNow = (path: string): string | null => (existsSync(at(path)) ? readFileSync(at(path), 'utf8') : null)
+
+export function writeTextNow(path: string, text: string): void {
+  mkdirSync(dirname(at(path)), { recursive: true })
+  writeFileSync(at(path), text)
+}

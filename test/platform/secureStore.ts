@@ -1,0 +1,24 @@
+// The phone's secure store in memory, with a switch for the moments when it fails.
+
+export const secrets = new Map<string, string>()
+
+export const failing = { read: false, write: false, delete: false }
+
+function check(operation: keyof typeof failing) {
+  if (failing[operation]) throw new Error(`secure store: ${operation} failed`)
+}
+
+export async function readSecret(key: string): Promise<string | null> {
+  check('read')
+  return secrets.get(key) ?? null
+}
+
+export async function writeSecret(key: string, value: string): Promise<void> {
+  check('write')
+  secrets.set(key, value)
+}
+
+export async function deleteSecret(key: string): Promise<void> {
+  check('delete')
+  secrets.delete(key)
+}

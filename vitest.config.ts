@@ -1,0 +1,28 @@
+import { fileURLToPath } from 'node:url'
+import { defineConfig } from 'vitest/config'
+
+const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
+
+export default defineConfig({
+  define: { __DEV__: 'false', 'process.env.EXPO_OS': '"web"', 'process.env.EXPO_PUBLIC_DEVELOPMENT': '"1"' },
+  resolve: {
+    // The app's own services of the device run on Node here: real files in a folder of the test's own, a secure
+    // store that can be told to fail, a build that talks to the test's own local server.
+    alias: [
+      { find: /^@\/platform\/(files|secureStore|buildSettings)$/, replacement: path('./test/platform/$1.ts') },
+      { find: /^\.\/files$/, replacement: path('./test/platform/files.ts') },
+      { find: /^@\//, replacement: path('./src/') },
+      { find: /^react-native$/, replacement: 'react-native-web' },
+      { find: /^expo-router$/, replacement: path('./test/expoRouter.tsx') },
+    ],
+    extensions: ['.web.tsx', '.web.ts', '.tsx', '.ts', '.web.js', '.mjs', '.js', '.json'],
+    mainFields: ['module', 'main'],
+  },
+  test: {
+    include: ['src/**/*.test.{ts,tsx}', 'dev-server/**/*.test.ts', 'scripts/**/*.test.ts'],
+    setupFiles: ['./test/setup.ts'],
+    server: { deps: { inline: [/react-native/, /expo/] } },
+    restoreMocks: true,
+    unstubGlobals: true,
+  },
+})
