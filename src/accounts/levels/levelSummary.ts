@@ -1,0 +1,76 @@
+import { isFields, numberOrNull, textOrNull } from '@/frame/readers'
+
+/** The user's exploration level. The server counts the points and sets the level; the app only shows them. */
+export interface LevelSummary {
+  level: number
+  name: string
+  xp: number
+  /** Null at the top level. */
+  nextLevel: number | null
+  nextLevelName: string | null
+  nextLevelXp: number | null
+  xpToNext: number | null
+  /** How far through the current level, from 0 to 1. */
+  progress: number
+  iconUrl: string | null
+  iconThumbUrl: string | null
+  /** A route that the user contributed was adopted. */
+  coBuilder: boolean
+}
+
+export const integerOrNull = (value: unknown): number | null => {
+  const number = numberOrNull(value)
+  // The sum turns -0 into 0.
+  return number === null ? null : Math.trunc(number) + 0
+}
+
+/** A text with more than blanks, as it was sent. */
+export const wordsOrNull = (value: unknown): string | null => {
+  const text = textOrNull(value)
+  return text?.trim() ? text : null
+}
+
+export function parseLevelSummary(value: unknown): LevelSummary | null {
+  if (!isFields(value)) return null
+  const level = integerOrNull(value.level)
+  const name = wordsOrNull(value.name)
+  if (level === null || level < 1 || name === null) return null
+  return {
+    level,
+    name,
+    xp: Math.max(0, integerOrNull(value.xp) ?? 0),
+    nextLevel: integerOrNull(value.next_level),
+    nextLevelName: wordsOrNull(value.next_level_name),
+    nextLevelXp: integerOrNull(value.next_level_xp),
+    xpToNext: integerOrNull(value.xp_to_next),
+    progress: Math.min(1, Math.max(0, numberOrNull(value.progress) ?? 0)),
+    iconUrl: wordsOrNull(value.icon_url),
+    iconThumbUrl: wordsOrNull(value.icon_thumb_url),
+    coBuilder: value.co_builder === true,
+  }
+}
+
+/** The form that `parseLevelSummary` reads again, for caching. */
+export const levelSummaryToRaw = (summary: LevelSummary | null) =>
+  summary && {
+    level: summary.level,
+    name: summary.name,
+    xp: summary.xp,
+    next_level: summary.nextLevel,
+    next_level_name: summary.nextLevelName,
+    next_level_xp: summary.nextLevelXp,
+    xp_to_next: summary.xpToNext,
+    progress: summary.progress,
+    icon_url: summary.iconUrl,
+    icon_thumb_url: summary.iconThumbUrl,
+    co_builder: summary.coBuilder,
+  }
+
+/** 1234.5 as "1,234". */
+export const formatXp = (xp: number): string => String(Math.max(0, Math.trunc(xp))).replace(/\B(?=(\d{3})+$)/g, ',')
+
+/** The line under the level's name on the profile tab. */
+export const describeLevelProgress = ({ xp, nextLevel, xpToNext }: LevelSummary): string =>
+  nextLevel === null || xpToNext === null
+    ? `探索值 ${formatXp(xp)} · 已满级`
+    : `探索值 ${formatXp(xp)} · 离 Lv.${nextLevel} 还差 ${formatXp(xpToNext)}`
