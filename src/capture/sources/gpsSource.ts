@@ -1,0 +1,43 @@
+import type { SourcePoint } from '../trackPoint'
+
+/**
+ * The wire value of a track's source: the phone's own position (system location with native GNSS fixes; the
+ * name is older than the feature, the positions are real), or the raw stream of an outside receiver.
+ */
+export type SourceMode = 'gps_connector_mock' | 'nmea_direct'
+
+export type SourceState = 'idle' | 'starting' | 'running' | 'stopped' | 'unsupported' | 'error'
+
+export type ConnectionHint = 'system-location' | 'awaiting-native-module' | 'native-stream' | 'gps-log-file'
+
+/** Replaced as a whole at every change. */
+export interface SourceStatus {
+  mode: SourceMode
+  state: SourceState
+  started: boolean
+  /** "gps", "gps_mock", "native-bridge", or "location-service" before the first point. */
+  providerHint: string
+  connectionHint: ConnectionHint
+  lastError: string | null
+  /** `device_time` of the last point; absent until one came. */
+  lastPointTime?: number
+}
+
+export interface GpsSource {
+  readonly mode: SourceMode
+  start(): Promise<void>
+  /** Releases everything that `start` acquired. */
+  stop(): Promise<void>
+  getStatus(): Promise<SourceStatus>
+  subscribe(listener: (point: SourcePoint) => void): () => void
+}
+
+/** The status of a mode whose source has not been started. */
+export const buildStatus = (mode: SourceMode): SourceStatus => ({
+  mode,
+  state: 'idle',
+  started: false,
+  providerHint: mode === 'nmea_direct' ? 'native-bridge' : 'location-service',
+  connectionHint: mode === 'nmea_direct' ? 'awaiting-native-module' : 'system-location',
+  lastError: null,
+})

@@ -1,0 +1,189 @@
+import { apiRequest, RequestTimeoutError } from '@/frame/apiRequest'
+import { fieldsOf, parseJson, textOrNull } from '@/frame/readers'
+import type { SourceMode } from './sources/gpsSource'
+import type { NormalizedPoint } from './trackPoint'
+
+const CREATE_TIMEOUT_MS = 5000
+const FINISH_TIMEOUT_MS = 15_000
+const UPLOAD_TIMEOUT_MS = 15_000
+
+/** What a driver says about an early end. */
+export interface FinishNote {
+  early: boolean
+  reason: string | null
+}
+
+/** The outcome of one batch, also of the capture store's own steps; `status` is 0 when no answer came. */
+export interface UploadResult {
+  ok: boolean
+  status: number
+  batchSize: number
+  sentAt: number
+  message: string
+  handedOver?: true
+  endedByOrganizer?: true
+}
+
+export interface CreatedMobileTrack {
+  status: number
+  trackId: string
+  title: string | null
+  stageId: string | null
+  roadbookVersionId: string | null
+}
+
+export type FinishedMobileTrack = Pick<CreatedMobileTrack, 'status' | 'trackId' | 'title'>
+
+/** The server has the track id bound to something else. */
+export class TrackBindingConflictError extends Error {
+  override name = 'TrackBindingConflictError'
+}
+
+type TokenProvider = () => string | null | undefined
+let uploadAccessToken: TokenProvider = () => null
+
+/** The session store tells here where point batches find the current token. */
+export function setUploadAccessTokenProvider(provider: TokenProvider): void {
+  uploadAccessToken = provider
+}
+
+function currentToken(): string | null {
+  try {
+    return uploadAccessToken() || null
+  } catch {
+    return null
+  }
+}
+
+export const buildTrackPointBatchPayload = (batch: {
+  deviceId: string
+  eventId?: string | null
+  userId?: string | null
+  points: readonly NormalizedPoint[]
+  clientSentAt?: number
+}) => ({
+  device_id: batch.deviceId,
+  event_id: batch.eventId ?? null,
+  user_id: batch.userId ?? null,
+  client_sent_at: batch.clientSentAt ?? Date.now(),
+  points: batch.points,
+})
+
+export function ingestPath(template: string, trackId: string): string {
+  const path = template.startsWith('/') ? template : `/${template}`
+  const id = encodeURIComponent(trackId)
+  return path.includes('{track_id}')
+    ? path.replaceAll('{track_id}', () => id)
+    : `${path.replace(/\/$/, '')}/${id}/points`
+}
+
+/** Rejects only when no answer came; a refusal is a result like any other. */
+export async function uploadPointBatch(batch: {
+  apiBaseUrl: string
+  ingestPathTemplate: string
+  trackId: string
+  deviceId: string
+  eventId?: string | null
+  userId?: string | null
+  points: readonly NormalizedPoint[]
+  timeoutMs?: number
+}): Promise<UploadResult> {
+  const { timeoutMs = UPLOAD_TIMEOUT_MS } = batch
+  const sentAt = Date.now()
+  const answer = await apiRequest(ingestPath(batch.ingestPathTemplate, batch.trackId), {
+    method: 'POST',
+    base: batch.apiBaseUrl.replace(/\/$/, ''),
+    token: currentToken(),
+    body: buildTrackPointBatchPayload({ ...batch, clientSentAt: sentAt }),
+    timeoutMs,
+  }).catch((error) => {
+    if (!(error instanceof RequestTimeoutError)) throw error
+    throw new RequestTimeoutError(`上传超时（${Math.round(timeoutMs / 1000)} 秒没有响应），稍后自动重试。`)
+  })
+  const flags = answer.ok ? fieldsOf(answer.json) : {}
+  return {
+    ok: answer.ok,
+    status: answer.status,
+    batchSize: batch.points.length,
+    sentAt,
+    message: answer.text || answer.statusText || 'OK',
+    ...(flags.handed_over === true && { handedOver: true }),
+    ...(flags.ended_by_organizer === true && { endedByOrganizer: true }),
+  }
+}
+
+const PERMANENT_REJECTIONS: readonly unknown[] = [400, 409, 410, 413, 422]
+
+/** Whether sending the same again can't help. */
+export const isPermanentRejection = (status: unknown): boolean => PERMANENT_REJECTIONS.includes(status)
+
+export const isEndedByOrganizer = (body: string): boolean => fieldsOf(parseJson(body)).ended_by_organizer === true
+
+export async function createMobileTrack(track: {
+  accessToken: string
+  eventId: string
+  deviceId: string
+  trackId: string
+  /** The track of another phone that this one goes on with. */
+  continuesTrackId?: string | null
+  sourceMode: SourceMode
+  title?: string | null
+  stageId?: string | null
+  roadbookVersionId?: string | null
+}): Promise<CreatedMobileTrack> {
+  const answer = await apiRequest(`/api/v1/mobile/events/${encodeURIComponent(track.eventId)}/tracks`, {
+    method: 'POST',
+    token: track.accessToken,
+    timeoutMs: CREATE_TIMEOUT_MS,
+    body: {
+      device_id: track.deviceId,
+      track_id: track.trackId,
+      source_mode: track.sourceMode,
+      title: track.title ?? null,
+      ...(track.continuesTrackId && { continues_track_id: track.continuesTrackId }),
+      // The server takes a stage only together with the roadbook version that is driven.
+      ...(track.stageId &&
+        track.roadbookVersionId && { stage_id: track.stageId, roadbook_version_id: track.roadbookVersionId }),
+    },
+  })
+  if (!answer.ok) {
+    const message = answer.detail ?? '旅程创建失败。'
+    const bound = answer.status === 409 && message.startsWith('track already bound to a different')
+    throw bound ? new TrackBindingConflictError(message) : new Error(message)
+  }
+  const body = fieldsOf(answer.json)
+  return {
+    status: answer.status,
+    trackId: textOrNull(body.track_id) ?? track.trackId,
+    title: textOrNull(body.title),
+    stageId: textOrNull(body.stage_id),
+    roadbookVersionId: textOrNull(body.roadbook_version_id),
+  }
+}
+
+/** A refused finish; the status tells whether asking again can help. */
+export class FinishRefusedError extends Error {
+  constructor(
+    message: string,
+    readonly status: number,
+  ) {
+    super(message)
+  }
+}
+
+export async function finishMobileTrack(track: {
+  accessToken: string
+  trackId: string
+  note?: FinishNote | null
+}): Promise<FinishedMobileTrack> {
+  const { note } = track
+  const answer = await apiRequest(`/api/v1/mobile/tracks/${encodeURIComponent(track.trackId)}/finish`, {
+    method: 'POST',
+    token: track.accessToken,
+    timeoutMs: FINISH_TIMEOUT_MS,
+    body: note ? { early: note.early, reason: note.reason } : undefined,
+  })
+  if (!answer.ok) throw new FinishRefusedError(answer.detail ?? '旅程结束失败。', answer.status)
+  const body = fieldsOf(answer.json)
+  return { status: answer.status, trackId: textOrNull(body.track_id) ?? track.trackId, title: textOrNull(body.title) }
+}

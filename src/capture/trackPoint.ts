@@ -1,0 +1,93 @@
+/** One point of a track. The names are the wire names: a batch carries the records as they are. */
+export interface NormalizedPoint {
+  /** Position in its track, from 1. */
+  sequence_no: number
+  /** Time of the fix, ms since the epoch (UTC). */
+  device_time: number
+  /** WGS-84 degrees. */
+  lat: number
+  lng: number
+  /** "gps", or "gps_mock" for a fix of a mock location provider; the raw stream sets its own. */
+  provider: string
+  source: PointSource
+  /** m/s */
+  speed?: number
+  /** Degrees. */
+  bearing?: number
+  /** Horizontal, in m. */
+  accuracy?: number
+}
+
+export type PointSource = 'system_location' | 'system_gnss' | 'nmea_direct' | 'gps_connector_log'
+
+/** A point as a source delivers it; the capture store numbers it. */
+export type SourcePoint = Omit<NormalizedPoint, 'sequence_no'>
+
+const ID_CHARACTERS = '0123456789abcdefghijklmnopqrstuvwxyz'
+
+/** Made on the phone before the server knows the track: track-20260314T081502Z-k3x9q2. */
+export function createTrackId(now: number = Date.now()): string {
+  const time = new Date(now).toISOString().replace(/[-:]|\.\d+/g, '')
+  const random = Array.from({ length: 6 }, () => ID_CHARACTERS[Math.floor(Math.random() * 36)])
+  return `track-${time}-${random.join('')}`
+}
+
+/** Whether a change of user, event or stage needs a new track. Setting one where none was set never does. */
+export function shouldResetTrackForContext(change: {
+  currentUserId: string | null
+  currentEventId: string | null
+  currentStageId: string | null
+  nextUserId: string | null
+  nextEventId: string | null
+  nextStageId: string | null
+  hasTrackData: boolean
+}): boolean {
+  const left = (current: string | null, next: string | null) => Boolean(current) && current !== next
+  return (
+    left(change.currentUserId, change.nextUserId) ||
+    (change.hasTrackData && left(change.currentEventId, change.nextEventId)) ||
+    left(change.currentStageId, change.nextStageId)
+  )
+}
+
+/** The first `size` points and the rest; all of them for a size of 0 or less. */
+export const takeBatch = (points: readonly NormalizedPoint[], size: number) =>
+  size > 0
+    ? { batch: points.slice(0, size), remainder: points.slice(size) }
+    : { batch: points.slice(), remainder: [] as NormalizedPoint[] }
+
+/** The time between successive points. */
+export interface IntervalSummary {
+  sampleCount: number
+  averageMs: number | null
+  medianMs: number | null
+  maxGapMs: number | null
+  over200msCount: number
+}
+
+export const EMPTY_INTERVAL_SUMMARY: IntervalSummary = {
+  sampleCount: 0,
+  averageMs: null,
+  medianMs: null,
+  maxGapMs: null,
+  over200msCount: 0,
+}
+
+export function calculateIntervalSummary(points: readonly Pick<NormalizedPoint, 'device_time'>[]): IntervalSummary {
+  const gaps = points
+    .slice(1)
+    .map((point, index) => point.device_time - (points[index]?.device_time ?? Number.NaN))
+    .filter((gap) => Number.isFinite(gap) && gap >= 0)
+    .sort((a, b) => a - b)
+  if (gaps.length === 0) return EMPTY_INTERVAL_SUMMARY
+
+  const at = (index: number) => gaps[index] ?? 0
+  const middle = gaps.length >> 1
+  return {
+    sampleCount: gaps.length,
+    averageMs: Math.round(gaps.reduce((sum, gap) => sum + gap, 0) / gaps.length),
+    medianMs: gaps.length % 2 === 1 ? at(middle) : (at(middle - 1) + at(middle)) / 2,
+    maxGapMs: at(gaps.length - 1),
+    over200msCount: gaps.filter((gap) => gap > 200).length,
+  }
+}
