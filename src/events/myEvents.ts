@@ -1,0 +1,41 @@
+import { fetchRecord } from '@/frame/apiRequest'
+import { type Fields, fieldsOf, isFields } from '@/frame/readers'
+
+/** An event that the signed-in user belongs to. */
+export interface MyEvent {
+  eventId: string
+  name: string
+  slug: string
+  location: string
+  coverImageUrl: string | null
+  status: string
+  memberRole: string
+  memberStatus: string
+  startTime: string
+  endTime: string
+  isDemo: boolean
+}
+
+const normalizeMyEvent = (event: Fields): MyEvent => ({
+  eventId: event.event_id as string,
+  name: event.name as string,
+  slug: event.slug as string,
+  location: event.location as string,
+  coverImageUrl: (event.cover_image_url as string | undefined) ?? null,
+  status: event.status as string,
+  memberRole: event.member_role as string,
+  memberStatus: event.member_status as string,
+  startTime: event.start_time as string,
+  endTime: event.end_time as string,
+  isDemo: event.is_demo === true,
+})
+
+export const fetchMyEvents = (token: string): Promise<MyEvent[]> =>
+  fetchRecord('/api/v1/mobile/events', {
+    token,
+    fallback: '活动列表加载失败。',
+    read: (json) => {
+      const { events } = fieldsOf(json)
+      return Array.isArray(events) ? events.filter(isFields).map(normalizeMyEvent) : null
+    },
+  })

@@ -1,0 +1,37 @@
+import { fieldsOf, isFields, textOrNull } from '@/frame/readers'
+import { jsonFile } from '@/platform/jsonFile'
+
+/** What the workbench keeps of a user between two runs of the app. */
+export interface WorkbenchSnapshot {
+  ownerUserId: string
+  selectedEventId: string | null
+  selectedStageId: string | null
+  stageTasksByEvent: Record<string, unknown>
+}
+
+const VERSION = 1
+
+const snapshotFile = (userId: string) =>
+  jsonFile<WorkbenchSnapshot & { version: number }>(
+    `ranvik-workbench-${userId.replace(/[^a-zA-Z0-9._-]/g, '-').slice(0, 96)}.json`,
+    (value) => {
+      const { version, ownerUserId, selectedEventId, selectedStageId, stageTasksByEvent } = fieldsOf(value)
+      if (version !== VERSION || typeof ownerUserId !== 'string') return null
+      if (stageTasksByEvent !== null && !isFields(stageTasksByEvent)) return null
+      return {
+        ownerUserId,
+        selectedEventId: textOrNull(selectedEventId),
+        selectedStageId: textOrNull(selectedStageId),
+        stageTasksByEvent: fieldsOf(stageTasksByEvent),
+        version: VERSION,
+      }
+    },
+  )
+
+export const saveWorkbenchSnapshot = (snapshot: WorkbenchSnapshot): Promise<void> =>
+  snapshotFile(snapshot.ownerUserId).save({ ...snapshot, version: VERSION })
+
+export async function loadWorkbenchSnapshot(userId: string): Promise<WorkbenchSnapshot | null> {
+  const snapshot = await snapshotFile(userId).load()
+  return snapshot?.ownerUserId === userId ? snapshot : null
+}

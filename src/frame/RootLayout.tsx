@@ -1,0 +1,52 @@
+import { Stack } from 'expo-router'
+import { StatusBar } from 'expo-status-bar'
+import { useEffect } from 'react'
+import { View } from 'react-native'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { useAuthStore } from '@/accounts/session/authStore'
+import { isDarkTheme, palette } from '@/ui/theme'
+import { AppDialogHost } from './alerts/AppDialogHost'
+import { PrivacyGateHost } from './consent/PrivacyGateHost'
+import { usePrivacyStore } from './consent/privacyStore'
+import { PermissionRationaleHost } from './permissions/PermissionRationaleHost'
+import { PolicyReaderHost } from './policies/PolicyReader'
+import { AppStateDiagnostics } from './workers/AppStateDiagnostics'
+import { BackgroundSync } from './workers/BackgroundSync'
+import { SystemAppearanceWatcher } from './workers/SystemAppearanceWatcher'
+
+/**
+ * The frame above all screens. Nothing that needs consent is mounted before it was given: the screens come with
+ * the agreement or with browse mode, the workers with the agreement alone.
+ */
+export function RootLayout() {
+  const status = usePrivacyStore((state) => state.status)
+  const agreed = status === 'agreed'
+  const entered = agreed || status === 'browse'
+
+  useEffect(() => {
+    void usePrivacyStore.getState().load()
+  }, [])
+
+  useEffect(() => {
+    const { isHydrated, hydrate } = useAuthStore.getState()
+    if (agreed && !isHydrated) void hydrate()
+  }, [agreed])
+
+  return (
+    <SafeAreaProvider>
+      {agreed && <BackgroundSync />}
+      {agreed && <AppStateDiagnostics />}
+      {entered && <SystemAppearanceWatcher />}
+      <StatusBar style={isDarkTheme ? 'light' : 'dark'} />
+      {entered ? (
+        <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: palette.bg } }} />
+      ) : (
+        <View style={{ flex: 1, backgroundColor: palette.bg }} />
+      )}
+      <PrivacyGateHost />
+      <PolicyReaderHost />
+      <PermissionRationaleHost />
+      <AppDialogHost />
+    </SafeAreaProvider>
+  )
+}

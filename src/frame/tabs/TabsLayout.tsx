@@ -1,0 +1,60 @@
+import { Tabs } from 'expo-router/js-tabs'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+import { requirePrivacyConsent } from '../consent/privacyStore'
+import { useStartUpEffects } from './startUp/useStartUpEffects'
+import { HIDDEN_TABS, VISIBLE_TABS } from './tabRoutes'
+
+const TAB_BAR_HEIGHT = 54
+const TAB_BAR_FOOT = 6
+
+export function TabBarIcon(props: { color: string; focused: boolean; name: GlyphName; nameOutline: GlyphName }) {
+  return <Glyph name={props.focused ? props.name : props.nameOutline} size={22} color={props.color} />
+}
+
+/** The four-tab frame. It also brings up the signed-in user's data, see `useStartUpEffects`. */
+export function TabsLayout() {
+  const { bottom } = useSafeAreaInsets()
+  useStartUpEffects()
+
+  return (
+    <Tabs
+      screenOptions={{
+        headerShown: false,
+        tabBarActiveTintColor: palette.accent,
+        tabBarInactiveTintColor: palette.textMuted,
+        tabBarLabelStyle: { fontSize: 11, lineHeight: 14, fontWeight: '700', marginTop: 2 },
+        tabBarStyle: {
+          height: TAB_BAR_HEIGHT + bottom + TAB_BAR_FOOT,
+          paddingTop: 2,
+          paddingBottom: bottom + TAB_BAR_FOOT,
+          backgroundColor: palette.surfaceDeep,
+          borderTopColor: palette.border,
+        },
+        sceneStyle: { backgroundColor: palette.bg },
+      }}
+    >
+      {VISIBLE_TABS.map(({ name, title, focusedGlyph, glyph, needsConsent }) => (
+        <Tabs.Screen
+          key={name}
+          name={name}
+          options={{
+            title,
+            tabBarIcon: ({ color, focused }) => (
+              <TabBarIcon color={String(color)} focused={focused} name={focusedGlyph} nameOutline={glyph} />
+            ),
+          }}
+          listeners={{
+            tabPress: (event) => {
+              if (needsConsent && !requirePrivacyConsent()) event.preventDefault()
+            },
+          }}
+        />
+      ))}
+      {HIDDEN_TABS.map((name) => (
+        <Tabs.Screen key={name} name={name} options={{ href: null }} />
+      ))}
+    </Tabs>
+  )
+}

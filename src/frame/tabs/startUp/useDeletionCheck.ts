@@ -1,0 +1,42 @@
+import { useEffect } from 'react'
+import { cancelDeletion, fetchDeletionStatus, formatDueDate } from '@/accounts/deletion/accountDeletion'
+import { useAuthStore } from '@/accounts/session/authStore'
+import { appAlert } from '@/frame/alerts/dialogs'
+import { usePrivacyStore } from '@/frame/consent/privacyStore'
+
+const tokenNow = () => useAuthStore.getState().session?.accessToken
+
+/** Whose account is about to be deleted is asked on every sign-in whether to keep it. */
+export function useDeletionCheck(): void {
+  const accessToken = useAuthStore((state) => state.session?.accessToken)
+
+  useEffect(() => {
+    if (!accessToken || usePrivacyStore.getState().status !== 'agreed') return
+    fetchDeletionStatus(accessToken).then(
+      ({ status, dueAt }) => {
+        if (status === 'pending' && tokenNow() === accessToken) askToKeepAccount(dueAt)
+      },
+      () => {},
+    )
+  }, [accessToken])
+}
+
+function askToKeepAccount(dueAt: string | null, failure?: string) {
+  const title = failure ? '撤销注销没有成功' : '账号正在注销中'
+  const due = `你申请了注销，将于 ${formatDueDate(dueAt)} 正式注销。要撤销注销、继续使用吗？`
+  appAlert(title, failure ? `${failure}\n${due}` : due, [
+    { text: '退出', style: 'cancel', onPress: () => void useAuthStore.getState().logout().catch(() => {}) },
+    { text: '撤销注销', onPress: () => void keepAccount(dueAt) },
+  ])
+}
+
+/** An account that its owner chose to keep must not be deleted because the network failed for a moment. */
+async function keepAccount(dueAt: string | null) {
+  const token = tokenNow()
+  if (!token) return
+  try {
+    await cancelDeletion(token)
+  } catch (error) {
+    if (tokenNow()) askToKeepAccount(dueAt, error instanceof Error ? error.message : '')
+  }
+}

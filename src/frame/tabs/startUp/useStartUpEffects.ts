@@ -1,0 +1,14 @@
+import { useCaptureRestore } from './useCaptureRestore'
+import { useDeletionCheck } from './useDeletionCheck'
+import { useForegroundReturn } from './useForegroundReturn'
+import { useTrackContext } from './useTrackContext'
+import { useUserData } from './useUserData'
+
+/** What the signed-in user's data needs when the frame mounts, in this order, and again when its triggers change. */
+export function useStartUpEffects(): void {
+  useDeletionCheck()
+  const restoredUserId = useCaptureRestore()
+  useUserData()
+  useForegroundReturn()
+  useTrackContext(restoredUserId)
+}

@@ -1,0 +1,26 @@
+import { useEffect } from 'react'
+import { useAuthStore } from '@/accounts/session/authStore'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+
+/** Loads what belongs to the signed-in user, and clears it when there is none. */
+export function useUserData(): void {
+  const isHydrated = useAuthStore((state) => state.isHydrated)
+  const accessToken = useAuthStore((state) => state.session?.accessToken)
+  const userId = useAuthStore((state) => state.session?.user.id)
+
+  useEffect(() => {
+    if (!isHydrated) return
+    const { hydrate, loadEvents, reset } = useWorkbenchStore.getState()
+    if (!userId || !accessToken) {
+      reset()
+      return
+    }
+    const load = async () => {
+      await hydrate(userId)
+      // The user may have signed out, or somebody else in, while this waited.
+      const { session } = useAuthStore.getState()
+      if (session?.user.id === userId) await loadEvents(session.accessToken)
+    }
+    load().catch(() => {})
+  }, [isHydrated, accessToken, userId])
+}
