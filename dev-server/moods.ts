@@ -1,0 +1,61 @@
+// How the server behaves towards the app, besides answering. In process: `server.moods`; over HTTP see devApi.ts.
+//
+//   moods.slow(800)                                        every answer waits 800 ms
+//   moods.refuse(503, { path: '/points', times: 2 })       the next two requests to such a path get a 503
+//   moods.loseAnswer({ path: '/points', times: 1 })        the data is stored, then the connection breaks
+//   moods.unreachable()                                    every connection breaks before anything is read
+//   moods.calm()                                           all as it should be
+//
+// Each call gives a function that ends this one mood.
+
+export interface Choice {
+  /** A part of the path, or a pattern for it; every request when left out. */
+  path?: string | RegExp
+  method?: string
+  /** How many requests it meets; all when left out. */
+  times?: number
+}
+
+export interface Mood extends Choice {
+  kind: 'slow' | 'refuse' | 'lose-answer' | 'unreachable'
+  ms?: number
+  status?: number
+  detail?: string
+}
+
+export class Moods {
+  private current: Mood[] = []
+
+  slow = (ms: number, choice?: Choice) => this.add({ ...choice, kind: 'slow', ms })
+  refuse = (status: number, choice?: Choice & { detail?: string }) => this.add({ ...choice, kind: 'refuse', status })
+  loseAnswer = (choice?: Choice) => this.add({ ...choice, kind: 'lose-answer' })
+  unreachable = (choice?: Choice) => this.add({ ...choice, kind: 'unreachable' })
+
+  calm(): void {
+    this.current = []
+  }
+
+  list(): readonly Mood[] {
+    return this.current
+  }
+
+  add(mood: Mood): () => void {
+    const own = { ...mood }
+    this.current.push(own)
+    return () => {
+      this.current = this.current.filter((one) => one !== own)
+    }
+  }
+
+  /** The moods that a request meets, each counted as used. */
+  meet(method: string, path: string): Mood[] {
+    const met = this.current.filter(
+      (mood) =>
+        (!mood.method || mood.method === method) &&
+        (!mood.path || (typeof mood.path === 'string' ? path.includes(mood.path) : mood.path.test(path))),
+    )
+    for (const mood of met) if (mood.times !== undefined) mood.times -= 1
+    this.current = this.current.filter((mood) => mood.times === undefined || mood.times > 0)
+    return met
+  }
+}

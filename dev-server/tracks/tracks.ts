@@ -1,0 +1,102 @@
+import { Refusal } from '../answers'
+
+export interface StoredPoint {
+  sequence_no: number
+  device_time: number
+  lat: number
+  lng: number
+  provider: string
+  source: string
+  speed?: number
+  bearing?: number
+  accuracy?: number
+}
+
+export interface Track {
+  id: string
+  userId: string
+  eventId: string
+  deviceId: string
+  sourceMode: string
+  title: string
+  stageId: string | null
+  roadbookVersionId: string | null
+  continuesTrackId: string | null
+  finished: boolean
+  finishNote: { early: boolean; reason: string | null } | null
+  /** Set by tests and the desk: what the answers to its batches say. */
+  endedByOrganizer: boolean
+  handedOver: boolean
+  /** In the order of their numbers, each once. */
+  points: StoredPoint[]
+  /** How often each number came; more than once when an answer was lost. */
+  received: Record<number, number>
+  /** Numbers that came again with another time or place: a fault of the app. */
+  conflicts: number[]
+}
+
+type NewTrack = Pick<
+  Track,
+  'id' | 'userId' | 'eventId' | 'deviceId' | 'sourceMode' | 'stageId' | 'roadbookVersionId' | 'continuesTrackId'
+> & { title: string | null }
+
+export class Tracks {
+  private byId = new Map<string, Track>()
+
+  list(): Track[] {
+    return [...this.byId.values()]
+  }
+
+  get(id: string): Track | undefined {
+    return this.byId.get(id)
+  }
+
+  /** Asking again for the same track gives the one that exists. */
+  create(wanted: NewTrack): Track {
+    const existing = this.byId.get(wanted.id)
+    if (existing) {
+      const bound = (['userId', 'eventId', 'deviceId', 'stageId'] as const).find((key) => existing[key] !== wanted[key])
+      if (!bound) return existing
+      const names = { userId: 'user', eventId: 'event', deviceId: 'device', stageId: 'stage' }
+      throw new Refusal(409, `track already bound to a different ${names[bound]}`)
+    }
+    const track: Track = {
+      ...wanted,
+      title: wanted.title ?? `旅程 ${this.byId.size + 1}`,
+      finished: false,
+      finishNote: null,
+      endedByOrganizer: false,
+      handedOver: false,
+      points: [],
+      received: {},
+      conflicts: [],
+    }
+    this.byId.set(track.id, track)
+    return track
+  }
+
+  /** For a user other than the owner a track doesn't exist. */
+  ownedBy(userId: string, id: string): Track {
+    const track = this.byId.get(id)
+    if (track?.userId !== userId) throw new Refusal(404, 'track not found')
+    return track
+  }
+
+  /** Keeps the points whose numbers are new; the others count as delivered. */
+  store(track: Track, points: StoredPoint[]): { stored: number; known: number } {
+    const held = new Map(track.points.map((point) => [point.sequence_no, point]))
+    let stored = 0
+    for (const point of points) {
+      track.received[point.sequence_no] = (track.received[point.sequence_no] ?? 0) + 1
+      const earlier = held.get(point.sequence_no)
+      if (!earlier) {
+        held.set(point.sequence_no, point)
+        stored += 1
+      } else if (earlier.device_time !== point.device_time || earlier.lat !== point.lat || earlier.lng !== point.lng) {
+        track.conflicts.push(point.sequence_no)
+      }
+    }
+    track.points = [...held.values()].sort((a, b) => a.sequence_no - b.sequence_no)
+    return { stored, known: points.length - stored }
+  }
+}
