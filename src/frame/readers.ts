@@ -13,8 +13,20 @@ export const isFields = (value: unknown): value is Fields =>
 /** A text that holds something. */
 export const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null)
 
+/** A text with more than blanks in it, as it was sent. */
+export const wordsOrNull = (value: unknown): string | null => {
+  const text = textOrNull(value)
+  return text?.trim() ? text : null
+}
+
 export const numberOrNull = (value: unknown): number | null =>
   typeof value === 'number' && Number.isFinite(value) ? value : null
+
+/** Cut toward zero; the sum turns -0 into 0. */
+export const integerOrNull = (value: unknown): number | null => {
+  const number = numberOrNull(value)
+  return number === null ? null : Math.trunc(number) + 0
+}
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 

@@ -1,4 +1,4 @@
-import { isFields, numberOrNull, textOrNull } from '@/frame/readers'
+import { integerOrNull, isFields, numberOrNull, wordsOrNull } from '@/frame/readers'
 
 /** The user's exploration level. The server counts the points and sets the level; the app only shows them. */
 export interface LevelSummary {
@@ -16,18 +16,6 @@ export interface LevelSummary {
   iconThumbUrl: string | null
   /** A route that the user contributed was adopted. */
   coBuilder: boolean
-}
-
-export const integerOrNull = (value: unknown): number | null => {
-  const number = numberOrNull(value)
-  // The sum turns -0 into 0.
-  return number === null ? null : Math.trunc(number) + 0
-}
-
-/** A text with more than blanks, as it was sent. */
-export const wordsOrNull = (value: unknown): string | null => {
-  const text = textOrNull(value)
-  return text?.trim() ? text : null
 }
 
 export function parseLevelSummary(value: unknown): LevelSummary | null {

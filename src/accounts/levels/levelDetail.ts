@@ -1,0 +1,104 @@
+import { fieldsOf, integerOrNull, isFields, listOf, wordsOrNull } from '@/frame/readers'
+import { type LevelSummary, parseLevelSummary } from './levelSummary'
+
+/** One rung of the ladder of all levels. */
+export interface LevelStep {
+  level: number
+  name: string
+  xp: number
+  /** What reaching the level brings. */
+  reward: string | null
+  reached: boolean
+  iconUrl: string | null
+  iconThumbUrl: string | null
+}
+
+/** One way of earning points. */
+export interface XpRule {
+  kind: string
+  label: string
+  /** Several amounts are separated by commas. */
+  points: string
+  note: string
+  audience: string
+}
+
+/** Points that the user earned. */
+export interface XpEvent {
+  kind: string
+  kindLabel: string
+  points: number
+  note: string | null
+  occurredAt: string
+  refType: string | null
+  refId: string | null
+}
+
+export interface LevelDetail extends LevelSummary {
+  steps: LevelStep[]
+  rules: XpRule[]
+  events: XpEvent[]
+}
+
+/** Rungs and rules shown before their list is expanded. */
+export const LEVEL_PAGE_PREVIEW = 5
+/** Point events shown before their list is expanded. */
+export const XP_EVENTS_PREVIEW = 5
+
+export const EVERYONE = '所有人'
+
+/** Lists keep the server's order. */
+export function parseLevelDetail(value: unknown): LevelDetail | null {
+  const summary = parseLevelSummary(value)
+  if (!summary) return null
+  const { steps, rules, events } = fieldsOf(value)
+  return {
+    ...summary,
+    steps: listOf(steps)
+      .filter(isFields)
+      .map((step) => ({
+        level: integerOrNull(step.level) ?? 0,
+        name: wordsOrNull(step.name) ?? '',
+        xp: integerOrNull(step.xp) ?? 0,
+        reward: wordsOrNull(step.reward),
+        reached: step.reached === true,
+        iconUrl: wordsOrNull(step.icon_url),
+        iconThumbUrl: wordsOrNull(step.icon_thumb_url),
+      }))
+      .filter((step) => step.level > 0),
+    rules: listOf(rules)
+      .filter(isFields)
+      .map((rule) => ({
+        kind: wordsOrNull(rule.kind) ?? '',
+        label: wordsOrNull(rule.label) ?? '',
+        points: wordsOrNull(rule.points) ?? '',
+        note: wordsOrNull(rule.note) ?? '',
+        audience: wordsOrNull(rule.audience) ?? EVERYONE,
+      })),
+    events: listOf(events)
+      .filter(isFields)
+      .map((event) => ({
+        kind: wordsOrNull(event.kind) ?? '',
+        kindLabel: wordsOrNull(event.kind_label) ?? '',
+        points: integerOrNull(event.points) ?? 0,
+        note: wordsOrNull(event.note),
+        occurredAt: wordsOrNull(event.occurred_at) ?? '',
+        refType: wordsOrNull(event.ref_type),
+        refId: wordsOrNull(event.ref_id),
+      }))
+      .filter((event) => event.points > 0),
+  }
+}
+
+export const nextLevelStep = ({ nextLevel, steps }: LevelDetail): LevelStep | null =>
+  steps.find((step) => step.level === nextLevel) ?? null
+
+/** The part of the ladder around the user's own level, one rung below it first. */
+export function stepWindow(steps: LevelStep[], level: number, size = LEVEL_PAGE_PREVIEW): LevelStep[] {
+  const own = Math.max(
+    0,
+    steps.findIndex((step) => step.level === level),
+  )
+  const start = Math.max(0, Math.min(own - 1, steps.length - size))
+  return steps.slice(start, start + size)
+}
