@@ -1,0 +1,83 @@
+import { apiRequest, isNetworkRequestError } from '@/frame/apiRequest'
+import { fieldsOf, numberOrNull, textOrNull, textsOf } from '@/frame/readers'
+
+// Deleting an account: the server holds the request for some days, in which its owner can withdraw it.
+
+export interface DeletionStatus {
+  status: 'pending' | 'none'
+  requestedAt: string | null
+  dueAt: string | null
+  coolingDays: number
+  /** The events whose registration has to end first. */
+  blockers: string[]
+  /** How the request is confirmed: by a code sent to the account's phone, or by the login password. */
+  method: 'password' | 'sms'
+  phoneMasked: string | null
+}
+
+export function normalizeDeletionStatus(value: unknown): DeletionStatus {
+  const fields = fieldsOf(value)
+  return {
+    status: fields.status === 'pending' ? 'pending' : 'none',
+    requestedAt: textOrNull(fields.requested_at),
+    dueAt: textOrNull(fields.due_at),
+    coolingDays: numberOrNull(fields.cooling_days) ?? 7,
+    blockers: textsOf(fields.blockers),
+    method: fields.method === 'password' ? 'password' : 'sms',
+    phoneMasked: textOrNull(fields.phone_masked),
+  }
+}
+
+/** The message is fit to show. */
+export class AccountDeletionError extends Error {
+  override name = 'AccountDeletionError'
+
+  constructor(
+    message: string,
+    /** 0 when no answer came. */
+    readonly status: number,
+  ) {
+    super(message)
+  }
+}
+
+/** The server's own words count only when they are Chinese. */
+export function deletionErrorMessage(status: number, detail: unknown): string {
+  if (typeof detail === 'string' && /[\u4e00-\u9fa5]/.test(detail)) return detail
+  if (status === 429) return '操作太频繁，请稍后再试。'
+  if (status === 502 || status === 503) return '短信暂时发不出去，请稍后再试。'
+  return status === 0 ? '网络不好，请稍后重试。' : '没有成功，请稍后重试。'
+}
+
+async function deletionCall(
+  method: 'GET' | 'POST' | 'DELETE',
+  accessToken: string,
+  suffix = '',
+  body?: unknown,
+): Promise<DeletionStatus> {
+  const path = `/api/v1/mobile/account/deletion${suffix}`
+  const answer = await apiRequest(path, { method, token: accessToken, body }).catch((error) => {
+    throw isNetworkRequestError(error) ? new AccountDeletionError(deletionErrorMessage(0, null), 0) : error
+  })
+  if (!answer.ok) throw new AccountDeletionError(deletionErrorMessage(answer.status, answer.detail), answer.status)
+  return normalizeDeletionStatus(answer.json)
+}
+
+export const fetchDeletionStatus = (accessToken: string): Promise<DeletionStatus> => deletionCall('GET', accessToken)
+
+export const sendDeletionCode = (accessToken: string): Promise<DeletionStatus> =>
+  deletionCall('POST', accessToken, '/send-code')
+
+export const submitDeletion = (
+  accessToken: string,
+  proof: { code: string } | { password: string },
+): Promise<DeletionStatus> => deletionCall('POST', accessToken, '', proof)
+
+/** Rejects with a text to show; until it succeeded the account is still going to be deleted. */
+export const cancelDeletion = (accessToken: string): Promise<DeletionStatus> => deletionCall('DELETE', accessToken)
+
+/** The day in the phone's time zone (3月7日); empty without a readable time. */
+export function formatDueDate(time: string | null | undefined): string {
+  const date = new Date(time ?? Number.NaN)
+  return Number.isNaN(date.getTime()) ? '' : `${date.getMonth() + 1}月${date.getDate()}日`
+}
