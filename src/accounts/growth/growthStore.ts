@@ -44,16 +44,21 @@ export const useGrowthStore = create<GrowthStore>()((set, get) => {
   const keep = (userId: string, data: Partial<GrowthData>) => {
     if (get().userId === userId) set(data)
   }
+  /** Counts what the server answered to a write. What was read before one must not replace it. */
+  let writes = 0
+  const keepWritten = (userId: string, preferences: TravelPreferences) => {
+    if (get().userId === userId) writes += 1
+    keep(userId, { preferences })
+  }
 
   return {
     ...nothingOf(null),
 
     loadPreferences: async ({ userId, accessToken }) => {
       moveTo(userId)
-      const before = savesEnded
+      const writesBefore = writes
       const preferences = await fetchPreferences(accessToken).catch(() => null)
-      // What was read before a save must not replace what was saved.
-      if (preferences && before === savesEnded) keep(userId, { preferences })
+      if (preferences && writes === writesBefore) keep(userId, { preferences })
       return preferences
     },
 
@@ -67,19 +72,16 @@ export const useGrowthStore = create<GrowthStore>()((set, get) => {
     save: async ({ userId, accessToken, body }) => {
       moveTo(userId)
       const preferences = await savePreferences(accessToken, body)
-      savesEnded += 1
-      keep(userId, { preferences })
+      keepWritten(userId, preferences)
       return preferences
     },
 
     finishOnboarding: async ({ userId, accessToken, state }) => {
       moveTo(userId)
       const preferences = await reportOnboarding(accessToken, state).catch(() => null)
-      if (preferences) keep(userId, { preferences })
+      if (preferences) keepWritten(userId, preferences)
     },
 
     markOnboardingShown: () => set({ onboardingShown: true }),
   }
 })
-
-let savesEnded = 0

@@ -31,11 +31,13 @@ export interface TagOptions {
   difficulties: PreferenceChoice[]
 }
 
+const SKILL_LEVELS = ['novice', 'skilled', 'veteran'] as const
+
 export interface PreferenceTag {
   code: string
   label: string
   dimension: string
-  level: 'novice' | 'skilled' | 'veteran' | null
+  level: (typeof SKILL_LEVELS)[number] | null
   isPrimary: boolean
   disabled: boolean
 }
@@ -103,7 +105,7 @@ function parsePreferenceTag(value: unknown): PreferenceTag[] {
       code,
       label: wordsOrNull(fields.label) ?? '',
       dimension: wordsOrNull(fields.dimension) ?? '',
-      level: oneOf(fields.level, ['novice', 'skilled', 'veteran'], null),
+      level: oneOf(fields.level, SKILL_LEVELS, null),
       isPrimary: fields.is_primary === true,
       disabled: fields.disabled === true,
     },
