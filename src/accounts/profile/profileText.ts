@@ -1,0 +1,100 @@
+import { type LevelSummary, levelSummaryToRaw, parseLevelSummary } from '@/accounts/levels/levelSummary'
+import { fieldsOf, textOrNull, wordsOrNull } from '@/frame/readers'
+
+/** What a profile says beside the avatar. */
+export interface ProfileText {
+  /** The nickname that the user chose. */
+  nickname: string | null
+  /** The name that others see. */
+  displayNickname: string
+  bio: string | null
+  /** The registration name, which organisers and result lists show. */
+  realName: string | null
+  nicknameChangesLeft: number
+  nicknameNextChangeAt: string | null
+  title: string | null
+  level: LevelSummary | null
+}
+
+/** Only what changed; an empty text clears the field. */
+export interface ProfileTextPayload {
+  nickname?: string
+  bio?: string
+}
+
+// Lengths in code points, as a reader counts characters.
+export const NICKNAME_MIN = 2
+export const NICKNAME_MAX = 16
+export const BIO_MAX = 40
+
+const NICKNAME_CHARACTERS = /^[\u4e00-\u9fffA-Za-z0-9_ ]*$/
+const BANNED_WORDS = ['Ranvik', '官方', '客服', '管理员']
+
+export function parseProfileText(value: unknown): ProfileText | null {
+  const raw = fieldsOf(value)
+  const displayNickname = textOrNull(raw.display_nickname)
+  if (displayNickname === null) return null
+  return {
+    nickname: wordsOrNull(raw.nickname),
+    displayNickname,
+    bio: wordsOrNull(raw.bio),
+    realName: wordsOrNull(raw.real_name),
+    nicknameChangesLeft: typeof raw.nickname_changes_left === 'number' ? raw.nickname_changes_left : 3,
+    nicknameNextChangeAt: wordsOrNull(raw.nickname_next_change_at),
+    title: wordsOrNull(raw.title),
+    level: parseLevelSummary(raw.level),
+  }
+}
+
+/** The form that `parseProfileText` reads again, for caching. */
+export const profileTextToRaw = (text: ProfileText | null) =>
+  text && {
+    nickname: text.nickname,
+    display_nickname: text.displayNickname,
+    bio: text.bio,
+    real_name: text.realName,
+    nickname_changes_left: text.nicknameChangesLeft,
+    nickname_next_change_at: text.nicknameNextChangeAt,
+    title: text.title,
+    level: levelSummaryToRaw(text.level),
+  }
+
+const squeeze = (typed: string): string => typed.trim().replace(/\s+/g, ' ')
+
+/** The length of a text as people count it. */
+export const characterCount = (text: string): number => [...text].length
+
+export function nicknameProblem(typed: string): string | null {
+  const nickname = squeeze(typed)
+  if (nickname === '') return null
+  const length = characterCount(nickname)
+  if (length < NICKNAME_MIN || length > NICKNAME_MAX) return `昵称要 ${NICKNAME_MIN}～${NICKNAME_MAX} 个字`
+  if (!NICKNAME_CHARACTERS.test(nickname)) return '昵称只能用中文、英文、数字、下划线'
+  const banned = BANNED_WORDS.find((word) => nickname.toLowerCase().includes(word.toLowerCase()))
+  return banned ? `昵称不能含「${banned}」` : null
+}
+
+export const bioProblem = (typed: string): string | null =>
+  characterCount(squeeze(typed)) > BIO_MAX ? `签名最多 ${BIO_MAX} 个字` : null
+
+/** The hint on how often the nickname may still be changed. The server keeps the count. */
+export function describeNicknameQuota(text: ProfileText | null): string {
+  if (!text) return ''
+  if (text.nickname === null) return '第一次填昵称不占修改次数'
+  if (text.nicknameChangesLeft > 0) return `30 天内还能改 ${text.nicknameChangesLeft} 次`
+  const next = new Date(text.nicknameNextChangeAt ?? Number.NaN)
+  if (Number.isNaN(next.getTime())) return '改名次数已用完，30 天后可以再改'
+  return `改名次数已用完，${next.getMonth() + 1} 月 ${next.getDate()} 日后可以再改`
+}
+
+export function buildProfileTextPayload(
+  current: ProfileText | null,
+  typed: { nickname: string; bio: string },
+): ProfileTextPayload {
+  const nickname = squeeze(typed.nickname)
+  const bio = squeeze(typed.bio)
+  return {
+    ...(nickname !== (current?.nickname ?? '') && { nickname }),
+    ...(bio !== (current?.bio ?? '') && { bio }),
+  }
+}
