@@ -1,0 +1,67 @@
+import { impact, notify } from '@/platform/haptics'
+import { createSoundPlayer, type SoundAsset, type SoundPlayer } from '@/platform/sounds'
+
+// Sounds and vibrations that confirm what happened. A cue returns at once and never fails: the drive goes on,
+// whatever the phone makes of it.
+
+/** Enough for a hand on the wheel to tell two vibrations apart. */
+const SECOND_VIBRATION_AFTER_MS = 120
+
+/** A player is made at the first use and kept; a sound that can't be had stays silent for this run. */
+interface PlayerSlot {
+  asset: () => SoundAsset
+  player: SoundPlayer | null
+  unavailable: boolean
+}
+
+const slot = (asset: () => SoundAsset): PlayerSlot => ({ asset, player: null, unavailable: false })
+const waypointChime = slot(() => require('../../assets/waypoint-ding.wav'))
+const overspeedAlarm = slot(() => require('../../assets/overspeed-alert.wav'))
+
+function playerOf(sound: PlayerSlot): SoundPlayer | null {
+  if (sound.unavailable) return null
+  try {
+    sound.player ??= createSoundPlayer(sound.asset())
+  } catch {
+    sound.unavailable = true
+  }
+  return sound.player
+}
+
+async function quietly(step: () => Promise<void> | undefined): Promise<void> {
+  try {
+    await step()
+  } catch {}
+}
+
+const play = (sound: PlayerSlot) => quietly(() => playerOf(sound)?.restart())
+
+export function chime(): void {
+  play(waypointChime)
+}
+
+export function overspeedAlert(): void {
+  play(overspeedAlarm)
+}
+
+export function tapFeedback(): void {
+  quietly(() => impact('light'))
+}
+
+export function waypointPassedFeedback(): void {
+  chime()
+  quietly(async () => {
+    await notify('success')
+    await new Promise((resolve) => setTimeout(resolve, SECOND_VIBRATION_AFTER_MS))
+    await impact('heavy')
+  })
+}
+
+export function finishZoneFeedback(): void {
+  chime()
+  quietly(() => notify('success'))
+}
+
+export function warningFeedback(): void {
+  quietly(() => notify('warning'))
+}

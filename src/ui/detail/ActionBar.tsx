@@ -1,0 +1,64 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { useInsets } from '@/ui/screen/insets'
+import { palette } from '@/ui/theme'
+
+interface ActionBarProps {
+  title: string
+  body?: string
+  action?: { label: string; onPress: () => void; disabled?: boolean }
+}
+
+/** Stays at the bottom of a page, over the scrolling content. */
+export function ActionBar({ title, body, action }: ActionBarProps) {
+  const { bottom } = useInsets()
+  return (
+    <View style={[styles.bar, { paddingBottom: bottom + 10 }]}>
+      <View style={styles.texts}>
+        <Text style={styles.title}>{title}</Text>
+        {body ? <Text style={styles.body}>{body}</Text> : null}
+      </View>
+      {action ? (
+        <Pressable
+          role="button"
+          disabled={action.disabled}
+          onPress={action.onPress}
+          style={({ pressed }) => [styles.button, action.disabled ? styles.disabled : pressed && styles.pressed]}
+        >
+          <Text style={[styles.label, action.disabled && styles.disabledLabel]}>{action.label}</Text>
+        </Pressable>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    left: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    paddingHorizontal: 18,
+    paddingTop: 10,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: palette.border,
+    backgroundColor: palette.surfaceDeep,
+  },
+  texts: { flex: 1, gap: 2 },
+  title: { fontSize: 14, lineHeight: 20, fontWeight: '800', color: palette.text },
+  body: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  button: {
+    minHeight: 44,
+    justifyContent: 'center',
+    paddingHorizontal: 22,
+    paddingVertical: 8,
+    borderRadius: 999,
+    backgroundColor: palette.accent,
+  },
+  pressed: { opacity: 0.85 },
+  disabled: { backgroundColor: palette.surfaceRaised },
+  label: { fontSize: 14.5, fontWeight: '800', color: palette.onAccent },
+  disabledLabel: { color: palette.textMuted },
+})

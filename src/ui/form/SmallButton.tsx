@@ -1,0 +1,52 @@
+import { Pressable, StyleSheet, Text } from 'react-native'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+
+interface SmallButtonProps {
+  label: string
+  icon?: GlyphName
+  tone?: 'accent'
+  disabled?: boolean
+  onPress: () => void
+}
+
+export function SmallButton({ label, icon, tone, disabled = false, onPress }: SmallButtonProps) {
+  const accent = tone === 'accent'
+  const color = accent ? palette.accentText : palette.textSoft
+  return (
+    <Pressable
+      role="button"
+      disabled={disabled}
+      hitSlop={6}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        accent && styles.accent,
+        disabled ? styles.disabled : pressed && styles.pressed,
+      ]}
+    >
+      {icon ? <Glyph name={icon} size={15} color={color} /> : null}
+      <Text style={[styles.label, { color }]}>{label}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: {
+    minHeight: 36,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    paddingHorizontal: 12,
+    paddingVertical: 6,
+    borderRadius: 10,
+    borderWidth: 1,
+    borderColor: palette.borderStrong,
+    backgroundColor: palette.surfaceRaised,
+  },
+  accent: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
+  pressed: { opacity: 0.75 },
+  disabled: { opacity: 0.45 },
+  label: { flexShrink: 1, fontSize: 13, fontWeight: '700' },
+})

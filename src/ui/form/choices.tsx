@@ -1,0 +1,142 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+import { formStyles } from './formStyles'
+
+interface ChipsProps<Key extends string | number> {
+  options: readonly { key: Key; label: string }[]
+  selected: readonly Key[]
+  onToggle: (key: Key) => void
+}
+
+export function Chips<Key extends string | number>({ options, selected, onToggle }: ChipsProps<Key>) {
+  return (
+    <View style={styles.chips}>
+      {options.map(({ key, label }) => {
+        const isSelected = selected.includes(key)
+        return (
+          <Pressable
+            key={`${typeof key}:${key}`}
+            role="button"
+            aria-selected={isSelected}
+            hitSlop={4}
+            onPress={() => onToggle(key)}
+            style={({ pressed }) => [styles.chip, isSelected && styles.selected, pressed && styles.pressed]}
+          >
+            <Text style={[styles.chipLabel, isSelected && styles.selectedChipLabel]}>{label}</Text>
+          </Pressable>
+        )
+      })}
+    </View>
+  )
+}
+
+interface CheckboxProps {
+  label: string
+  checked: boolean
+  onToggle: () => void
+}
+
+export function Checkbox({ label, checked, onToggle }: CheckboxProps) {
+  return (
+    <Pressable role="checkbox" aria-checked={checked} hitSlop={6} onPress={() => onToggle()} style={styles.checkbox}>
+      <Glyph
+        name={checked ? 'checkbox' : 'square-outline'}
+        size={22}
+        color={checked ? palette.accent : palette.textMuted}
+      />
+      <Text style={[formStyles.label, styles.checkboxLabel]}>{label}</Text>
+    </Pressable>
+  )
+}
+
+interface ChoiceCardProps {
+  icon: GlyphName
+  title: string
+  badge?: string
+  body: string
+  selected: boolean
+  onPress: () => void
+}
+
+/** One of a few choices that need a word of explanation. */
+export function ChoiceCard({ icon, title, badge, body, selected, onPress }: ChoiceCardProps) {
+  return (
+    <Pressable
+      role="radio"
+      aria-checked={selected}
+      onPress={onPress}
+      style={({ pressed }) => [styles.card, selected && styles.selected, pressed && styles.pressed]}
+    >
+      <View style={[styles.iconTile, selected && styles.selectedIconTile]}>
+        <Glyph name={icon} size={20} color={selected ? palette.onAccent : palette.accentText} />
+      </View>
+      <View style={styles.cardTexts}>
+        <View style={styles.titleRow}>
+          <Text style={styles.title}>{title}</Text>
+          {badge ? <Text style={styles.badge}>{badge}</Text> : null}
+        </View>
+        <Text style={styles.body}>{body}</Text>
+      </View>
+      <Glyph
+        name={selected ? 'radio-button-on' : 'radio-button-off'}
+        size={20}
+        color={selected ? palette.accent : palette.textMuted}
+      />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  selected: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
+  pressed: { opacity: 0.75 },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  chip: {
+    minHeight: 36,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    paddingVertical: 6,
+    borderRadius: 999,
+    borderWidth: 1,
+    borderColor: palette.borderStrong,
+    backgroundColor: palette.bg,
+  },
+  chipLabel: { fontSize: 13.5, fontWeight: '600', color: palette.textSoft },
+  selectedChipLabel: { fontWeight: '800', color: palette.accentText },
+  checkbox: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  checkboxLabel: { flex: 1, lineHeight: 20 },
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 14,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  iconTile: {
+    width: 40,
+    height: 40,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 12,
+    backgroundColor: palette.accentSoft,
+  },
+  selectedIconTile: { backgroundColor: palette.accent },
+  cardTexts: { flex: 1, gap: 3 },
+  titleRow: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { flexShrink: 1, fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
+  badge: {
+    flexShrink: 0,
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: 999,
+    borderWidth: 1,
+    borderColor: palette.accent,
+    fontSize: 10.5,
+    fontWeight: '800',
+    color: palette.accentText,
+  },
+  body: { fontSize: 12.5, lineHeight: 19, color: palette.textSoft },
+})

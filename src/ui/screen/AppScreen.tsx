@@ -1,0 +1,109 @@
+import type { ReactNode } from 'react'
+import { RefreshControl, StyleSheet, View } from 'react-native'
+import { palette } from '@/ui/theme'
+import { AuthTopButton } from './AuthTopButton'
+import { useInsets } from './insets'
+import { PageScroll } from './PageScroll'
+
+interface AppScreenProps {
+  children?: ReactNode
+  /** Off: a fixed view that fills the screen. */
+  scroll?: boolean
+  /** Pull to refresh, on a scrolling screen. */
+  onRefresh?: () => void
+  refreshing?: boolean
+  compactTop?: boolean
+  compactBottom?: boolean
+  /** No padding and no gap at all. */
+  fullBleed?: boolean
+  /** A plain background of this colour, without the decorative discs. */
+  surfaceColor?: string
+  hideAuthButton?: boolean
+}
+
+/** Lines longer than this are hard to read on a tablet. */
+export const READABLE_WIDTH = 720
+
+/** The frame of every screen. */
+export function AppScreen({
+  children,
+  scroll = true,
+  onRefresh,
+  refreshing = false,
+  compactTop = false,
+  compactBottom = false,
+  fullBleed = false,
+  surfaceColor,
+  hideAuthButton = false,
+}: AppScreenProps) {
+  const insets = useInsets()
+  const safeArea = {
+    paddingTop: insets.top,
+    paddingRight: insets.right,
+    paddingBottom: insets.bottom,
+    paddingLeft: insets.left,
+  }
+  const spacing = fullBleed
+    ? null
+    : [styles.content, compactTop && styles.compactTop, compactBottom && styles.compactBottom]
+
+  return (
+    <View style={[styles.screen, safeArea, surfaceColor ? { backgroundColor: surfaceColor } : null]}>
+      {surfaceColor ? null : (
+        <View style={styles.backdrop}>
+          <View style={styles.warmDisc} />
+          <View style={styles.coolDisc} />
+        </View>
+      )}
+      {hideAuthButton ? null : <AuthTopButton />}
+      {scroll ? (
+        <PageScroll
+          contentStyle={[spacing, fullBleed ? null : styles.readable]}
+          refreshControl={
+            onRefresh && (
+              <RefreshControl
+                refreshing={refreshing}
+                onRefresh={onRefresh}
+                colors={[palette.accent]}
+                tintColor={palette.accent}
+                progressBackgroundColor={palette.surface}
+              />
+            )
+          }
+        >
+          {children}
+        </PageScroll>
+      ) : (
+        <View style={[styles.fixed, spacing]}>{children}</View>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: palette.bg },
+  backdrop: { ...StyleSheet.absoluteFill, overflow: 'hidden', pointerEvents: 'none' },
+  warmDisc: {
+    position: 'absolute',
+    top: -40,
+    right: -20,
+    width: 160,
+    height: 160,
+    borderRadius: 80,
+    backgroundColor: palette.orbWarm,
+  },
+  coolDisc: {
+    position: 'absolute',
+    bottom: 120,
+    left: -40,
+    width: 180,
+    height: 180,
+    borderRadius: 90,
+    backgroundColor: palette.orbCool,
+  },
+  fixed: { flex: 1 },
+  content: { paddingHorizontal: 16, paddingTop: 82, paddingBottom: 120, gap: 16 },
+  compactTop: { paddingTop: 22 },
+  compactBottom: { paddingBottom: 14 },
+  readable: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center' },
+})

@@ -1,0 +1,101 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+
+// The small pieces that state one thing each.
+
+const TAG_BACKGROUNDS = {
+  success: 'rgba(63, 191, 127, 0.18)',
+  warning: 'rgba(242, 181, 68, 0.18)',
+  danger: 'rgba(230, 83, 75, 0.18)',
+  muted: palette.surfaceRaised,
+  accent: palette.accentSoft,
+}
+
+export type TagTone = keyof typeof TAG_BACKGROUNDS
+
+interface StatusTagProps {
+  label: string
+  icon?: GlyphName
+  tone?: TagTone
+  /** For a tag that lies over a picture. */
+  onImage?: boolean
+}
+
+export function StatusTag({ label, icon, tone = 'accent', onImage = false }: StatusTagProps) {
+  const color = onImage ? '#FFFFFF' : palette.text
+  const backgroundColor = onImage ? 'rgba(11, 11, 11, 0.62)' : (TAG_BACKGROUNDS[tone] ?? TAG_BACKGROUNDS.accent)
+  return (
+    <View style={[styles.tag, { backgroundColor }]}>
+      {icon ? <Glyph name={icon} size={12} color={color} /> : null}
+      <Text style={[styles.tagLabel, { color }]}>{label}</Text>
+    </View>
+  )
+}
+
+interface StatTileProps {
+  label: string
+  value: string | number
+  tone?: 'accent' | 'success'
+}
+
+/** A figure with its name; a wrapping row holds two on each line. */
+export function StatTile({ label, value, tone }: StatTileProps) {
+  return (
+    <View style={[styles.tile, tone === 'accent' && styles.accentTile, tone === 'success' && styles.successTile]}>
+      <Text style={styles.tileLabel}>{label}</Text>
+      <Text style={styles.tileValue}>{value}</Text>
+    </View>
+  )
+}
+
+export function InfoRow({ label, value }: { label: string; value: string }) {
+  return (
+    <View style={styles.infoRow}>
+      <Text style={styles.infoLabel}>{label}</Text>
+      <Text style={styles.infoValue}>{value}</Text>
+    </View>
+  )
+}
+
+export function SectionLabel({ children }: { children: ReactNode }) {
+  return <Text style={styles.sectionLabel}>{children}</Text>
+}
+
+const styles = StyleSheet.create({
+  tag: {
+    alignSelf: 'flex-start',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingHorizontal: 10,
+    paddingVertical: 5,
+    borderRadius: 999,
+  },
+  tagLabel: { flexShrink: 1, fontSize: 12, fontWeight: '700' },
+  tile: {
+    flexGrow: 1,
+    flexBasis: '47%',
+    gap: 6,
+    padding: 14,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surfaceRaised,
+  },
+  accentTile: { borderColor: 'rgba(255, 90, 31, 0.42)', backgroundColor: 'rgba(255, 90, 31, 0.1)' },
+  successTile: { borderColor: 'rgba(63, 191, 127, 0.35)', backgroundColor: 'rgba(63, 191, 127, 0.1)' },
+  tileLabel: { fontSize: 12, fontWeight: '600', color: palette.textMuted },
+  tileValue: { fontSize: 22, fontWeight: '700', color: palette.text },
+  infoRow: { flexDirection: 'row', alignItems: 'flex-start', gap: 16 },
+  infoLabel: { fontSize: 13, lineHeight: 20, color: palette.textMuted },
+  infoValue: { flex: 1, textAlign: 'right', fontSize: 13, lineHeight: 20, color: palette.textSoft },
+  sectionLabel: {
+    fontSize: 12,
+    fontWeight: '700',
+    letterSpacing: 0.8,
+    textTransform: 'uppercase',
+    color: palette.textMuted,
+  },
+})

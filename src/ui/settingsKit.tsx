@@ -1,0 +1,135 @@
+import { useRouter } from 'expo-router'
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Glyph, type GlyphName } from './Glyph'
+import { READABLE_WIDTH } from './screen/AppScreen'
+import { useInsets } from './screen/insets'
+import { PageScroll } from './screen/PageScroll'
+import { palette } from './theme'
+
+// The grouped lists of the profile tab and the pages behind it.
+
+interface SettingsPageProps {
+  title: string
+  /** Where the page returns to, in the words of that place. */
+  back?: string
+  children?: ReactNode
+}
+
+export function SettingsPage({ title, back = '返回', children }: SettingsPageProps) {
+  const router = useRouter()
+  const insets = useInsets()
+  // A page that was opened from outside has nothing beneath it.
+  const goBack = () => (router.canGoBack() ? router.back() : router.replace('/(tabs)/profile'))
+  return (
+    <View style={[styles.page, { paddingTop: insets.top + 6, paddingLeft: insets.left, paddingRight: insets.right }]}>
+      <Pressable role="button" aria-label="返回" hitSlop={10} onPress={goBack} style={styles.back}>
+        <Glyph name="chevron-back" size={20} color={palette.textSoft} />
+        <Text style={styles.backLabel}>{back}</Text>
+      </Pressable>
+      <PageScroll contentStyle={[styles.content, { paddingBottom: insets.bottom + 40 }]}>
+        <Text role="heading" style={styles.title}>
+          {title}
+        </Text>
+        {children}
+      </PageScroll>
+    </View>
+  )
+}
+
+export function ListGroup({ title, children }: { title?: string; children?: ReactNode }) {
+  return (
+    <View style={styles.group}>
+      {title ? <Text style={styles.groupTitle}>{title}</Text> : null}
+      <View style={styles.card}>{children}</View>
+    </View>
+  )
+}
+
+interface ListRowProps {
+  label: string
+  icon?: GlyphName
+  value?: string
+  valueTone?: 'ok' | 'warn' | 'accent'
+  /** Something new waits behind this row. */
+  dot?: boolean
+  danger?: boolean
+  onPress?: () => void
+}
+
+export function ListRow({ label, icon, value, valueTone, dot, danger, onPress }: ListRowProps) {
+  const content = (
+    <>
+      {icon ? <Glyph name={icon} size={18} color={palette.accent} /> : null}
+      <Text style={[styles.rowLabel, danger && styles.danger]}>{label}</Text>
+      {value === undefined ? null : (
+        <Text numberOfLines={1} style={[styles.value, valueTone && styles[valueTone]]}>
+          {value}
+        </Text>
+      )}
+      {dot ? <View role="img" aria-label="有新回复" style={styles.dot} /> : null}
+      {onPress ? <Glyph name="chevron-forward" size={16} color={palette.textMuted} /> : null}
+    </>
+  )
+  if (!onPress) return <View style={styles.row}>{content}</View>
+  return (
+    <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.row, pressed && styles.pressed]}>
+      {content}
+    </Pressable>
+  )
+}
+
+export const listStyles = StyleSheet.create({
+  /** A short explanation under or between groups. */
+  note: { marginHorizontal: 4, fontSize: 12.5, lineHeight: 19, color: palette.textMuted },
+})
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: palette.bg },
+  back: {
+    alignSelf: 'flex-start',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 2,
+    marginLeft: 10,
+    paddingVertical: 8,
+    paddingRight: 8,
+  },
+  backLabel: { fontSize: 14, color: palette.textSoft },
+  content: {
+    width: '100%',
+    maxWidth: READABLE_WIDTH,
+    alignSelf: 'center',
+    gap: 16,
+    paddingHorizontal: 16,
+    paddingTop: 4,
+  },
+  title: { fontSize: 22, lineHeight: 30, fontWeight: '800', color: palette.text },
+  group: { gap: 8 },
+  groupTitle: { marginLeft: 4, fontSize: 13, color: palette.textMuted },
+  card: {
+    overflow: 'hidden',
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  row: {
+    minHeight: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.border,
+  },
+  pressed: { opacity: 0.72 },
+  rowLabel: { flex: 1, fontSize: 15, lineHeight: 21, color: palette.text },
+  danger: { color: palette.dangerText },
+  value: { maxWidth: '58%', textAlign: 'right', fontSize: 14, color: palette.textSoft },
+  ok: { fontWeight: '600', color: palette.successText },
+  warn: { fontWeight: '600', color: palette.warningText },
+  accent: { fontWeight: '700', color: palette.accentText },
+  dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: palette.danger },
+})
