@@ -1,5 +1,7 @@
 import { impact, notify } from '@/platform/haptics'
-import { createSoundPlayer, type SoundAsset, type SoundPlayer } from '@/platform/sounds'
+import { createSoundPlayer, type SoundPlayer } from '@/platform/sounds'
+import overspeedAlertSound from '../../assets/overspeed-alert.wav'
+import waypointDingSound from '../../assets/waypoint-ding.wav'
 
 // Sounds and vibrations that confirm what happened. A cue returns at once and never fails: the drive goes on,
 // whatever the phone makes of it.
@@ -9,19 +11,18 @@ const SECOND_VIBRATION_AFTER_MS = 120
 
 /** A player is made at the first use and kept; a sound that can't be had stays silent for this run. */
 interface PlayerSlot {
-  asset: () => SoundAsset
+  asset: number | string
   player: SoundPlayer | null
   unavailable: boolean
 }
 
-const slot = (asset: () => SoundAsset): PlayerSlot => ({ asset, player: null, unavailable: false })
-const waypointChime = slot(() => require('../../assets/waypoint-ding.wav'))
-const overspeedAlarm = slot(() => require('../../assets/overspeed-alert.wav'))
+const waypointChime: PlayerSlot = { asset: waypointDingSound, player: null, unavailable: false }
+const overspeedAlarm: PlayerSlot = { asset: overspeedAlertSound, player: null, unavailable: false }
 
 function playerOf(sound: PlayerSlot): SoundPlayer | null {
   if (sound.unavailable) return null
   try {
-    sound.player ??= createSoundPlayer(sound.asset())
+    sound.player ??= createSoundPlayer(sound.asset)
   } catch {
     sound.unavailable = true
   }
