@@ -1,8 +1,8 @@
-import { useRouter } from 'expo-router'
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from './Glyph'
 import { READABLE_WIDTH } from './screen/AppScreen'
+import { useGoBack } from './screen/goBack'
 import { useInsets } from './screen/insets'
 import { PageScroll } from './screen/PageScroll'
 import { palette } from './theme'
@@ -17,10 +17,8 @@ interface SettingsPageProps {
 }
 
 export function SettingsPage({ title, back = '返回', children }: SettingsPageProps) {
-  const router = useRouter()
+  const goBack = useGoBack()
   const insets = useInsets()
-  // A page that was opened from outside has nothing beneath it.
-  const goBack = () => (router.canGoBack() ? router.back() : router.replace('/(tabs)/profile'))
   return (
     <View style={[styles.page, { paddingTop: insets.top + 6, paddingLeft: insets.left, paddingRight: insets.right }]}>
       <Pressable role="button" aria-label="返回" hitSlop={10} onPress={goBack} style={styles.back}>

@@ -34,7 +34,7 @@ interface LoginRequiredNoticeProps {
   showAction?: boolean
 }
 
-const WHERE_TO_SIGN_IN = `点击右上角“${SIGN_IN_LABEL}”，登录后就可以加入活动、开始旅程并保存记录。`
+const WHERE_TO_SIGN_IN = '点击右上角“登录 / 注册”，登录后就可以加入活动、开始旅程并保存记录。'
 
 export function LoginRequiredNotice({ body = WHERE_TO_SIGN_IN, showAction = false }: LoginRequiredNoticeProps) {
   const router = useRouter()

@@ -1,0 +1,99 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Glyph } from '@/ui/Glyph'
+import { APPEARANCE_OPTIONS, type AppearancePreference } from '@/ui/palettes'
+import { useGoBack } from '@/ui/screen/goBack'
+import { AppScreen, palette } from '@/ui/screenKit'
+import { appearancePreference, applyAppearancePreference } from '@/ui/theme'
+import { isStageRunActive } from '../activeRuns'
+import { appAlert } from '../alerts/dialogs'
+import { AppearancePreview } from './AppearancePreview'
+
+export function AppearanceScreen() {
+  const goBack = useGoBack()
+  const [switching, setSwitching] = useState<AppearancePreference | null>(null)
+
+  function choose({ value, label }: { value: AppearancePreference; label: string }) {
+    if (value === appearancePreference || switching) return
+    if (isStageRunActive()) {
+      appAlert('赛段进行中，先不换外观', '换外观要把界面刷新一下，会打断正在跑的路书。跑完这一段再来换。')
+      return
+    }
+    appAlert(`换成「${label}」？`, '界面会刷新一下，大约一秒。登录状态和没传完的数据都不受影响。', [
+      { text: '取消', style: 'cancel' },
+      {
+        text: '换',
+        onPress: () => {
+          setSwitching(value)
+          // Saved all the same: without the reload it applies at the next start.
+          applyAppearancePreference(value).catch(() => setSwitching(null))
+        },
+      },
+    ])
+  }
+
+  return (
+    <AppScreen compactTop hideAuthButton>
+      <View style={styles.topBar}>
+        <Pressable role="button" aria-label="返回" hitSlop={10} onPress={goBack} style={styles.back}>
+          <Glyph name="chevron-back" size={24} color={palette.text} />
+        </Pressable>
+        <Text role="heading" style={styles.title}>
+          外观
+        </Text>
+        <View style={styles.back} />
+      </View>
+
+      <View role="radiogroup" aria-label="外观" style={styles.options}>
+        {APPEARANCE_OPTIONS.map((option) => {
+          const selected = option.value === appearancePreference
+          return (
+            <Pressable
+              key={option.value}
+              role="radio"
+              aria-checked={selected}
+              aria-disabled={switching !== null}
+              onPress={() => choose(option)}
+              style={({ pressed }) => [styles.option, selected && styles.selected, pressed && styles.pressed]}
+            >
+              <AppearancePreview preference={option.value} />
+              <Text style={[styles.label, selected && styles.selectedLabel]}>
+                {switching === option.value ? '正在切换…' : option.label}
+              </Text>
+            </Pressable>
+          )
+        })}
+      </View>
+
+      <View style={styles.notes}>
+        <Text style={styles.note}>选「跟随系统」时，App 跟着手机的深浅色走。</Text>
+        <Text style={styles.note}>路书执行页一直是白底。</Text>
+      </View>
+    </AppScreen>
+  )
+}
+
+const styles = StyleSheet.create({
+  topBar: { flexDirection: 'row', alignItems: 'center' },
+  back: { width: 40, minHeight: 40, justifyContent: 'center' },
+  title: { flex: 1, textAlign: 'center', fontSize: 17, fontWeight: '700', color: palette.text },
+  options: { flexDirection: 'row', gap: 10 },
+  option: {
+    flex: 1,
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 8,
+    paddingTop: 8,
+    paddingBottom: 12,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  selected: { borderColor: palette.accent },
+  pressed: { opacity: 0.72 },
+  label: { textAlign: 'center', fontSize: 14, color: palette.textSoft },
+  selectedLabel: { fontWeight: '800', color: palette.text },
+  notes: { gap: 4 },
+  note: { fontSize: 12.5, lineHeight: 19, color: palette.textMuted },
+})

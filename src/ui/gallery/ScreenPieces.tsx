@@ -1,0 +1,82 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import {
+  AppScreen,
+  EmptyState,
+  HeroCard,
+  InfoRow,
+  LoginRequiredNotice,
+  Panel,
+  PrimaryButton,
+  SecondaryButton,
+  SectionLabel,
+  StatTile,
+  StatusTag,
+} from '@/ui/screenKit'
+
+const TONES = [
+  { tone: 'success', label: '已完成', icon: 'checkmark-circle-outline' },
+  { tone: 'warning', label: '待同步', icon: 'time-outline' },
+  { tone: 'danger', label: '信号丢失', icon: 'alert-circle-outline' },
+  { tone: 'muted', label: '未开始', icon: undefined },
+  { tone: 'accent', label: '进行中', icon: 'navigate-outline' },
+] as const
+
+export function ScreenPieces() {
+  const [presses, setPresses] = useState(0)
+  const [refreshing, setRefreshing] = useState(false)
+  const press = () => setPresses(presses + 1)
+  const refresh = () => {
+    setRefreshing(true)
+    setTimeout(() => setRefreshing(false), 1000)
+  }
+  return (
+    <AppScreen onRefresh={refresh} refreshing={refreshing}>
+      <HeroCard
+        eyebrow="Stage 3"
+        title="阿拉善腹地穿越"
+        body="发车窗口 08:00 到 09:30，全程 186 公里，补给点在第 94 公里。"
+        aside={<StatusTag label="已报名" icon="checkmark-circle-outline" tone="success" />}
+      />
+      <Panel
+        title="按钮"
+        icon="hand-left-outline"
+        subtitle={`按了 ${presses} 次`}
+        headerAction={<StatusTag label="示例" tone="muted" />}
+      >
+        <PrimaryButton label="下载路书" icon="download-outline" onPress={press} />
+        <SecondaryButton label="查看路线" icon="map-outline" onPress={press} />
+        <View style={styles.row}>
+          <PrimaryButton label="确认" size="compact" onPress={press} />
+          <SecondaryButton label="稍后再说" size="compact" icon="time-outline" onPress={press} />
+        </View>
+        <PrimaryButton label="不能按" disabled onPress={press} />
+        <SecondaryButton label="不能按" disabled onPress={press} />
+      </Panel>
+      <Panel title="状态标签">
+        <View style={styles.wrap}>
+          {TONES.map((tag) => (
+            <StatusTag key={tag.tone} {...tag} />
+          ))}
+        </View>
+      </Panel>
+      <SectionLabel>今日数据</SectionLabel>
+      <View style={styles.wrap}>
+        <StatTile label="里程" value="186.4" />
+        <StatTile label="打卡点" value={42} tone="success" />
+        <StatTile label="罚时" value="00:03:20" tone="accent" />
+      </View>
+      <Panel>
+        <InfoRow label="车号" value="108" />
+        <InfoRow label="集合地点" value="内蒙古自治区阿拉善左旗巴彦浩特镇东关街体育场北门停车场" />
+      </Panel>
+      <LoginRequiredNotice showAction />
+      <EmptyState icon="images-outline" title="还没有照片" body="赛段里拍的照片会出现在这里。" />
+    </AppScreen>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 10 },
+  wrap: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+})

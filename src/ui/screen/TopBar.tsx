@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+import { useGoBack } from './goBack'
+
+interface TopBarProps {
+  title: string
+  /** Stands at the right end. */
+  children?: ReactNode
+}
+
+/** The way back, with the page's title in the middle. The first child of a page. */
+export function TopBar({ title, children }: TopBarProps) {
+  const goBack = useGoBack()
+  return (
+    <View style={styles.bar}>
+      <View style={styles.side}>
+        <Pressable
+          role="button"
+          hitSlop={10}
+          onPress={goBack}
+          style={({ pressed }) => [styles.back, pressed && styles.pressed]}
+        >
+          <Glyph name="chevron-back" size={20} color={palette.textSoft} />
+          <Text style={styles.backLabel}>返回</Text>
+        </Pressable>
+      </View>
+      <Text role="heading" numberOfLines={1} style={styles.title}>
+        {title}
+      </Text>
+      <View style={[styles.side, styles.end]}>{children}</View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: { minHeight: 36, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  side: { flex: 1, alignItems: 'flex-start' },
+  end: { alignItems: 'flex-end' },
+  back: { flexDirection: 'row', alignItems: 'center', gap: 2, marginLeft: -6, paddingVertical: 6, paddingRight: 6 },
+  pressed: { opacity: 0.6 },
+  backLabel: { fontSize: 14, lineHeight: 20, color: palette.textSoft },
+  title: { flexShrink: 1, fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
+})
