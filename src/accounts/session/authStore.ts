@@ -83,7 +83,7 @@ export const useAuthStore = create<AuthState>()((set, get) => {
       await restore()
     }
     if (unread) set({ ...settled, connectionStatus: 'offline', lastError: null })
-    void get().revalidate()
+    if (get().session) void get().revalidate()
   }
 
   async function confirmOrRenew(session: AuthSession): Promise<AuthSession> {
