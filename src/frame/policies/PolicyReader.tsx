@@ -1,0 +1,168 @@
+import { useEffect, useRef, useState } from 'react'
+import { Animated, Easing, Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Glyph } from '@/ui/Glyph'
+import { useInsets } from '@/ui/screen/insets'
+import { palette } from '@/ui/theme'
+import { PolicyBlocks } from './PolicyBlocks'
+import { type PolicyDocument, type PolicyKind, policyDates, policyDocument } from './policyDocument'
+import { usePolicyReader } from './policyReader'
+
+interface PolicySheetProps {
+  kind: PolicyKind
+  onClose: () => void
+}
+
+/** One policy document over whatever its parent shows. Another document starts afresh: from its top, sliding in. */
+export const PolicySheet = (props: PolicySheetProps) => <Sheet key={props.kind} {...props} />
+
+function Sheet({ kind, onClose }: PolicySheetProps) {
+  const { document, failed } = useDocument(kind)
+  const entrance = useEntrance()
+  const insets = useInsets()
+
+  return (
+    <View style={styles.area} accessibilityViewIsModal>
+      <Animated.View style={[StyleSheet.absoluteFill, styles.mask, { opacity: entrance }]}>
+        <Pressable style={styles.area} accessibilityRole="button" accessibilityLabel="关闭" onPress={onClose} />
+      </Animated.View>
+      <Animated.View
+        style={[
+          styles.sheet,
+          { top: insets.top + 28, paddingBottom: insets.bottom + 12, opacity: entrance },
+          { transform: [{ translateY: entrance.interpolate({ inputRange: [0, 1], outputRange: [48, 0] }) }] },
+        ]}
+      >
+        <View style={styles.grabBar} />
+        <View style={styles.head}>
+          <View style={styles.headSide} />
+          <Text style={styles.title} numberOfLines={1} accessibilityRole="header">
+            {document?.title}
+          </Text>
+          <Pressable
+            style={styles.headSide}
+            hitSlop={12}
+            accessibilityRole="button"
+            accessibilityLabel="关闭"
+            onPress={onClose}
+          >
+            <Glyph name="close" size={22} color={palette.textMuted} />
+          </Pressable>
+        </View>
+        <Text style={styles.dates}>{document && policyDates(document)}</Text>
+        <ScrollView style={styles.body} contentContainerStyle={styles.blocks}>
+          {document && <PolicyBlocks blocks={document.blocks} />}
+          {failed && <Text style={styles.failure}>没有加载出来，请检查网络后重新打开。</Text>}
+        </ScrollView>
+        <Pressable
+          accessibilityRole="button"
+          style={({ pressed }) => [styles.done, pressed && styles.pressed]}
+          onPress={onClose}
+        >
+          <Text style={styles.doneLabel}>我知道了</Text>
+        </Pressable>
+      </Animated.View>
+    </View>
+  )
+}
+
+/** On a phone the documents are part of the app; only a browser may have to fetch them and fail. */
+function useDocument(kind: PolicyKind): { document?: PolicyDocument; failed?: true } {
+  const [loaded, setLoaded] = useState<{ document?: PolicyDocument; failed?: true }>({})
+  useEffect(() => {
+    policyDocument(kind).then(
+      (document) => setLoaded({ document }),
+      () => setLoaded({ failed: true }),
+    )
+  }, [kind])
+  return loaded
+}
+
+/** Runs from 0 to 1 when its component appears. */
+function useEntrance(): Animated.Value {
+  const value = useRef(new Animated.Value(0)).current
+  useEffect(() => {
+    Animated.timing(value, {
+      toValue: 1,
+      duration: 220,
+      easing: Easing.out(Easing.cubic),
+      useNativeDriver: true,
+    }).start()
+  }, [value])
+  return value
+}
+
+/** The reader over the whole app; it rests while a modal on screen has a reader of its own. */
+export function PolicyReaderHost() {
+  const { kind, inlineHosts, close } = usePolicyReader()
+  if (!kind || inlineHosts > 0) return null
+  return (
+    <Modal visible transparent animationType="none" statusBarTranslucent onRequestClose={close}>
+      <PolicySheet kind={kind} onClose={close} />
+    </Modal>
+  )
+}
+
+/**
+ * The reader of a modal that shows policy links, placed last in its content. Mount it only while the modal is shown:
+ * a hidden one would keep every other reader from opening.
+ */
+export function PolicyReaderInline() {
+  const { kind, close, attachInline } = usePolicyReader()
+  useEffect(() => attachInline(), [attachInline])
+  if (!kind) return null
+  return (
+    <View style={StyleSheet.absoluteFill}>
+      <PolicySheet kind={kind} onClose={close} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  area: { flex: 1 },
+  mask: { backgroundColor: 'rgba(0, 0, 0, 0.55)' },
+  sheet: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    borderTopLeftRadius: 24,
+    borderTopRightRadius: 24,
+    backgroundColor: palette.surface,
+  },
+  grabBar: {
+    alignSelf: 'center',
+    width: 36,
+    height: 4,
+    marginTop: 10,
+    borderRadius: 2,
+    backgroundColor: palette.borderStrong,
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 20, paddingTop: 12 },
+  headSide: { width: 22 },
+  title: { flex: 1, color: palette.text, fontSize: 17, lineHeight: 24, fontWeight: '800', textAlign: 'center' },
+  dates: {
+    minHeight: 18,
+    paddingTop: 4,
+    paddingBottom: 12,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.hairline,
+    color: palette.textMuted,
+    fontSize: 12,
+    lineHeight: 18,
+    textAlign: 'center',
+  },
+  body: { flex: 1 },
+  blocks: { gap: 8, width: '100%', maxWidth: 720, alignSelf: 'center', paddingHorizontal: 20, paddingVertical: 16 },
+  failure: { paddingVertical: 32, color: palette.textMuted, fontSize: 14, textAlign: 'center' },
+  done: {
+    minHeight: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginHorizontal: 20,
+    marginTop: 12,
+    borderRadius: 999,
+    backgroundColor: palette.accent,
+  },
+  pressed: { opacity: 0.85 },
+  doneLabel: { color: palette.onAccent, fontSize: 16, fontWeight: '700' },
+})
