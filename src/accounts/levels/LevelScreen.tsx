@@ -1,0 +1,85 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useGrowthStore } from '@/accounts/growth/growthStore'
+import { SignedInOnly, type SignedInUser } from '@/accounts/SignedInOnly'
+import { TopBar } from '@/ui/screen/TopBar'
+import { AppScreen } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { XpEvents, XpRules } from './ExperienceLists'
+import { LevelHero } from './LevelHero'
+import { LevelLadder } from './LevelLadder'
+
+export const LevelScreen = () => (
+  <SignedInOnly notice="登录后可以查看探索等级。">{(user) => <LevelPage {...user} />}</SignedInOnly>
+)
+
+function LevelPage({ userId, accessToken }: SignedInUser) {
+  const detail = useGrowthStore((store) => (store.userId === userId ? store.level : null))
+  const failed = useLevelLoad(userId, accessToken)
+  return (
+    <AppScreen compactTop hideAuthButton>
+      <TopBar title="探索等级" />
+      {detail ? (
+        <>
+          <LevelHero detail={detail} />
+          <Section title="等级之路">
+            <LevelLadder steps={detail.steps} level={detail.level} />
+          </Section>
+          <Section title="怎么获得探索值">
+            <XpRules rules={detail.rules} />
+          </Section>
+          <Section title="探索值明细" count={detail.events.length ? `最近 ${detail.events.length} 条` : undefined}>
+            <XpEvents events={detail.events} />
+          </Section>
+        </>
+      ) : (
+        <Text style={styles.state}>{failed ? '探索等级加载失败，联网后再试。' : '正在加载探索等级…'}</Text>
+      )}
+    </AppScreen>
+  )
+}
+
+/** Loads the level anew for each user and token; tells whether the last load failed. */
+function useLevelLoad(userId: string, accessToken: string): boolean {
+  const [failed, setFailed] = useState(false)
+  useEffect(() => {
+    let current = true
+    setFailed(false)
+    void useGrowthStore
+      .getState()
+      .loadLevel({ userId, accessToken })
+      .then((level) => current && setFailed(level === null))
+    return () => {
+      current = false
+    }
+  }, [userId, accessToken])
+  return failed
+}
+
+function Section({ title, count, children }: { title: string; count?: string; children: ReactNode }) {
+  return (
+    <View style={styles.section}>
+      <View style={styles.heading}>
+        <Text role="heading" style={styles.title}>
+          {title}
+        </Text>
+        {count && <Text style={styles.count}>{count}</Text>}
+      </View>
+      {children}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  state: { paddingVertical: 48, textAlign: 'center', fontSize: 14, lineHeight: 21, color: palette.textMuted },
+  section: { gap: 10, marginTop: 10 },
+  heading: {
+    flexDirection: 'row',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    gap: 12,
+    marginHorizontal: 4,
+  },
+  title: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
+  count: { fontSize: 12.5, color: palette.textMuted },
+})

@@ -1,0 +1,1 @@
+export { LevelScreen as default } from '@/accounts/levels/LevelScreen'
