@@ -1,13 +1,29 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { deletionRoutes } from './accounts/deletion'
 import { signInRoutes } from './accounts/signIn'
 import { Answer, Refusal } from './answers'
+import { deviceRoutes } from './devices/devices'
+import { eventRoutes } from './events/events'
+import { growthRoutes } from './growth/growthRoutes'
 import type { Moods } from './moods'
+import { pictureRoutes } from './pictures/pictureRoutes'
+import { profileRoutes } from './profile/profileRoutes'
 import type { Route } from './routes'
 import { open } from './routes'
 import type { DevState } from './state'
 import { trackRoutes } from './tracks/trackRoutes'
 
-const routes: Route[] = [open('GET /healthz', {}, () => ({ status: 'ok' })), ...signInRoutes, ...trackRoutes]
+const routes: Route[] = [
+  open('GET /healthz', {}, () => ({ status: 'ok' })),
+  ...signInRoutes,
+  ...deletionRoutes,
+  ...deviceRoutes,
+  ...profileRoutes,
+  ...growthRoutes,
+  ...eventRoutes,
+  ...trackRoutes,
+  ...pictureRoutes,
+]
 
 const LARGEST_BODY = 12 * 1024 * 1024
 

@@ -1,4 +1,9 @@
 import { Accounts } from './accounts/accounts'
+import { Deletions } from './accounts/deletion'
+import { Devices } from './devices/devices'
+import { Events } from './events/events'
+import { Growth } from './growth/growth'
+import { Profiles } from './profile/profiles'
 import { Tracks } from './tracks/tracks'
 
 export interface ReceivedRequest {
@@ -15,6 +20,11 @@ const REQUESTS_KEPT = 2000
 /** Everything the server knows. Kept in memory: a restart or `reset` begins again with the demo content. */
 export class DevState {
   accounts!: Accounts
+  deletions!: Deletions
+  devices!: Devices
+  profiles!: Profiles
+  growth!: Growth
+  events!: Events
   tracks!: Tracks
   /** What the app asked for, oldest first. */
   requests: ReceivedRequest[] = []
@@ -25,6 +35,11 @@ export class DevState {
 
   reset(): void {
     this.accounts = new Accounts(this.print)
+    this.deletions = new Deletions(this.print)
+    this.devices = new Devices()
+    this.profiles = new Profiles()
+    this.growth = new Growth()
+    this.events = new Events()
     this.tracks = new Tracks()
     this.requests = []
   }

@@ -1,5 +1,6 @@
-import { randomBytes, randomInt } from 'node:crypto'
+import { randomBytes } from 'node:crypto'
 import { Refusal } from '../answers'
+import { SmsCodes } from './smsCodes'
 
 export interface Account {
   id: string
@@ -41,21 +42,11 @@ export const DEMO_ACCOUNTS: readonly Account[] = [
   },
 ]
 
-const CODE_LIFETIME_S = 300
-const RESEND_AFTER_S = 60
-const CODES_PER_DAY = 10
 const FAILED_LOGINS_ALLOWED = 5
-
-interface SentCode {
-  code: string
-  sentAt: number
-  sentToday: number
-}
 
 /** Who may sign in, with which codes and tokens. */
 export class Accounts {
   private byPhone = new Map(DEMO_ACCOUNTS.map((account) => [account.phone, { ...account }]))
-  private codes = new Map<string, SentCode>()
   private failedLogins = new Map<string, number>()
   private accessTokens = new Map<string, { userId: string; endsAt: number }>()
   private refreshTokens = new Map<string, { userId: string; endsAt: number }>()
@@ -63,7 +54,11 @@ export class Accounts {
   /** The lifetimes of tokens given from now on, in seconds. */
   lifetimes = { access: 3600, refresh: 30 * 86_400 }
 
-  constructor(private readonly print: (line: string) => void) {}
+  readonly codes: SmsCodes
+
+  constructor(print: (line: string) => void) {
+    this.codes = new SmsCodes('登录', print)
+  }
 
   list(): Account[] {
     return [...this.byPhone.values()]
@@ -89,32 +84,20 @@ export class Accounts {
     return this.admitted(account)
   }
 
-  sendCode(phone: string): { expires_in_seconds: number; resend_after_seconds: number } {
+  sendCode(phone: string) {
     if (!/^1[3-9]\d{9}$/.test(phone)) throw new Refusal(422, 'invalid phone number')
-    const last = this.codes.get(phone)
-    if (last && Date.now() - last.sentAt < RESEND_AFTER_S * 1000) {
-      throw new Refusal(429, 'verification recently sent')
-    }
-    const sentToday = (last?.sentToday ?? 0) + 1
-    if (sentToday > CODES_PER_DAY) throw new Refusal(429, 'daily verification limit reached')
-    const code = String(randomInt(100_000, 1_000_000))
-    this.codes.set(phone, { code, sentAt: Date.now(), sentToday })
-    this.print(`验证码 ${phone}: ${code}`)
-    return { expires_in_seconds: CODE_LIFETIME_S, resend_after_seconds: RESEND_AFTER_S }
+    return this.codes.send(phone)
   }
 
-  /** The code that was last sent to a phone and not used yet. */
+  /** The sign-in code that was last sent to a phone and not used yet. */
   codeFor(phone: string): string | null {
-    return this.codes.get(phone)?.code || null
+    return this.codes.waiting(phone)
   }
 
   /** A phone without an account gets one. */
   logInWithCode(phone: string, code: string): Account {
-    const sent = this.codes.get(phone)
-    if (!sent?.code || sent.code !== code) throw new Refusal(400, 'invalid verification code')
-    if (Date.now() - sent.sentAt > CODE_LIFETIME_S * 1000) throw new Refusal(400, 'verification code expired')
-    sent.code = ''
-    return this.admitted(this.byPhone.get(phone) ?? this.signUp(phone))
+    this.codes.use(phone, code)
+    return this.admitted(this.find(phone) ?? this.signUp(phone))
   }
 
   signUp(phone: string): Account {

@@ -1,8 +1,11 @@
 import { Refusal } from '../answers'
 import { signedIn } from '../routes'
-import { flag, list, matching, nullable, number, oneOf, optional, record, text, time, whole } from '../rules'
+import { flag, list, matching, nullable, number, oneOf, optional, type Rule, record, text, time, whole } from '../rules'
+import type { DevState } from '../state'
 
 const trackId = matching(/^track-\d{8}T\d{6}Z-[0-9a-z]{6}$/, 'a track id like track-20260314T081502Z-k3x9q2')
+
+const source = oneOf('system_location', 'system_gnss', 'nmea_direct', 'gps_connector_log')
 
 const point = record({
   sequence_no: whole(1),
@@ -10,7 +13,7 @@ const point = record({
   lat: number(-90, 90),
   lng: number(-180, 180),
   provider: text,
-  source: oneOf('system_location', 'system_gnss', 'nmea_direct', 'gps_connector_log'),
+  source,
   speed: optional(number(0, 400)),
   bearing: optional(number(0, 360)),
   accuracy: optional(number(0)),
@@ -34,15 +37,49 @@ const creation = record({
   roadbook_version_id: optional(text),
 })
 
+const nothing = record({})
+
+const deviceEventDetails: Record<string, Rule<Record<string, unknown>>> = {
+  gps_lost: record({ first_fix: flag }),
+  gps_stuck: record({ attempts: whole(0) }),
+  gps_restart: record({ attempt: whole(1) }),
+  gps_recovered: record({ lost_ms: nullable(whole(0)) }),
+  source_switch: record({ from: source, to: source }),
+  app_background: record({ battery: nullable(whole(0, 100)) }),
+  app_foreground: record({ battery: nullable(whole(0, 100)) }),
+  cold_start_resume: record({ gap_ms: nullable(whole(0)) }),
+  manual_restart: nothing,
+}
+
+const deviceEvents = record({
+  device_id: text,
+  events: list(
+    record({
+      client_event_id: matching(/^[0-9a-z]+-[0-9a-z]+$/, 'two numbers in base 36, joined by a hyphen'),
+      event_type: oneOf(...Object.keys(deviceEventDetails)),
+      occurred_at_ms: time,
+      detail: (value) => value,
+    }),
+    1,
+    100,
+  ),
+})
+
+function refuseArchived(state: DevState, eventId: string): void {
+  if (state.events.get(eventId)?.status === 'archived') throw new Refusal(409, '活动已归档，服务器不再接收数据。')
+}
+
 export const trackRoutes = [
   signedIn('POST /api/v1/mobile/events/{event}/tracks', { body: creation }, ({ state, user, params, body }) => {
     if ((body.stage_id === undefined) !== (body.roadbook_version_id === undefined)) {
       throw new Refusal(422, 'body: stage_id and roadbook_version_id come together or not at all')
     }
+    const eventId = matching(/^event-./, 'the id of an event')(params.event, 'path')
+    refuseArchived(state, eventId)
     const track = state.tracks.create({
       id: body.track_id,
       userId: user.id,
-      eventId: params.event ?? '',
+      eventId,
       deviceId: body.device_id,
       sourceMode: body.source_mode,
       title: body.title,
@@ -60,6 +97,7 @@ export const trackRoutes = [
 
   signedIn('POST /api/v1/tracks/{track}/points', { body: batch }, ({ state, user, params, body }) => {
     const track = state.tracks.ownedBy(user.id, params.track ?? '')
+    refuseArchived(state, track.eventId)
     if (body.user_id !== null && body.user_id !== user.id) {
       throw new Refusal(422, `body.user_id: the token belongs to ${user.id}, got ${body.user_id}`)
     }
@@ -89,6 +127,21 @@ export const trackRoutes = [
       track.finished = true
       track.finishNote ??= body
       return { track_id: track.id, title: track.title }
+    },
+  ),
+
+  signedIn(
+    'POST /api/v1/mobile/tracks/{track}/device-events',
+    { body: deviceEvents },
+    ({ state, user, params, body }) => {
+      const track = state.tracks.ownedBy(user.id, params.track ?? '')
+      const known = new Set(track.deviceEvents.map((event) => event.client_event_id))
+      const events = body.events.map((event, index) => ({
+        ...event,
+        detail: deviceEventDetails[event.event_type]?.(event.detail, `body.events[${index}].detail`) ?? {},
+      }))
+      track.deviceEvents.push(...events.filter((event) => !known.has(event.client_event_id)))
+      return { accepted: events.length }
     },
   ),
 ]

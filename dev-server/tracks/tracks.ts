@@ -12,6 +12,13 @@ export interface StoredPoint {
   accuracy?: number
 }
 
+export interface DeviceEvent {
+  client_event_id: string
+  event_type: string
+  occurred_at_ms: number
+  detail: Record<string, unknown>
+}
+
 export interface Track {
   id: string
   userId: string
@@ -24,8 +31,9 @@ export interface Track {
   continuesTrackId: string | null
   finished: boolean
   finishNote: { early: boolean; reason: string | null } | null
-  /** Set by tests and the desk: what the answers to its batches say. */
+  /** Set by tests: the answers to its batches say so. */
   endedByOrganizer: boolean
+  /** Another track of the same user continues it. */
   handedOver: boolean
   /** In the order of their numbers, each once. */
   points: StoredPoint[]
@@ -33,6 +41,7 @@ export interface Track {
   received: Record<number, number>
   /** Numbers that came again with another time or place: a fault of the app. */
   conflicts: number[]
+  deviceEvents: DeviceEvent[]
 }
 
 type NewTrack = Pick<
@@ -55,11 +64,16 @@ export class Tracks {
   create(wanted: NewTrack): Track {
     const existing = this.byId.get(wanted.id)
     if (existing) {
-      const bound = (['userId', 'eventId', 'deviceId', 'stageId'] as const).find((key) => existing[key] !== wanted[key])
-      if (!bound) return existing
-      const names = { userId: 'user', eventId: 'event', deviceId: 'device', stageId: 'stage' }
-      throw new Refusal(409, `track already bound to a different ${names[bound]}`)
+      const names = { userId: 'user', eventId: 'event', stageId: 'stage' } as const
+      const keys = ['userId', 'eventId', 'stageId'] as const
+      const bound = keys.find((key) => existing[key] && wanted[key] && existing[key] !== wanted[key])
+      if (bound) throw new Refusal(409, `track already bound to a different ${names[bound]}`)
+      existing.stageId ??= wanted.stageId
+      existing.roadbookVersionId ??= wanted.roadbookVersionId
+      return existing
     }
+    const continued = wanted.continuesTrackId && this.byId.get(wanted.continuesTrackId)
+    if (continued && continued.userId === wanted.userId) continued.handedOver = true
     const track: Track = {
       ...wanted,
       title: wanted.title ?? `旅程 ${this.byId.size + 1}`,
@@ -70,6 +84,7 @@ export class Tracks {
       points: [],
       received: {},
       conflicts: [],
+      deviceEvents: [],
     }
     this.byId.set(track.id, track)
     return track

@@ -1,0 +1,27 @@
+import { picture, Refusal } from '../answers'
+import { COVERS, LIBRARY } from '../profile/avatarLibrary'
+import { open } from '../routes'
+import { paint } from './landscape'
+
+const painted = new Map<string, Buffer>()
+
+/** The same name always gives the same picture, painted when it is first asked for. */
+function paintByName(name: string): Buffer {
+  const [id = '', size] = name.split('.')
+  const avatar = LIBRARY.findIndex((item) => item.id === id)
+  const cover = COVERS[id]
+  if (cover) return paint(cover, 960, 540, 4)
+  const scene = LIBRARY[avatar]?.scene
+  if (!scene) throw new Refusal(404, 'no such picture')
+  const side = size === 'small' ? 192 : 480
+  return paint(scene, side, side, avatar)
+}
+
+export const pictureRoutes = [
+  open('GET /media/{name}.png', {}, ({ params }) => {
+    const name = params.name ?? ''
+    const bytes = painted.get(name) ?? paintByName(name)
+    painted.set(name, bytes)
+    return picture(bytes, 'image/png')
+  }),
+]
