@@ -1,9 +1,19 @@
 import { fileURLToPath } from 'node:url'
+import { transformWithOxc } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 const path = (name: string) => fileURLToPath(new URL(name, import.meta.url))
 
+/** Expo's packages ship JSX in plain .js files. */
+const jsxInExpoPackages = {
+  name: 'jsx-in-expo-packages',
+  enforce: 'pre' as const,
+  transform: (code: string, id: string) =>
+    /node_modules\/@?expo.*\.js$/.test(id) ? transformWithOxc(code, id, { lang: 'jsx' }) : null,
+}
+
 export default defineConfig({
+  plugins: [jsxInExpoPackages],
   define: { __DEV__: 'false', 'process.env.EXPO_OS': '"web"', 'process.env.EXPO_PUBLIC_DEVELOPMENT': '"1"' },
   resolve: {
     // The app's own services of the device run on Node here: real files in a folder of the test's own, a secure
