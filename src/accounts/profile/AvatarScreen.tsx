@@ -1,0 +1,158 @@
+import { useState } from 'react'
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import type { AuthSession } from '@/accounts/session/authSession'
+import { useAuthStore } from '@/accounts/session/authStore'
+import { TopBar } from '@/ui/screen/TopBar'
+import { AppScreen, EmptyState, LoginRequiredNotice, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { ComposedPreview, CurrentAvatar, LibraryPreview } from './AvatarPreview'
+import { type AvatarChoice, composeFromParts } from './avatarComposition'
+import { useAvatarEditor } from './avatarEditor'
+import type { LibraryAvatar } from './avatarOptions'
+import { useAvatarStore, useMyAvatar } from './avatarStore'
+import { isCurrentLibrary } from './avatarView'
+import { ComposedPicker } from './ComposedPicker'
+import { LibraryPicker, LockedNotice } from './LibraryPicker'
+import { useSaveAndLeave } from './saveAndLeave'
+
+/** Below this height of the window the preview scrolls with the rest: held in place, it would leave no room. */
+const ROOM_FOR_PREVIEW = 560
+
+export function AvatarScreen() {
+  const session = useAuthStore((state) => state.session)
+  if (!session) {
+    return (
+      <AppScreen compactTop hideAuthButton>
+        <LoginRequiredNotice body="登录后才能设置头像。" />
+      </AppScreen>
+    )
+  }
+  return <AvatarEditor key={session.user.id} session={session} />
+}
+
+function AvatarEditor({ session }: { session: AuthSession }) {
+  const { accessToken, user } = session
+  const current = useMyAvatar(user.id)
+  const { options, loadError, tab, setTab, composition, setComposition, picked, setPickedId } = useAvatarEditor(
+    user.id,
+    accessToken,
+  )
+  const [locked, setLocked] = useState<LibraryAvatar | null>(null)
+  const { saving, error, saveAndLeave } = useSaveAndLeave('头像保存失败，请稍后再试。')
+  const holdsPreview = useWindowDimensions().height >= ROOM_FOR_PREVIEW
+
+  const composed = composition && options && composeFromParts(composition, options.parts)
+  const save = (choice: AvatarChoice) =>
+    saveAndLeave(() => useAvatarStore.getState().save({ userId: user.id, accessToken, choice }))
+  const saveChosen = () => {
+    if (tab === 'composed' && composition) return save({ kind: 'composed', composition })
+    if (tab === 'library' && picked) return save({ kind: 'library', avatarId: picked.id })
+  }
+  const pressLibraryAvatar = (avatar: LibraryAvatar) => {
+    setLocked(avatar.unlocked ? null : avatar)
+    if (avatar.unlocked) setPickedId(avatar.id)
+  }
+
+  const preview =
+    tab === 'composed' ? (
+      composed ? (
+        <ComposedPreview avatar={composed} />
+      ) : (
+        <CurrentAvatar avatar={null} name={user.displayName} userId={user.id} />
+      )
+    ) : picked ? (
+      <LibraryPreview avatar={picked} />
+    ) : (
+      <CurrentAvatar avatar={current} name={user.displayName} userId={user.id} />
+    )
+
+  const pickers = loadError ? (
+    <EmptyState icon="cloud-offline-outline" title="头像素材没加载出来" body={loadError} />
+  ) : !options ? (
+    <ActivityIndicator color={palette.accent} style={styles.spinner} />
+  ) : tab === 'composed' ? (
+    <ComposedPicker composition={composition} parts={options.parts} onChange={setComposition} />
+  ) : (
+    <LibraryPicker
+      library={options.library}
+      newlyUnlocked={options.newlyUnlocked}
+      currentId={options.library.find(({ id }) => isCurrentLibrary(current, id))?.id ?? null}
+      pickedId={picked?.id ?? null}
+      onPress={pressLibraryAvatar}
+    />
+  )
+
+  return (
+    <AppScreen compactTop compactBottom hideAuthButton scroll={!holdsPreview}>
+      <TopBar title="换头像" />
+      <View style={styles.preview}>{preview}</View>
+      <View role="tablist" style={styles.tabs}>
+        <TabButton label="拼一个" active={tab === 'composed'} onPress={() => setTab('composed')} />
+        <TabButton
+          label={options ? `图鉴 ${options.collected} / ${options.total}` : '图鉴'}
+          active={tab === 'library'}
+          onPress={() => setTab('library')}
+        />
+      </View>
+      {tab === 'library' && locked ? <LockedNotice avatar={locked} /> : null}
+      {holdsPreview ? (
+        <ScrollView showsVerticalScrollIndicator={false} style={styles.scroll} contentContainerStyle={styles.scrolled}>
+          {pickers}
+        </ScrollView>
+      ) : (
+        pickers
+      )}
+      {error ? (
+        <Text role="alert" style={styles.error}>
+          {error}
+        </Text>
+      ) : null}
+      <View style={styles.buttons}>
+        <PrimaryButton
+          icon="checkmark-circle-outline"
+          label={saving ? '保存中…' : '使用这个头像'}
+          disabled={saving || !(tab === 'composed' ? composed : picked)}
+          onPress={saveChosen}
+        />
+        {current ? (
+          <SecondaryButton
+            icon="text-outline"
+            label="不用头像，显示名字首字"
+            disabled={saving}
+            onPress={() => save({ kind: 'none' })}
+          />
+        ) : null}
+      </View>
+    </AppScreen>
+  )
+}
+
+function TabButton({ label, active, onPress }: { label: string; active: boolean; onPress: () => void }) {
+  return (
+    <Pressable role="tab" aria-selected={active} onPress={onPress} style={[styles.tab, active && styles.activeTab]}>
+      <Text style={[styles.tabLabel, active && styles.activeLabel]}>{label}</Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  preview: { alignItems: 'center' },
+  tabs: {
+    flexDirection: 'row',
+    gap: 4,
+    padding: 4,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surfaceRaised,
+  },
+  tab: { flex: 1, minHeight: 36, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
+  activeTab: { backgroundColor: palette.accent },
+  tabLabel: { fontSize: 14, fontWeight: '700', color: palette.textSoft },
+  activeLabel: { color: palette.onAccent },
+  // To the edges of the screen, so that the rows of parts can run there.
+  scroll: { flex: 1, marginHorizontal: -16 },
+  scrolled: { paddingHorizontal: 16, paddingBottom: 4 },
+  spinner: { paddingVertical: 40 },
+  error: { fontSize: 13, lineHeight: 19, color: palette.danger },
+  buttons: { gap: 10 },
+})
