@@ -13,10 +13,13 @@ export async function readText(path: string): Promise<string | null> {
   return exists ? FileSystem.readAsStringAsync(address(path)) : null
 }
 
-export async function writeText(path: string, text: string): Promise<void> {
+/** Parts are handed over one after another: a text of many megabytes would hold up the script thread at once. */
+export async function writeText(path: string, text: string | readonly string[]): Promise<void> {
   const folder = path.slice(0, path.lastIndexOf('/') + 1)
   if (folder) await FileSystem.makeDirectoryAsync(address(folder), { intermediates: true })
-  await FileSystem.writeAsStringAsync(address(path), text)
+  const [first = '', ...rest] = typeof text === 'string' ? [text] : text
+  await FileSystem.writeAsStringAsync(address(path), first)
+  for (const part of rest) await FileSystem.writeAsStringAsync(address(path), part, { append: true })
 }
 
 export const moveFile = (from: string, to: string): Promise<void> =>

@@ -28,8 +28,8 @@ async function transact<T>(mode: IDBTransactionMode, work: (store: IDBObjectStor
 export const readText = async (path: string): Promise<string | null> =>
   (await transact<string | undefined>('readonly', (store) => store.get(path))) ?? null
 
-export async function writeText(path: string, text: string): Promise<void> {
-  await transact('readwrite', (store) => store.put(text, path))
+export async function writeText(path: string, text: string | readonly string[]): Promise<void> {
+  await transact('readwrite', (store) => store.put(typeof text === 'string' ? text : text.join(''), path))
 }
 
 export async function moveFile(from: string, to: string): Promise<void> {

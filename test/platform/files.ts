@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
-import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 
@@ -18,16 +18,19 @@ const orWhenMissing =
 export const readText = (path: string): Promise<string | null> =>
   readFile(at(path), 'utf8').catch(orWhenMissing<string | null>(null))
 
-export async function writeText(path: string, text: string): Promise<void> {
+export async function writeText(path: string, text: string | readonly string[]): Promise<void> {
   await mkdir(dirname(at(path)), { recursive: true })
-  await writeFile(at(path), text)
+  if (typeof text === 'string') return writeFile(at(path), text)
+  const file = await open(at(path), 'w')
+  await file.writev(text.map((part) => Buffer.from(part))).finally(() => file.close())
 }
 
 export const moveFile = (from: string, to: string): Promise<void> => rename(at(from), at(to))
 export const deleteFile = (path: string): Promise<void> => rm(at(path), { force: true, recursive: true })
 export const listFiles = (folder: string): Promise<string[]> => readdir(at(folder)).catch(orWhenMissing<string[]>([]))
 
-export const readTextNow = (path: string): string | null => (existsSync(at(path)) ? readFileSync(at(path), 'utf8') : null)
+export const readTextNow = (path: string): string | null =>
+  existsSync(at(path)) ? readFileSync(at(path), 'utf8') : null
 
 export function writeTextNow(path: string, text: string): void {
   mkdirSync(dirname(at(path)), { recursive: true })
