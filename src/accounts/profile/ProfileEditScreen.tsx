@@ -24,7 +24,7 @@ export function ProfileEditScreen() {
   return (
     <SignedInOnly notice="登录后可以编辑昵称和签名。">
       {(user) => (
-        <AppScreen compactTop compactBottom hideAuthButton>
+        <AppScreen compactTop hideAuthButton>
           <ProfileForm key={user.userId} {...user} />
         </AppScreen>
       )}

@@ -1,0 +1,60 @@
+import { useRouter } from 'expo-router'
+import { useAuthStore } from '@/accounts/session/authStore'
+import { appAlert } from '@/frame/alerts/dialogs'
+import { usePrivacyStore } from '@/frame/consent/privacyStore'
+import { openPolicyReader } from '@/frame/policies/policyReader'
+import { APPEARANCE_OPTIONS } from '@/ui/palettes'
+import { ListGroup, ListRow } from '@/ui/settingsKit'
+import { appearancePreference } from '@/ui/theme'
+
+/** Platforms hand out devices of their own; those who look after them see the device's page. */
+const isPlatformManager = (role?: string) => role === 'platform_admin' || role === 'event_organizer'
+
+const appearanceLabel = APPEARANCE_OPTIONS.find(({ value }) => value === appearancePreference)?.label
+
+async function withdrawConsent() {
+  // Signed out first: a consent that is gone must not leave a session behind. When that fails, nothing changes.
+  await useAuthStore.getState().logout()
+  await usePrivacyStore.getState().revoke()
+}
+
+const askToWithdrawConsent = () =>
+  appAlert('撤回隐私政策同意？', '撤回后会退出登录，只能浏览公开的活动和路线。之后想用完整功能，重新同意即可。', [
+    { text: '取消', style: 'cancel' },
+    { text: '撤回并退出登录', style: 'destructive', onPress: () => withdrawConsent().catch(() => {}) },
+  ])
+
+/** The account, its device and its privacy, down to signing out. */
+export function AccountSettingsGroup() {
+  const router = useRouter()
+  const role = useAuthStore((state) => state.session?.user.platformRole)
+  const isExpired = useAuthStore((state) => state.connectionStatus === 'reauth_required')
+
+  return (
+    <ListGroup title="设置">
+      <ListRow
+        icon="contrast-outline"
+        label="外观"
+        value={appearanceLabel}
+        onPress={() => router.push('/appearance')}
+      />
+      {isPlatformManager(role) ? (
+        <ListRow icon="tablet-portrait-outline" label="本机资产编号" onPress={() => router.push('/device-asset')} />
+      ) : null}
+      <ListRow icon="reader-outline" label="隐私政策" onPress={() => openPolicyReader('privacy')} />
+      <ListRow icon="document-text-outline" label="用户协议" onPress={() => openPolicyReader('terms')} />
+      <ListRow icon="arrow-undo-outline" label="撤回隐私政策同意" onPress={askToWithdrawConsent} />
+      <ListRow icon="person-remove-outline" label="注销账号" onPress={() => router.push('/account-delete')} />
+      <ListRow
+        icon={isExpired ? 'log-in-outline' : 'log-out-outline'}
+        label={isExpired ? '重新登录' : '退出登录'}
+        onPress={() =>
+          useAuthStore
+            .getState()
+            .logout()
+            .catch(() => {})
+        }
+      />
+    </ListGroup>
+  )
+}

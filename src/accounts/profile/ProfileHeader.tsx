@@ -1,0 +1,105 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/screenKit'
+import { UserAvatar } from './AvatarPicture'
+import type { AvatarView } from './avatarView'
+
+interface ProfileHeaderProps {
+  avatar: AvatarView | null
+  name: string
+  userId: string
+  roleLabel: string
+  title: string | null
+  bio: string | null
+  onChangeAvatar: () => void
+  onEdit: () => void
+}
+
+export function ProfileHeader({
+  avatar,
+  name,
+  userId,
+  roleLabel,
+  title,
+  bio,
+  onChangeAvatar,
+  onEdit,
+}: ProfileHeaderProps) {
+  return (
+    <View style={styles.header}>
+      <Pressable
+        role="button"
+        aria-label="换头像"
+        hitSlop={6}
+        onPress={onChangeAvatar}
+        style={({ pressed }) => pressed && styles.pressed}
+      >
+        <UserAvatar avatar={avatar} name={name} userId={userId} size={72} ring />
+        <View style={styles.camera}>
+          <Glyph name="camera-reverse-outline" size={13} color="#FFFFFF" />
+        </View>
+      </Pressable>
+      <View style={styles.body}>
+        <View style={styles.nameLine}>
+          <Text role="heading" numberOfLines={1} style={styles.name}>
+            {name}
+          </Text>
+          <Pressable
+            role="button"
+            hitSlop={8}
+            onPress={onEdit}
+            style={({ pressed }) => [styles.edit, pressed && styles.pressed]}
+          >
+            <Glyph name="create-outline" size={15} color={palette.textSoft} />
+            <Text style={styles.editLabel}>编辑</Text>
+          </Pressable>
+        </View>
+        <View style={styles.chips}>
+          <Text style={styles.chip}>{roleLabel}</Text>
+          {title ? <Text style={[styles.chip, styles.titleChip]}>{title}</Text> : null}
+        </View>
+        <Text numberOfLines={2} style={[styles.bio, !bio && styles.noBio]}>
+          {bio ?? '还没有签名，点「编辑」写一句'}
+        </Text>
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  pressed: { opacity: 0.72 },
+  camera: {
+    position: 'absolute',
+    right: -3,
+    bottom: -3,
+    width: 24,
+    height: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 12,
+    borderWidth: 2,
+    borderColor: palette.bg,
+    backgroundColor: palette.accent,
+  },
+  body: { flex: 1, gap: 6 },
+  nameLine: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  name: { flex: 1, fontSize: 22, lineHeight: 30, fontWeight: '800', color: palette.text },
+  edit: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  editLabel: { fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.textSoft },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+  chip: {
+    overflow: 'hidden',
+    paddingHorizontal: 9,
+    paddingVertical: 2,
+    borderRadius: 10,
+    fontSize: 12,
+    lineHeight: 17,
+    fontWeight: '700',
+    color: palette.textSoft,
+    backgroundColor: palette.surfaceRaised,
+  },
+  titleChip: { color: palette.accentText, backgroundColor: palette.accentSoft },
+  bio: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
+  noBio: { color: palette.textMuted },
+})

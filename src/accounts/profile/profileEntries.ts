@@ -1,0 +1,35 @@
+import type { Href } from 'expo-router'
+import { describePreferences, type TravelPreferences } from '@/accounts/preferences/travelPreferences'
+import type { GlyphName } from '@/ui/Glyph'
+
+export interface ProfileEntry {
+  label: string
+  icon: GlyphName
+  route: Href
+  value?: string
+}
+
+export interface ProfileEntryGroup {
+  title?: string
+  entries: ProfileEntry[]
+}
+
+/** Everything personal that the profile tab leads to. Each area adds its line here. */
+export const profileEntries = (preferences: TravelPreferences | null): ProfileEntryGroup[] => [
+  {
+    title: '我的内容',
+    entries: [{ label: '头像图鉴', icon: 'happy-outline', route: '/avatar' }],
+  },
+  {
+    entries: preferences
+      ? [
+          {
+            label: '出行偏好',
+            icon: 'compass-outline',
+            route: '/preferences',
+            value: describePreferences(preferences),
+          },
+        ]
+      : [],
+  },
+]
