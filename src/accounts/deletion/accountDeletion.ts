@@ -1,4 +1,4 @@
-import { apiRequest, isNetworkRequestError } from '@/frame/apiRequest'
+import { apiRequest } from '@/frame/apiRequest'
 import { fieldsOf, numberOrNull, textOrNull, textsOf } from '@/frame/readers'
 
 // Deleting an account: the server holds the request for some days, in which its owner can withdraw it.
@@ -56,8 +56,8 @@ async function deletionCall(
   body?: unknown,
 ): Promise<DeletionStatus> {
   const path = `/api/v1/mobile/account/deletion${suffix}`
-  const answer = await apiRequest(path, { method, token: accessToken, body }).catch((error) => {
-    throw isNetworkRequestError(error) ? new AccountDeletionError(deletionErrorMessage(0, null), 0) : error
+  const answer = await apiRequest(path, { method, token: accessToken, body }).catch(() => {
+    throw new AccountDeletionError(deletionErrorMessage(0, null), 0)
   })
   if (!answer.ok) throw new AccountDeletionError(deletionErrorMessage(answer.status, answer.detail), answer.status)
   return normalizeDeletionStatus(answer.json)

@@ -51,22 +51,25 @@ async function loadDeviceId(): Promise<string> {
 export const normalizeAssetNo = (value: unknown): string | null =>
   typeof value === 'string' ? value.replace(/\s/g, '').toUpperCase().slice(0, 64) || null : null
 
-/** The label on a device that the event platform lends out; undefined until it was read. */
+/** Undefined until it was read. */
 let assetNo: string | null | undefined
 
-export async function getAssetNo(): Promise<string | null> {
+/** The label on a device that the event platform lends out. Rejects while it can't be read. */
+export async function readAssetNo(): Promise<string | null> {
   if (assetNo === undefined) {
-    const stored = normalizeAssetNo(await readSecret(ASSET_NO_KEY).catch(() => null))
+    const stored = normalizeAssetNo(await readSecret(ASSET_NO_KEY))
     // A change that was made meanwhile holds.
     if (assetNo === undefined) assetNo = stored
   }
   return assetNo
 }
 
+export const getAssetNo = (): Promise<string | null> => readAssetNo().catch(() => null)
+
 /** An empty text removes it. */
 export async function setAssetNo(value: unknown): Promise<string | null> {
-  assetNo = normalizeAssetNo(value)
-  const number = assetNo
+  const number = normalizeAssetNo(value)
+  assetNo = number
   await (number === null ? deleteSecret(ASSET_NO_KEY) : writeSecret(ASSET_NO_KEY, number)).catch(() => {})
   return number
 }

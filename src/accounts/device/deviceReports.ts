@@ -1,7 +1,8 @@
-import { apiRequest, fetchRecord } from '@/frame/apiRequest'
+import { apiRequest } from '@/frame/apiRequest'
+import { fetchMobile } from '@/frame/mobileApi'
 import { fieldsOf, listOf, textOrNull } from '@/frame/readers'
 import { buildSettings, systemVersion } from '@/platform/buildSettings'
-import { getAssetNo, getOrCreateDeviceId } from './deviceIdentity'
+import { getOrCreateDeviceId, readAssetNo } from './deviceIdentity'
 
 // What the server learns about this phone. Reports are sent without anybody waiting for them; a lost one is made
 // good by the next.
@@ -19,6 +20,7 @@ export interface DeviceReport {
   assetNo: string | null
 }
 
+/** Rejects while the asset number can't be read: a report without it would end the binding on the server. */
 export const collectDeviceReport = async (): Promise<DeviceReport> => ({
   deviceId: await getOrCreateDeviceId(),
   platform: 'android',
@@ -26,7 +28,7 @@ export const collectDeviceReport = async (): Promise<DeviceReport> => ({
   osVersion: systemVersion || null,
   model: null,
   deviceName: null,
-  assetNo: await getAssetNo(),
+  assetNo: await readAssetNo(),
 })
 
 const post = (path: string, token: string, body: unknown): Promise<boolean> =>
@@ -47,8 +49,10 @@ export const reportDevice = (accessToken: string, report: DeviceReport): Promise
     status: 'online',
   })
 
+/** Never fails. */
 export async function reportThisDevice(accessToken: string): Promise<void> {
-  await reportDevice(accessToken, await collectDeviceReport())
+  const report = await collectDeviceReport().catch(() => null)
+  if (report) await reportDevice(accessToken, report)
 }
 
 export interface RoadbookDownload {
@@ -104,7 +108,7 @@ export const fetchDeviceAssetOptions = (from: {
   accessToken: string
   deviceId: string
 }): Promise<DeviceAssetOption[]> =>
-  fetchRecord(`/api/v1/mobile/device-assets?device_id=${encodeURIComponent(from.deviceId)}`, {
+  fetchMobile(`/device-assets?device_id=${encodeURIComponent(from.deviceId)}`, {
     token: from.accessToken,
     fallback: '读取资产编号清单失败。',
     read: (json) => listOf(fieldsOf(json).assets).map(toAssetOption),

@@ -1,0 +1,74 @@
+import { useRouter } from 'expo-router'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { useAuthStore } from '@/accounts/session/authStore'
+import { Glyph } from '@/ui/Glyph'
+import { PrimaryButton } from '@/ui/screenKit'
+import { listStyles, SettingsPage } from '@/ui/settingsKit'
+import { palette } from '@/ui/theme'
+import { type DeletionStatus, formatDueDate } from './accountDeletion'
+import { ExplainStep } from './ExplainStep'
+import { useDeletionRequest } from './useDeletionRequest'
+import { VerifyStep } from './VerifyStep'
+
+export function AccountDeleteScreen() {
+  const request = useDeletionRequest()
+  const { step, deletionStatus, error } = request
+
+  if (step === 'done') {
+    return (
+      <SettingsPage back="设置" title="注销申请已提交">
+        <Submitted deletionStatus={deletionStatus} />
+      </SettingsPage>
+    )
+  }
+  return (
+    <SettingsPage back="设置" title={step === 'explain' ? '注销账号' : request.byPassword ? '确认密码' : '短信验证'}>
+      {!request.isSignedIn ? (
+        <Text style={listStyles.note}>登录后才能注销账号。</Text>
+      ) : deletionStatus ? (
+        step === 'explain' ? (
+          <ExplainStep {...request} deletionStatus={deletionStatus} />
+        ) : (
+          <VerifyStep {...request} deletionStatus={deletionStatus} />
+        )
+      ) : error ? null : (
+        <ActivityIndicator color={palette.accent} style={styles.loading} />
+      )}
+      {error ? (
+        <Text role="alert" style={styles.error}>
+          {error}
+        </Text>
+      ) : null}
+    </SettingsPage>
+  )
+}
+
+function Submitted({ deletionStatus }: { deletionStatus: DeletionStatus | null }) {
+  const router = useRouter()
+  function leave() {
+    useAuthStore
+      .getState()
+      .logout()
+      .catch(() => {})
+    router.replace('/(tabs)/discover')
+  }
+  return (
+    <View style={styles.done}>
+      <Glyph name="hourglass-outline" size={40} color={palette.accent} />
+      <Text style={styles.doneText}>
+        {`${deletionStatus?.coolingDays ?? 7} 天冷静期后（${formatDueDate(deletionStatus?.dueAt)}）正式注销。在这之前重新登录，可以撤销注销。`}
+      </Text>
+      <View style={styles.doneButton}>
+        <PrimaryButton label="知道了" onPress={leave} />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  loading: { marginVertical: 32 },
+  error: { marginHorizontal: 4, fontSize: 13, lineHeight: 19, color: palette.dangerText },
+  done: { alignItems: 'center', gap: 16, paddingVertical: 24 },
+  doneText: { textAlign: 'center', fontSize: 15, lineHeight: 24, color: palette.textSoft },
+  doneButton: { alignSelf: 'stretch' },
+})

@@ -1,0 +1,153 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { formStyles } from '@/ui/formKit'
+import { SecondaryButton, StatusTag } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { getOrCreateDeviceId } from './deviceIdentity'
+import { type DeviceAssetOption, fetchDeviceAssetOptions } from './deviceReports'
+
+interface AssetPickerProps {
+  accessToken: string | null
+  /** What this installation is bound to now. */
+  assetNo: string | null
+  busy: boolean
+  /** Null stands for no binding. */
+  onChoose: (next: string | null, question: string) => void
+  onClose: () => void
+}
+
+export function AssetPicker({ accessToken, assetNo, busy, onChoose, onClose }: AssetPickerProps) {
+  const { options, loadError, load } = useAssetOptions(accessToken)
+  return (
+    <View style={styles.picker}>
+      <Text style={formStyles.muted}>照机身标签选一个编号。台账里没有的，先在管理台「设备」页加进去。</Text>
+      {loadError ? (
+        <Text role="alert" style={formStyles.warn}>
+          {loadError}
+        </Text>
+      ) : options === null ? (
+        <Text style={formStyles.muted}>正在读取台账…</Text>
+      ) : options.length === 0 ? (
+        <Text style={formStyles.muted}>台账里还没有设备。</Text>
+      ) : (
+        <ScrollView nestedScrollEnabled style={styles.list}>
+          {assetNo ? (
+            <Entry
+              name="不绑定"
+              details={`解除本机与 ${assetNo} 的绑定`}
+              disabled={busy}
+              onPress={() => onChoose(null, `确认解除本机与 ${assetNo} 的绑定？`)}
+            />
+          ) : null}
+          {options.map((option) => (
+            <Entry
+              key={option.assetNo}
+              name={option.assetNo}
+              details={describe(option)}
+              binding={option}
+              disabled={busy}
+              onPress={() =>
+                onChoose(
+                  option.assetNo,
+                  isBoundElsewhere(option)
+                    ? `${option.assetNo} 已被其他设备绑定，确认转绑到本机？`
+                    : `确认将本机绑定为 ${option.assetNo}？`,
+                )
+              }
+            />
+          ))}
+        </ScrollView>
+      )}
+      <View style={styles.buttons}>
+        <SecondaryButton size="compact" icon="close-outline" label="取消" onPress={onClose} />
+        <SecondaryButton size="compact" icon="refresh-outline" label="刷新" onPress={load} />
+      </View>
+    </View>
+  )
+}
+
+function useAssetOptions(accessToken: string | null) {
+  const [options, setOptions] = useState<DeviceAssetOption[] | null>(null)
+  const [loadError, setLoadError] = useState<string | null>(null)
+  const latest = useRef(0)
+
+  const load = useCallback(async () => {
+    if (!accessToken) return setLoadError('需要先登录才能读取台账。')
+    latest.current += 1
+    const own = latest.current
+    setLoadError(null)
+    setOptions(null)
+    try {
+      const list = await fetchDeviceAssetOptions({ accessToken, deviceId: await getOrCreateDeviceId() })
+      if (latest.current === own) setOptions(list)
+    } catch (error) {
+      if (latest.current === own) setLoadError((error instanceof Error && error.message) || '读取台账失败。')
+    }
+  }, [accessToken])
+
+  useEffect(() => {
+    void load()
+  }, [load])
+
+  return { options, loadError, load }
+}
+
+const DEVICE_TYPES: Record<string, string> = { tablet: '平板', phone: '手机' }
+const STATES: Record<string, string> = { in_service: '在役', spare: '备用', repair: '维修中' }
+
+const describe = ({ deviceType, model, status }: DeviceAssetOption) =>
+  [DEVICE_TYPES[deviceType] ?? deviceType, model, STATES[status]].filter(Boolean).join(' · ')
+
+const isBoundElsewhere = (option: DeviceAssetOption) => option.bound && !option.boundToThisDevice
+
+interface EntryProps {
+  name: string
+  details: string
+  binding?: DeviceAssetOption
+  disabled: boolean
+  onPress: () => void
+}
+
+function Entry({ name, details, binding, disabled, onPress }: EntryProps) {
+  const own = binding?.boundToThisDevice
+  return (
+    <Pressable
+      role="button"
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [styles.entry, own && styles.ownEntry, pressed && styles.pressed]}
+    >
+      <View style={styles.texts}>
+        <Text style={styles.name}>{name}</Text>
+        <Text style={formStyles.muted}>{details}</Text>
+      </View>
+      {binding ? (
+        <StatusTag
+          label={own ? '本机' : binding.bound ? '已被其他设备绑定' : '未绑定'}
+          tone={own ? 'accent' : binding.bound ? 'warning' : 'muted'}
+        />
+      ) : null}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  picker: { gap: 12 },
+  list: { maxHeight: 320 },
+  entry: {
+    minHeight: 52,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 10,
+    paddingVertical: 8,
+    borderRadius: 10,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.border,
+  },
+  ownEntry: { backgroundColor: palette.accentSoft },
+  pressed: { opacity: 0.72 },
+  texts: { flex: 1, gap: 2 },
+  name: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+  buttons: { flexDirection: 'row', gap: 10 },
+})

@@ -1,0 +1,65 @@
+import { useEffect, useState } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { appAlert } from '@/frame/alerts/dialogs'
+import { InfoRow } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { AssetPicker } from './AssetPicker'
+import { getAssetNo, setAssetNo } from './deviceIdentity'
+import { reportThisDevice } from './deviceReports'
+
+/** Binds this installation to a device of the platform's inventory. */
+export function DeviceAssetSection({ accessToken }: { accessToken: string | null }) {
+  const [assetNo, setOwnAssetNo] = useState<string | null>(null)
+  const [editing, setEditing] = useState(false)
+  const [busy, setBusy] = useState(false)
+
+  useEffect(() => {
+    let open = true
+    getAssetNo().then((stored) => open && setOwnAssetNo(stored))
+    return () => {
+      open = false
+    }
+  }, [])
+
+  async function bind(next: string | null) {
+    setBusy(true)
+    setOwnAssetNo(await setAssetNo(next ?? ''))
+    setBusy(false)
+    setEditing(false)
+    if (accessToken) void reportThisDevice(accessToken)
+  }
+
+  const ask = (next: string | null, question: string) =>
+    appAlert('确认操作', question, [
+      { text: '取消', style: 'cancel' },
+      { text: '确认', onPress: () => void bind(next) },
+    ])
+
+  if (editing) {
+    return (
+      <AssetPicker
+        accessToken={accessToken}
+        assetNo={assetNo}
+        busy={busy}
+        onChoose={ask}
+        onClose={() => setEditing(false)}
+      />
+    )
+  }
+  return (
+    <View style={styles.closed}>
+      <View style={styles.value}>
+        <InfoRow label="本机资产编号" value={assetNo ?? '未绑定'} />
+      </View>
+      <Pressable role="button" hitSlop={12} onPress={() => setEditing(true)}>
+        <Text style={styles.link}>{assetNo ? '更换' : '绑定'}</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  closed: { flexDirection: 'row', alignItems: 'center', gap: 16 },
+  value: { flex: 1 },
+  link: { fontSize: 13, lineHeight: 20, fontWeight: '700', color: palette.accentText },
+})

@@ -1,0 +1,97 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { useAuthStore } from '@/accounts/session/authStore'
+import { AgreementRow, AgreementSheet } from '@/frame/consent/Agreement'
+import { PrimaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { PasswordFields, SmsFields } from './SignInFields'
+import type { SignIn } from './useSignIn'
+
+const TABS = [
+  { key: 'login', label: '登录' },
+  { key: 'register', label: '注册' },
+] as const
+
+export function SignInForm(signIn: SignIn) {
+  const { tab, method, sms } = signIn
+  const isSubmitting = useAuthStore((state) => state.isSubmitting)
+  const lastError = useAuthStore((state) => state.lastError)
+  const bySms = method === 'sms'
+
+  return (
+    <View style={styles.card}>
+      <View role="tablist" style={styles.tabs}>
+        {TABS.map(({ key, label }) => (
+          <Pressable
+            key={key}
+            role="tab"
+            aria-selected={tab === key}
+            hitSlop={6}
+            onPress={() => signIn.chooseTab(key)}
+            style={[styles.tab, tab === key && styles.activeTab]}
+          >
+            <Text style={[styles.tabLabel, tab === key && styles.activeTabLabel]}>{label}</Text>
+          </Pressable>
+        ))}
+      </View>
+
+      <Text role="heading" style={styles.title}>
+        {tab === 'register' ? '手机号注册' : bySms ? '验证码登录' : '账号登录'}
+      </Text>
+      {bySms ? <SmsFields {...signIn} /> : <PasswordFields {...signIn} />}
+
+      {bySms && sms.error ? <FormError text={sms.error} /> : null}
+      {lastError ? <FormError text={lastError} /> : null}
+      {bySms && sms.notice ? (
+        <Text role="status" style={styles.notice}>
+          {sms.notice}
+        </Text>
+      ) : null}
+
+      <PrimaryButton
+        label={isSubmitting ? '登录中…' : '继续'}
+        icon="arrow-forward-outline"
+        size="compact"
+        onPress={signIn.signIn}
+      />
+      {tab === 'login' ? (
+        <Pressable role="button" hitSlop={8} onPress={signIn.switchMethod} style={styles.switch}>
+          <Text style={styles.switchLabel}>{bySms ? '改用密码登录' : '忘记密码？用手机验证码登录'}</Text>
+        </Pressable>
+      ) : null}
+
+      <AgreementRow checked={signIn.agreed} onToggle={signIn.toggleAgreed} highlight={signIn.isWaitingForTerms} />
+      <AgreementSheet
+        visible={signIn.isWaitingForTerms}
+        onAgree={signIn.agreeAndContinue}
+        onClose={signIn.dismissTerms}
+      />
+    </View>
+  )
+}
+
+const FormError = ({ text }: { text: string }) => (
+  <Text role="alert" style={styles.error}>
+    {text}
+  </Text>
+)
+
+const styles = StyleSheet.create({
+  card: {
+    gap: 12,
+    padding: 16,
+    borderRadius: 20,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  tabs: { flexDirection: 'row', gap: 22 },
+  tab: { paddingVertical: 6, borderBottomWidth: 2, borderBottomColor: 'transparent' },
+  activeTab: { borderBottomColor: palette.accent },
+  tabLabel: { fontSize: 16, fontWeight: '700', color: palette.textMuted },
+  activeTabLabel: { color: palette.text },
+  title: { fontSize: 18, lineHeight: 26, fontWeight: '800', color: palette.text },
+  error: { fontSize: 13, lineHeight: 19, color: palette.dangerText },
+  notice: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
+  switch: { alignSelf: 'center', paddingVertical: 4 },
+  switchLabel: { fontSize: 13, fontWeight: '600', color: palette.accentText },
+})

@@ -1,0 +1,14 @@
+import { useEffect, useState } from 'react'
+
+/** Seconds that go down to 0 one by one while the screen is open. */
+export function useCountdown(): [seconds: number, start: (seconds: number) => void] {
+  const [seconds, setSeconds] = useState(0)
+
+  useEffect(() => {
+    if (seconds <= 0) return
+    const timer = setTimeout(() => setSeconds(seconds - 1), 1000)
+    return () => clearTimeout(timer)
+  }, [seconds])
+
+  return [seconds, setSeconds]
+}

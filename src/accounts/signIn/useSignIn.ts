@@ -1,0 +1,67 @@
+import { useState } from 'react'
+import { useAuthStore } from '@/accounts/session/authStore'
+import { useSmsCode } from './useSmsCode'
+
+type Step = 'sendCode' | 'signIn'
+
+export type SignIn = ReturnType<typeof useSignIn>
+
+/** What the sign-in forms hold. Nothing is sent before the terms are agreed to. */
+export function useSignIn() {
+  const [tab, setTab] = useState<'login' | 'register'>('login')
+  const [method, setMethod] = useState<'password' | 'sms'>('password')
+  const [identity, setIdentity] = useState('')
+  const [password, setPassword] = useState('')
+  const [agreed, setAgreed] = useState(false)
+  const [waitingStep, setWaitingStep] = useState<Step | null>(null)
+  const sms = useSmsCode()
+
+  async function signInByPassword() {
+    await useAuthStore.getState().login({ identity, password })
+    setPassword('')
+  }
+
+  function run(step: Step) {
+    if (step === 'sendCode')
+      return void sms.sendCode()
+      // The session store keeps the failure, and the form shows it.
+    ;(method === 'sms' ? sms.signIn() : signInByPassword()).catch(() => {})
+  }
+
+  const withTerms = (step: Step) => () => (agreed ? run(step) : setWaitingStep(step))
+
+  return {
+    tab,
+    method,
+    identity,
+    setIdentity,
+    password,
+    setPassword,
+    sms,
+    agreed,
+    isWaitingForTerms: waitingStep !== null,
+
+    chooseTab(next: 'login' | 'register') {
+      setTab(next)
+      if (next === 'register') setMethod('sms')
+    },
+
+    switchMethod() {
+      setMethod(method === 'sms' ? 'password' : 'sms')
+      sms.clearMessages()
+      useAuthStore.setState({ lastError: null })
+    },
+
+    sendCode: withTerms('sendCode'),
+    signIn: withTerms('signIn'),
+    toggleAgreed: () => setAgreed(!agreed),
+
+    agreeAndContinue() {
+      setAgreed(true)
+      setWaitingStep(null)
+      if (waitingStep) run(waitingStep)
+    },
+
+    dismissTerms: () => setWaitingStep(null),
+  }
+}

@@ -1,0 +1,51 @@
+import { useState } from 'react'
+import { requestSmsLoginCode } from '@/accounts/session/authApi'
+import { useAuthStore } from '@/accounts/session/authStore'
+import { isSmsCode, normalizeMainlandPhone } from './smsSignIn'
+import { useCountdown } from './useCountdown'
+
+const INVALID_PHONE = '请输入正确的手机号。'
+
+/** The phone number, the code that is sent to it, and the wait before another may be asked for. */
+export function useSmsCode() {
+  const [phone, setPhone] = useState('')
+  const [code, setCode] = useState('')
+  const [sending, setSending] = useState(false)
+  const [resendCountdown, setResendCountdown] = useCountdown()
+  const [error, setError] = useState<string | null>(null)
+  const [notice, setNotice] = useState<string | null>(null)
+
+  async function sendCode() {
+    if (sending || resendCountdown > 0) return
+    const number = normalizeMainlandPhone(phone)
+    if (!number) return setError(INVALID_PHONE)
+    setSending(true)
+    setError(null)
+    setNotice(null)
+    try {
+      const { expiresInSeconds, resendAfterSeconds } = await requestSmsLoginCode(number)
+      setResendCountdown(resendAfterSeconds)
+      setNotice(`验证码已发送，${Math.round(expiresInSeconds / 60)} 分钟内有效。`)
+    } catch (failure) {
+      setError((failure instanceof Error && failure.message) || '验证码发送失败，请稍后重试。')
+    } finally {
+      setSending(false)
+    }
+  }
+
+  async function signIn() {
+    const number = normalizeMainlandPhone(phone)
+    if (!number) return setError(INVALID_PHONE)
+    if (!isSmsCode(code)) return setError('请输入 6 位验证码。')
+    setError(null)
+    await useAuthStore.getState().loginWithSms({ phone: number, code: code.trim() })
+    setCode('')
+  }
+
+  function clearMessages() {
+    setError(null)
+    setNotice(null)
+  }
+
+  return { phone, setPhone, code, setCode, sending, resendCountdown, error, notice, sendCode, signIn, clearMessages }
+}

@@ -1,0 +1,1 @@
+export { DeviceAssetScreen as default } from '@/accounts/device/DeviceAssetScreen'
