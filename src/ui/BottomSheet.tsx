@@ -1,0 +1,71 @@
+import type { ReactNode } from 'react'
+import { Animated, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { FullModal } from './FullModal'
+import { useInsets } from './screen/insets'
+import { palette } from './theme'
+import { useEntrance } from './useEntrance'
+
+interface BottomSheetProps {
+  visible: boolean
+  /** A press outside the sheet; also the back key, unless `onBack` takes it. */
+  onClose: () => void
+  onBack?: () => void
+  children: ReactNode
+  /** Stays in reach of the thumb when the rest has to scroll. */
+  buttons: ReactNode
+  /** Shown over the sheet, inside the same modal. */
+  overlay?: ReactNode
+}
+
+/** A question that slides up from the bottom of the screen. */
+export function BottomSheet({ visible, onClose, onBack = onClose, overlay, ...content }: BottomSheetProps) {
+  return (
+    <FullModal visible={visible} onBack={onBack}>
+      <Pressable style={styles.backdrop} accessibilityRole="button" accessibilityLabel="关闭" onPress={onClose} />
+      <Sheet {...content} />
+      {overlay}
+    </FullModal>
+  )
+}
+
+function Sheet({ children, buttons }: Pick<BottomSheetProps, 'children' | 'buttons'>) {
+  const { top, bottom } = useInsets()
+  const entrance = useEntrance()
+  const translateY = entrance.interpolate({ inputRange: [0, 1], outputRange: [160, 0] })
+  return (
+    <View style={[styles.area, { paddingTop: top + 28 }]} pointerEvents="box-none">
+      <Animated.View style={[styles.sheet, { paddingBottom: bottom + 16, transform: [{ translateY }] }]}>
+        <View style={styles.grabBar} />
+        <ScrollView style={styles.body} contentContainerStyle={styles.content} alwaysBounceVertical={false}>
+          {children}
+        </ScrollView>
+        <View style={styles.buttons}>{buttons}</View>
+      </Animated.View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.55)' },
+  area: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
+  sheet: {
+    width: '100%',
+    maxWidth: 560,
+    maxHeight: '100%',
+    borderTopLeftRadius: 24,
+    borderTopRightRadius: 24,
+    backgroundColor: palette.surface,
+  },
+  grabBar: {
+    alignSelf: 'center',
+    width: 36,
+    height: 4,
+    marginTop: 10,
+    marginBottom: 6,
+    borderRadius: 2,
+    backgroundColor: palette.borderStrong,
+  },
+  body: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 10, paddingHorizontal: 24, paddingTop: 12, paddingBottom: 20 },
+  buttons: { gap: 4, paddingHorizontal: 24 },
+})
