@@ -104,6 +104,24 @@ export function isSameDraft(a: PreferenceDraft, b: PreferenceDraft): boolean {
   return comparable(a) === comparable(b)
 }
 
+/**
+ * For a draft that was begun before the stored preferences could be read: where nothing was chosen, what is stored
+ * stays.
+ */
+export function withUnseen(draft: PreferenceDraft, options: TagOptions, stored: TravelPreferences): PreferenceDraft {
+  const unseen = draftFromPreferences(stored)
+  const isOpen = (code: string) => {
+    const dimension = dimensionOf(options, code)
+    return !dimension || selectedCount(draft, dimension) === 0
+  }
+  return {
+    modes: draft.modes.length ? draft.modes : unseen.modes,
+    tags: [...draft.tags, ...unseen.tags.filter(isOpen)],
+    duration: draft.duration ?? unseen.duration,
+    difficulty: draft.difficulty ?? unseen.difficulty,
+  }
+}
+
 export interface PreferencesPayload {
   modes: { code: string; is_primary: boolean }[]
   tags: string[]

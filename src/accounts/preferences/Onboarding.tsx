@@ -1,0 +1,109 @@
+import { useRouter } from 'expo-router'
+import { StatusBar } from 'expo-status-bar'
+import { useEffect, useState } from 'react'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { useGrowthStore } from '@/accounts/growth/growthStore'
+import type { SignedInUser } from '@/accounts/SignedInOnly'
+import { onBackKey } from '@/platform/backKey'
+import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { useInsets } from '@/ui/screen/insets'
+import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { DimensionChoices } from './DimensionChoices'
+import { OnboardingHero } from './OnboardingHero'
+import { onboardingStep } from './onboardingSteps'
+import { useIsHere, usePreferenceEditor } from './usePreferenceEditor'
+
+/** A few questions for new users, one at a time. Leads on to the start of the app. */
+export function Onboarding({ user }: { user: SignedInUser }) {
+  const editor = usePreferenceEditor(user)
+  const { options, loadError, saving, saveError } = editor
+  const [step, setStep] = useState(0)
+  const { dimension, index, total, isLast, note, ...copy } = onboardingStep(options, step)
+  const isHere = useIsHere(user.userId)
+  const insets = useInsets()
+  const router = useRouter()
+
+  const back = () => setStep(index - 1)
+  useEffect(() => {
+    if (index === 0) return
+    return onBackKey(() => {
+      setStep(index - 1)
+      return true
+    })
+  }, [index])
+
+  const leave = () => router.replace('/')
+  const skip = async () => {
+    await useGrowthStore.getState().finishOnboarding({ ...user, state: 'skipped' })
+    if (isHere()) leave()
+  }
+  const next = async () => {
+    if (!isLast) setStep(index + 1)
+    else if (await editor.save({ endsOnboarding: true })) leave()
+  }
+
+  return (
+    <View style={styles.page}>
+      <StatusBar style="light" />
+      <OnboardingHero {...copy} step={index} total={total} topInset={insets.top} onSkip={skip} />
+      {/* A new step starts at its top. */}
+      <ScrollView key={index} style={styles.scroll} contentContainerStyle={styles.body}>
+        {loadError && <Text style={styles.error}>{loadError}</Text>}
+        {!options && !loadError && <Text style={styles.note}>正在加载标签…</Text>}
+        {options && dimension && (
+          <>
+            <DimensionChoices editor={editor} options={options} dimension={dimension} />
+            <Text style={styles.note}>{note}</Text>
+          </>
+        )}
+      </ScrollView>
+      <View style={[styles.foot, { paddingBottom: insets.bottom + 12 }]}>
+        {saveError && <Text style={styles.error}>{saveError}</Text>}
+        {dimension && (
+          <View style={styles.buttons}>
+            {index > 0 && (
+              <View style={styles.back}>
+                <SecondaryButton label="上一步" onPress={back} />
+              </View>
+            )}
+            <View style={styles.next}>
+              <PrimaryButton
+                label={saving ? '保存中…' : isLast ? '完成，开始探索' : '下一步'}
+                disabled={saving}
+                onPress={next}
+              />
+            </View>
+          </View>
+        )}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: palette.bg },
+  scroll: { flex: 1 },
+  body: {
+    width: '100%',
+    maxWidth: READABLE_WIDTH,
+    alignSelf: 'center',
+    gap: 16,
+    paddingHorizontal: 16,
+    paddingTop: 10,
+    paddingBottom: 24,
+  },
+  note: { fontSize: 12.5, lineHeight: 20, color: palette.textMuted },
+  error: { fontSize: 13, lineHeight: 20, color: palette.dangerText },
+  foot: {
+    width: '100%',
+    maxWidth: READABLE_WIDTH,
+    alignSelf: 'center',
+    gap: 10,
+    paddingHorizontal: 16,
+    paddingTop: 10,
+  },
+  buttons: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  back: { flex: 1 },
+  next: { flex: 2 },
+})

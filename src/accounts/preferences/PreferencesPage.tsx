@@ -1,0 +1,101 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, Switch, Text, View } from 'react-native'
+import type { SignedInUser } from '@/accounts/SignedInOnly'
+import { useGoBack } from '@/ui/screen/goBack'
+import { TopBar } from '@/ui/screen/TopBar'
+import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { ChoiceChips, DimensionChoices } from './DimensionChoices'
+import { EMPTY_PREFERENCE_DRAFT, isDraftEmpty, toggleSingle } from './preferenceDraft'
+import { usePreferenceEditor } from './usePreferenceEditor'
+
+/** All travel preferences on one page. */
+export function PreferencesPage({ user }: { user: SignedInUser }) {
+  const editor = usePreferenceEditor(user)
+  const { options, loadError, draft, update, personalization, saving, saveError } = editor
+  const goBack = useGoBack()
+  const save = async () => {
+    if (await editor.save()) goBack()
+  }
+
+  return (
+    <AppScreen compactTop hideAuthButton>
+      <TopBar title="出行偏好" />
+      {loadError && <Text style={styles.error}>{loadError}</Text>}
+      {!options && !loadError && <Text style={styles.note}>正在加载标签…</Text>}
+      {options && (
+        <>
+          {options.dimensions.map((dimension) => (
+            <Section key={dimension.code} title={dimension.label}>
+              <DimensionChoices editor={editor} options={options} dimension={dimension} />
+            </Section>
+          ))}
+          <Section title="一次出行多久">
+            <ChoiceChips
+              choices={options.durations}
+              isOn={(code) => code === draft.duration}
+              onSelect={(code) => update({ ...draft, duration: toggleSingle(draft.duration, code) })}
+            />
+          </Section>
+          <Section title="能接受的难度">
+            <ChoiceChips
+              choices={options.difficulties}
+              isOn={(code) => code === draft.difficulty}
+              onSelect={(code) => update({ ...draft, difficulty: toggleSingle(draft.difficulty, code) })}
+            />
+          </Section>
+          <View style={styles.personalization}>
+            <View style={styles.texts}>
+              <Text style={styles.label}>个性化推荐</Text>
+              <Text style={styles.note}>关了以后，推荐只按同城和热度，不用你的偏好。</Text>
+            </View>
+            <Switch
+              aria-label="个性化推荐"
+              value={personalization}
+              onValueChange={editor.setPersonalization}
+              trackColor={{ false: palette.borderStrong, true: palette.accent }}
+              thumbColor="#FFFFFF"
+            />
+          </View>
+        </>
+      )}
+      <Text style={styles.note}>偏好只有你自己能看，活动组织方看不到；可以随时修改或清空。</Text>
+      {saveError && <Text style={styles.error}>{saveError}</Text>}
+      {options && (
+        <PrimaryButton label={saving ? '保存中…' : '保存'} disabled={!editor.changed || saving} onPress={save} />
+      )}
+      {options && !isDraftEmpty(draft) && (
+        <SecondaryButton label="清空全部偏好" onPress={() => update(EMPTY_PREFERENCE_DRAFT)} />
+      )}
+    </AppScreen>
+  )
+}
+
+const Section = ({ title, children }: { title: string; children: ReactNode }) => (
+  <View style={styles.section}>
+    <Text role="heading" style={styles.title}>
+      {title}
+    </Text>
+    {children}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  section: { gap: 12, marginTop: 8 },
+  title: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
+  note: { fontSize: 12.5, lineHeight: 20, color: palette.textMuted },
+  error: { fontSize: 13, lineHeight: 20, color: palette.dangerText },
+  personalization: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    marginTop: 8,
+    padding: 16,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  texts: { flex: 1, gap: 3 },
+  label: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+})

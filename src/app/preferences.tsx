@@ -1,0 +1,7 @@
+import { useLocalSearchParams } from 'expo-router'
+import { PreferencesScreen } from '@/accounts/preferences/PreferencesScreen'
+
+export default function PreferencesRoute() {
+  const { onboarding } = useLocalSearchParams<{ onboarding?: string }>()
+  return <PreferencesScreen onboarding={onboarding === '1'} />
+}
