@@ -2,21 +2,21 @@ import { HEIGHT, landPath, ridge, scene, verticalGradient, WIDTH } from './lands
 
 export function desertOffroad(): string {
   const definitions =
-    verticalGradient('sky', [
+    verticalGradient("sky", 0, 700, [
       [0, '#B8563A'],
       [0.5, '#F4B26A'],
       [0.7, '#FCE0A8'],
       [1, '#FCE0A8'],
     ]) +
-    verticalGradient('far', [
+    verticalGradient("far", 400, 600, [
       [0, '#D98D5B'],
       [0.5, '#F0BE83'],
     ]) +
-    verticalGradient('middle', [
+    verticalGradient("middle", 500, 700, [
       [0, '#C0623A'],
       [0.6, '#DE945A'],
     ]) +
-    verticalGradient('near', [
+    verticalGradient("near", 640, 1000, [
       [0, '#7A3426'],
       [1, '#3C1A1C'],
     ])

@@ -1,13 +1,32 @@
+import { StyleSheet, Text, View } from 'react-native'
 import { BrowseModeBanner } from '@/frame/consent/ConsentNotices'
-import { ScreenHeader } from '@/ui/covers'
-import { AppScreen, EmptyState } from '@/ui/screenKit'
+import { CoverHeader, ScreenHeader } from '@/ui/covers'
+import { AppScreen, palette } from '@/ui/screenKit'
 
+/** The first tab. The catalogue of public events and routes will stand below the picture. */
 export function DiscoverScreen() {
   return (
     <AppScreen>
-      <ScreenHeader title="发现" subtitle="公开的活动和探索路线" />
+      <ScreenHeader title="发现" />
       <BrowseModeBanner />
-      <EmptyState icon="compass-outline" title="还没有公开的活动" body="有活动开放报名时，会显示在这里。" />
+      <View style={styles.card}>
+        <CoverHeader height={260} inset={18} radius={24} surface={palette.surface} fallbackIndex={1} />
+        <Text style={styles.title}>沿着路书，去没去过的地方</Text>
+        <Text style={styles.body}>公开的活动和探索路线会显示在这里。</Text>
+      </View>
     </AppScreen>
   )
 }
+
+const styles = StyleSheet.create({
+  card: {
+    gap: 6,
+    padding: 18,
+    borderRadius: 24,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  title: { color: palette.text, fontSize: 20, lineHeight: 28, fontWeight: '800' },
+  body: { color: palette.textSoft, fontSize: 14, lineHeight: 21 },
+})

@@ -25,7 +25,15 @@ function askToKeepAccount(dueAt: string | null, failure?: string) {
   const title = failure ? '撤销注销没有成功' : '账号正在注销中'
   const due = `你申请了注销，将于 ${formatDueDate(dueAt)} 正式注销。要撤销注销、继续使用吗？`
   appAlert(title, failure ? `${failure}\n${due}` : due, [
-    { text: '退出', style: 'cancel', onPress: () => void useAuthStore.getState().logout().catch(() => {}) },
+    {
+      text: '退出',
+      style: 'cancel',
+      onPress: () =>
+        void useAuthStore
+          .getState()
+          .logout()
+          .catch(() => {}),
+    },
     { text: '撤销注销', onPress: () => void keepAccount(dueAt) },
   ])
 }
@@ -37,6 +45,7 @@ async function keepAccount(dueAt: string | null) {
   try {
     await cancelDeletion(token)
   } catch (error) {
-    if (tokenNow()) askToKeepAccount(dueAt, error instanceof Error ? error.message : '')
+    const failure = (error instanceof Error && error.message) || '请稍后再试。'
+    if (tokenNow()) askToKeepAccount(dueAt, failure)
   }
 }

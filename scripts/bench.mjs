@@ -1,0 +1,6 @@
+// npm run bench: the figures that the app promises, each with its limit.
+import { buildApp, ensurePackages, run, tool } from './setup.mjs'
+
+ensurePackages()
+buildApp('release-web', 'web', { development: false })
+process.exit(run(tool('vitest'), ['run', '--config', 'bench/vitest.config.mts']) ? 0 : 1)

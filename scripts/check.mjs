@@ -1,0 +1,24 @@
+// npm run check: the fast part of the tests.
+import { ensurePackages, run, tool } from './setup.mjs'
+
+const CHECKS = [
+  ['Types', 'tsc', ['--noEmit']],
+  ['Style', 'biome', ['check', '--error-on-warnings']],
+  ['Who may import whom', 'depcruise', ['src', 'dev-server', 'test', 'e2e', 'bench', '--config', '.dependency-cruiser.cjs']],
+  ['Dead code', 'knip', []],
+  ['Unit tests', 'vitest', ['run']],
+]
+
+export function check() {
+  ensurePackages()
+  // The router's types are made from the route files.
+  for (const [title, command, args] of CHECKS) {
+    console.log(`\n— ${title}`)
+    if (!run(tool(command), args)) {
+      console.error(`\n${title}: failed.`)
+      process.exit(1)
+    }
+  }
+}
+
+if (process.argv[1]?.endsWith('check.mjs')) check()

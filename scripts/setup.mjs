@@ -1,0 +1,106 @@
+// Makes a fresh machine ready: the right Node, the packages, a browser for the tests. Plain JavaScript on Node
+// alone, since nothing is installed yet when it runs.
+import { spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { accessSync, constants, existsSync, readFileSync, readdirSync, statSync, writeFileSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+const at = (path) => join(root, path)
+
+/** Ends the command with one sentence that says what to do. */
+export function giveUp(sentence) {
+  console.error(`\n${sentence}`)
+  process.exit(1)
+}
+
+/** Runs a command with its output shown; false when it failed. */
+export function run(command, args, env = {}) {
+  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', env: { ...process.env, ...env } })
+  return !error && status === 0
+}
+
+/** A program of the installed packages. */
+export const tool = (name) => at(`node_modules/.bin/${name}`)
+
+export function ensurePackages() {
+  if (Number(process.versions.node.split('.')[0]) < 20) {
+    giveUp(`Ranvik needs Node 20 or newer; this is ${process.version}.`)
+  }
+  const lock = createHash('sha256').update(readFileSync(at('package-lock.json'))).digest('hex')
+  const stamp = at('node_modules/.ranvik-lock')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  console.log('Installing the packages (about a minute, only this time) …')
+  const { status, stdout, stderr } = spawnSync('npm', ['ci', '--loglevel=error'], { cwd: root, encoding: 'utf8' })
+  if (status !== 0) {
+    const output = `${stdout ?? ''}${stderr ?? ''}`
+    if (/ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ETIMEDOUT|ENETUNREACH|network/i.test(output)) {
+      giveUp('The packages could not be downloaded: the package registry is not reachable. Check the network and start again.')
+    }
+    giveUp(`The packages could not be installed:\n${output.trim()}`)
+  }
+  writeFileSync(stamp, lock)
+}
+
+const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+/** The browser's path: from the setting RANVIK_CHROMIUM, else from PATH. */
+export function findBrowser() {
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  const candidates = [process.env.RANVIK_CHROMIUM, ...BROWSERS.flatMap((name) => folders.map((dir) => join(dir, name)))]
+  return candidates.find((path) => {
+    try {
+      accessSync(path, constants.X_OK)
+      return true
+    } catch {
+      return false
+    }
+  })
+}
+
+const hasChineseFont = () => spawnSync('fc-list', [':lang=zh', 'family'], { encoding: 'utf8' }).stdout?.trim() !== ''
+
+/** The journeys need a browser that shows Chinese. Where this may not install them it says how. */
+export function ensureBrowser() {
+  if (findBrowser() && hasChineseFont()) return
+  const install = 'apt-get install -y chromium fonts-noto-cjk fontconfig'
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
+    giveUp(`The browser tests need Chromium and a Chinese font. Install them and start again: sudo ${install}`)
+  }
+  console.log('Installing Chromium and a Chinese font …')
+  const quiet = { DEBIAN_FRONTEND: 'noninteractive' }
+  const done = run('apt-get', ['update', '-qq'], quiet) && run('apt-get', ['install', '-y', '-qq', ...install.split(' ').slice(3)], quiet)
+  if (!done || !findBrowser()) giveUp(`Chromium could not be installed. Install it and start again: ${install}`)
+}
+
+/** What a build is made from, as one text that changes when any of it does. */
+function sourceState(paths) {
+  const hash = createHash('sha256')
+  const add = (path) => {
+    const info = statSync(path)
+    if (info.isDirectory()) for (const name of readdirSync(path).sort()) add(join(path, name))
+    else hash.update(`${path}:${info.size}:${info.mtimeMs}\n`)
+  }
+  for (const path of paths) if (existsSync(at(path))) add(at(path))
+  return hash.digest('hex')
+}
+
+const BUILT_FROM = ['src', 'assets', 'plugins', 'app.config.ts', 'package-lock.json', 'tsconfig.json']
+
+/** Exports the app for a platform into build/<name>, unless nothing has changed since the last time. */
+export function buildApp(name, platform, { development }) {
+  const folder = `build/${name}`
+  const stamp = at(`${folder}/.built-from`)
+  const state = sourceState(BUILT_FROM)
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return at(folder)
+  console.log(`Building the app (${name}) …`)
+  const done = run(tool('expo'), ['export', '--platform', platform, '--output-dir', folder], {
+    CI: '1',
+    EXPO_NO_TELEMETRY: '1',
+    EXPO_PUBLIC_DEVELOPMENT: development ? '1' : '0',
+  })
+  if (!done) giveUp('The build failed; the reason stands above.')
+  writeFileSync(stamp, state)
+  return at(folder)
+}

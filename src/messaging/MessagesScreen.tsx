@@ -1,0 +1,23 @@
+import { useAuthStore } from '@/accounts/session/authStore'
+import { ConsentRequiredNotice } from '@/frame/consent/ConsentNotices'
+import { usePrivacyStore } from '@/frame/consent/privacyStore'
+import { ScreenHeader } from '@/ui/covers'
+import { AppScreen, EmptyState, LoginRequiredNotice } from '@/ui/screenKit'
+
+/** The third tab. The notifications and the event's group will stand here. */
+export function MessagesScreen() {
+  const browsing = usePrivacyStore((state) => state.status === 'browse')
+  const signedIn = useAuthStore((state) => state.session !== null)
+  return (
+    <AppScreen>
+      <ScreenHeader title="消息" />
+      {browsing ? (
+        <ConsentRequiredNotice what="消息通知" />
+      ) : signedIn ? (
+        <EmptyState icon="chatbubbles-outline" title="消息" body="组织方的通知会显示在这里。" />
+      ) : (
+        <LoginRequiredNotice />
+      )}
+    </AppScreen>
+  )
+}

@@ -1,0 +1,76 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import * as realFiles from '../../test/platform/files'
+import { createJsonFiles } from './jsonFiles'
+
+const anything = (value: unknown) => value
+const at = (name: string) => join(realFiles.documentFolder, name)
+const namesOf = (name: string) => readdirSync(realFiles.documentFolder).filter((found) => found.startsWith(name))
+
+/** Lets a process save until a random moment, kills it, and checks what it left. */
+async function killWhileSaving(folder: string, round: number): Promise<void> {
+  const first = round * 1_000_000
+  const saver = spawn(process.execPath, ['--import', 'tsx', 'test/keepSaving.ts', String(first)], {
+    env: { ...process.env, RANVIK_DOCUMENTS: folder },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  let output = ''
+  saver.stdout.on('data', (data) => {
+    output += data
+  })
+  await Promise.race([once(saver.stdout, 'data'), once(saver, 'close')])
+  await new Promise((resolve) => setTimeout(resolve, Math.random() * 60))
+  saver.kill('SIGKILL')
+  await once(saver, 'close')
+
+  const reported = Number(output.trimEnd().split('\n').at(-1))
+  const { state } = JSON.parse(readFileSync(join(folder, 'state.json'), 'utf8'))
+  expect([reported, reported + 1]).toContain(state)
+}
+
+test('a kill at any moment leaves one of the last two states', { timeout: 120_000 }, async () => {
+  const rows = Array.from({ length: 5 }, () => mkdtempSync(join(tmpdir(), 'ranvik-kill-')))
+  await Promise.all(
+    rows.map(async (folder) => {
+      for (let round = 0; round < 10; round += 1) await killWhileSaving(folder, round)
+    }),
+  )
+})
+
+test('saves of one file keep their order, whoever holds it', async () => {
+  const jsonFile = createJsonFiles(realFiles)
+  await Promise.all(Array.from({ length: 20 }, (_, i) => jsonFile('order.json', anything).save(i)))
+  expect(await jsonFile('order.json', anything).load()).toBe(19)
+})
+
+test.each([
+  ['text that is no JSON', '{"version":1,'],
+  ['a record that is refused', '{"version":2}'],
+])('%s reads as nothing and is set aside', async (kind, content) => {
+  const name = `${kind.replaceAll(' ', '-')}.json`
+  writeFileSync(at(name), content)
+  const file = createJsonFiles(realFiles)(name, (value) => ((value as { version: number }).version === 1 ? value : null))
+  expect(await file.load()).toBeNull()
+  await file.save({ version: 1 })
+  expect(await file.load()).toEqual({ version: 1 })
+  expect(readFileSync(at(`${name}.damaged-1`), 'utf8')).toBe(content)
+})
+
+test('a file that could not be read is kept when something new is saved', async () => {
+  writeFileSync(at('locked.json'), '"precious"')
+  let locked = true
+  const jsonFile = createJsonFiles({
+    ...realFiles,
+    readText: (path) => (locked ? Promise.reject(new Error('busy')) : realFiles.readText(path)),
+  })
+  const file = jsonFile('locked.json', anything)
+  expect(await file.load()).toBeNull()
+  locked = false
+  await file.save('new')
+  expect(await file.load()).toBe('new')
+  expect(namesOf('locked.json').map((name) => readFileSync(at(name), 'utf8'))).toContain('"precious"')
+})
