@@ -1,5 +1,6 @@
 import { apiRequest, RequestTimeoutError } from '@/frame/apiRequest'
 import { fieldsOf, parseJson, textOrNull } from '@/frame/readers'
+import { now } from '@/platform/clock'
 import type { SourceMode } from './sources/gpsSource'
 import type { NormalizedPoint } from './trackPoint'
 
@@ -65,7 +66,7 @@ export const buildTrackPointBatchPayload = (batch: {
   device_id: batch.deviceId,
   event_id: batch.eventId ?? null,
   user_id: batch.userId ?? null,
-  client_sent_at: batch.clientSentAt ?? Date.now(),
+  client_sent_at: batch.clientSentAt ?? now(),
   points: batch.points,
 })
 
@@ -89,7 +90,7 @@ export async function uploadPointBatch(batch: {
   timeoutMs?: number
 }): Promise<UploadResult> {
   const { timeoutMs = UPLOAD_TIMEOUT_MS } = batch
-  const sentAt = Date.now()
+  const sentAt = now()
   const answer = await apiRequest(ingestPath(batch.ingestPathTemplate, batch.trackId), {
     method: 'POST',
     base: batch.apiBaseUrl.replace(/\/$/, ''),

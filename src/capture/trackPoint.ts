@@ -26,7 +26,7 @@ export type SourcePoint = Omit<NormalizedPoint, 'sequence_no'>
 const ID_CHARACTERS = '0123456789abcdefghijklmnopqrstuvwxyz'
 
 /** Made on the phone before the server knows the track: track-20260314T081502Z-k3x9q2. */
-export function createTrackId(now: number = Date.now()): string {
+export function createTrackId(now: number): string {
   const time = new Date(now).toISOString().replace(/[-:]|\.\d+/g, '')
   const random = Array.from({ length: 6 }, () => ID_CHARACTERS[Math.floor(Math.random() * 36)])
   return `track-${time}-${random.join('')}`

@@ -1,0 +1,108 @@
+import { apiRequest } from '@/frame/apiRequest'
+import { type Fields, fieldsOf, listOf } from '@/frame/readers'
+import { now } from '@/platform/clock'
+import { jsonFile } from '@/platform/jsonFile'
+
+// What explains a gap or a jump in a track, for the organiser to see beside it.
+
+const MAX_EVENTS = 500
+const MAX_AGE_MS = 3 * 24 * 60 * 60 * 1000
+const EVENTS_PER_REQUEST = 100
+
+export type DeviceEventType =
+  | 'gps_lost'
+  | 'gps_stuck'
+  | 'gps_restart'
+  | 'gps_recovered'
+  | 'source_switch'
+  | 'app_background'
+  | 'app_foreground'
+  | 'cold_start_resume'
+  | 'manual_restart'
+
+export interface DeviceEvent {
+  id: string
+  trackId: string
+  type: string
+  at: number
+  detail: Fields
+}
+
+const readEvents = (value: unknown): DeviceEvent[] | null =>
+  Array.isArray(value)
+    ? listOf(value).flatMap((entry) => {
+        const { id, trackId, type, at, detail } = fieldsOf(entry)
+        return typeof id === 'string' && typeof trackId === 'string' && typeof type === 'string' && typeof at === 'number'
+          ? [{ id, trackId, type, at, detail: fieldsOf(detail) }]
+          : []
+      })
+    : null
+
+const file = jsonFile('ranvik-device-events.json', readEvents)
+
+let journal: DeviceEvent[] = []
+let recorded = 0
+let loading: Promise<void> | null = null
+let sending = false
+
+/** Puts what earlier runs left in front of what this one has recorded, once. */
+function loadJournal(): Promise<void> {
+  loading ??= file.load().then((stored) => {
+    journal = [...(stored ?? []), ...journal].slice(-MAX_EVENTS)
+  })
+  return loading
+}
+
+/** A failed write is made up for by the next one. */
+const saveJournal = () => file.saveText(() => JSON.stringify(journal)).catch(() => {})
+
+/** Returns at once and never fails. Without a track there is nothing to explain. */
+export function recordDeviceEvent(trackId: string | null, type: DeviceEventType, detail: Fields = {}): void {
+  if (!trackId) return
+  const at = now()
+  recorded += 1
+  journal = [...journal, { id: `${at.toString(36)}-${recorded.toString(36)}`, trackId, type, at, detail }]
+  journal = journal.slice(-MAX_EVENTS)
+  void loadJournal().then(saveJournal)
+}
+
+/** Sends what waits, up to 100 events for each track. Never fails; a refused track keeps its events. */
+export async function flushDeviceEvents(by: { accessToken: string; deviceId: string }): Promise<void> {
+  if (sending) return
+  sending = true
+  try {
+    await loadJournal()
+    const oldest = now() - MAX_AGE_MS
+    if (journal.some((event) => event.at < oldest)) {
+      journal = journal.filter((event) => event.at >= oldest)
+      await saveJournal()
+    }
+    for (const trackId of new Set(journal.map((event) => event.trackId))) await sendEvents(trackId, by)
+  } catch {
+    // No answer: the next pass tries again.
+  } finally {
+    sending = false
+  }
+}
+
+async function sendEvents(trackId: string, by: { accessToken: string; deviceId: string }): Promise<void> {
+  const events = journal.filter((event) => event.trackId === trackId).slice(0, EVENTS_PER_REQUEST)
+  if (events.length === 0) return
+  const answer = await apiRequest(`/api/v1/mobile/tracks/${encodeURIComponent(trackId)}/device-events`, {
+    method: 'POST',
+    token: by.accessToken,
+    body: {
+      device_id: by.deviceId,
+      events: events.map((event) => ({
+        client_event_id: event.id,
+        event_type: event.type,
+        occurred_at_ms: event.at,
+        detail: event.detail,
+      })),
+    },
+  })
+  if (!answer.ok) return
+  const sent = new Set(events.map((event) => event.id))
+  journal = journal.filter((event) => !sent.has(event.id))
+  await saveJournal()
+}

@@ -1,0 +1,101 @@
+import { isFields, listOf } from '@/frame/readers'
+import type { SourceMode } from '../sources/gpsSource'
+import type { FinishNote } from '../trackApi'
+import type { NormalizedPoint } from '../trackPoint'
+
+/** A track that is no longer the live one but still owes the server points, its creation or its finish. */
+export interface PendingJourney {
+  trackId: string
+  title: string | null
+  eventId: string | null
+  stageId: string | null
+  roadbookVersionId: string | null
+  /** The owner. */
+  userId: string | null
+  deviceId: string
+  sourceMode: SourceMode
+  /** The server track exists. */
+  remoteTrackReady: boolean
+  /** The track was ended, and the server has yet to hear of it. */
+  finished: boolean
+  finishNote?: FinishNote
+  /** Not yet acknowledged, in order. */
+  points: NormalizedPoint[]
+  /** Acknowledged so far, live uploads included. */
+  pointsUploaded: number
+  parkedAt: number
+  lastError: string | null
+  /** The server takes no more data for the track's event. */
+  rejectedArchived?: boolean
+}
+
+export interface PendingJourneyQueueState {
+  journeys: PendingJourney[]
+}
+
+export const EMPTY_PENDING_JOURNEY_QUEUE: PendingJourneyQueueState = { journeys: [] }
+
+export const ARCHIVED_REJECTION_MESSAGE = '活动已归档，服务器不再接收。这条轨迹保留在本机。'
+
+const ARCHIVED = '活动已归档'
+
+export const saysArchived = (message: string): boolean => message.includes(ARCHIVED)
+
+export const isArchivedRejection = (status: number, message: string): boolean => status === 409 && saysArchived(message)
+
+/** Null for a track that has nothing to send and no finish to report. */
+export function createPendingJourney(
+  track: Omit<PendingJourney, 'parkedAt' | 'finishNote'> & { finishNote?: FinishNote | null },
+  parkedAt: number,
+): PendingJourney | null {
+  if (track.points.length === 0 && !(track.finished && track.remoteTrackReady)) return null
+  const { finishNote, ...rest } = track
+  return { ...rest, ...(finishNote && { finishNote }), points: track.points.slice(), parkedAt }
+}
+
+const without = (queue: PendingJourneyQueueState, trackId: string) =>
+  queue.journeys.filter((journey) => journey.trackId !== trackId)
+
+export const upsertPendingJourney = (
+  queue: PendingJourneyQueueState,
+  journey: PendingJourney,
+): PendingJourneyQueueState => ({ journeys: [...without(queue, journey.trackId), journey] })
+
+export const removePendingJourney = (queue: PendingJourneyQueueState, trackId: string): PendingJourneyQueueState => ({
+  journeys: without(queue, trackId),
+})
+
+export const updatePendingJourney = (
+  queue: PendingJourneyQueueState,
+  trackId: string,
+  changes: Partial<PendingJourney>,
+): PendingJourneyQueueState => ({
+  journeys: queue.journeys.map((journey) => (journey.trackId === trackId ? { ...journey, ...changes } : journey)),
+})
+
+export const activePendingJourneys = (queue: PendingJourneyQueueState): PendingJourney[] =>
+  queue.journeys.filter((journey) => !journey.rejectedArchived)
+
+export const countPendingPoints = (queue: PendingJourneyQueueState): number =>
+  activePendingJourneys(queue).reduce((sum, journey) => sum + journey.points.length, 0)
+
+/** In the order in which they are sent. */
+export const orderedPendingJourneys = (queue: PendingJourneyQueueState): PendingJourney[] =>
+  activePendingJourneys(queue).sort((a, b) => a.parkedAt - b.parkedAt)
+
+const POINT_NUMBERS = ['sequence_no', 'device_time', 'lat', 'lng']
+
+const isPoint = (value: unknown) => isFields(value) && POINT_NUMBERS.every((name) => typeof value[name] === 'number')
+
+const isPendingJourney = (value: unknown) =>
+  isFields(value) &&
+  typeof value.trackId === 'string' &&
+  typeof value.deviceId === 'string' &&
+  typeof value.remoteTrackReady === 'boolean' &&
+  typeof value.finished === 'boolean' &&
+  typeof value.parkedAt === 'number' &&
+  Array.isArray(value.points) &&
+  value.points.every(isPoint)
+
+export const isPendingJourneyQueueState = (value: unknown): value is PendingJourneyQueueState =>
+  isFields(value) && Array.isArray(value.journeys) && listOf(value.journeys).every(isPendingJourney)
