@@ -20,7 +20,11 @@ export default (_: ConfigContext): ExpoConfig => ({
     predictiveBackGestureEnabled: false,
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/icon.png', name: 'Ranvik', lang: 'zh-CN' },
-  plugins: ['expo-router', 'expo-secure-store', 'expo-web-browser'],
+  plugins: [
+    ['expo-router', { asyncRoutes: { web: 'production', default: false }, sitemap: false }],
+    'expo-secure-store',
+    'expo-web-browser',
+  ],
   experiments: { typedRoutes: true },
   extra: {
     pushEnabled: true,
