@@ -39,7 +39,9 @@ export function ListGroup({ title, children }: { title?: string; children?: Reac
   return (
     <View style={styles.group}>
       {title ? <Text style={styles.groupTitle}>{title}</Text> : null}
-      <View style={styles.card}>{children}</View>
+      <View style={styles.card}>
+        <View style={styles.rows}>{children}</View>
+      </View>
     </View>
   )
 }
@@ -112,6 +114,8 @@ const styles = StyleSheet.create({
     borderColor: palette.border,
     backgroundColor: palette.surface,
   },
+  // The line under the last row disappears below the card's own border.
+  rows: { marginBottom: -StyleSheet.hairlineWidth },
   row: {
     minHeight: 50,
     flexDirection: 'row',

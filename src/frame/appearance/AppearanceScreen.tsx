@@ -41,7 +41,7 @@ export function AppearanceScreen() {
         <Text role="heading" style={styles.title}>
           外观
         </Text>
-        <View style={styles.back} />
+        <View style={styles.backWidth} />
       </View>
 
       <View role="radiogroup" aria-label="外观" style={styles.options}>
@@ -75,7 +75,9 @@ export function AppearanceScreen() {
 
 const styles = StyleSheet.create({
   topBar: { flexDirection: 'row', alignItems: 'center' },
-  back: { width: 40, minHeight: 40, justifyContent: 'center' },
+  // The glyph's own margin hangs out, so that the arrow stands in line with the cards.
+  back: { width: 40, minHeight: 40, marginLeft: -6, marginRight: 6, justifyContent: 'center' },
+  backWidth: { width: 40 },
   title: { flex: 1, textAlign: 'center', fontSize: 17, fontWeight: '700', color: palette.text },
   options: { flexDirection: 'row', gap: 10 },
   option: {

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { FittedText } from '@/ui/FittedText'
 import { palette } from '@/ui/theme'
 
 interface LabelledValue {
@@ -17,9 +18,7 @@ export function FactGrid({ items }: { items: readonly LabelledValue[] }) {
     <View style={[styles.card, styles.factCard]}>
       {facts.map(({ label, value }) => (
         <View key={label} style={styles.fact}>
-          <Text numberOfLines={1} adjustsFontSizeToFit style={styles.factValue}>
-            {value}
-          </Text>
+          <FittedText style={styles.factValue}>{value}</FittedText>
           <Text style={styles.factLabel}>{label}</Text>
         </View>
       ))}
@@ -84,8 +83,8 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surface,
   },
   factCard: { marginTop: 14, flexDirection: 'row', paddingVertical: 14, paddingHorizontal: 6 },
-  fact: { flex: 1, alignItems: 'center', gap: 3, paddingHorizontal: 4 },
-  factValue: { fontSize: 15.5, fontWeight: '800', color: palette.text },
+  fact: { flex: 1, gap: 3, paddingHorizontal: 4 },
+  factValue: { textAlign: 'center', fontSize: 15.5, lineHeight: 22, fontWeight: '800', color: palette.text },
   factLabel: { textAlign: 'center', fontSize: 11, color: palette.textMuted },
   section: { marginTop: 18, gap: 8 },
   sectionHead: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },

@@ -1,6 +1,7 @@
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import { EventCover } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
+import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
 import { PAGE_SIDE } from './detailStyles'
 
@@ -14,6 +15,7 @@ interface DetailHeroProps {
 }
 
 export function DetailHero({ imageUrl, fallbackIndex = 0, onBack, count }: DetailHeroProps) {
+  const { top } = useInsets()
   return (
     <View style={styles.hero}>
       {imageUrl ? (
@@ -22,7 +24,13 @@ export function DetailHero({ imageUrl, fallbackIndex = 0, onBack, count }: Detai
         <EventCover fallbackIndex={fallbackIndex} style={styles.picture} />
       )}
       <View style={styles.shade} />
-      <Pressable role="button" aria-label="返回" hitSlop={10} onPress={onBack} style={styles.back}>
+      <Pressable
+        role="button"
+        aria-label="返回"
+        hitSlop={10}
+        onPress={onBack}
+        style={[styles.back, { top: Math.max(48, top + 6) }]}
+      >
         <Glyph name="chevron-back" size={20} color={ON_PICTURE} />
       </Pressable>
       {count ? (
@@ -59,7 +67,6 @@ const styles = StyleSheet.create({
   shade: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.2)', pointerEvents: 'none' },
   back: {
     position: 'absolute',
-    top: 48,
     left: 16,
     width: 38,
     height: 38,
