@@ -18,7 +18,7 @@ export function AgreementRow({ checked, onToggle, highlight }: AgreementRowProps
   return (
     <Pressable
       accessibilityRole="checkbox"
-      accessibilityState={{ checked }}
+      aria-checked={checked}
       // A screen reader takes the row as one control, so the links inside it need a way of their own.
       accessibilityActions={[
         { name: 'terms', label: `打开${POLICY_NAMES.terms}` },
