@@ -1,4 +1,4 @@
-import type { ConfigContext, ExpoConfig } from 'expo/config'
+import type { ExpoConfig } from 'expo/config'
 
 // The build's settings. Server settings come from the environment, so that each deployment makes its own build;
 // none of them is secret. `EXPO_PUBLIC_DEVELOPMENT=1` makes a development build, which may talk to a local server.
@@ -6,7 +6,19 @@ import type { ConfigContext, ExpoConfig } from 'expo/config'
 const env = process.env
 const development = env.EXPO_PUBLIC_DEVELOPMENT === '1'
 
-export default (_: ConfigContext): ExpoConfig => ({
+const BACKGROUND = '#0B0B0B'
+
+const CAMERA_TEXT = 'Ranvik需要使用相机，用于在路书执行途中拍摄沿途照片，留作旅程故事素材。'
+const PHOTO_TEXTS = {
+  photosPermission: 'Ranvik需要访问相册，用来保存你的成绩分享图和途中照片。',
+  savePhotosPermission: '允许Ranvik把成绩分享图和途中照片保存到相册。',
+}
+const LOCATION_TEXTS = {
+  locationWhenInUsePermission: '用于记录你的赛段轨迹、验证航点通过',
+  locationAlwaysAndWhenInUsePermission: '赛段进行中即使锁屏也需持续记录轨迹，否则成绩会缺失',
+}
+
+const config: ExpoConfig = {
   name: 'Ranvik',
   slug: 'ranvik-mobile',
   version: '1.18.0',
@@ -18,12 +30,44 @@ export default (_: ConfigContext): ExpoConfig => ({
     package: 'com.ranvik.mobile',
     versionCode: 85,
     predictiveBackGestureEnabled: false,
+    adaptiveIcon: {
+      foregroundImage: './assets/adaptive-icon.png',
+      monochromeImage: './assets/adaptive-icon-monochrome.png',
+      backgroundColor: BACKGROUND,
+    },
+    permissions: ['android.permission.POST_NOTIFICATIONS'],
+    // Never declared, even when a library asks for them.
+    blockedPermissions: [
+      'android.permission.SYSTEM_ALERT_WINDOW',
+      'android.permission.USE_BIOMETRIC',
+      'android.permission.USE_FINGERPRINT',
+      'android.permission.FOREGROUND_SERVICE',
+      'android.permission.FOREGROUND_SERVICE_MEDIA_PLAYBACK',
+      'android.permission.RECORD_AUDIO',
+      'android.permission.ACTIVITY_RECOGNITION',
+    ],
+  },
+  ios: {
+    bundleIdentifier: 'com.ranvik.mobile',
+    buildNumber: '40',
+    supportsTablet: true,
+    infoPlist: {
+      NSMotionUsageDescription: 'Ranvik用运动传感器读取气压，在比赛工具的倾角海拔里显示海拔。',
+      UIBackgroundModes: ['location', 'audio'],
+      LSApplicationQueriesSchemes: ['iosamap', 'baidumap', 'qqmap'],
+    },
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/icon.png', name: 'Ranvik', lang: 'zh-CN' },
   plugins: [
     ['expo-router', { asyncRoutes: { web: 'production', default: false }, sitemap: false }],
+    ['expo-splash-screen', { image: './assets/splash-icon.png', resizeMode: 'contain', backgroundColor: BACKGROUND }],
+    ['expo-audio', { microphonePermission: false, recordAudioAndroid: false, enableBackgroundPlayback: false }],
+    ['expo-camera', { cameraPermission: CAMERA_TEXT, microphonePermission: false, recordAudioAndroid: false }],
+    ['expo-location', LOCATION_TEXTS],
+    ['expo-media-library', { ...PHOTO_TEXTS, isAccessMediaLocationEnabled: false, granularPermissions: ['photo'] }],
     'expo-secure-store',
     'expo-web-browser',
+    './plugins/androidManifest',
   ],
   experiments: { typedRoutes: true },
   extra: {
@@ -33,9 +77,13 @@ export default (_: ConfigContext): ExpoConfig => ({
     releaseFallbackBaseUrl: env.RANVIK_RELEASE_FALLBACK_BASE_URL ?? 'https://www.ranvik-test.example',
     productionDomain: env.RANVIK_PRODUCTION_DOMAIN ?? 'ranvik.example',
     testDomain: env.RANVIK_TEST_DOMAIN ?? 'ranvik-test.example',
+    // Who runs the service, for the policy documents: JSON with the members of src/frame/policies/operator.ts.
+    ...(env.RANVIK_OPERATOR && { operator: JSON.parse(env.RANVIK_OPERATOR) }),
     ...(env.RANVIK_CHAT_ENABLED === '0' && { chatEnabled: false }),
     ...(env.RANVIK_CHANNEL && { channel: env.RANVIK_CHANNEL }),
     ...(env.RANVIK_BUILD_ENV && { buildEnv: env.RANVIK_BUILD_ENV }),
     ...(env.RANVIK_BUILD_COMMIT && { buildCommit: env.RANVIK_BUILD_COMMIT }),
   },
-})
+}
+
+export default config

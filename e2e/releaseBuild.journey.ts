@@ -1,0 +1,62 @@
+import { execFileSync } from 'node:child_process'
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { root, tool } from '../scripts/setup.mjs'
+
+const at = (path: string) => join(root, path)
+
+/** All scripts of a build as one text; a phone's bytecode keeps its texts readable. */
+const scriptsOf = (build: string) =>
+  readdirSync(at(build), { recursive: true, encoding: 'utf8' })
+    .filter((name) => /\.(js|hbc)$/.test(name))
+    .map((name) => readFileSync(at(`${build}/${name}`), 'latin1'))
+    .join('\n')
+
+/** Texts that only the tools for development hold. */
+const DEVELOPMENT_ONLY = ['ranvikDesk', 'kit-gallery']
+
+test('release builds hold nothing of the tools for development', () => {
+  const development = scriptsOf('build/web')
+  for (const text of DEVELOPMENT_ONLY) {
+    expect(development, text).toContain(text)
+    for (const build of ['build/release-web', 'build/android']) expect(scriptsOf(build), build).not.toContain(text)
+  }
+})
+
+test('the Android project asks for what the app uses and for nothing else', () => {
+  const project = mkdtempSync(join(tmpdir(), 'ranvik-android-'))
+  for (const name of ['app.config.ts', 'assets', 'package.json', 'plugins', 'tsconfig.json']) {
+    cpSync(at(name), join(project, name), { recursive: true })
+  }
+  symlinkSync(at('node_modules'), join(project, 'node_modules'))
+  execFileSync(tool('expo'), ['prebuild', '--platform', 'android', '--no-install'], {
+    cwd: project,
+    env: { ...process.env, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' },
+  })
+  const manifest = readFileSync(join(project, 'android/app/src/main/AndroidManifest.xml'), 'utf8')
+  const gradle = readFileSync(join(project, 'android/app/build.gradle'), 'utf8')
+  rmSync(project, { recursive: true })
+
+  const permissions = [...manifest.matchAll(/<uses-permission android:name="android\.permission\.(\w+)"([^>]*)>/g)]
+  const named = (removed: boolean) =>
+    permissions.filter(([, , rest]) => rest?.includes('tools:node="remove"') === removed).map(([, name]) => name)
+  expect(named(true)).toEqual([
+    'ACTIVITY_RECOGNITION',
+    'FOREGROUND_SERVICE',
+    'FOREGROUND_SERVICE_MEDIA_PLAYBACK',
+    'RECORD_AUDIO',
+    'SYSTEM_ALERT_WINDOW',
+    'USE_BIOMETRIC',
+    'USE_FINGERPRINT',
+  ])
+  expect(named(false)).toEqual(expect.arrayContaining(['ACCESS_FINE_LOCATION', 'CAMERA', 'POST_NOTIFICATIONS']))
+  expect(named(false)).not.toContain('ACCESS_BACKGROUND_LOCATION')
+  expect(manifest).toContain('android:usesCleartextTraffic="true"')
+  expect(manifest).toContain('android:enableOnBackInvokedCallback="false"')
+  for (const scheme of ['ranvik', 'amapuri', 'baidumap', 'qqmap']) {
+    expect(manifest).toContain(`android:scheme="${scheme}"`)
+  }
+  expect(gradle).toMatch(/applicationId 'com\.ranvik\.mobile'[\s\S]*versionCode 85[\s\S]*versionName "1\.18\.0"/)
+})
