@@ -3,7 +3,6 @@ export class Refusal extends Error {
   constructor(
     readonly status: number,
     readonly detail: string,
-    readonly extra: Record<string, unknown> = {},
   ) {
     super(detail)
   }

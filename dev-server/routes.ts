@@ -16,40 +16,29 @@ export interface SignedInCall<B = unknown> extends Call<B> {
   user: Account
 }
 
+interface Wants<B> {
+  /** What the JSON body has to be; a request without this has none. */
+  body?: Rule<B>
+  bodyOptional?: boolean
+  /** The parameters that may stand in the address. */
+  query?: string[]
+}
+
 export interface Route {
   method: string
   path: RegExp
   needsUser: boolean
-  /** The media type that the request must carry; none when it may have no body. */
-  contentType: 'application/json' | 'multipart/form-data' | null
-  /** The parameters that may stand in the address. */
   query: string[]
   body?: Rule<unknown>
   bodyOptional?: boolean
   answer: (call: SignedInCall) => unknown
 }
 
-interface Wants<B> {
-  body?: Rule<B>
-  bodyOptional?: boolean
-  multipart?: boolean
-  query?: string[]
-}
-
 /** "POST /api/v1/things/{id}": each name in braces is one part of the path, given decoded in `params`. */
 function route(line: string, wants: Wants<never>, needsUser: boolean, answer: Route['answer']): Route {
   const [method = '', path = ''] = line.split(' ')
-  const pattern = path.replace(/[.]/g, '\\.').replace(/\{(\w+)\}/g, '(?<$1>[^/]+)')
-  return {
-    method,
-    path: new RegExp(`^${pattern}$`),
-    needsUser,
-    contentType: wants.multipart ? 'multipart/form-data' : wants.body ? 'application/json' : null,
-    query: wants.query ?? [],
-    body: wants.body,
-    bodyOptional: wants.bodyOptional,
-    answer,
-  }
+  const pattern = path.replace(/\./g, '\\.').replace(/\{(\w+)\}/g, '(?<$1>[^/]+)')
+  return { query: [], ...wants, method, path: new RegExp(`^${pattern}$`), needsUser, answer }
 }
 
 /** An endpoint that anybody may call. */

@@ -1,7 +1,11 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { resolve } from 'node:path'
 import { answerApi } from './api'
+import { devApi } from './devApi'
 import { Moods } from './moods'
+import { POLICY_PAGES } from './policyPages'
+import { site } from './site'
 import { DevState } from './state'
 
 export interface DevServer {
@@ -17,27 +21,42 @@ interface Options {
   port: number
   /** The folder of a browser build, served at "/". */
   webRoot?: string
-  /** Whether SMS codes are printed. */
+  /** Whether the SMS codes stay unprinted. */
   quiet?: boolean
 }
 
 /** Starts a server of one's own, reachable from this machine only. Rejects when the port is taken. */
-export async function startDevServer({ port, quiet = true }: Options): Promise<DevServer> {
+export async function startDevServer({ port, webRoot, quiet = true }: Options): Promise<DevServer> {
   const state = new DevState(quiet ? () => {} : (line) => console.log(line))
   const moods = new Moods()
+  const answerDev = devApi(state, moods)
+  const answerApp = webRoot ? site(resolve(webRoot)) : null
 
   async function handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const url = new URL(request.url ?? '/', 'http://localhost')
+    const url = new URL(`http://localhost${request.url}`)
+    const { pathname } = url
     // Each request has a connection of its own: browsers silently repeat a request whose reused connection broke,
     // which would hide a lost answer.
     response.shouldKeepAlive = false
-    // The app may be served from another port while it is being developed.
-    response.setHeader('access-control-allow-origin', '*')
-    if (request.method === 'OPTIONS') {
+    if (/^\/(api|media|healthz)\b/.test(pathname)) {
+      // The app may come from another port while it is being developed.
+      response.setHeader('access-control-allow-origin', '*')
+      if (request.method !== 'OPTIONS') return answerApi(request, response, url, { state, moods })
       response.setHeader('access-control-allow-methods', 'GET, POST, PUT, PATCH, DELETE')
       response.setHeader('access-control-allow-headers', 'authorization, content-type')
       response.writeHead(204).end()
-    } else await answerApi(request, response, url, { state, moods })
+      return
+    }
+    if (pathname.startsWith('/dev/')) return answerDev(request, response, url)
+
+    const html = { 'content-type': 'text/html; charset=utf-8' }
+    const policy = POLICY_PAGES[pathname]
+    if (request.method !== 'GET' && request.method !== 'HEAD') response.writeHead(405).end()
+    else if (policy) response.writeHead(200, html).end(policy)
+    else if (pathname === '/desk' || pathname.startsWith('/desk/')) {
+      const { answerDesk } = await import('./deskPage')
+      await answerDesk(request, response, pathname)
+    } else if (!(await answerApp?.(request, response, pathname))) response.writeHead(404, html).end('404')
   }
 
   const server = createServer((request, response) => {
@@ -47,9 +66,9 @@ export async function startDevServer({ port, quiet = true }: Options): Promise<D
       response.destroy()
     })
   })
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject)
-    server.listen(port, '127.0.0.1', resolve)
+  await new Promise<void>((done, failed) => {
+    server.once('error', failed)
+    server.listen(port, '127.0.0.1', done)
   })
 
   return {
@@ -57,8 +76,8 @@ export async function startDevServer({ port, quiet = true }: Options): Promise<D
     state,
     moods,
     close: () =>
-      new Promise((resolve, reject) => {
-        server.close((error) => (error ? reject(error) : resolve()))
+      new Promise((done, failed) => {
+        server.close((error) => (error ? failed(error) : done()))
         server.closeAllConnections()
       }),
   }

@@ -51,19 +51,28 @@ function heightOf({ shape, hills }: Range, x: number, seed: number): number {
   return crag.reduce((sum, part) => sum + part, 0) / 1.875
 }
 
-function distanceTo({ lines, rings }: Strokes, x: number, y: number): number {
-  let nearest = Number.POSITIVE_INFINITY
-  for (const [cx, cy, radius] of rings) nearest = Math.min(nearest, Math.abs(Math.hypot(x - cx, y - cy) - radius))
-  for (const line of lines) {
-    for (let i = 1; i < line.length; i += 1) {
-      const [ax, ay] = line[i - 1] ?? [0, 0]
-      const [bx, by] = line[i] ?? [0, 0]
-      const length = (bx - ax) ** 2 + (by - ay) ** 2 || 1
-      const along = Math.min(1, Math.max(0, ((x - ax) * (bx - ax) + (y - ay) * (by - ay)) / length))
-      nearest = Math.min(nearest, Math.hypot(x - ax - along * (bx - ax), y - ay - along * (by - ay)))
+/** The distance of a place to the nearest line of a drawing. */
+function distances({ lines, rings }: Strokes): (x: number, y: number) => number {
+  const pieces = lines.flatMap((line) =>
+    line.slice(1).map(([bx, by], i) => {
+      const [ax, ay] = line[i] ?? [bx, by]
+      return { ax, ay, dx: bx - ax, dy: by - ay, square: (bx - ax) ** 2 + (by - ay) ** 2 || 1 }
+    }),
+  )
+  return (x, y) => {
+    let nearest = Number.POSITIVE_INFINITY
+    for (const { ax, ay, dx, dy, square } of pieces) {
+      const along = Math.min(1, Math.max(0, ((x - ax) * dx + (y - ay) * dy) / square))
+      const awayX = x - ax - along * dx
+      const awayY = y - ay - along * dy
+      nearest = Math.min(nearest, awayX * awayX + awayY * awayY)
     }
+    nearest = Math.sqrt(nearest)
+    for (const [cx, cy, radius] of rings) {
+      nearest = Math.min(nearest, Math.abs(Math.sqrt((x - cx) ** 2 + (y - cy) ** 2) - radius))
+    }
+    return nearest
   }
-  return nearest
 }
 
 const LINE_WIDTH = 3.6
@@ -97,6 +106,7 @@ export function paint(scene: Scene, width: number, height: number, seed: number)
     return mix(sky, sun.color, 0.45 * Math.exp((sun.radius - away) * 7))
   }
 
+  const distanceTo = scene.drawing && distances(scene.drawing)
   const pixels = new Uint8Array(width * height * 3)
   for (let y = 0; y < height; y += 1) {
     for (let x = 0; x < width; x += 1) {
@@ -110,8 +120,8 @@ export function paint(scene: Scene, width: number, height: number, seed: number)
         const sample = colorAt(x * 2 + dx, (y + dy) / height)
         color = [color[0] + sample[0] / 4, color[1] + sample[1] / 4, color[2] + sample[2] / 4]
       }
-      if (scene.drawing) {
-        const away = distanceTo(scene.drawing, ((x + 0.5) / width) * 100, ((y + 0.5) / height) * 100)
+      if (distanceTo) {
+        const away = distanceTo(((x + 0.5) / width) * 100, ((y + 0.5) / height) * 100)
         const edge = ((LINE_WIDTH / 2 - away) * width) / 100 + 0.5
         color = mix(color, [255, 255, 255], Math.min(1, Math.max(0, edge)))
       }

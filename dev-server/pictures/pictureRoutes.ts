@@ -10,10 +10,10 @@ function paintByName(name: string): Buffer {
   const [id = '', size] = name.split('.')
   const avatar = LIBRARY.findIndex((item) => item.id === id)
   const cover = COVERS[id]
-  if (cover) return paint(cover, 960, 540, 4)
+  if (cover) return paint(cover, 840, 472, 4)
   const scene = LIBRARY[avatar]?.scene
   if (!scene) throw new Refusal(404, 'no such picture')
-  const side = size === 'small' ? 192 : 480
+  const side = size === 'small' ? 180 : 420
   return paint(scene, side, side, avatar)
 }
 

@@ -151,13 +151,14 @@ const item = (
   rarity,
   unlockText,
   description,
-  scene: { ...scene, ...(drawing && { drawing }) },
+  // A sun behind the lines would make them hard to read.
+  scene: drawing ? { ...scene, sun: undefined, drawing } : scene,
 })
 
 export const LIBRARY: LibraryItem[] = [
   item('go-offroad', '越野', 'mode', 'common', SCENES.sand, { drawing: VEHICLES.offroad }),
   item('go-moto', '摩旅', 'mode', 'common', SCENES.rock, { drawing: VEHICLES.moto }),
-  item('go-hike', '徒步', 'mode', 'common', SCENES.snow, { drawing: VEHICLES.hiker }),
+  item('go-hike', '徒步', 'mode', 'common', SCENES.forest, { drawing: VEHICLES.hiker }),
   item('land-sand', '沙海', 'terrain', 'rare', SCENES.sand, {
     unlockText: '升到 Lv.4 后解锁',
     description: '风把昨天的车辙抹平了。',
@@ -183,7 +184,7 @@ export const LIBRARY: LibraryItem[] = [
     drawing: COMPASS,
     unlockText: '累计行驶 1,000 公里后解锁',
   }),
-  item('member-first', '首批同行', 'member', 'limited', SCENES.forest, { drawing: FLAG, unlockText: '' }),
+  item('member-first', '首批同行', 'member', 'limited', SCENES.sand, { drawing: FLAG }),
 ]
 
 /** What each demo account has earned beside those that everybody has. */

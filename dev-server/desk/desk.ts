@@ -1,0 +1,125 @@
+import { byId, choice } from './controls'
+import { Drive } from './drive'
+import { drawMap } from './map'
+import { phone } from './phone'
+import { type Fix, Receiver } from './receiver'
+import { serverPanel } from './serverPanel'
+
+const WINDS = ['北', '东北', '东', '东南', '南', '西南', '西', '西北']
+
+const route: [number, number][] = await fetch('/dev/stage').then((answer) => answer.json())
+const drive = new Drive(route)
+const receiver = new Receiver(drive)
+
+const showPace = choice<number>(
+  'pace',
+  [
+    [1, '1×'],
+    [2, '2×'],
+    [3, '3×'],
+  ],
+  (pace) => desk.setPace(pace),
+)
+const showRate = choice<number>(
+  'rate',
+  [
+    [1, '每秒 1 次'],
+    [10, '每秒 10 次'],
+  ],
+  (rate) => desk.setRate(rate),
+)
+const signal = byId<HTMLInputElement>('signal')
+const noise = byId<HTMLInputElement>('noise')
+const app = phone()
+
+/** For tests, as `window.ranvikDesk`. The app itself uses `watch` and `last` alone. */
+const desk = {
+  /** Calls the listener with every fix from now on; gives the function that ends it. */
+  watch: (listener: (fix: Fix) => void) => receiver.watch(listener),
+  last: () => receiver.last(),
+  /** Every fix that was delivered, oldest first. */
+  log: receiver.log as readonly Fix[],
+
+  start() {
+    if (drive.finished) drive.place(0)
+    drive.running = true
+  },
+  /** The car brakes to a stop; fixes go on. */
+  pause() {
+    drive.running = false
+  },
+  /** Back to the start, standing. */
+  restart() {
+    drive.running = false
+    drive.place(0)
+  },
+  /** Puts the car somewhere on the route, in metres from the start. */
+  place: (metres: number) => drive.place(metres),
+  /** Metres from the start, speed in m/s, and whether the end is reached. */
+  car: () => ({ metres: drive.metres, speed: drive.speed, finished: drive.finished, length: drive.length }),
+
+  setRate(fixesPerSecond: number) {
+    receiver.setRate(fixesPerSecond)
+    showRate(fixesPerSecond)
+  },
+  /** How much faster than real time; 3 is the most that an odometer still believes. */
+  setPace(pace: number) {
+    receiver.catchUp()
+    receiver.pace = pace
+    showPace(pace)
+  },
+  /** Without a signal no fixes come, and the car drives on. */
+  setSignal(on: boolean) {
+    receiver.signal = signal.checked = on
+    byId('gps-sign').classList.toggle('off', !on)
+  },
+  setNoise(on: boolean) {
+    receiver.noisy = noise.checked = on
+  },
+
+  reloadApp: app.reload,
+  /** Ends the app without a word, as the system does; `openApp` starts it again. */
+  killApp: app.kill,
+  openApp: app.open,
+}
+declare global {
+  interface Window {
+    ranvikDesk: typeof desk
+  }
+}
+window.ranvikDesk = desk
+
+showPace(1)
+showRate(1)
+signal.addEventListener('change', () => desk.setSignal(signal.checked))
+noise.addEventListener('change', () => desk.setNoise(noise.checked))
+byId('go').addEventListener('click', () => (drive.running && !drive.finished ? desk.pause() : desk.start()))
+byId('restart').addEventListener('click', desk.restart)
+
+const moveCar = drawMap(byId<SVGSVGElement>('map'), drive, desk.place)
+byId('length').textContent = (drive.length / 1000).toFixed(1)
+
+function draw(): void {
+  receiver.catchUp()
+  moveCar()
+  const { heading } = drive.here()
+  const driving = drive.running && !drive.finished
+  byId('speed').textContent = String(Math.round(drive.speed * 3.6))
+  byId('heading').textContent = `${Math.round(heading) % 360}°`
+  byId('wind').textContent = WINDS[Math.round(heading / 45) % 8] ?? ''
+  byId('distance').textContent = (drive.metres / 1000).toFixed(1)
+  byId('go').textContent = driving ? '停车' : drive.finished ? '再开一次' : drive.metres > 0 ? '继续' : '出发'
+  byId('stage-state').textContent = drive.finished
+    ? '已到终点'
+    : driving
+      ? '行驶中'
+      : drive.metres > 0
+        ? '停在路上'
+        : '在起点'
+  byId('clock').textContent = new Date().toLocaleTimeString('zh-CN', { hour: '2-digit', minute: '2-digit' })
+  requestAnimationFrame(draw)
+}
+draw()
+serverPanel()
+// The app looks for the desk when it starts, so it comes last.
+app.open()

@@ -1,0 +1,64 @@
+import { byId, choice } from './controls'
+
+const SIZES = {
+  small: { width: 360, height: 640, label: '小屏' },
+  phone: { width: 390, height: 844, label: '手机' },
+  tablet: { width: 820, height: 1180, label: '平板' },
+}
+type Size = keyof typeof SIZES
+
+const STATUS_BAR = 30
+/** Room for the frame and for the buttons below it. */
+const AROUND = { width: 24, height: 84 }
+
+/** The app in its frame: how large the screen is, and whether the app runs. */
+export function phone() {
+  const frame = byId('phone')
+  const app = byId<HTMLIFrameElement>('app')
+  const home = byId<HTMLButtonElement>('open-app')
+  let size: Size = 'phone'
+
+  function resize(): void {
+    const scene = frame.parentElement as HTMLElement
+    const { width, height } = SIZES[size]
+    const scale = Math.min(
+      1,
+      (scene.clientWidth - AROUND.width) / width,
+      (scene.clientHeight - AROUND.height) / (height + STATUS_BAR),
+    )
+    frame.style.width = `${width}px`
+    frame.style.height = `${height + STATUS_BAR}px`
+    frame.style.zoom = String(scale)
+  }
+
+  const open = () => {
+    home.hidden = true
+    app.hidden = false
+    app.src = '/'
+  }
+
+  /** Takes the page away at once, as the system does with an app. */
+  const kill = () => {
+    app.src = 'about:blank'
+    app.hidden = true
+    home.hidden = false
+  }
+
+  const reload = () => (app.hidden ? open() : app.contentWindow?.location.reload())
+
+  const show = choice(
+    'size',
+    Object.entries(SIZES).map(([key, { label }]) => [key as Size, label]),
+    (next) => {
+      size = next
+      resize()
+    },
+  )
+  show(size)
+  resize()
+  addEventListener('resize', resize)
+  home.addEventListener('click', open)
+  byId('reload').addEventListener('click', reload)
+  byId('kill').addEventListener('click', kill)
+  return { open, kill, reload }
+}

@@ -1,0 +1,75 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { Refusal } from './answers'
+import { dispatch, readBody, send } from './dispatch'
+import { STAGE_ROUTE } from './events/stageRoute'
+import type { Mood, Moods } from './moods'
+import { open, type Route } from './routes'
+import { list, oneOf, optional, type Rule, record, text, whole } from './rules'
+import type { DevState } from './state'
+
+// For the desk and for journeys through the built app, over HTTP. Unit tests use `server.state` and `server.moods`.
+//
+//   GET    /dev/desk           accounts, codes that were sent and not used, moods, the last requests
+//   GET    /dev/stage          the demo stage's route, a list of [latitude, longitude]
+//   PUT    /dev/moods          a list that takes the place of the current one; [] calms the server:
+//                              [{ "kind": "slow", "ms": 800 },
+//                               { "kind": "refuse", "status": 503, "path": "/points", "times": 2 },
+//                               { "kind": "lose-answer", "path": "/points", "times": 1 }, { "kind": "unreachable" }]
+//   PUT    /dev/tokens         { "access": 60, "refresh": 600 }: lifetimes in s of tokens given from now on
+//   DELETE /dev/tokens         ends all tokens; with ?keep_refresh=1 the access tokens alone
+//   GET    /dev/tracks         every track: its points in order, how often each number came, its device events
+//   GET    /dev/tracks/{id}
+//   POST   /dev/reset          begins again with the demo content and a calm server
+
+const mood: Rule<Mood> = record({
+  kind: oneOf('slow', 'refuse', 'lose-answer', 'unreachable'),
+  path: optional(text),
+  method: optional(text),
+  times: optional(whole(1)),
+  ms: optional(whole(0)),
+  status: optional(whole(400, 599)),
+  detail: optional(text),
+})
+
+const REQUESTS_SHOWN = 8
+
+const routes = (moods: Moods): Route[] => [
+  open('GET /dev/desk', {}, ({ state }) => ({
+    accounts: state.accounts.list().map((one) => ({ name: one.displayName, phone: one.phone, password: one.password })),
+    codes: [...state.accounts.codes.all(), ...state.deletions.codes.all()].sort((a, b) => b.sentAt - a.sentAt),
+    moods: moods.list(),
+    requests: state.requests.slice(-REQUESTS_SHOWN).map(({ method, path, status }) => ({ method, path, status })),
+  })),
+  open('GET /dev/stage', {}, () => STAGE_ROUTE),
+  open('PUT /dev/moods', { body: list(mood) }, ({ body }) => {
+    moods.calm()
+    for (const one of body) moods.add(one)
+    return moods.list()
+  }),
+  open('PUT /dev/tokens', { body: record({ access: whole(1), refresh: whole(1) }) }, ({ state, body }) => {
+    state.accounts.lifetimes = body
+    return body
+  }),
+  open('DELETE /dev/tokens', { query: ['keep_refresh'] }, ({ state, query }) => {
+    state.accounts.revokeTokens({ keepRefresh: query.get('keep_refresh') === '1' })
+    return {}
+  }),
+  open('GET /dev/tracks', {}, ({ state }) => state.tracks.list()),
+  open('GET /dev/tracks/{id}', {}, ({ state, params }) => {
+    const track = state.tracks.get(params.id ?? '')
+    if (!track) throw new Refusal(404, 'track not found')
+    return track
+  }),
+  open('POST /dev/reset', {}, ({ state }) => {
+    state.reset()
+    moods.calm()
+    return {}
+  }),
+]
+
+export function devApi(state: DevState, moods: Moods) {
+  const own = routes(moods)
+  return async (request: IncomingMessage, response: ServerResponse, url: URL): Promise<void> => {
+    send(response, await dispatch(own, state, { request, url, bytes: await readBody(request) }))
+  }
+}

@@ -1,0 +1,97 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { Answer, Refusal } from './answers'
+import type { Route } from './routes'
+import type { DevState } from './state'
+
+const LARGEST_BODY = 12 * 1024 * 1024
+
+export async function readBody(request: IncomingMessage): Promise<Buffer> {
+  const parts: Buffer[] = []
+  let size = 0
+  for await (const part of request) {
+    size += part.length
+    // Read on, so that the client gets its refusal, but keep no more than shows that it is too large.
+    if (size - part.length <= LARGEST_BODY) parts.push(part)
+  }
+  return Buffer.concat(parts)
+}
+
+interface Exchange {
+  request: IncomingMessage
+  url: URL
+  bytes: Buffer
+}
+
+/** Finds the endpoint, checks the request against what it wants, and gives its answer or the refusal. */
+export async function dispatch(routes: Route[], state: DevState, { request, url, bytes }: Exchange): Promise<Answer> {
+  try {
+    const { route, params } = findRoute(routes, request.method ?? 'GET', url.pathname)
+    const user = route.needsUser ? bearer(request, state) : undefined
+    const stray = [...url.searchParams.keys()].find((key) => !route.query.includes(key))
+    if (stray) throw new Refusal(422, `query: unknown parameter ${stray}`)
+    const body = checkedBody(route, request.headers['content-type'] ?? '', bytes)
+    const origin = `http://${request.headers.host}`
+    const answer = await route.answer({ state, params, query: url.searchParams, body, origin, user: user as never })
+    return answer instanceof Answer ? answer : new Answer(200, answer)
+  } catch (error) {
+    if (error instanceof Refusal) return new Answer(error.status, { detail: error.detail })
+    console.error(error)
+    return new Answer(500, { detail: 'the local server failed, see its output' })
+  }
+}
+
+export function send(response: ServerResponse, { status, body, headers }: Answer): void {
+  if (Buffer.isBuffer(body)) response.writeHead(status, headers).end(body)
+  else {
+    const type = { 'content-type': 'application/json; charset=utf-8', 'cache-control': 'no-store' }
+    response.writeHead(status, { ...type, ...headers }).end(JSON.stringify(body))
+  }
+}
+
+function findRoute(routes: Route[], method: string, path: string): { route: Route; params: Record<string, string> } {
+  const there = routes.filter((route) => route.path.test(path))
+  if (there.length === 0) throw new Refusal(404, `no such address: ${path}`)
+  const route = there.find((one) => one.method === method)
+  if (!route) throw new Refusal(405, `${path} takes ${there.map((one) => one.method).join(', ')}, not ${method}`)
+  const groups = Object.entries(route.path.exec(path)?.groups ?? {})
+  return { route, params: Object.fromEntries(groups.map(([key, part]) => [key, decode(part)])) }
+}
+
+function decode(part: string): string {
+  try {
+    return decodeURIComponent(part)
+  } catch {
+    throw new Refusal(400, `not a percent-encoded text: ${part}`)
+  }
+}
+
+function bearer(request: IncomingMessage, state: DevState) {
+  const header = request.headers.authorization
+  if (!header) throw new Refusal(401, 'authorization: it is missing')
+  const token = /^Bearer (\S+)$/.exec(header)?.[1]
+  const user = token && state.accounts.userOf(token)
+  if (!user) throw new Refusal(401, token ? 'invalid or expired token' : 'authorization: expected "Bearer" and a token')
+  return user
+}
+
+function checkedBody(route: Route, contentType: string, bytes: Buffer): unknown {
+  if (bytes.length === 0) {
+    if (contentType) throw new Refusal(422, `content-type: ${contentType} without a body`)
+    if (route.body && !route.bodyOptional) throw new Refusal(422, 'body: it is missing')
+    return null
+  }
+  if (bytes.length > LARGEST_BODY) throw new Refusal(413, 'body: too large')
+  if (!route.body) throw new Refusal(422, 'body: this request has none')
+  if (!/^application\/json\b/.test(contentType)) {
+    throw new Refusal(415, `content-type: expected application/json, got ${contentType || 'none'}`)
+  }
+  return route.body(parsed(bytes), 'body')
+}
+
+function parsed(bytes: Buffer): unknown {
+  try {
+    return JSON.parse(bytes.toString('utf8'))
+  } catch {
+    throw new Refusal(400, 'body: not JSON')
+  }
+}

@@ -1,0 +1,28 @@
+import type { Desk } from './desk'
+
+export type { Desk, DeskPosition } from './desk'
+
+/** The page around this one, when it is the desk of the local server. */
+function deskAround(): Desk | null {
+  try {
+    const found = (window.parent as { ranvikDesk?: Desk }).ranvikDesk
+    if (!found || window.parent === window) return null
+    return {
+      last: () => found.last(),
+      watch(listener) {
+        const stop = found.watch(listener)
+        // The desk outlives this page and would go on calling it.
+        window.addEventListener('pagehide', stop)
+        return () => {
+          window.removeEventListener('pagehide', stop)
+          stop()
+        }
+      },
+    }
+  } catch {
+    // A page of another origin doesn't let itself be looked at.
+    return null
+  }
+}
+
+export const desk: Desk | null = process.env.EXPO_PUBLIC_DEVELOPMENT === '1' ? deskAround() : null
