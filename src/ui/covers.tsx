@@ -109,7 +109,7 @@ export function CoverHeader({
       <EventCover coverImageUrl={coverImageUrl} fallbackIndex={fallbackIndex} style={[{ height }, corners]}>
         {size.width > 0 ? (
           <CoverShade
-            width={Math.ceil(size.width) + 2}
+            width={Math.ceil(size.width) + 1}
             height={Math.ceil(size.height) + 1}
             stops={SHADES[shade] ?? SHADES.tall}
             surface={surface}
@@ -169,8 +169,7 @@ export function ScreenHeader({ title, subtitle, right }: ScreenHeaderProps) {
 const styles = StyleSheet.create({
   cover: { overflow: 'hidden' },
   picture: { ...StyleSheet.absoluteFill, width: '100%', height: '100%' },
-  // Begins outside the clipped box: two soft edges on the same line would let the picture shine through.
-  shade: { position: 'absolute', top: 0, left: -1, pointerEvents: 'none' },
+  shade: { position: 'absolute', top: 0, left: 0, pointerEvents: 'none' },
   onCover: { flex: 1, justifyContent: 'space-between', paddingBottom: 6 },
   header: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 12 },
   headerTexts: { flex: 1, minWidth: 0, gap: 2 },

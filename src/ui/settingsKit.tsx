@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from './Glyph'
 import { READABLE_WIDTH } from './screen/AppScreen'
 import { useGoBack } from './screen/goBack'
-import { useInsets } from './screen/insets'
+import { usePageInsets } from './screen/insets'
 import { PageScroll } from './screen/PageScroll'
 import { palette } from './theme'
 
@@ -18,7 +18,7 @@ interface SettingsPageProps {
 
 export function SettingsPage({ title, back = '返回', children }: SettingsPageProps) {
   const goBack = useGoBack()
-  const insets = useInsets()
+  const insets = usePageInsets()
   return (
     <View style={[styles.page, { paddingTop: insets.top + 6, paddingLeft: insets.left, paddingRight: insets.right }]}>
       <Pressable role="button" aria-label="返回" hitSlop={10} onPress={goBack} style={styles.back}>

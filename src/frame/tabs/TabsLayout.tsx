@@ -1,6 +1,7 @@
 import { Tabs } from 'expo-router/js-tabs'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { AboveTabBar } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
 import { requirePrivacyConsent } from '../consent/privacyStore'
 import { useStartUpEffects } from './startUp/useStartUpEffects'
@@ -34,6 +35,7 @@ export function TabsLayout() {
         },
         sceneStyle: { backgroundColor: palette.bg },
       }}
+      screenLayout={({ children }) => <AboveTabBar>{children}</AboveTabBar>}
     >
       {VISIBLE_TABS.map(({ name, title, focusedGlyph, glyph, needsConsent }) => (
         <Tabs.Screen

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { useInsets } from '@/ui/screen/insets'
+import { usePageInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
 
 interface ActionBarProps {
@@ -10,7 +10,7 @@ interface ActionBarProps {
 
 /** Stays at the bottom of a page, over the scrolling content. */
 export function ActionBar({ title, body, action }: ActionBarProps) {
-  const { bottom } = useInsets()
+  const { bottom } = usePageInsets()
   return (
     <View style={[styles.bar, { paddingBottom: bottom + 10 }]}>
       <View style={styles.texts}>

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { RefreshControl, StyleSheet, View } from 'react-native'
 import { palette } from '@/ui/theme'
 import { AuthTopButton } from './AuthTopButton'
-import { useInsets } from './insets'
+import { usePageInsets } from './insets'
 import { PageScroll } from './PageScroll'
 
 interface AppScreenProps {
@@ -36,19 +36,18 @@ export function AppScreen({
   surfaceColor,
   hideAuthButton = false,
 }: AppScreenProps) {
-  const insets = useInsets()
-  const safeArea = {
-    paddingTop: insets.top,
-    paddingRight: insets.right,
-    paddingBottom: insets.bottom,
-    paddingLeft: insets.left,
-  }
-  const spacing = fullBleed
-    ? null
-    : [styles.content, compactTop && styles.compactTop, compactBottom && styles.compactBottom]
+  const { top, right, bottom, left } = usePageInsets()
+  const spacing = fullBleed ? null : [styles.content, compactTop && styles.compactTop]
+  const foot = fullBleed ? 0 : compactBottom ? 14 : 120
 
   return (
-    <View style={[styles.screen, safeArea, surfaceColor ? { backgroundColor: surfaceColor } : null]}>
+    <View
+      style={[
+        styles.screen,
+        { paddingTop: top, paddingRight: right, paddingLeft: left },
+        surfaceColor ? { backgroundColor: surfaceColor } : null,
+      ]}
+    >
       {surfaceColor ? null : (
         <View style={styles.backdrop}>
           <View style={styles.warmDisc} />
@@ -58,7 +57,7 @@ export function AppScreen({
       {hideAuthButton ? null : <AuthTopButton />}
       {scroll ? (
         <PageScroll
-          contentStyle={[spacing, fullBleed ? null : styles.readable]}
+          contentStyle={[spacing, !fullBleed && styles.readable, { paddingBottom: foot + bottom }]}
           refreshControl={
             onRefresh && (
               <RefreshControl
@@ -74,7 +73,7 @@ export function AppScreen({
           {children}
         </PageScroll>
       ) : (
-        <View style={[styles.fixed, spacing]}>{children}</View>
+        <View style={[styles.fixed, spacing, { paddingBottom: foot + bottom }]}>{children}</View>
       )}
     </View>
   )
@@ -102,8 +101,7 @@ const styles = StyleSheet.create({
     backgroundColor: palette.orbCool,
   },
   fixed: { flex: 1 },
-  content: { paddingHorizontal: 16, paddingTop: 82, paddingBottom: 120, gap: 16 },
+  content: { paddingHorizontal: 16, paddingTop: 82, gap: 16 },
   compactTop: { paddingTop: 22 },
-  compactBottom: { paddingBottom: 14 },
   readable: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center' },
 })
