@@ -27,4 +27,4 @@ export function FullModal({ visible, onBack, children }: FullModalProps) {
   )
 }
 
-const styles = StyleSheet.create({ layer: { flex: 1, outlineWidth: 0 } })
+const styles = StyleSheet.create({ layer: { flex: 1, outlineStyle: 'solid', outlineWidth: 0 } })
