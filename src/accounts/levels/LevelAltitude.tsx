@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import Svg, { Circle, ClipPath, Defs, G, Path, Rect } from 'react-native-svg'
+import Svg, { ClipPath, Defs, G, Path, Rect } from 'react-native-svg'
 import { palette } from '@/ui/theme'
 import {
   ALTITUDE_HEIGHT,
@@ -10,10 +10,10 @@ import {
   altitudeMarkerSize,
   altitudePoints,
   altitudeRoute,
-  altitudeWalked,
 } from './altitude'
 import { LevelBadge } from './LevelBadge'
 import type { LevelStep } from './levelDetail'
+import { WalkedRoute } from './WalkedRoute'
 
 interface LevelAltitudeProps {
   steps: LevelStep[]
@@ -29,7 +29,6 @@ export function LevelAltitude({ steps, level, progress }: LevelAltitudeProps) {
   const ground = `altitude-area-${useId()}`
   const points = altitudePoints(steps.map((step) => step.level))
   const bands = altitudeBands(points)
-  const walk = altitudeWalked(points, level, progress)
   const summit = points.at(-1)
 
   return (
@@ -68,19 +67,7 @@ export function LevelAltitude({ steps, level, progress }: LevelAltitudeProps) {
           strokeDasharray="2 6"
           strokeLinecap="round"
         />
-        {walk && (
-          <>
-            <Path
-              d={walk.d}
-              fill="none"
-              stroke={palette.accent}
-              strokeWidth={4}
-              strokeLinecap="round"
-              strokeLinejoin="round"
-            />
-            <Circle cx={walk.end.x} cy={walk.end.y} r={3.5} fill={palette.accent} />
-          </>
-        )}
+        <WalkedRoute points={points} level={level} progress={progress} />
       </Svg>
       {bands.map(({ name, color, x, width }) => (
         <Text
@@ -101,14 +88,12 @@ export function LevelAltitude({ steps, level, progress }: LevelAltitudeProps) {
       )}
       {points.map((point, index) => {
         const size = altitudeMarkerSize(point.level, level)
+        const ahead = point.level > level
         return (
           <View key={point.x} style={[styles.marker, { left: across(point.x), top: down(point.y), margin: -size / 2 }]}>
-            <LevelBadge
-              level={point.level}
-              size={size}
-              dimmed={point.level > level}
-              iconUrl={steps[index]?.iconThumbUrl}
-            />
+            {/* A dimmed badge is see-through; the route would run across its emblem. */}
+            {ahead && <View style={[styles.backing, { margin: size * 0.12, borderRadius: size / 2 }]} />}
+            <LevelBadge level={point.level} size={size} dimmed={ahead} iconUrl={steps[index]?.iconThumbUrl} />
           </View>
         )
       })}
@@ -120,5 +105,6 @@ const styles = StyleSheet.create({
   frame: { alignSelf: 'stretch', aspectRatio: ALTITUDE_WIDTH / ALTITUDE_HEIGHT },
   band: { position: 'absolute', textAlign: 'center', fontSize: 11, fontWeight: '700' },
   summit: { position: 'absolute', fontSize: 11, fontWeight: '800', color: palette.accentText },
+  backing: { ...StyleSheet.absoluteFill, backgroundColor: palette.surface },
   marker: { position: 'absolute', pointerEvents: 'none' },
 })

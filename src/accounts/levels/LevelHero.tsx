@@ -12,7 +12,9 @@ export function LevelHero({ detail }: { detail: LevelDetail }) {
   return (
     <View style={styles.card}>
       {steps.length > 1 ? (
-        <LevelAltitude steps={steps} level={level} progress={progress} />
+        <View style={styles.climb}>
+          <LevelAltitude steps={steps} level={level} progress={progress} />
+        </View>
       ) : (
         <LevelBadge level={level} size={104} iconUrl={iconUrl} />
       )}
@@ -102,6 +104,8 @@ const styles = StyleSheet.create({
     borderColor: palette.border,
     backgroundColor: palette.surface,
   },
+  // The ground runs on to the card's borders.
+  climb: { alignSelf: 'stretch', marginHorizontal: -16 },
   title: {
     flexDirection: 'row',
     flexWrap: 'wrap',
