@@ -1,0 +1,147 @@
+import { StyleSheet, Switch, Text, View } from 'react-native'
+import { useShallow } from 'zustand/react/shallow'
+import { useAuthStore } from '@/accounts/session/authStore'
+import { Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
+import { formatConnectionHint, formatProvider } from '../captureLabels'
+import { useIngestionStore } from '../ingestionStore'
+import { ignoreFailure, useIsRecording, useShownMode } from './captureView'
+
+export function CaptureStatus({ eventName }: { eventName: string | null }) {
+  return (
+    <Panel
+      title="当前状态"
+      subtitle="用户此刻最关心的是：有没有在记录、是否还在上传、下一步该做什么。"
+      icon="speedometer-outline"
+    >
+      <Counters />
+      <TrackBinding eventName={eventName} />
+      <Controls eventName={eventName} />
+      <LastUpload />
+    </Panel>
+  )
+}
+
+function Counters() {
+  const [received, queued, uploaded, failures] = useIngestionStore(
+    useShallow((state) => [state.pointsReceived, state.pointsQueued, state.pointsUploaded, state.uploadFailures]),
+  )
+  return (
+    <View style={styles.tiles}>
+      <StatTile label="已接收" value={received ?? 0} tone="accent" />
+      <StatTile label="待上传" value={queued ?? 0} />
+      <StatTile label="已上传" value={uploaded ?? 0} tone="success" />
+      <StatTile label="失败次数" value={failures ?? 0} />
+    </View>
+  )
+}
+
+function TrackBinding({ eventName }: { eventName: string | null }) {
+  const userName = useAuthStore((state) => state.session?.user.displayName)
+  const { deviceId, trackId, provider, connection } = useIngestionStore(
+    useShallow((state) => ({
+      deviceId: state.deviceId,
+      trackId: state.trackId,
+      provider: state.sourceStatus.providerHint,
+      connection: state.sourceStatus.connectionHint,
+    })),
+  )
+  return (
+    <View style={styles.binding}>
+      <Text style={styles.small}>当前归属</Text>
+      <Text style={styles.event}>{eventName ?? '未选择赛事'}</Text>
+      <Text style={styles.small}>{[userName, deviceId, formatProvider(provider)].join(' · ')}</Text>
+      <Text style={styles.small}>链路：{formatConnectionHint(connection)}</Text>
+      <Text style={styles.small}>轨迹：{trackId}</Text>
+    </View>
+  )
+}
+
+function Controls({ eventName }: { eventName: string | null }) {
+  const fileMode = useShownMode() === 'gps_log_file'
+  const recording = useIsRecording()
+  const uploadEnabled = useIngestionStore((state) => state.uploadEnabled)
+  const actions = useIngestionStore.getState()
+
+  const start = () => {
+    const accessToken = useAuthStore.getState().session?.accessToken
+    if (accessToken) ignoreFailure(actions.startJourney({ accessToken, title: eventName }))
+  }
+
+  return (
+    <>
+      {fileMode ? (
+        <PrimaryButton
+          label="选择并导入文件"
+          icon="document-attach-outline"
+          onPress={() => ignoreFailure(actions.importGpsLogTrack())}
+        />
+      ) : recording ? (
+        <PrimaryButton label="停止轨迹" icon="stop-outline" onPress={() => ignoreFailure(actions.stop())} />
+      ) : (
+        <PrimaryButton label="开始轨迹" icon="play-outline" onPress={start} />
+      )}
+      <View style={styles.pair}>
+        <View style={styles.half}>
+          {fileMode ? (
+            <SecondaryButton
+              label="立即上传"
+              icon="cloud-upload-outline"
+              onPress={() => ignoreFailure(actions.flushQueue())}
+            />
+          ) : (
+            <SecondaryButton label="新建轨迹" icon="add-circle-outline" onPress={() => actions.startNewTrack()} />
+          )}
+        </View>
+        <View style={styles.half}>
+          <SecondaryButton
+            label={uploadEnabled ? '关闭上传' : '开启上传'}
+            icon={uploadEnabled ? 'cloud-offline-outline' : 'cloud-done-outline'}
+            onPress={() => actions.toggleUploadEnabled()}
+          />
+        </View>
+      </View>
+      <View style={styles.switchRow}>
+        <Text style={styles.switchLabel}>允许自动上传到后端</Text>
+        <Switch
+          accessibilityLabel="允许自动上传到后端"
+          value={uploadEnabled}
+          onValueChange={() => actions.toggleUploadEnabled()}
+          trackColor={{ true: palette.accent, false: palette.borderStrong }}
+          thumbColor="#FFFFFF"
+        />
+      </View>
+    </>
+  )
+}
+
+function LastUpload() {
+  const lastError = useIngestionStore((state) => state.lastError)
+  const result = useIngestionStore((state) => state.lastUploadResult)
+  return (
+    <>
+      {lastError ? <Text style={styles.error}>{lastError}</Text> : null}
+      <Text style={styles.small}>
+        {result ? `最近上传：${result.ok ? '上传成功' : '上传失败'} · ${result.batchSize} 点` : '尚未上传'}
+      </Text>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  binding: {
+    gap: 4,
+    padding: 14,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surfaceDeep,
+  },
+  event: { color: palette.text, fontSize: 16, lineHeight: 23, fontWeight: '700' },
+  small: { color: palette.textMuted, fontSize: 12, lineHeight: 18 },
+  pair: { flexDirection: 'row', gap: 10 },
+  half: { flex: 1 },
+  switchRow: { flexDirection: 'row', alignItems: 'center', minHeight: 44, gap: 12 },
+  switchLabel: { flex: 1, color: palette.text, fontSize: 14 },
+  error: { color: palette.dangerText, fontSize: 13, lineHeight: 19 },
+})

@@ -1,0 +1,119 @@
+import type { NormalizedPoint } from '../trackPoint'
+
+// Turns a log of NMEA 0183 sentences into track points. GGA sentences hold the positions, RMC sentences the date,
+// speed and course that belong to them.
+
+export interface LogSummary {
+  pointCount: number
+  skippedLineCount: number
+  /** RMC and GGA sentences, valid or not. */
+  recognizedSentenceCount: number
+  startTime: number | null
+  endTime: number | null
+  averageIntervalMs: number | null
+  approxHz: number | null
+}
+
+const MPS_PER_KNOT = 0.514444
+
+const round = (value: number, decimals: number) => Number(value.toFixed(decimals))
+
+/** An empty field counts as 0. */
+const numberIn = (field: string | undefined): number => (field ? Number(field) : 0)
+
+function readCoordinate(value: string | undefined, hemisphere: string | undefined, degreeDigits: number) {
+  if (!value || !hemisphere) return null
+  const degrees = Number(value.slice(0, degreeDigits)) + Number(value.slice(degreeDigits)) / 60
+  if (!Number.isFinite(degrees)) return null
+  return round(hemisphere === 'S' || hemisphere === 'W' ? -degrees : degrees, 6)
+}
+
+/** DDMMYY and hhmmss with an optional fraction, as ms since the epoch. */
+function readTime(date: string, time: string): number | null {
+  if (date.length !== 6 || time.length < 6) return null
+  const [day, month, year] = [0, 2, 4].map((start) => Number(date.slice(start, start + 2))) as [number, number, number]
+  const [hours, minutes] = [0, 2].map((start) => Number(time.slice(start, start + 2))) as [number, number]
+  const seconds = Number(time.slice(4))
+  const whole = Math.trunc(seconds)
+  const fullYear = year + (year >= 80 ? 1900 : 2000)
+  const ms = Date.UTC(fullYear, month - 1, day, hours, minutes, whole, Math.round((seconds - whole) * 1000))
+  return Number.isFinite(ms) ? ms : null
+}
+
+interface Movement {
+  date: string
+  speed: number
+  bearing: number
+}
+
+function readMovement(fields: string[]): Movement | null {
+  const [, time, status, , , , , speed, bearing, date] = fields
+  if (!time || status !== 'A' || !date) return null
+  return { date, speed: round(numberIn(speed) * MPS_PER_KNOT, 3), bearing: numberIn(bearing) }
+}
+
+function readPosition(fields: string[], movement: Movement | undefined): Omit<NormalizedPoint, 'sequence_no'> | null {
+  const [, time, latitude, northSouth, longitude, eastWest, quality, , dilution] = fields
+  const lat = readCoordinate(latitude, northSouth, 2)
+  const lng = readCoordinate(longitude, eastWest, 3)
+  if (!time || lat === null || lng === null || !(numberIn(quality) > 0) || !movement) return null
+  const deviceTime = readTime(movement.date, time)
+  if (deviceTime === null) return null
+  const accuracy = numberIn(dilution)
+  return {
+    device_time: deviceTime,
+    lat,
+    lng,
+    provider: 'gps',
+    source: 'gps_connector_log',
+    ...(Number.isFinite(movement.speed) && { speed: movement.speed }),
+    ...(Number.isFinite(movement.bearing) && { bearing: movement.bearing }),
+    ...(accuracy > 0 && { accuracy }),
+  }
+}
+
+function summarize(points: NormalizedPoint[], skippedLineCount: number, recognizedSentenceCount: number): LogSummary {
+  const startTime = points[0]?.device_time ?? null
+  const endTime = points.at(-1)?.device_time ?? null
+  const averageIntervalMs =
+    startTime !== null && endTime !== null && points.length > 1
+      ? round((endTime - startTime) / (points.length - 1), 2)
+      : null
+  return {
+    pointCount: points.length,
+    skippedLineCount,
+    recognizedSentenceCount,
+    startTime,
+    endTime,
+    averageIntervalMs,
+    approxHz: averageIntervalMs ? round(1000 / averageIntervalMs, 2) : null,
+  }
+}
+
+/** Never fails: what can't be read is skipped and counted. */
+export function parseNmeaLog(text: string): { points: NormalizedPoint[]; summary: LogSummary } {
+  const points: NormalizedPoint[] = []
+  const movements = new Map<string, Movement>()
+  let latest: Movement | undefined
+  let skipped = 0
+  let recognized = 0
+
+  for (const line of text.split(/\r?\n/)) {
+    const fields = (line.trim().split('*')[0] ?? '').split(',')
+    const time = fields[1] ?? ''
+    if (/^\$G[PN]RMC$/.test(fields[0] ?? '')) {
+      recognized += 1
+      const movement = readMovement(fields)
+      if (movement) {
+        movements.set(time, movement)
+        latest = movement
+      } else skipped += 1
+    } else if (/^\$G[PN]GGA$/.test(fields[0] ?? '')) {
+      recognized += 1
+      const position = readPosition(fields, movements.get(time) ?? latest)
+      if (position) points.push({ sequence_no: points.length + 1, ...position })
+      else skipped += 1
+    } else skipped += 1
+  }
+  return { points, summary: summarize(points, skipped, recognized) }
+}

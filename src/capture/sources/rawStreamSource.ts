@@ -1,0 +1,59 @@
+import { rawGpsBridge } from '@/platform/rawGps'
+import type { SourcePoint } from '../trackPoint'
+import { createEmitter } from './emitter'
+import { buildStatus, type GpsSource, type SourceStatus } from './gpsSource'
+
+const MODE = 'nmea_direct'
+
+/** Ready-made points of an outside GPS receiver, relayed by the app's native module. */
+export function createRawDirectGpsSource(): GpsSource {
+  const bridge = rawGpsBridge<SourcePoint>()
+  const { emit, subscribe } = createEmitter<SourcePoint>()
+  let status: SourceStatus = buildStatus(MODE)
+  let listener: { remove(): void } | null = null
+
+  const setStatus = (changes: Partial<SourceStatus>) => {
+    status = { ...status, ...changes }
+  }
+  const stopListening = () => {
+    listener?.remove()
+    listener = null
+  }
+
+  return {
+    mode: MODE,
+    async start() {
+      if (!bridge?.start) {
+        const lastError = '当前构建还没有接入原生直连 GPS 桥接模块。'
+        setStatus({ state: 'unsupported', started: false, lastError })
+        throw new Error(lastError)
+      }
+      setStatus({ state: 'starting', lastError: null })
+      stopListening()
+      listener = bridge.addListener('RanvikRawDirectPoint', (point) => {
+        setStatus({
+          state: 'running',
+          started: true,
+          connectionHint: 'native-stream',
+          lastPointTime: point.device_time,
+          lastError: null,
+        })
+        emit(point)
+      })
+      try {
+        await bridge.start()
+      } catch (error) {
+        stopListening()
+        throw error
+      }
+      setStatus({ state: 'running', started: true, connectionHint: 'native-stream' })
+    },
+    async stop() {
+      stopListening()
+      await bridge?.stop?.()
+      setStatus({ state: 'stopped', started: false })
+    },
+    getStatus: async () => ({ ...status, ...(await bridge?.getStatus?.()), mode: MODE }),
+    subscribe,
+  }
+}

@@ -1,0 +1,186 @@
+import { requestLocationWithRationale } from '@/frame/permissions/permissions'
+import { now } from '@/platform/clock'
+import {
+  currentPosition,
+  type LocationProviders,
+  type LocationReading,
+  lastKnownPosition,
+  locationProviders,
+  locationServicesEnabled,
+  watchPosition,
+} from '@/platform/location'
+import type { SourcePoint } from '../trackPoint'
+import { normalizeDeviceTime } from './deviceTime'
+import { createEmitter } from './emitter'
+import { buildStatus, type GpsSource, type SourceStatus } from './gpsSource'
+import { acquireSystemGnss, fixToLocation, type LocationOrigin, pickLocationOrigin } from './systemGnss'
+
+const MODE = 'gps_connector_mock'
+const NO_FIX_NOTICE_MS = 8000
+const REMEMBERED_POINTS = 64
+const LAST_KNOWN_LIMITS = { maxAgeMs: 60_000, accuracyM: 200 }
+
+export function toPoint(
+  { coords, timestamp, mocked }: LocationReading,
+  origin: LocationOrigin,
+  now: number,
+): SourcePoint {
+  const point: SourcePoint = {
+    device_time: normalizeDeviceTime(timestamp, now),
+    lat: coords.latitude,
+    lng: coords.longitude,
+    provider: mocked ? 'gps_mock' : 'gps',
+    source: origin === 'system' ? 'system_gnss' : 'system_location',
+  }
+  if (coords.speed !== null) point.speed = coords.speed
+  if (coords.heading !== null) point.bearing = coords.heading
+  if (coords.accuracy !== null) point.accuracy = coords.accuracy
+  return point
+}
+
+const describeProviders = ({ gps, network, passive }: LocationProviders) =>
+  `gps=${gps ?? 'unknown'}, network=${network ?? 'unknown'}, passive=${passive ?? 'unknown'}`
+
+const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
+
+/** The phone's own position; the satellite receiver's fixes fill in while the system's service is silent. */
+export function createMockLocationGpsSource(): GpsSource {
+  const { emit, subscribe } = createEmitter<SourcePoint>()
+  let status: SourceStatus = buildStatus(MODE)
+  // Each start and stop begins a new generation; what an older one still delivers is ignored.
+  let generation = 0
+  let releases: (() => void)[] = []
+  let noFixTimer: ReturnType<typeof setTimeout> | undefined
+  const recentKeys = new Set<string>()
+  let watchError: string | null = null
+  let firstFixError: string | null = null
+
+  const setStatus = (changes: Partial<SourceStatus>) => {
+    status = { ...status, ...changes }
+  }
+
+  const fail = (lastError: string) =>
+    setStatus({
+      state: 'error',
+      started: false,
+      providerHint: 'location-service',
+      connectionHint: 'system-location',
+      lastError,
+    })
+
+  function release() {
+    clearTimeout(noFixTimer)
+    recentKeys.clear()
+    for (const each of releases) {
+      try {
+        each()
+      } catch {
+        // A watch that can't be removed is ignored from here on anyway.
+      }
+    }
+    releases = []
+  }
+
+  function pushLocationPoint(reading: LocationReading, origin: LocationOrigin) {
+    const point = toPoint(reading, origin, now())
+    const key = `${point.device_time}:${point.lat}:${point.lng}`
+    if (recentKeys.has(key)) return
+    recentKeys.add(key)
+    if (recentKeys.size > REMEMBERED_POINTS) recentKeys.delete(recentKeys.values().next().value ?? '')
+    clearTimeout(noFixTimer)
+    watchError = null
+    firstFixError = null
+    setStatus({
+      state: 'running',
+      started: true,
+      providerHint: point.provider,
+      connectionHint: 'system-location',
+      lastPointTime: point.device_time,
+      lastError: null,
+    })
+    emit(point)
+  }
+
+  async function start() {
+    release()
+    const own = ++generation
+    const current = () => own === generation
+    status = { ...buildStatus(MODE), state: 'starting' }
+    watchError = null
+    firstFixError = null
+    try {
+      const permission = await requestLocationWithRationale()
+      if (!current()) return
+      const precision = permission.android?.accuracy ?? 'unknown'
+      if (!permission.granted) return fail('前台定位权限被拒绝。')
+
+      const enabled = await locationServicesEnabled()
+      if (!current()) return
+      if (!enabled) return fail('系统定位服务未开启。')
+
+      const providers = await locationProviders()
+      if (!current()) return
+      if (!providers.available) return fail('系统定位服务当前不可用。')
+
+      const startedAt = now()
+      let lastFusedAt: number | null = null
+      const take = (reading: LocationReading, origin: LocationOrigin) => current() && pushLocationPoint(reading, origin)
+
+      releases.push(
+        acquireSystemGnss((event) => {
+          if (event.kind !== 'fix' || pickLocationOrigin({ startedAt, lastFusedAt, now: now() }) !== 'system') return
+          const reading = fixToLocation(event)
+          if (reading) take(reading, 'system')
+        }),
+      )
+      const onWatchError = (error: unknown) => {
+        if (current()) watchError = reasonOf(error)
+      }
+      watchPosition((reading) => {
+        if (!current()) return
+        lastFusedAt = now()
+        take(reading, 'fused')
+      }, onWatchError).then((stopWatch) => {
+        if (current()) releases.push(stopWatch)
+        else stopWatch()
+      }, onWatchError)
+      setStatus({ started: true, providerHint: 'gps' })
+
+      const lastKnown = await lastKnownPosition(LAST_KNOWN_LIMITS)
+      if (!current()) return
+      if (lastKnown) take(lastKnown, 'fused')
+      if (status.lastPointTime === undefined) {
+        noFixTimer = setTimeout(() => {
+          const firstFix = firstFixError ? `，首点请求=${firstFixError}` : ''
+          const lastError = watchError
+            ? `定位监听异常：${watchError}`
+            : `系统定位未返回坐标（权限=${precision}，${describeProviders(providers)}${firstFix}）。`
+          setStatus({ state: 'starting', started: true, providerHint: 'location-service', lastError })
+        }, NO_FIX_NOTICE_MS)
+      }
+      currentPosition().then(
+        (reading) => take(reading, 'fused'),
+        (error) => {
+          if (current()) firstFixError = reasonOf(error)
+        },
+      )
+    } catch (error) {
+      if (!current()) return
+      generation += 1
+      release()
+      fail((error instanceof Error && error.message) || '定位能力异常。')
+    }
+  }
+
+  return {
+    mode: MODE,
+    start,
+    async stop() {
+      generation += 1
+      release()
+      setStatus({ state: 'stopped', started: false })
+    },
+    getStatus: async () => status,
+    subscribe,
+  }
+}

@@ -1,0 +1,40 @@
+import { requireOptionalNativeModule } from 'expo'
+
+/** A fix of the phone's satellite receiver, past the system's location service. */
+export interface GnssFix {
+  kind: 'fix'
+  lat: number | null
+  lng: number | null
+  altitudeM: number | null
+  accuracyM: number | null
+  bearingDeg: number | null
+  speedMps: number | null
+  /** The fix's GNSS time, ms since the epoch; old receivers are whole rollover periods behind. */
+  gpsTime: number
+  mocked: boolean
+  /** Device clock minus GNSS time, ms; positive when the phone is ahead. */
+  offsetMs: number
+  /** Device time of the sample, ms. */
+  at: number
+}
+
+type Constellations = Partial<Record<'beidou' | 'gps' | 'glonass' | 'galileo' | 'qzss', number>>
+
+export interface GnssSatellites {
+  kind: 'satellites'
+  usedTotal: number
+  visible: Constellations
+  used: Constellations
+}
+
+export type GnssEvent = GnssFix | GnssSatellites
+
+interface RanvikTimeModule {
+  addListener(event: 'onGnss', listener: (event: GnssEvent) => void): { remove(): void }
+  /** True when listening has started. */
+  startGnss(): boolean
+  stopGnss(): void
+}
+
+/** The app's own native module for the satellite receiver; null in a build without it. */
+export const RanvikTime = requireOptionalNativeModule<RanvikTimeModule>('RanvikTime')

@@ -1,0 +1,12 @@
+import { requireOptionalNativeModule } from 'expo'
+
+interface RawGpsModule<Point> {
+  addListener(event: 'RanvikRawDirectPoint', listener: (point: Point) => void): { remove(): void }
+  start?(): Promise<void>
+  stop?(): Promise<void>
+  /** Fields of the source's status that the module knows better. */
+  getStatus?(): Promise<Record<string, unknown> | undefined>
+}
+
+/** The app's own native module that connects an outside GPS receiver; null in a build without it. */
+export const rawGpsBridge = <Point>() => requireOptionalNativeModule<RawGpsModule<Point>>('RanvikRawGpsBridge')
