@@ -42,13 +42,14 @@ const machine = `
   <path d="M247 230L292 224M249 238L294 232M251 246L296 240M253 254L298 248" stroke="${TYRE}" stroke-width="2.500"/>
   <circle cx="240" cy="292" r="21" fill="${CASE}"/><circle cx="240" cy="292" r="14" fill="${METAL}"/>
   <path d="M300 260C320 268 328 290 316 312C308 326 290 330 262 330" fill="none" stroke="${METAL_LIT}" stroke-width="7"/>
-  <path d="M326 276L338 282C336 314 318 338 292 340H212L206 328H288C308 326 322 306 326 276Z" fill="${CASE_LIT}"/>
+  <path d="M318 270L332 276C332 312 314 338 288 340H212L204 322H284C304 320 316 300 318 270Z" fill="${CASE_LIT}"/>
   <path d="M262 318L168 290L146 280" fill="none" stroke="${METAL_LIT}" stroke-width="8"/>
   <path d="M158 272L168 290L62 262C54 258 54 244 62 240Z" fill="${METAL}"/>
   <path d="M34 246L58 204L92 198L100 214L64 220L42 252Z" fill="${TYRE}"/>
   <rect x="44" y="206" width="12" height="8" rx="2" fill="#FF4B30"/>`
 
 const luggage = `
+  <path d="M40 198H150" stroke="${METAL}" stroke-width="6"/>
   <path d="M60 208H150Q157 208 157 215V270Q157 282 145 284L72 290Q54 290 53 274V215Q53 208 60 208Z" fill="${CASE}"/>
   <path d="M60 208H150Q157 208 157 215V222H53V215Q53 208 60 208Z" fill="${CASE_LIT}"/>
   <path d="M78 222V288M132 222V284" stroke="${METAL}" stroke-width="5"/>
@@ -74,6 +75,7 @@ const rider = `
   <path d="M260 208L230 272" stroke="${TROUSERS}" stroke-width="29" stroke-linecap="round"/>
   <path d="M216 256L244 266L240 288L264 298Q270 306 262 308H218Q210 306 211 296Z" fill="${TYRE}"/>
   <path d="M252 190Q278 192 278 210" fill="none" stroke="${JACKET_LIT}" stroke-width="4" stroke-linecap="round"/>
+  <path d="M222 66H262L256 96H220Z" fill="${TYRE}"/>
   <path d="M164 200C154 160 172 108 204 84C222 70 246 72 256 86C264 100 260 126 252 150C246 174 240 192 230 204Z" fill="${JACKET}"/>
   <path d="M256 86C264 100 260 126 252 150C246 174 240 192 230 204L214 203C232 168 244 128 240 80Z" fill="${JACKET_LIT}"/>
   <path d="M170 150L246 158" stroke="${HELMET_SHADE}" stroke-width="4" opacity=".6"/>
@@ -87,6 +89,7 @@ const rider = `
   <path d="M226 50C224 26 242 12 264 14C246 22 242 40 246 56C250 70 256 76 266 80H258C240 80 228 70 226 50Z" fill="${HELMET_SHADE}"/>
   <path d="M268 38L291 38L299 57L272 60Q264 48 268 38Z" fill="${TYRE}"/>
   <path d="M256 15L314 24Q318 29 312 32L278 36Q262 32 256 15Z" fill="${BODY}"/>
-  <path d="M258 14L314 24" stroke="${BODY_LIT}" stroke-width="3"/>`
+  <path d="M258 14L314 24" stroke="${BODY_LIT}" stroke-width="3"/>
+  <path d="M302 62C304 72 298 80 288 80M258 92C262 104 260 122 254 142M272 190Q282 196 279 212L262 246M268 138L306 118" fill="none" stroke="${RIM}" stroke-width="2.6" stroke-linecap="round" opacity=".85"/>`
 
 export const motorcycle = `${wheel(100, 20)}${wheel(403, 27)}${machine}${luggage}${bodywork}${rider}`
