@@ -45,8 +45,9 @@ export function AccountDeleteScreen() {
 
 function Submitted({ deletionStatus }: { deletionStatus: DeletionStatus | null }) {
   const router = useRouter()
-  function leave() {
-    useAuthStore
+  async function leave() {
+    // Signed out first: the tabs ask whoever is still signed in whether to keep the account.
+    await useAuthStore
       .getState()
       .logout()
       .catch(() => {})
