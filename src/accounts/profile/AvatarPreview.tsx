@@ -60,6 +60,8 @@ const styles = StyleSheet.create({
     borderRadius: SIZE / 2,
     borderWidth: 4,
     borderColor: palette.accent,
+    // No seam between ring and picture.
+    backgroundColor: palette.accent,
   },
   art: { overflow: 'hidden', borderRadius: SIZE / 2 },
   library: { alignItems: 'center', gap: 6 },

@@ -83,44 +83,51 @@ function AvatarEditor({ session }: { session: AuthSession }) {
 
   return (
     <AppScreen compactTop compactBottom hideAuthButton scroll={!holdsPreview}>
-      <TopBar title="换头像" />
-      <View style={styles.preview}>{preview}</View>
-      <View role="tablist" style={styles.tabs}>
-        <TabButton label="拼一个" active={tab === 'composed'} onPress={() => setTab('composed')} />
-        <TabButton
-          label={options ? `图鉴 ${options.collected} / ${options.total}` : '图鉴'}
-          active={tab === 'library'}
-          onPress={() => setTab('library')}
-        />
-      </View>
-      {tab === 'library' && locked ? <LockedNotice avatar={locked} /> : null}
-      {holdsPreview ? (
-        <ScrollView showsVerticalScrollIndicator={false} style={styles.scroll} contentContainerStyle={styles.scrolled}>
-          {pickers}
-        </ScrollView>
-      ) : (
-        pickers
-      )}
-      {error ? (
-        <Text role="alert" style={styles.error}>
-          {error}
-        </Text>
-      ) : null}
-      <View style={styles.buttons}>
-        <PrimaryButton
-          icon="checkmark-circle-outline"
-          label={saving ? '保存中…' : '使用这个头像'}
-          disabled={saving || !(tab === 'composed' ? composed : picked)}
-          onPress={saveChosen}
-        />
-        {current ? (
-          <SecondaryButton
-            icon="text-outline"
-            label="不用头像，显示名字首字"
-            disabled={saving}
-            onPress={() => save({ kind: 'none' })}
+      <View style={[styles.content, holdsPreview && styles.fill]}>
+        <TopBar title="换头像" />
+        <View style={styles.preview}>{preview}</View>
+        <View role="tablist" style={styles.tabs}>
+          <TabButton label="拼一个" active={tab === 'composed'} onPress={() => setTab('composed')} />
+          <TabButton
+            label={options ? `图鉴 ${options.collected} / ${options.total}` : '图鉴'}
+            active={tab === 'library'}
+            onPress={() => setTab('library')}
           />
+        </View>
+        {tab === 'library' && locked ? <LockedNotice avatar={locked} /> : null}
+        {holdsPreview ? (
+          <ScrollView
+            showsVerticalScrollIndicator={false}
+            style={styles.scroll}
+            contentContainerStyle={styles.scrolled}
+          >
+            {pickers}
+          </ScrollView>
+        ) : (
+          pickers
+        )}
+        {error ? (
+          <Text role="alert" style={styles.error}>
+            {error}
+          </Text>
         ) : null}
+        <View style={styles.buttons}>
+          <PrimaryButton
+            icon="checkmark-circle-outline"
+            label={saving ? '保存中…' : '使用这个头像'}
+            disabled={saving || !(tab === 'composed' ? composed : picked)}
+            onPress={saveChosen}
+          />
+          {current ? (
+            <SecondaryButton
+              icon="text-outline"
+              size="compact"
+              label="不用头像，显示名字首字"
+              disabled={saving}
+              onPress={() => save({ kind: 'none' })}
+            />
+          ) : null}
+        </View>
       </View>
     </AppScreen>
   )
@@ -135,6 +142,8 @@ function TabButton({ label, active, onPress }: { label: string; active: boolean;
 }
 
 const styles = StyleSheet.create({
+  content: { gap: 12 },
+  fill: { flex: 1 },
   preview: { alignItems: 'center' },
   tabs: {
     flexDirection: 'row',
@@ -154,5 +163,5 @@ const styles = StyleSheet.create({
   scrolled: { paddingHorizontal: 16, paddingBottom: 4 },
   spinner: { paddingVertical: 40 },
   error: { fontSize: 13, lineHeight: 19, color: palette.danger },
-  buttons: { gap: 10 },
+  buttons: { gap: 8 },
 })

@@ -70,7 +70,9 @@ function PartOption({ part, colors, chosen, onPress }: PartOptionProps) {
       {({ pressed }) => (
         <>
           <View style={[styles.box, chosen && styles.chosenBox, pressed && styles.pressed]}>
-            <PartSwatch part={part} colors={colors} />
+            <View style={styles.swatch}>
+              <PartSwatch part={part} colors={colors} />
+            </View>
           </View>
           <Text numberOfLines={1} style={[styles.title, chosen && styles.chosenTitle]}>
             {part.title}
@@ -96,23 +98,23 @@ export function PartSwatch({ part, colors }: { part: AvatarPart; colors: Palette
 }
 
 const styles = StyleSheet.create({
-  rows: { gap: 14 },
-  row: { gap: 8 },
-  layer: { fontSize: 13, fontWeight: '700', color: palette.textSoft },
+  rows: { gap: 12 },
+  row: { gap: 6 },
+  layer: { fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.textSoft },
   // The strip runs to the edges of the screen, so that a part cut off there shows that there are more.
   strip: { marginHorizontal: -16 },
-  parts: { gap: 10, paddingHorizontal: 16 },
-  option: { width: 56, alignItems: 'center', gap: 4 },
+  parts: { gap: 12, paddingHorizontal: 16 },
+  option: { width: 52, alignItems: 'center', gap: 2 },
   box: {
     width: 52,
     height: 52,
     alignItems: 'center',
     justifyContent: 'center',
-    overflow: 'hidden',
     borderRadius: 14,
     borderWidth: 2,
     borderColor: 'transparent',
   },
+  swatch: { overflow: 'hidden', borderRadius: 10 },
   chosenBox: { borderColor: palette.accent },
   pressed: { transform: [{ scale: 0.92 }] },
   title: { maxWidth: '100%', fontSize: 11, lineHeight: 15, color: palette.textMuted },
