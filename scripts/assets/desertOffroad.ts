@@ -18,7 +18,7 @@ import {
 const SUN: Point = [470, 356]
 
 /** The near slope, as far as the sun reaches it. */
-const SUNNY_SAND = 'M0 800C300 748 560 722 900 696C1160 676 1330 640 1600 650V1000H0Z'
+const SUNNY_SAND = 'M0 800C300 748 560 722 900 696C1160 676 1330 640 1600 650V1080H0Z'
 
 const definitions = [
   '<filter id="soft"><feGaussianBlur stdDeviation="9 1"/></filter>',
@@ -54,12 +54,12 @@ const definitions = [
     [0, '#F7B267'],
     [1, '#D47C45'],
   ]),
-  verticalGradient('nearLight', 640, 1000, [
+  verticalGradient('nearLight', 640, 1080, [
     [0, '#E08A4A'],
     [0.5, '#A84F33'],
     [1, '#5E2A2B'],
   ]),
-  verticalGradient('nearShade', 660, 1000, [
+  verticalGradient('nearShade', 660, 1080, [
     [0, '#7E3A35'],
     [0.5, '#57292C'],
     [1, '#381A20'],
@@ -93,11 +93,11 @@ export function desertOffroad(): string {
     <path d="${landPath(mountains)}" fill="url(#mountains)"/>
     ${sunlitFaces('rock', mountains, [800, 1330], { sun: SUN, reach: 90, colour: '#FFCF94' })}
 
-    <path d="M0 520C200 470 330 500 480 512C640 524 760 450 930 452C1120 456 1240 520 1600 486V1000H0Z" fill="url(#farLight)"/>
+    <path d="M0 520C200 470 330 500 480 512C640 524 760 450 930 452C1120 456 1240 520 1600 486V1080H0Z" fill="url(#farLight)"/>
     <path d="M930 452C900 486 990 500 960 540C940 570 1010 590 1060 640H1600V486C1240 520 1120 456 930 452Z" fill="url(#farShade)"/>
     <path d="M170 488C200 510 150 524 190 552C220 574 260 590 330 640H760C600 560 480 520 400 508C320 496 250 478 170 488Z" fill="url(#farShade)" opacity=".8"/>
 
-    <path d="M0 640C240 560 380 552 560 588C760 628 1010 640 1200 560C1340 502 1480 520 1600 560V1000H0Z" fill="url(#midLight)"/>
+    <path d="M0 640C240 560 380 552 560 588C760 628 1010 640 1200 560C1340 502 1480 520 1600 560V1080H0Z" fill="url(#midLight)"/>
     <path d="M1290 530C1250 570 1330 590 1290 630C1260 664 1330 690 1360 760H1600V560C1500 524 1380 500 1290 530Z" fill="url(#midShade)"/>
     <path d="M420 566C400 590 470 606 440 634C420 656 470 680 520 720H900C800 650 640 600 560 588C510 578 460 568 420 566Z" fill="url(#midShade)" opacity=".85"/>
     <rect width="${WIDTH}" height="${HEIGHT}" fill="url(#haze)"/>
@@ -110,8 +110,8 @@ export function desertOffroad(): string {
     <ellipse cx="985" cy="694" rx="250" ry="11" fill="#4A2226" opacity=".7" transform="rotate(-3 985 694)"/>
     <g transform="translate(742 ${698 - 250 * 0.94}) rotate(-3.4 108 250) scale(.94)">${car}</g>
     <g fill="#F3B878">${spray()}</g>
-    <path d="M1600 704C1460 690 1300 706 1170 742C1060 774 1090 812 960 842C820 874 800 908 720 1000H1600Z" fill="url(#nearShade)"/>
-    <path d="M1600 704C1460 690 1300 706 1170 742C1060 774 1090 812 960 842C820 874 800 908 720 1000" fill="none" stroke="#FFC98A" stroke-width="3" opacity=".8"/>
+    <path d="M1600 704C1460 690 1300 706 1170 742C1060 774 1090 812 960 842C820 874 800 908 720 1000L650 1080H1600Z" fill="url(#nearShade)"/>
+    <path d="M1600 704C1460 690 1300 706 1170 742C1060 774 1090 812 960 842C820 874 800 908 720 1000L650 1080" fill="none" stroke="#FFC98A" stroke-width="3" opacity=".8"/>
     <path d="${shrub(4, 1250, 730, 64)}${shrub(9, 1304, 722, 40)}${shrub(5, 905, 862, 84)}${shrub(6, 1480, 712, 46)}" fill="none" stroke="#351A20" stroke-width="2.4" stroke-linecap="round"/>`,
   )
 }
@@ -119,10 +119,10 @@ export function desertOffroad(): string {
 /** The wind's pattern on the sand: broken crests, larger and further apart towards the viewer. */
 function ripples(): string {
   const random = randomFrom(23)
-  const rows = 44
+  const rows = 50
   return Array.from({ length: rows }, (_, i) => {
     const near = i / rows
-    const y = 694 + near ** 1.4 * 330
+    const y = 694 + near ** 1.4 * 400
     const crests: string[] = []
     for (let x = -60 * random(); x < WIDTH; x += 40 + near * 110 + random() * 130) {
       const length = (26 + near * 90) * (0.6 + random())
@@ -168,7 +168,7 @@ function dustTrail(): string {
     const radius = 10 + away * 62 * (0.4 + random() * 0.9)
     return {
       x: 830 - away * 760 + (random() - 0.5) * 50,
-      y: 712 + away * 40 - radius * 0.5 - random() ** 1.5 * (24 + away * 190),
+      y: 712 + away * 40 - radius * 0.5 - random() ** 1.5 * (24 + away * 130),
       radius,
     }
   })

@@ -1,7 +1,10 @@
 // What both cover pictures are made of: ridges, trees and light, decided by seeds so that every run draws the same.
 
 export const WIDTH = 1600
-export const HEIGHT = 1000
+export const HEIGHT = 1080
+
+/** Cards fade the lower half of a cover into their own colour, so the scene is cut to sit high in the picture. */
+const CUT_ABOVE = 80
 
 export type Point = [x: number, y: number]
 
@@ -193,6 +196,6 @@ export const glow = (id: string, x: number, y: number, radius: number, colour: s
     .join('')}</radialGradient>`
 
 export const scene = (definitions: string, content: string) => `
-  <svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${HEIGHT}" viewBox="0 0 ${WIDTH} ${HEIGHT}">
+  <svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${HEIGHT - CUT_ABOVE}" viewBox="0 ${CUT_ABOVE} ${WIDTH} ${HEIGHT - CUT_ABOVE}">
     <defs>${definitions}</defs>${content}
   </svg>`

@@ -75,7 +75,7 @@ const rider = `
   <path d="M260 208L230 272" stroke="${TROUSERS}" stroke-width="29" stroke-linecap="round"/>
   <path d="M216 256L244 266L240 288L264 298Q270 306 262 308H218Q210 306 211 296Z" fill="${TYRE}"/>
   <path d="M252 190Q278 192 278 210" fill="none" stroke="${JACKET_LIT}" stroke-width="4" stroke-linecap="round"/>
-  <path d="M222 66H262L256 96H220Z" fill="${TYRE}"/>
+  <path d="M238 66H264L258 96H228Z" fill="${TYRE}"/>
   <path d="M164 200C154 160 172 108 204 84C222 70 246 72 256 86C264 100 260 126 252 150C246 174 240 192 230 204Z" fill="${JACKET}"/>
   <path d="M256 86C264 100 260 126 252 150C246 174 240 192 230 204L214 203C232 168 244 128 240 80Z" fill="${JACKET_LIT}"/>
   <path d="M170 150L246 158" stroke="${HELMET_SHADE}" stroke-width="4" opacity=".6"/>

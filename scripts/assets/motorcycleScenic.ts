@@ -50,12 +50,12 @@ const definitions = [
     [0.3, '#C9B9A8'],
     [1, '#47718A'],
   ]),
-  verticalGradient('meadow', 600, 1000, [
+  verticalGradient('meadow', 600, 1060, [
     [0, '#2B4D4F'],
     [0.4, '#16323A'],
     [1, '#0A1A22'],
   ]),
-  verticalGradient('verge', 690, 1000, [
+  verticalGradient('verge', 690, 1060, [
     [0, '#203F42'],
     [0.5, '#0F252D'],
     [1, '#08151C'],
@@ -85,7 +85,7 @@ function glitter(): string {
 
 /** Grass that catches some light on the slope in front of the road. */
 const meadowBlades = (verge: Point[]) =>
-  [17, 31, 49, 66, 90, 113, 139, 166, 196]
+  [17, 31, 49, 66, 90, 113, 139, 166, 196, 226, 256]
     .map((down, i) =>
       grass(
         60 + i,
@@ -117,7 +117,7 @@ const posts = () =>
 /** A tree near the viewer, where one outline of boughs would look like a saw. */
 function tree(x: number, height: number): string {
   const random = randomFrom(height)
-  return [1, 0.985, 0.97, 0.95].map((size) => conifer(random, x, 1012, height * size)).join('')
+  return [1, 0.985, 0.97, 0.95].map((size) => conifer(random, x, HEIGHT, height * size)).join('')
 }
 
 export function motorcycleScenic(): string {
@@ -192,10 +192,10 @@ export function motorcycleScenic(): string {
   const front = ridge(
     15,
     [
-      [0, 930],
-      [400, 950],
-      [900, 960],
-      [1600, 900],
+      [0, 1000],
+      [400, 1022],
+      [900, 1034],
+      [1600, 976],
     ],
     12,
     4,
@@ -225,8 +225,8 @@ export function motorcycleScenic(): string {
     <g transform="translate(398 ${718 - 368 * 0.88}) rotate(-1 250 368) scale(.88)">${motorcycle}<circle cx="396" cy="162" r="70" fill="url(#lamp)"/></g>
     <path d="${landPath(verge)}${grass(9, verge, 4, 26)}" fill="url(#verge)"/>
     <path d="${meadowBlades(verge)}" fill="#2F5855" opacity=".55"/>
-    <g fill="#E9895C">${flowers(41, verge, 16, 150)}</g>
-    <g fill="#E8D3AC" opacity=".8">${flowers(42, verge, 18, 150)}</g>
-    <path d="${landPath(front)}${grass(2, front, 3.5, 62)}${tree(60, 840)}${tree(212, 590)}${tree(1556, 540)}" fill="#07131A"/>`,
+    <g fill="#E9895C">${flowers(41, verge, 20, 215)}</g>
+    <g fill="#E8D3AC" opacity=".8">${flowers(42, verge, 22, 215)}</g>
+    <path d="${landPath(front)}${grass(2, front, 3.5, 62)}${tree(60, 905)}${tree(212, 655)}${tree(1556, 605)}" fill="#07131A"/>`,
   )
 }
