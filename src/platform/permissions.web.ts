@@ -1,3 +1,4 @@
+import { desk } from './desk'
 import type { DevicePermission, PermissionStatus } from './permissions'
 
 const GRANTED: PermissionStatus = { granted: true, canAskAgain: true }
@@ -57,10 +58,19 @@ async function touchCamera(devices: MediaDevices): Promise<boolean> {
   }
 }
 
-export const locationPermission = browserPermission(
-  'geolocation',
-  geolocation ? () => touchLocation(geolocation) : null,
-)
+/** The desk's drive needs no leave of the browser; it is asked for once all the same, as on a phone. */
+const DESK_ANSWER = 'ranvik-desk-location'
+const deskLocation: DevicePermission = {
+  check: async () => (localStorage.getItem(DESK_ANSWER) ? GRANTED : OPEN),
+  async request() {
+    localStorage.setItem(DESK_ANSWER, 'granted')
+    return GRANTED
+  },
+}
+
+export const locationPermission = desk
+  ? deskLocation
+  : browserPermission('geolocation', geolocation ? () => touchLocation(geolocation) : null)
 export const cameraPermission = browserPermission('camera', mediaDevices ? () => touchCamera(mediaDevices) : null)
 
 /** Pictures are saved as downloads, and the browser version receives no pushes: neither needs to be asked for. */

@@ -1,29 +1,24 @@
 import type { ReactNode } from 'react'
 import { Animated, Pressable, ScrollView, StyleSheet, View } from 'react-native'
-import { FullModal } from './FullModal'
+import { FullModal, type FullModalProps } from './FullModal'
 import { useInsets } from './screen/insets'
 import { palette } from './theme'
 import { useEntrance } from './useEntrance'
 
-interface BottomSheetProps {
-  visible: boolean
+interface BottomSheetProps extends Omit<FullModalProps, 'onBack'> {
   /** A press outside the sheet; also the back key, unless `onBack` takes it. */
   onClose: () => void
   onBack?: () => void
-  children: ReactNode
-  /** Stays in reach of the thumb when the rest has to scroll. */
+  /** Stay in reach of the thumb when the rest has to scroll. */
   buttons: ReactNode
-  /** Shown over the sheet, inside the same modal. */
-  overlay?: ReactNode
 }
 
 /** A question that slides up from the bottom of the screen. */
-export function BottomSheet({ visible, onClose, onBack = onClose, overlay, ...content }: BottomSheetProps) {
+export function BottomSheet({ onClose, onBack = onClose, children, buttons, ...modal }: BottomSheetProps) {
   return (
-    <FullModal visible={visible} onBack={onBack}>
+    <FullModal {...modal} onBack={onBack}>
       <Pressable style={styles.backdrop} accessibilityRole="button" accessibilityLabel="关闭" onPress={onClose} />
-      <Sheet {...content} />
-      {overlay}
+      <Sheet buttons={buttons}>{children}</Sheet>
     </FullModal>
   )
 }

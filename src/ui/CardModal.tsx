@@ -1,25 +1,15 @@
 import type { ReactNode } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
-import { FullModal } from './FullModal'
+import { FullModal, type FullModalProps } from './FullModal'
 import { useInsets } from './screen/insets'
 import { palette } from './theme'
 
-interface CardModalProps {
-  visible: boolean
-  /** The back key. A press outside the card does nothing. */
-  onBack: () => void
-  children: ReactNode
-  /** Shown over the card, inside the same modal. */
-  overlay?: ReactNode
-}
-
-/** One card in the middle of the dimmed screen that wants to be answered. */
-export function CardModal({ visible, onBack, children, overlay }: CardModalProps) {
+/** One card in the middle of the dimmed screen that wants to be answered; a press outside does nothing. */
+export function CardModal({ children, ...modal }: FullModalProps) {
   const { top, bottom } = useInsets()
   return (
-    <FullModal visible={visible} onBack={onBack}>
+    <FullModal {...modal}>
       <View style={[styles.screen, { paddingTop: top, paddingBottom: bottom }]}>{children}</View>
-      {overlay}
     </FullModal>
   )
 }

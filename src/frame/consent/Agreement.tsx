@@ -3,7 +3,7 @@ import { BottomSheet } from '@/ui/BottomSheet'
 import { PillButton } from '@/ui/PillButton'
 import { palette } from '@/ui/theme'
 import { PolicyReaderInline } from '../policies/PolicyReader'
-import { openPolicyReader } from '../policies/policyReader'
+import { openPolicyReader, usePolicyReader } from '../policies/policyReader'
 import { closeReaderIfOpen, POLICY_NAMES, PolicyLink } from './PolicyLink'
 
 interface AgreementRowProps {
@@ -46,11 +46,13 @@ interface AgreementSheetProps {
 
 /** Asks for the agreement when the user goes on without having ticked the row. */
 export function AgreementSheet({ visible, onAgree, onClose }: AgreementSheetProps) {
+  const reading = usePolicyReader((state) => state.kind !== null)
   return (
     <BottomSheet
       visible={visible}
       onClose={onClose}
       onBack={() => closeReaderIfOpen() || onClose()}
+      covered={reading}
       overlay={visible && <PolicyReaderInline />}
       buttons={
         <>

@@ -6,6 +6,7 @@ import { PillButton } from '@/ui/PillButton'
 import { palette } from '@/ui/theme'
 import { CHAT_ENABLED } from '../buildFlags'
 import { PolicyReaderInline } from '../policies/PolicyReader'
+import { usePolicyReader } from '../policies/policyReader'
 import { closeReaderIfOpen, PolicyLink } from './PolicyLink'
 import { usePrivacyStore } from './privacyStore'
 
@@ -17,8 +18,14 @@ export function PrivacyGateHost() {
   const visible = usePrivacyStore(
     ({ status, promptOpen }) => status === 'needed' || (status === 'browse' && promptOpen),
   )
+  const reading = usePolicyReader((state) => state.kind !== null)
   return (
-    <CardModal visible={visible} onBack={closeReaderIfOpen} overlay={visible && <PolicyReaderInline />}>
+    <CardModal
+      visible={visible}
+      onBack={closeReaderIfOpen}
+      covered={reading}
+      overlay={visible && <PolicyReaderInline />}
+    >
       <GateCards />
     </CardModal>
   )

@@ -1,8 +1,9 @@
-import { useEffect, useRef, useState } from 'react'
-import { Animated, Easing, Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { useEffect, useState } from 'react'
+import { Animated, Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
+import { useEntrance } from '@/ui/useEntrance'
 import { PolicyBlocks } from './PolicyBlocks'
 import { type PolicyDocument, type PolicyKind, policyDates, policyDocument } from './policyDocument'
 import { usePolicyReader } from './policyReader'
@@ -75,20 +76,6 @@ function useDocument(kind: PolicyKind): { document?: PolicyDocument; failed?: tr
     )
   }, [kind])
   return loaded
-}
-
-/** Runs from 0 to 1 when its component appears. */
-function useEntrance(): Animated.Value {
-  const value = useRef(new Animated.Value(0)).current
-  useEffect(() => {
-    Animated.timing(value, {
-      toValue: 1,
-      duration: 220,
-      easing: Easing.out(Easing.cubic),
-      useNativeDriver: true,
-    }).start()
-  }, [value])
-  return value
 }
 
 /** The reader over the whole app; it rests while a modal on screen has a reader of its own. */
