@@ -32,7 +32,10 @@ const readEvents = (value: unknown): DeviceEvent[] | null =>
   Array.isArray(value)
     ? listOf(value).flatMap((entry) => {
         const { id, trackId, type, at, detail } = fieldsOf(entry)
-        return typeof id === 'string' && typeof trackId === 'string' && typeof type === 'string' && typeof at === 'number'
+        return typeof id === 'string' &&
+          typeof trackId === 'string' &&
+          typeof type === 'string' &&
+          typeof at === 'number'
           ? [{ id, trackId, type, at, detail: fieldsOf(detail) }]
           : []
       })

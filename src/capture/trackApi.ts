@@ -70,6 +70,16 @@ export const buildTrackPointBatchPayload = (batch: {
   points: batch.points,
 })
 
+/** A batch as the technical details show it. */
+export const payloadPreview = (
+  batch: { trackId: string } & Parameters<typeof buildTrackPointBatchPayload>[0],
+): string =>
+  JSON.stringify(
+    { request_path: `/api/v1/tracks/${batch.trackId}/points`, body: buildTrackPointBatchPayload(batch) },
+    null,
+    2,
+  )
+
 export function ingestPath(template: string, trackId: string): string {
   const path = template.startsWith('/') ? template : `/${template}`
   const id = encodeURIComponent(trackId)

@@ -56,6 +56,12 @@ export const takeBatch = (points: readonly NormalizedPoint[], size: number) =>
     ? { batch: points.slice(0, size), remainder: points.slice(size) }
     : { batch: points.slice(), remainder: [] as NormalizedPoint[] }
 
+/** The points of both lists, by number; where both have one, `first` holds. */
+export function mergePoints(first: NormalizedPoint[], second: NormalizedPoint[]): NormalizedPoint[] {
+  const byNumber = new Map([...second, ...first].map((point) => [point.sequence_no, point]))
+  return [...byNumber.values()].sort((a, b) => a.sequence_no - b.sequence_no)
+}
+
 /** The time between successive points. */
 export interface IntervalSummary {
   sampleCount: number

@@ -1,6 +1,6 @@
 import { isFields } from '@/frame/readers'
 import type { PendingJourney } from '../parked/pendingJourney'
-import type { NormalizedPoint } from '../trackPoint'
+import { mergePoints } from '../trackPoint'
 
 // What the app doesn't send any more but must not lose, kept for each user: points that the server refused for
 // good, and what a previous user of the phone left unsent. It is shown and exported, never uploaded or deleted.
@@ -70,12 +70,6 @@ export function archiveIntoVault(
       : owner,
   )
   return { ...vault, owners: known ? owners : [...owners, { userId, archivedAt: now, journeys, nodePassGroups }] }
-}
-
-/** The points of both lists, by number; where both have one, `first` holds. */
-export function mergePoints(first: NormalizedPoint[], second: NormalizedPoint[]): NormalizedPoint[] {
-  const byNumber = new Map([...second, ...first].map((point) => [point.sequence_no, point]))
-  return [...byNumber.values()].sort((a, b) => a.sequence_no - b.sequence_no)
 }
 
 function mergeJourney(journeys: PendingJourney[], added: PendingJourney): PendingJourney[] {

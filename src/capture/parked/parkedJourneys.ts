@@ -1,0 +1,53 @@
+import { captureState } from '../track/captureState'
+import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
+import { persistPendingJourneys } from '../track/persistence'
+import { liveTrackAsJourney } from '../track/trackReset'
+import type { NormalizedPoint } from '../trackPoint'
+import {
+  ARCHIVED_REJECTION_MESSAGE,
+  orderedPendingJourneys,
+  type PendingJourney,
+  type PendingJourneyQueueState,
+  pendingCounters,
+  updatePendingJourney,
+} from './pendingJourney'
+
+// The capture store's parked journeys while they are being sent.
+
+export const findParked = (trackId: string): PendingJourney | undefined =>
+  runtime.pendingJourneys.journeys.find((journey) => journey.trackId === trackId)
+
+export function changePendingJourneys(queue: PendingJourneyQueueState): void {
+  runtime.pendingJourneys = queue
+  captureState.setState(pendingCounters(queue))
+  void persistPendingJourneys()
+}
+
+/** Nothing when the journey is gone, for example into the vault with a change of user. */
+export const changeParked = (trackId: string, changes: Partial<PendingJourney>): void =>
+  changePendingJourneys(updatePendingJourney(runtime.pendingJourneys, trackId, changes))
+
+/** Lets go of points that the server has, or that it refused for good and the vault has. */
+export function dropParkedPoints(
+  trackId: string,
+  batch: readonly NormalizedPoint[],
+  { uploaded = true, lastError = null as string | null } = {},
+): void {
+  const journey = findParked(trackId)
+  if (!journey) return
+  const done = new Set(batch.map((point) => point.sequence_no))
+  const points = journey.points.filter((point) => !done.has(point.sequence_no))
+  const count = uploaded ? journey.points.length - points.length : 0
+  changeParked(trackId, { points, pointsUploaded: journey.pointsUploaded + count, lastError })
+}
+
+/** The journey stays on the phone and is not sent again. */
+export const markArchivedRejection = (trackId: string): void =>
+  changeParked(trackId, { rejectedArchived: true, lastError: ARCHIVED_REJECTION_MESSAGE })
+
+/** Everything that still has to reach the server: the parked journeys, oldest first, then the live track. */
+export function collectUnsentJourneys(): PendingJourney[] {
+  const parked = orderedPendingJourneys(runtime.pendingJourneys)
+  const live = runtime.track.queue.length > 0 ? liveTrackAsJourney({ finished: false }) : null
+  return live ? [...parked, live] : parked
+}

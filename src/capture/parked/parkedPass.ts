@@ -1,0 +1,164 @@
+import { isNetworkRequestError } from '@/frame/apiRequest'
+import { appConfig } from '@/frame/appConfig'
+import { now } from '@/platform/clock'
+import { captureState, errorText, localResult } from '../track/captureState'
+import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
+import { isOthersSession } from '../track/sessionOwner'
+import {
+  createMobileTrack,
+  FinishRefusedError,
+  finishMobileTrack,
+  isPermanentRejection,
+  TrackBindingConflictError,
+  uploadPointBatch,
+} from '../trackApi'
+import { takeBatch } from '../trackPoint'
+import { archiveRejectedBatch, describeRejection } from '../vault/rejectedBatch'
+import {
+  changeParked,
+  changePendingJourneys,
+  dropParkedPoints,
+  findParked,
+  markArchivedRejection,
+} from './parkedJourneys'
+import {
+  isArchivedRejection,
+  orderedPendingJourneys,
+  type PendingJourney,
+  removePendingJourney,
+  saysArchived,
+} from './pendingJourney'
+
+/** What a step on a journey means for the pass: the next step, the next journey, or nothing more for now. */
+type Verdict = 'go on' | 'next journey' | 'stop'
+
+/** Refusals that are about the moment or the session, not about this one track. */
+const GENERAL_REFUSALS = [0, 401, 429, 502, 503, 504]
+const TRACK_UNKNOWN = 404
+
+let running = false
+
+/**
+ * One pass over the parked journeys, oldest first: creates the server track, sends the points, reports the finish.
+ * Without a token only points go out, for tracks that the server knows. One pass at a time; journeys parked
+ * meanwhile wait for the next.
+ */
+export async function drainPendingJourneys({ accessToken }: { accessToken: string | null }): Promise<void> {
+  if (running) return
+  running = true
+  try {
+    for (const { trackId } of orderedPendingJourneys(runtime.pendingJourneys)) {
+      if ((await sendJourney(trackId, accessToken)) === 'stop') return
+    }
+  } finally {
+    running = false
+  }
+}
+
+async function sendJourney(trackId: string, accessToken: string | null): Promise<Verdict> {
+  for (const step of [ensureTrack, sendPoints, reportFinish]) {
+    const journey = findSendable(trackId)
+    const verdict = journey ? await step(journey, accessToken) : 'stop'
+    if (verdict !== 'go on') return verdict
+  }
+  const journey = findParked(trackId)
+  if (journey) conclude(journey)
+  return 'next journey'
+}
+
+/** Asked anew before each request: uploads may be off by now, and the phone may be in other hands. */
+function findSendable(trackId: string): PendingJourney | null {
+  const journey = findParked(trackId)
+  if (!journey || !captureState.getState().uploadEnabled || isOthersSession(journey.userId)) return null
+  return journey
+}
+
+async function ensureTrack(journey: PendingJourney, accessToken: string | null): Promise<Verdict> {
+  const { trackId, eventId } = journey
+  if (journey.remoteTrackReady) return 'go on'
+  if (!accessToken || !eventId) return 'next journey'
+  try {
+    await createMobileTrack({ ...journey, eventId, accessToken })
+  } catch (error) {
+    if (isNetworkRequestError(error)) return 'stop'
+    const message = errorText(error, '补建轨迹失败。')
+    if (saysArchived(message)) markArchivedRejection(trackId)
+    else if (error instanceof TrackBindingConflictError) return trackExists(trackId)
+    else changeParked(trackId, { lastError: message })
+    return 'next journey'
+  }
+  return trackExists(trackId)
+}
+
+function trackExists(trackId: string): Verdict {
+  changeParked(trackId, { remoteTrackReady: true })
+  return 'go on'
+}
+
+async function sendPoints({ trackId }: PendingJourney): Promise<Verdict> {
+  for (;;) {
+    const journey = findSendable(trackId)
+    if (!journey) return 'stop'
+    if (journey.points.length === 0) return 'go on'
+    const verdict = await sendBatch(journey)
+    if (verdict !== 'go on') return verdict
+  }
+}
+
+async function sendBatch(journey: PendingJourney): Promise<Verdict> {
+  const { trackId } = journey
+  const { apiBaseUrl, ingestPathTemplate } = captureState.getState()
+  const { batch } = takeBatch(journey.points, appConfig.maxBatchPoints)
+  const address = { apiBaseUrl, ingestPathTemplate, timeoutMs: appConfig.uploadTimeoutMs }
+  const { ok, status, message } = await uploadPointBatch({ ...journey, ...address, points: batch }).catch((error) =>
+    localResult(errorText(error, '网络异常')),
+  )
+  if (ok) {
+    dropParkedPoints(trackId, batch)
+    return 'go on'
+  }
+  if (isArchivedRejection(status, message)) {
+    markArchivedRejection(trackId)
+    return 'next journey'
+  }
+  if (isPermanentRejection(status)) {
+    const reason = describeRejection(status, message, batch.length)
+    try {
+      await archiveRejectedBatch({ journey: { ...journey, points: batch }, reason })
+    } catch {
+      changeParked(trackId, { lastError: message })
+      return 'next journey'
+    }
+    dropParkedPoints(trackId, batch, { uploaded: false, lastError: reason })
+    return 'go on'
+  }
+  // A track that the server has lost is created again by the next pass.
+  changeParked(trackId, { lastError: message, ...(status === TRACK_UNKNOWN && { remoteTrackReady: false }) })
+  return GENERAL_REFUSALS.includes(status) ? 'stop' : 'next journey'
+}
+
+async function reportFinish(journey: PendingJourney, accessToken: string | null): Promise<Verdict> {
+  const { trackId } = journey
+  if (!journey.finished) return 'go on'
+  if (!accessToken) return 'stop'
+  try {
+    await finishMobileTrack({ accessToken, trackId, note: journey.finishNote })
+  } catch (error) {
+    if (isNetworkRequestError(error)) return 'stop'
+    const status = error instanceof FinishRefusedError ? error.status : null
+    if (isPermanentRejection(status)) return 'go on'
+    const message = errorText(error, '旅程结束失败。')
+    changeParked(trackId, { lastError: message, ...(status === TRACK_UNKNOWN && { remoteTrackReady: false }) })
+    return 'next journey'
+  }
+  return 'go on'
+}
+
+function conclude({ trackId, title, pointsUploaded }: PendingJourney): void {
+  changePendingJourneys(removePendingJourney(runtime.pendingJourneys, trackId))
+  const message = `已补传一条旅程：${title ?? trackId}（${pointsUploaded} 个点）`
+  captureState.setState({
+    lastUploadResult: localResult(message, { ok: true, status: 200, batchSize: pointsUploaded }),
+    lastUploadAt: now(),
+  })
+}

@@ -1,0 +1,124 @@
+import { create } from 'zustand'
+import { appConfig } from '@/frame/appConfig'
+import { now } from '@/platform/clock'
+import { buildStatus, type SourceMode, type SourceState, type SourceStatus } from '../sources/gpsSource'
+import type { UploadResult } from '../trackApi'
+import { createTrackId, EMPTY_INTERVAL_SUMMARY, type IntervalSummary, type NormalizedPoint } from '../trackPoint'
+import { GPS_WATCHDOG_OK, type GpsWatchdogState } from './gpsWatchdog'
+
+/** What an imported log held. */
+export interface ImportedTrackSummary {
+  fileName: string
+  pointCount: number
+  skippedLineCount: number
+  recognizedSentenceCount: number
+  startTime: number | null
+  endTime: number | null
+  averageIntervalMs: number | null
+  approxHz: number | null
+}
+
+/** What belongs to one track and begins anew with the next. */
+export interface TrackState {
+  trackId: string
+  currentTrackTitle: string | null
+  /** The server track exists. */
+  remoteTrackReady: boolean
+  /** Accepted for this track, waiting for the server's word, acknowledged. */
+  pointsReceived: number
+  pointsQueued: number
+  pointsUploaded: number
+  lastUploadAt: number | null
+  /** Failed batches. */
+  uploadFailures: number
+  lastPoint: NormalizedPoint | null
+  recentPoints: NormalizedPoint[]
+  /** Of the recent points. */
+  intervalSummary: IntervalSummary
+  lastImportedTrack: ImportedTrackSummary | null
+  /** The latest batch with its path, as indented JSON. */
+  lastPayloadPreview: string | null
+  /** Of an upload or of a step in the track's life. */
+  lastUploadResult: UploadResult | null
+  /** Shown as it stands. */
+  lastError: string | null
+}
+
+export interface IngestionState extends TrackState {
+  apiBaseUrl: string
+  ingestPathTemplate: string
+  /** The configured placeholder until the stored data is restored. */
+  deviceId: string
+  activeEventId: string | null
+  activeUserId: string | null
+  activeStageId: string | null
+  activeRoadbookVersionId: string | null
+  sourceMode: SourceMode
+  runtimeState: SourceState
+  sourceStatus: SourceStatus
+  uploadEnabled: boolean
+  /** Parked journeys that are still to be sent, and their points. */
+  pendingJourneyCount: number
+  pendingJourneyPoints: number
+  /** Those of all parked journeys, also of the ones that the server takes no more. */
+  pendingJourneyTrackIds: string[]
+  /** The track whose last batch was answered so. */
+  organizerEndedTrackId: string | null
+  handedOverTrackId: string | null
+  gpsWatchdog: GpsWatchdogState
+  /** Set for a while after a cold start: the time without points before it. */
+  resumedGapMs: number | null
+}
+
+export const freshTrackState = (trackId: string = createTrackId(now())): TrackState => ({
+  trackId,
+  currentTrackTitle: null,
+  remoteTrackReady: false,
+  pointsReceived: 0,
+  pointsQueued: 0,
+  pointsUploaded: 0,
+  lastUploadAt: null,
+  uploadFailures: 0,
+  lastPoint: null,
+  recentPoints: [],
+  intervalSummary: EMPTY_INTERVAL_SUMMARY,
+  lastImportedTrack: null,
+  lastPayloadPreview: null,
+  lastUploadResult: null,
+  lastError: null,
+})
+
+/** The observable state. Its actions join it in `ingestionStore.ts`. */
+export const captureState = create<IngestionState>()(() => ({
+  ...freshTrackState(),
+  apiBaseUrl: appConfig.apiBaseUrl,
+  ingestPathTemplate: appConfig.ingestPathTemplate,
+  deviceId: appConfig.deviceId,
+  activeEventId: null,
+  activeUserId: null,
+  activeStageId: null,
+  activeRoadbookVersionId: null,
+  sourceMode: 'gps_connector_mock',
+  runtimeState: 'idle',
+  sourceStatus: buildStatus('gps_connector_mock'),
+  uploadEnabled: true,
+  pendingJourneyCount: 0,
+  pendingJourneyPoints: 0,
+  pendingJourneyTrackIds: [],
+  organizerEndedTrackId: null,
+  handedOverTrackId: null,
+  gpsWatchdog: GPS_WATCHDOG_OK,
+  resumedGapMs: null,
+}))
+
+/** An outcome that no server answered: a local step, a missing network. */
+export const localResult = (message: string, { ok = false, status = 0, batchSize = 0 } = {}): UploadResult => ({
+  ok,
+  status,
+  batchSize,
+  sentAt: now(),
+  message,
+})
+
+export const errorText = (error: unknown, fallback: string): string =>
+  (error instanceof Error && error.message) || fallback

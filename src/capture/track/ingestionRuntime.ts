@@ -1,0 +1,65 @@
+import {
+  EMPTY_PENDING_JOURNEY_QUEUE,
+  type PendingJourney,
+  type PendingJourneyQueueState,
+} from '../parked/pendingJourney'
+import type { GpsSource } from '../sources/gpsSource'
+import type { FinishNote } from '../trackApi'
+import type { NormalizedPoint } from '../trackPoint'
+
+/**
+ * What a restored track skips before it goes on: the server may have points whose numbers the queue file never saw.
+ */
+export const SEQUENCE_GAP = 1000
+
+/**
+ * The part of the live track that isn't observed. A new track gets a new record, so whoever holds one over a wait
+ * can tell by it whether the track is still the live one.
+ */
+export interface LiveTrack {
+  /** Not acknowledged by the server, oldest first; a batch stays in it until its answer has come. */
+  queue: NormalizedPoint[]
+  nextSequenceNo: number
+  /** `nextSequenceNo` as the queue file has it; null while the file doesn't know the track. */
+  savedSequenceNo: number | null
+  /** Came back from the queue file and has not gone on yet. */
+  restored: boolean
+  /** The stage that a restored track was driven on, until the context names one. */
+  restoredStage: { stageId: string | null; roadbookVersionId: string | null } | null
+  /** Set while the track is being ended. */
+  finishNote: FinishNote | null
+}
+
+export const newLiveTrack = (): LiveTrack => ({
+  queue: [],
+  nextSequenceNo: 1,
+  savedSequenceNo: null,
+  restored: false,
+  restoredStage: null,
+  finishNote: null,
+})
+
+/** What the capture store keeps beside its observable state: changing it notifies nobody and copies nothing. */
+export const ingestionRuntime = {
+  track: newLiveTrack(),
+  /** Whose data this is, also after that user signed out. */
+  ownerId: null as string | null,
+  /** The owner's journeys that are no longer live but not done either. */
+  pendingJourneys: EMPTY_PENDING_JOURNEY_QUEUE as PendingJourneyQueueState,
+  /** The track of another phone that the next server track goes on with. */
+  continuesTrackId: null as string | null,
+  currentSource: null as GpsSource | null,
+  lastPointAt: null as number | null,
+  sourceStartedAt: null as number | null,
+  appActive: true,
+  /** Whether the files of earlier runs were read. Until then nothing is written over them. */
+  filesRead: false,
+  /** What the files don't have yet, see persistence.ts. */
+  unsaved: {
+    /** Journeys of users other than the owner, for the vault. */
+    leftBehind: [] as { userId: string; journeys: PendingJourney[] }[],
+    /** 'parked': the file lacks a journey; 'sent': it has more of one than is still to be sent. */
+    pendingJourneys: null as 'parked' | 'sent' | null,
+    queueFile: null as 'write' | 'delete' | null,
+  },
+}

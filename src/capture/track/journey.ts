@@ -1,0 +1,158 @@
+import { isNetworkRequestError } from '@/frame/apiRequest'
+import { changeParked } from '../parked/parkedJourneys'
+import { drainPendingJourneys } from '../parked/parkedPass'
+import {
+  type CreatedMobileTrack,
+  createMobileTrack,
+  type FinishNote,
+  finishMobileTrack,
+  TrackBindingConflictError,
+} from '../trackApi'
+import { captureState, errorText, localResult } from './captureState'
+import { ingestionRuntime as runtime } from './ingestionRuntime'
+import { schedulePersist } from './persistence'
+import { readStoredData } from './restore'
+import { start, stop } from './sourceControl'
+import { resetTrackState } from './trackReset'
+import { trackStage } from './trackStage'
+
+// A journey from its server track over the recording to its finish. Each step may find the network missing.
+
+const NO_EVENT = '请先选择一个活动，再开始旅程。'
+const CREATION_FAILED = '旅程创建失败。'
+const STARTED_OFFLINE = '当前网络不可用，旅程将在本地记录，恢复网络后可补传。'
+const FINISH_OWED = '赛段已结束（离线）：结束确认待补传，联网后自动完成。'
+
+interface JourneyStart {
+  accessToken: string
+  title: string | null
+}
+
+function showFailure(message: string): void {
+  captureState.setState({ lastError: message, lastUploadResult: localResult(message) })
+}
+
+/** Resolves to true once the server track exists; rejects otherwise. */
+export async function ensureRemoteTrack({ accessToken, title }: JourneyStart): Promise<true> {
+  await readStoredData()
+  const { remoteTrackReady, activeEventId } = captureState.getState()
+  if (remoteTrackReady) return true
+  if (!activeEventId) {
+    showFailure(NO_EVENT)
+    throw new Error(NO_EVENT)
+  }
+  const created = await createForLiveTrack({ accessToken, title, eventId: activeEventId })
+  runtime.continuesTrackId = null
+  const message = `旅程已创建：${created.title ?? created.trackId}`
+  captureState.setState(({ currentTrackTitle }) => ({
+    currentTrackTitle: created.title ?? currentTrackTitle ?? title,
+    remoteTrackReady: true,
+    lastError: null,
+    lastUploadResult: localResult(message, { ok: true, status: created.status }),
+  }))
+  void schedulePersist()
+  return true
+}
+
+async function createForLiveTrack(
+  wanted: JourneyStart & { eventId: string },
+  { again = true } = {},
+): Promise<CreatedMobileTrack> {
+  const { track, continuesTrackId } = runtime
+  const { trackId, deviceId, sourceMode } = captureState.getState()
+  try {
+    const created = await createMobileTrack({
+      ...wanted,
+      ...trackStage(),
+      trackId,
+      deviceId,
+      sourceMode,
+      continuesTrackId,
+    })
+    if (runtime.track === track) return created
+    changeParked(trackId, { remoteTrackReady: true })
+  } catch (error) {
+    const idTaken = error instanceof TrackBindingConflictError && runtime.track === track && track.queue.length === 0
+    if (!idTaken || !again) throw error
+    resetTrackState()
+    return createForLiveTrack(wanted, { again: false })
+  }
+  // Another track has taken its place while the server answered.
+  throw new Error(CREATION_FAILED)
+}
+
+/** Resolves to whether the server track exists: without network the journey is recorded all the same. */
+export async function startJourney({ accessToken, title }: JourneyStart): Promise<boolean> {
+  void drainPendingJourneys({ accessToken })
+  let ready = true
+  try {
+    await ensureRemoteTrack({ accessToken, title })
+  } catch (error) {
+    if (!isNetworkRequestError(error)) {
+      captureState.setState({ runtimeState: 'error' })
+      showFailure(errorText(error, CREATION_FAILED))
+      void schedulePersist()
+      throw error
+    }
+    ready = false
+    captureState.setState(({ currentTrackTitle }) => ({ currentTrackTitle: currentTrackTitle ?? title }))
+    showFailure(STARTED_OFFLINE)
+    void schedulePersist()
+  }
+  await start()
+  return ready
+}
+
+interface JourneyEnd {
+  accessToken: string
+  note?: FinishNote | null
+}
+
+/** Whatever happens, the state tells the outcome; rejects only when the source can't be stopped. */
+export async function endJourney({ accessToken, note = null }: JourneyEnd): Promise<void> {
+  const { track } = runtime
+  const before = captureState.getState()
+  track.finishNote = note
+  try {
+    await stop()
+    // A change of context may have parked the track meanwhile, as finished and with its note.
+    if (runtime.track !== track) return
+    if (!before.remoteTrackReady) return endOffline(track.queue.length)
+    if (before.pointsReceived > 0 && !(await reportFinish({ accessToken, note }))) return
+    if (runtime.track === track) resetTrackState()
+  } finally {
+    track.finishNote = null
+  }
+  await drainPendingJourneys({ accessToken })
+}
+
+function endOffline(count: number): void {
+  const waiting = count > 0 ? `${count} 个点已存入待补传，联网后自动上传。` : '联网后自动补传。'
+  parkAsEnded(`赛段已结束（离线）：${waiting}`)
+}
+
+function parkAsEnded(message: string): void {
+  resetTrackState()
+  captureState.setState({ lastUploadResult: localResult(message, { ok: true }) })
+  void schedulePersist()
+}
+
+/** Whether the track is over; a refused finish leaves it live. */
+async function reportFinish({ accessToken, note }: JourneyEnd): Promise<boolean> {
+  const { track } = runtime
+  const { trackId } = captureState.getState()
+  try {
+    const { title } = await finishMobileTrack({ accessToken, trackId, note })
+    if (runtime.track === track && title) captureState.setState({ currentTrackTitle: title })
+    return true
+  } catch (error) {
+    if (runtime.track !== track) return false
+    if (isNetworkRequestError(error)) parkAsEnded(FINISH_OWED)
+    else {
+      captureState.setState({ runtimeState: 'error' })
+      showFailure(errorText(error, '旅程结束失败。'))
+      void schedulePersist()
+    }
+    return false
+  }
+}

@@ -1,0 +1,167 @@
+import { appConfig } from '@/frame/appConfig'
+import { now } from '@/platform/clock'
+import { savePendingJourneys } from '../parked/pendingJourneysFile'
+import { archiveIntoVault } from '../vault/offlineVault'
+import { mutateOfflineVault } from '../vault/vaultFile'
+import { captureState } from './captureState'
+import { ingestionRuntime as runtime } from './ingestionRuntime'
+import { deletePersistedOfflineQueueState, savePersistedOfflineQueueState } from './queueFile'
+import type { PersistedOfflineQueueState } from './queueRecord'
+import { readStoredData } from './restore'
+import { trackStage } from './trackStage'
+
+// Three files hold what a kill must not take: the queue file the live track, another one the parked journeys, the
+// vault what no longer belongs to this user. Points move from the first to the others, so they are saved the other
+// way round: a file lets go of something when the next one has it. A round that fails ends there, and the next one
+// begins again; it comes with the next change.
+
+let round: Promise<void> = Promise.resolve()
+let roundWaits = false
+let lastRoundAt = Number.NEGATIVE_INFINITY
+/** Asked for without the pause between two rounds. */
+let urgent = false
+let endPause = () => {}
+
+/** Saves the live track, at most every two seconds. Resolves when everything that was asked for has had its turn. */
+export function schedulePersist(): Promise<void> {
+  if (!captureState.getState().activeUserId && runtime.track.queue.length === 0) return round
+  runtime.unsaved.queueFile = 'write'
+  return nextRound()
+}
+
+/** The same without waiting for the two seconds to pass. */
+export function persistNow(): Promise<void> {
+  void schedulePersist()
+  return saveUnsaved()
+}
+
+/** Saves how far the parked journeys have come. */
+export function persistPendingJourneys(): Promise<void> {
+  runtime.unsaved.pendingJourneys ??= 'sent'
+  return nextRound()
+}
+
+/** Deletes the queue file, once nothing in it is needed any more. */
+export function clearPersistedQueueState(): Promise<void> {
+  runtime.unsaved.queueFile = 'delete'
+  return saveUnsaved()
+}
+
+/** Saves at once what the files don't have yet. */
+export function saveUnsaved(): Promise<void> {
+  urgent = true
+  endPause()
+  return nextRound()
+}
+
+function nextRound(): Promise<void> {
+  if (roundWaits) return round
+  roundWaits = true
+  round = round
+    .then(pause)
+    .then(() => {
+      roundWaits = false
+      urgent = false
+      lastRoundAt = now()
+      return saveAll()
+    })
+    .catch(() => {})
+  return round
+}
+
+function pause(): Promise<void> {
+  const interval = appConfig.queuePersistIntervalMs
+  // A clock that was set back must not hold up the writes.
+  const wait = urgent ? 0 : Math.min(interval, lastRoundAt + interval - now())
+  return new Promise((resolve) => {
+    if (wait <= 0) return resolve()
+    const timer = setTimeout(resolve, wait)
+    endPause = () => {
+      clearTimeout(timer)
+      resolve()
+    }
+  })
+}
+
+async function saveAll(): Promise<void> {
+  if (!(await readStoredData())) return
+  const { unsaved } = runtime
+  // Each text is taken without a wait after these checks: what moves on meanwhile is seen by the next check.
+  let triedJourneys = false
+  for (;;) {
+    if (unsaved.leftBehind.length > 0) await moveIntoVault()
+    else if (unsaved.pendingJourneys === 'parked' || (unsaved.pendingJourneys && !triedJourneys)) {
+      triedJourneys = true
+      await saveJourneys()
+    } else break
+  }
+  const { queueFile } = unsaved
+  unsaved.queueFile = null
+  try {
+    if (queueFile === 'delete') await deletePersistedOfflineQueueState()
+    if (queueFile === 'write') await saveLiveTrack()
+  } catch (error) {
+    unsaved.queueFile ??= queueFile
+    throw error
+  }
+}
+
+async function moveIntoVault(): Promise<void> {
+  const { leftBehind } = runtime.unsaved
+  const owners = leftBehind.slice()
+  await mutateOfflineVault((vault) =>
+    owners.reduce((filled, owner) => archiveIntoVault(filled, { ...owner, now: now() }), vault),
+  )
+  leftBehind.splice(0, owners.length)
+}
+
+async function saveJourneys(): Promise<void> {
+  const { unsaved, ownerId, pendingJourneys } = runtime
+  const change = unsaved.pendingJourneys
+  unsaved.pendingJourneys = null
+  try {
+    if (ownerId) await savePendingJourneys(ownerId, pendingJourneys)
+  } catch (error) {
+    unsaved.pendingJourneys = change === 'parked' ? change : (unsaved.pendingJourneys ?? change)
+    // What was sent meanwhile may be sent again; only a journey that the file doesn't have holds up the queue file.
+    if (change === 'parked') throw error
+  }
+}
+
+async function saveLiveTrack(): Promise<void> {
+  const { track } = runtime
+  const { nextSequenceNo } = track
+  track.savedSequenceNo ??= nextSequenceNo
+  await savePersistedOfflineQueueState(buildPersistedSnapshot())
+  track.savedSequenceNo = nextSequenceNo
+}
+
+function buildPersistedSnapshot(): PersistedOfflineQueueState {
+  const state = captureState.getState()
+  const { queue, nextSequenceNo } = runtime.track
+  const { stageId, roadbookVersionId } = trackStage()
+  return {
+    trackId: state.trackId,
+    currentTrackTitle: state.currentTrackTitle,
+    remoteTrackReady: state.remoteTrackReady,
+    activeEventId: state.activeEventId,
+    activeUserId: state.activeUserId,
+    activeStageId: stageId,
+    activeRoadbookVersionId: roadbookVersionId,
+    deviceId: state.deviceId,
+    sourceMode: state.sourceMode,
+    uploadEnabled: state.uploadEnabled,
+    pointsReceived: state.pointsReceived,
+    pointsQueued: queue.length,
+    pointsUploaded: state.pointsUploaded,
+    uploadFailures: state.uploadFailures,
+    nextSequenceNo,
+    queue,
+    lastPoint: state.lastPoint,
+    lastImportedTrack: state.lastImportedTrack,
+    lastPayloadPreview: state.lastPayloadPreview,
+    lastUploadResult: state.lastUploadResult,
+    lastError: state.lastError,
+    updatedAt: now(),
+  }
+}

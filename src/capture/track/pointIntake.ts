@@ -1,0 +1,63 @@
+import { appConfig } from '@/frame/appConfig'
+import { now } from '@/platform/clock'
+import { recordDeviceEvent } from '../deviceEvents'
+import type { ConnectionHint } from '../sources/gpsSource'
+import { calculateIntervalSummary, type NormalizedPoint, type PointSource, type SourcePoint } from '../trackPoint'
+import { captureState } from './captureState'
+import { GPS_WATCHDOG_OK } from './gpsWatchdog'
+import { ingestionRuntime as runtime } from './ingestionRuntime'
+import { schedulePersist } from './persistence'
+import { drainFullBatch } from './queueDrain'
+
+const connectionOf = (source: PointSource): ConnectionHint => {
+  if (source === 'nmea_direct') return 'native-stream'
+  return source === 'gps_connector_log' ? 'gps-log-file' : 'system-location'
+}
+
+/** Takes a point from the running source. Its cost must not grow with the queue: there may be ten a second. */
+export function consumePoint(point: SourcePoint): void {
+  const { lastPoint, trackId, gpsWatchdog } = captureState.getState()
+  const isSame = (['device_time', 'lat', 'lng'] as const).every((name) => lastPoint?.[name] === point[name])
+  if (isSame) return
+
+  const arrivedAt = now()
+  runtime.lastPointAt = arrivedAt
+  if (gpsWatchdog.status !== 'ok') {
+    const { lostSince } = gpsWatchdog
+    const lostMs = lostSince === null ? null : Math.max(0, arrivedAt - lostSince)
+    recordDeviceEvent(trackId, 'gps_recovered', { lost_ms: lostMs })
+  }
+  if (lastPoint && lastPoint.source !== point.source) {
+    recordDeviceEvent(trackId, 'source_switch', { from: lastPoint.source, to: point.source })
+  }
+
+  const { track } = runtime
+  const numbered: NormalizedPoint = { ...point, sequence_no: track.nextSequenceNo }
+  track.nextSequenceNo += 1
+  track.queue.push(numbered)
+
+  captureState.setState((state) => {
+    const recentPoints = [...state.recentPoints, numbered].slice(-appConfig.recentPointWindow)
+    return {
+      gpsWatchdog: gpsWatchdog.status === 'ok' ? gpsWatchdog : GPS_WATCHDOG_OK,
+      runtimeState: 'running',
+      pointsReceived: state.pointsReceived + 1,
+      pointsQueued: track.queue.length,
+      lastPoint: numbered,
+      lastError: null,
+      recentPoints,
+      intervalSummary: calculateIntervalSummary(recentPoints),
+      sourceStatus: {
+        ...state.sourceStatus,
+        state: 'running',
+        started: true,
+        lastPointTime: point.device_time,
+        providerHint: point.provider,
+        connectionHint: connectionOf(point.source),
+        lastError: null,
+      },
+    }
+  })
+  void schedulePersist()
+  drainFullBatch()
+}

@@ -1,0 +1,121 @@
+import { appConfig } from '@/frame/appConfig'
+import { isFields, numberOrNull, oneOf, textOrNull } from '@/frame/readers'
+import { createPendingJourney, type PendingJourney } from '../parked/pendingJourney'
+import { buildStatus, type SourceMode } from '../sources/gpsSource'
+import type { UploadResult } from '../trackApi'
+import { calculateIntervalSummary, type NormalizedPoint } from '../trackPoint'
+import type { ImportedTrackSummary, IngestionState } from './captureState'
+
+/** The live track as the queue file keeps it. */
+export interface PersistedOfflineQueueState {
+  trackId: string
+  currentTrackTitle: string | null
+  remoteTrackReady: boolean
+  activeEventId: string | null
+  activeUserId: string | null
+  activeStageId: string | null
+  activeRoadbookVersionId: string | null
+  deviceId: string
+  sourceMode: SourceMode
+  uploadEnabled: boolean
+  pointsReceived: number
+  pointsQueued: number
+  pointsUploaded: number
+  uploadFailures: number
+  nextSequenceNo: number
+  queue: NormalizedPoint[]
+  lastPoint: NormalizedPoint | null
+  lastImportedTrack: ImportedTrackSummary | null
+  lastPayloadPreview: string | null
+  lastUploadResult: UploadResult | null
+  lastError: string | null
+  /** ms of writing. */
+  updatedAt: number
+}
+
+const recordOrNull = <T>(value: unknown): T | null => (isFields(value) ? (value as T) : null)
+
+/** Null for what holds no track. */
+export function readQueueRecord(value: unknown): PersistedOfflineQueueState | null {
+  if (!isFields(value) || !Array.isArray(value.queue)) return null
+  const trackId = textOrNull(value.trackId)
+  if (!trackId) return null
+  const title = textOrNull(value.currentTrackTitle)
+  const uploaded = numberOrNull(value.pointsUploaded) ?? 0
+  return {
+    trackId,
+    currentTrackTitle: title,
+    // Files of early versions don't say.
+    remoteTrackReady:
+      typeof value.remoteTrackReady === 'boolean' ? value.remoteTrackReady : uploaded > 0 || title !== null,
+    activeEventId: textOrNull(value.activeEventId),
+    activeUserId: textOrNull(value.activeUserId),
+    activeStageId: textOrNull(value.activeStageId),
+    activeRoadbookVersionId: textOrNull(value.activeRoadbookVersionId),
+    deviceId: textOrNull(value.deviceId) ?? appConfig.deviceId,
+    sourceMode: oneOf(value.sourceMode, ['gps_connector_mock', 'nmea_direct'], 'gps_connector_mock'),
+    uploadEnabled: value.uploadEnabled !== false,
+    pointsReceived: numberOrNull(value.pointsReceived) ?? value.queue.length,
+    pointsQueued: value.queue.length,
+    pointsUploaded: uploaded,
+    uploadFailures: numberOrNull(value.uploadFailures) ?? 0,
+    nextSequenceNo: numberOrNull(value.nextSequenceNo) ?? 1,
+    queue: value.queue,
+    lastPoint: recordOrNull(value.lastPoint),
+    lastImportedTrack: recordOrNull(value.lastImportedTrack),
+    lastPayloadPreview: textOrNull(value.lastPayloadPreview),
+    lastUploadResult: recordOrNull(value.lastUploadResult),
+    lastError: textOrNull(value.lastError),
+    updatedAt: numberOrNull(value.updatedAt) ?? 0,
+  }
+}
+
+/** What goes on from a stored record: the queue with its numbering, and the observable state. */
+export function restorePersistedOfflineQueueState(record: PersistedOfflineQueueState) {
+  const { queue, nextSequenceNo, activeStageId, activeRoadbookVersionId, deviceId, updatedAt, ...kept } = record
+  const lastQueued = queue.at(-1)
+  const lastPoint = record.lastPoint ?? lastQueued ?? null
+  const recentPoints = queue.slice(-appConfig.recentPointWindow)
+  const idle = buildStatus(record.sourceMode)
+  const runtimeState = queue.length > 0 ? 'stopped' : 'idle'
+  const state: Partial<IngestionState> = {
+    ...kept,
+    runtimeState,
+    sourceStatus: {
+      ...idle,
+      state: runtimeState,
+      connectionHint: record.lastImportedTrack ? 'gps-log-file' : idle.connectionHint,
+      lastError: record.lastError,
+      ...(lastPoint && { lastPointTime: lastPoint.device_time }),
+    },
+    lastPoint,
+    recentPoints,
+    intervalSummary: calculateIntervalSummary(recentPoints),
+  }
+  return {
+    queue: queue.slice(),
+    nextSequenceNo: Math.max(nextSequenceNo, queue.length + 1, (lastQueued?.sequence_no ?? 0) + 1),
+    state,
+  }
+}
+
+/** A stored track that doesn't go on: a finished journey that waits to be sent, or null when it owes nothing. */
+export const journeyOfRecord = (record: PersistedOfflineQueueState, parkedAt: number): PendingJourney | null =>
+  createPendingJourney(
+    {
+      trackId: record.trackId,
+      title: record.currentTrackTitle,
+      eventId: record.activeEventId,
+      stageId: record.activeStageId,
+      roadbookVersionId: record.activeRoadbookVersionId,
+      userId: record.activeUserId,
+      deviceId: record.deviceId,
+      sourceMode: record.sourceMode,
+      remoteTrackReady: record.remoteTrackReady,
+      finished: true,
+      points: record.queue,
+      pointsUploaded: record.pointsUploaded,
+      lastError: record.lastError,
+    },
+    parkedAt,
+  )

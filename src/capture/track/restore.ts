@@ -1,0 +1,86 @@
+import { now } from '@/platform/clock'
+import { type PendingJourney, pendingCounters, upsertPendingJourney } from '../parked/pendingJourney'
+import { loadPendingJourneysSnapshot, type PendingJourneysSnapshot } from '../parked/pendingJourneysFile'
+import { mergePoints } from '../trackPoint'
+import { UNKNOWN_USER } from '../vault/offlineVault'
+import { captureState } from './captureState'
+import { ingestionRuntime as runtime } from './ingestionRuntime'
+import { loadPersistedOfflineQueueState } from './queueFile'
+import { journeyOfRecord, type PersistedOfflineQueueState, restorePersistedOfflineQueueState } from './queueRecord'
+import { signedInUserId } from './sessionOwner'
+
+let reading: Promise<void> | null = null
+
+/** Takes in what earlier runs left, once. Gives false while nobody is signed in to whom it could belong. */
+export async function readStoredData(): Promise<boolean> {
+  if (runtime.filesRead) return true
+  runtime.ownerId ??= signedInUserId()
+  if (!runtime.ownerId) return false
+  reading ??= Promise.all([loadPendingJourneysSnapshot(), loadPersistedOfflineQueueState()]).then(([parked, live]) => {
+    runtime.filesRead = true
+    if (parked) takeInParked(parked)
+    if (live) takeInLive(live)
+    captureState.setState(pendingCounters(runtime.pendingJourneys))
+  })
+  await reading
+  return true
+}
+
+/** Another user's journeys go to the vault; the files follow once they are there. */
+export function leaveBehind(userId: string, journeys: PendingJourney[]): void {
+  if (journeys.length > 0) runtime.unsaved.leftBehind.push({ userId, journeys })
+  runtime.unsaved.pendingJourneys = 'parked'
+}
+
+/** Each file is judged by its own owner: either may be missing or damaged. */
+function takeInParked({ userId, queue }: PendingJourneysSnapshot): void {
+  if (userId !== runtime.ownerId) leaveBehind(userId, queue.journeys)
+  else runtime.pendingJourneys = runtime.pendingJourneys.journeys.reduce(upsertPendingJourney, queue)
+}
+
+function takeInLive(record: PersistedOfflineQueueState): void {
+  const journey = journeyOfRecord(record, now())
+  if (record.activeUserId !== runtime.ownerId) {
+    if (journey) leaveBehind(record.activeUserId ?? UNKNOWN_USER, [journey])
+    runtime.unsaved.queueFile ??= 'delete'
+    return
+  }
+  const parked = runtime.pendingJourneys.journeys.find(({ trackId }) => trackId === record.trackId)
+  if (!parked && isLiveTrackUntouched() && fitsContext(record)) {
+    goOnWith(record)
+    return
+  }
+
+  // The app was killed after the track had been parked and before its old file was gone; or another track has
+  // begun since the start.
+  const points = parked ? mergePoints(parked.points, record.queue) : record.queue
+  const whole = parked ? { ...parked, points } : journey
+  if (whole) runtime.pendingJourneys = upsertPendingJourney(runtime.pendingJourneys, whole)
+  runtime.unsaved.pendingJourneys = 'parked'
+  runtime.unsaved.queueFile ??= 'delete'
+}
+
+function isLiveTrackUntouched(): boolean {
+  const { remoteTrackReady, pointsReceived } = captureState.getState()
+  return !remoteTrackReady && pointsReceived === 0 && runtime.track.queue.length === 0
+}
+
+/** Whether what was chosen since the start allows the stored track to go on. */
+function fitsContext(record: PersistedOfflineQueueState): boolean {
+  const { activeEventId, activeStageId } = captureState.getState()
+  const fits = (stored: string | null, chosen: string | null) => !stored || !chosen || stored === chosen
+  return fits(record.activeEventId, activeEventId) && fits(record.activeStageId, activeStageId)
+}
+
+function goOnWith(record: PersistedOfflineQueueState): void {
+  const { queue, nextSequenceNo, state } = restorePersistedOfflineQueueState(record)
+  runtime.track = {
+    queue,
+    nextSequenceNo,
+    savedSequenceNo: nextSequenceNo,
+    restored: true,
+    restoredStage: { stageId: record.activeStageId, roadbookVersionId: record.activeRoadbookVersionId },
+    finishNote: null,
+  }
+  captureState.setState((current) => ({ ...state, activeEventId: record.activeEventId ?? current.activeEventId }))
+}

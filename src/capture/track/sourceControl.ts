@@ -1,0 +1,132 @@
+import { appConfig } from '@/frame/appConfig'
+import type { GpsSource, SourceMode, SourceStatus } from '../sources/gpsSource'
+import { createRawDirectGpsSource } from '../sources/rawStreamSource'
+import { createMockLocationGpsSource } from '../sources/systemLocationSource'
+import { captureState, errorText } from './captureState'
+import { ingestionRuntime as runtime, SEQUENCE_GAP } from './ingestionRuntime'
+import { persistNow, schedulePersist } from './persistence'
+import { consumePoint } from './pointIntake'
+import { drainQueue } from './queueDrain'
+import { readStoredData } from './restore'
+import { startWatchdog, stopWatchdog } from './watchdog'
+
+const sources: Record<SourceMode, GpsSource> = {
+  gps_connector_mock: createMockLocationGpsSource(),
+  nmea_direct: createRawDirectGpsSource(),
+}
+
+let flushTimer: ReturnType<typeof setInterval> | undefined
+let unsubscribe = () => {}
+/** Counts starts and stops, so that one which was overtaken while it waited can tell. */
+let turn = 0
+let lastStop: Promise<unknown> = Promise.resolve()
+
+/** Starts the source of the current mode unless one runs. Never fails; the state tells how it went. */
+export async function start(): Promise<void> {
+  // A track of an earlier run has to be there first: it may be the one that goes on.
+  await readStoredData()
+  if (runtime.currentSource) return
+  const { track } = runtime
+  if (track.restored) track.nextSequenceNo += SEQUENCE_GAP
+  track.restored = false
+
+  const source = sources[captureState.getState().sourceMode]
+  runtime.currentSource = source
+  turn += 1
+  const own = turn
+  showSource({ state: 'starting', lastError: null })
+  startWatchdog(restartSource)
+  try {
+    await lastStop
+    if (turn !== own) return
+    unsubscribe = source.subscribe(consumePoint)
+    await source.start()
+    const status = await source.getStatus()
+    if (turn !== own) return
+    flushTimer ??= setInterval(() => void drainQueue(), appConfig.flushIntervalMs)
+    captureState.setState({ runtimeState: status.state, sourceStatus: status, lastError: status.lastError })
+  } catch (error) {
+    if (turn !== own) return
+    unsubscribe()
+    runtime.currentSource = null
+    const lastError = errorText(error, '未知数据源错误')
+    showSource({ state: 'unsupported', started: false, lastError })
+    captureState.setState({ lastError })
+  }
+}
+
+function showSource(changes: Pick<SourceStatus, 'state'> & Partial<SourceStatus>): void {
+  captureState.setState(({ sourceStatus }) => ({
+    runtimeState: changes.state,
+    sourceStatus: { ...sourceStatus, ...changes },
+  }))
+}
+
+/** Points stop at once; resolves when the source has let go of the device. The shown state stays. */
+export async function stopSource(): Promise<void> {
+  turn += 1
+  clearInterval(flushTimer)
+  flushTimer = undefined
+  unsubscribe()
+  const source = runtime.currentSource
+  runtime.currentSource = null
+  if (!source) return
+  const stopped = source.stop()
+  lastStop = stopped.catch(() => {})
+  await stopped
+}
+
+/** Sends what is queued, then stops recording. The track stays. */
+export async function stop(): Promise<void> {
+  const allSent = await drainQueue()
+  stopWatchdog()
+  await stopSource()
+  showSource({ state: 'stopped', started: false })
+  // The fixes that came while the last batch was on its way.
+  if (allSent) await drainQueue()
+  void schedulePersist()
+}
+
+export async function restartSource(): Promise<void> {
+  const stopped = stopSource()
+  const own = turn
+  await stopped.catch(() => {})
+  // Somebody stopped it for good meanwhile, or started it again.
+  if (turn !== own) return
+  showSource({ state: 'stopped', started: false })
+  await start()
+}
+
+/** For a restart of the app: resolves when everything is on disk. */
+export async function prepareRestart(): Promise<void> {
+  stopWatchdog()
+  await stopSource()
+  await persistNow()
+}
+
+export async function refreshSourceStatus(): Promise<SourceStatus> {
+  const source = runtime.currentSource
+  const status = await source?.getStatus()
+  if (!status || runtime.currentSource !== source) return captureState.getState().sourceStatus
+  captureState.setState(({ lastError }) => ({
+    runtimeState: status.state,
+    sourceStatus: status,
+    lastError: status.lastError ?? lastError,
+  }))
+  return status
+}
+
+/** Goes on with a track after a cold start. False when a source runs already. */
+export async function resumeCollecting(): Promise<boolean> {
+  if (runtime.currentSource) return false
+  runtime.track.restored = true
+  await start()
+  void schedulePersist()
+  return true
+}
+
+/** In the background the system holds positions back: no reason to restart the source, but to save what there is. */
+export function setAppActive(active: boolean): void {
+  runtime.appActive = active
+  if (!active) void persistNow()
+}

@@ -1,0 +1,115 @@
+import { getOrCreateDeviceId } from '@/accounts/device/deviceIdentity'
+import { drainPendingJourneys } from '../parked/parkedPass'
+import { EMPTY_PENDING_JOURNEY_QUEUE, pendingCounters } from '../parked/pendingJourney'
+import { buildStatus, type SourceMode } from '../sources/gpsSource'
+import { shouldResetTrackForContext } from '../trackPoint'
+import { captureState } from './captureState'
+import { ingestionRuntime as runtime } from './ingestionRuntime'
+import { ensureRemoteTrack } from './journey'
+import { clearPersistedQueueState, saveUnsaved, schedulePersist } from './persistence'
+import { drainQueue } from './queueDrain'
+import { leaveBehind, readStoredData } from './restore'
+import { currentAccessToken } from './sessionOwner'
+import { start, stop, stopSource } from './sourceControl'
+import { resetTrackState } from './trackReset'
+
+// Whose track is recorded, and for what.
+
+interface TrackContext {
+  eventId: string | null
+  userId: string | null
+  stageId?: string | null
+  roadbookVersionId?: string | null
+}
+
+/** Binds the track to an event and a stage. A change that the track can't follow parks it and begins a new one. */
+export function setTrackContext({ eventId, userId, stageId = null, roadbookVersionId = null }: TrackContext): void {
+  if (userId) setOwner(userId)
+  const state = captureState.getState()
+  const { restoredStage } = runtime.track
+  const needsNewTrack = shouldResetTrackForContext({
+    currentUserId: state.activeUserId,
+    currentEventId: state.activeEventId,
+    // After a restart the stage is unknown to the context for a while, which doesn't end a track.
+    currentStageId: state.activeStageId ?? (stageId && (restoredStage?.stageId ?? null)),
+    nextUserId: userId,
+    nextEventId: eventId,
+    nextStageId: stageId,
+    hasTrackData:
+      Boolean(state.currentTrackTitle) ||
+      state.remoteTrackReady ||
+      state.pointsReceived > 0 ||
+      state.pointsUploaded > 0,
+  })
+  if (needsNewTrack) leaveTrack()
+  captureState.setState({
+    activeEventId: eventId,
+    activeUserId: userId,
+    activeStageId: stageId,
+    activeRoadbookVersionId: roadbookVersionId,
+  })
+  if (userId) void schedulePersist()
+  else void clearPersistedQueueState()
+}
+
+/** Changes the input. Points of another kind of source are another track. */
+export async function setSourceMode(mode: SourceMode): Promise<void> {
+  const { sourceMode, sourceStatus, remoteTrackReady, currentTrackTitle } = captureState.getState()
+  if (mode === sourceMode && sourceStatus.connectionHint !== 'gps-log-file') return
+  const wasRunning = runtime.currentSource !== null
+  if (wasRunning) await stop()
+  resetTrackState()
+  captureState.setState({ sourceMode: mode, runtimeState: 'idle', sourceStatus: buildStatus(mode) })
+  if (!wasRunning) return
+  await start()
+  const accessToken = currentAccessToken()
+  // The points of the new track would otherwise stay on the phone until its end.
+  if (remoteTrackReady && accessToken)
+    await ensureRemoteTrack({ accessToken, title: currentTrackTitle }).catch(() => {})
+}
+
+export const startNewTrack = (): void => resetTrackState()
+
+/** The next server track goes on with this one, which another phone has begun. */
+export function setContinuesTrack(trackId: string): void {
+  runtime.continuesTrackId = trackId
+}
+
+function leaveTrack(): void {
+  stopSource().catch(() => {})
+  resetTrackState()
+  runtime.continuesTrackId = null
+}
+
+/** Makes the phone this user's. What another one has left unsent goes to the vault, never out under this name. */
+function setOwner(userId: string): void {
+  const { ownerId } = runtime
+  if (ownerId === userId) return
+  runtime.ownerId = userId
+  if (!ownerId) return
+  leaveTrack()
+  leaveBehind(ownerId, runtime.pendingJourneys.journeys)
+  runtime.pendingJourneys = EMPTY_PENDING_JOURNEY_QUEUE
+  captureState.setState({
+    ...pendingCounters(EMPTY_PENDING_JOURNEY_QUEUE),
+    activeEventId: null,
+    activeUserId: userId,
+    activeStageId: null,
+    activeRoadbookVersionId: null,
+  })
+}
+
+/** Restores what this user has unsent. Resolves then; the sending goes on by itself, however long it takes. */
+export async function hydrateOfflineQueue(userId: string): Promise<void> {
+  setOwner(userId)
+  const [deviceId] = await Promise.all([getOrCreateDeviceId().catch(() => null), readStoredData()])
+  if (runtime.ownerId !== userId) return
+  captureState.setState((state) => ({ activeUserId: userId, deviceId: deviceId ?? state.deviceId }))
+  void saveUnsaved()
+  void sendUnsent()
+}
+
+async function sendUnsent(): Promise<void> {
+  if (captureState.getState().uploadEnabled) await drainQueue()
+  await drainPendingJourneys({ accessToken: null })
+}

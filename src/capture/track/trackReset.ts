@@ -1,0 +1,55 @@
+import { now } from '@/platform/clock'
+import {
+  createPendingJourney,
+  type PendingJourney,
+  pendingCounters,
+  upsertPendingJourney,
+} from '../parked/pendingJourney'
+import { captureState, freshTrackState } from './captureState'
+import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
+import { clearPersistedQueueState } from './persistence'
+import { trackStage } from './trackStage'
+
+/** The live track as a journey that waits to be sent; null when it owes the server nothing. */
+export function liveTrackAsJourney({ finished }: { finished: boolean }): PendingJourney | null {
+  const state = captureState.getState()
+  const { queue, finishNote } = runtime.track
+  return createPendingJourney(
+    {
+      trackId: state.trackId,
+      title: state.currentTrackTitle,
+      eventId: state.activeEventId,
+      ...trackStage(),
+      userId: state.activeUserId,
+      deviceId: state.deviceId,
+      sourceMode: state.sourceMode,
+      remoteTrackReady: state.remoteTrackReady,
+      finished,
+      finishNote: finished ? finishNote : null,
+      points: queue,
+      pointsUploaded: state.pointsUploaded,
+      lastError: state.lastError,
+    },
+    now(),
+  )
+}
+
+/** Keeps the live track as finished, for the parked journeys to be sent. A new track has to follow at once. */
+export function parkCurrentJourney(): void {
+  const journey = liveTrackAsJourney({ finished: true })
+  if (!journey) return
+  runtime.pendingJourneys = upsertPendingJourney(runtime.pendingJourneys, journey)
+  runtime.unsaved.pendingJourneys = 'parked'
+  captureState.setState(pendingCounters(runtime.pendingJourneys))
+}
+
+/**
+ * Parks the live track and begins a new one. The context, the source and its mode, and the switch for uploads stay.
+ * The queue file goes once the parked journey is saved.
+ */
+export function resetTrackState(trackId?: string): void {
+  parkCurrentJourney()
+  runtime.track = newLiveTrack()
+  captureState.setState(freshTrackState(trackId))
+  void clearPersistedQueueState()
+}
