@@ -7,15 +7,18 @@ const MARGIN = 36
 const CONTOURS = [-1.1, -0.7, -0.35, 0, 0.35, 0.7, 1.1]
 const CELL = 10
 
-/** Hills that never were, for the map's ground. */
+/** The map's ground goes on beyond the picture, for a frame of another shape. */
+const BEYOND = { x: 600, y: 250 }
+
+/** Hills that never were. */
 const ground = (x: number, y: number) =>
   Math.sin(x / 71 + 1) * Math.cos(y / 52) + 0.6 * Math.sin((x + y) / 47) + 0.35 * Math.cos((x - 2 * y) / 63)
 
 /** The line where the ground has one height, as a path of short pieces. */
 function contour(level: number): string {
   const pieces: string[] = []
-  for (let x = 0; x < WIDTH; x += CELL) {
-    for (let y = 0; y < HEIGHT; y += CELL) {
+  for (let x = -BEYOND.x; x < WIDTH + BEYOND.x; x += CELL) {
+    for (let y = -BEYOND.y; y < HEIGHT + BEYOND.y; y += CELL) {
       const corners = [
         [x, y],
         [x + CELL, y],

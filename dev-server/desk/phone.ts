@@ -28,7 +28,9 @@ export function phone() {
     )
     frame.style.width = `${width}px`
     frame.style.height = `${height + STATUS_BAR}px`
-    frame.style.zoom = String(scale)
+    frame.style.transform = scale < 1 ? `scale(${scale})` : ''
+    // A scaled element still takes its full room.
+    frame.style.margin = `${((scale - 1) * (height + STATUS_BAR)) / 2}px ${((scale - 1) * width) / 2}px`
   }
 
   const open = () => {

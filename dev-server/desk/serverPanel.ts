@@ -54,7 +54,7 @@ export function serverPanel() {
     byId('net-sign').classList.toggle('off', key === 'unreachable')
 
     byId('requests').replaceChildren(
-      ...requests.map(({ method, path, status }) => {
+      ...requests.reverse().map(({ method, path, status }) => {
         const row = document.createElement('li')
         const good = status >= 200 && status < 400
         row.append(element('b', status ? String(status) : '断开', good ? '' : 'bad'), element('span', method))
