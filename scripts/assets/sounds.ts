@@ -87,5 +87,5 @@ export function overspeedAlert(): Buffer {
     { at, length: 0.11, frequency: 1174.7, level: 1, partials: REED },
     { at: at + 0.12, length: 0.11, frequency: 880, level: 0.9, partials: REED },
   ])
-  return wav(play(notes, 0.86), 0.85)
+  return wav(play(notes, 0.86), 0.75)
 }
