@@ -1,4 +1,5 @@
 import type { StoreApi, UseBoundStore } from 'zustand'
+import { importGpsLogTrack } from './logImport/importGpsLogTrack'
 import { collectUnsentJourneys } from './parked/parkedJourneys'
 import { drainPendingJourneys } from './parked/parkedPass'
 import { captureState, type IngestionState } from './track/captureState'
@@ -45,6 +46,7 @@ const actions = {
   setSourceMode,
   setTrackContext,
   hydrateOfflineQueue,
+  importGpsLogTrack,
   // Sending
   flushQueue,
   toggleUploadEnabled,

@@ -1,0 +1,69 @@
+import { appConfig } from '@/frame/appConfig'
+import { type PickedText, pickTextFile } from '@/platform/documentPicker'
+import type { SourceStatus } from '../sources/gpsSource'
+import { captureState, errorText } from '../track/captureState'
+import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
+import { schedulePersist } from '../track/persistence'
+import { drainQueue } from '../track/queueDrain'
+import { stopSource } from '../track/sourceControl'
+import { resetTrackState } from '../track/trackReset'
+import { payloadPreview } from '../trackApi'
+import { calculateIntervalSummary } from '../trackPoint'
+import { parseNmeaLog } from './nmeaLog'
+
+const NO_SENTENCES = '文件中没有识别到 GGA / RMC 轨迹语句。请确认文件内容是 NMEA 日志，而不只是扩展名改成 .txt。'
+const NO_POINTS = '文件已读到内容，但没有解析出有效轨迹点。请确认日志里包含有效的定位时间、经纬度和日期。'
+
+/** Asks for the log; null when nothing was chosen. */
+export const pickGpsLogFile = (): Promise<PickedText | null> => pickTextFile()
+
+/** Makes a track of a log, as if it had just been recorded. What was recorded before is parked. */
+export async function importGpsLogTrack(): Promise<void> {
+  try {
+    const file = await pickGpsLogFile()
+    if (!file) return
+    if (runtime.currentSource) await stopSource()
+    const { points, summary } = parseNmeaLog(file.content)
+    const lastPoint = points.at(-1)
+    if (!lastPoint) return fail(summary.recognizedSentenceCount === 0 ? NO_SENTENCES : NO_POINTS)
+
+    resetTrackState()
+    Object.assign(runtime.track, { queue: points, nextSequenceNo: points.length + 1 })
+    const { trackId, deviceId, activeEventId, activeUserId, uploadEnabled } = captureState.getState()
+    const recentPoints = points.slice(-appConfig.recentPointWindow)
+    const firstBatch = points.slice(0, appConfig.maxBatchPoints)
+    captureState.setState({
+      currentTrackTitle: file.name,
+      runtimeState: 'stopped',
+      pointsReceived: points.length,
+      pointsQueued: points.length,
+      lastPoint,
+      lastImportedTrack: { fileName: file.name, ...summary },
+      lastPayloadPreview: payloadPreview({
+        trackId,
+        deviceId,
+        eventId: activeEventId,
+        userId: activeUserId,
+        points: firstBatch,
+      }),
+      recentPoints,
+      intervalSummary: calculateIntervalSummary(recentPoints),
+    })
+    showStatus({ state: 'stopped', providerHint: 'gps', lastPointTime: lastPoint.device_time, lastError: null })
+    void schedulePersist()
+    if (uploadEnabled) await drainQueue()
+  } catch (error) {
+    fail(errorText(error, '导入日志文件失败'))
+    void schedulePersist()
+  }
+}
+
+const showStatus = (changes: Partial<SourceStatus>): void =>
+  captureState.setState(({ sourceStatus }) => ({
+    sourceStatus: { ...sourceStatus, started: false, connectionHint: 'gps-log-file', ...changes },
+  }))
+
+function fail(lastError: string): void {
+  captureState.setState({ runtimeState: 'error', lastError })
+  showStatus({ state: 'error', lastError })
+}
