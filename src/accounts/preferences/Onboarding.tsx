@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
 import { StatusBar } from 'expo-status-bar'
 import { useEffect, useState } from 'react'
-import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { useGrowthStore } from '@/accounts/growth/growthStore'
 import type { SignedInUser } from '@/accounts/SignedInOnly'
 import { onBackKey } from '@/platform/backKey'
@@ -14,6 +14,9 @@ import { OnboardingHero } from './OnboardingHero'
 import { onboardingStep } from './onboardingSteps'
 import { useIsHere, usePreferenceEditor } from './usePreferenceEditor'
 
+/** On a phone held sideways the header scrolls with the page, else nothing could be seen below it. */
+const LOW_SCREEN = 520
+
 /** A few questions for new users, one at a time. Leads on to the start of the app. */
 export function Onboarding({ user }: { user: SignedInUser }) {
   const editor = usePreferenceEditor(user)
@@ -22,6 +25,7 @@ export function Onboarding({ user }: { user: SignedInUser }) {
   const { dimension, index, total, isLast, note, ...copy } = onboardingStep(options, step)
   const isHere = useIsHere(user.userId)
   const insets = useInsets()
+  const isLow = useWindowDimensions().height < LOW_SCREEN
   const router = useRouter()
 
   const back = () => setStep(index - 1)
@@ -43,20 +47,24 @@ export function Onboarding({ user }: { user: SignedInUser }) {
     else if (await editor.save({ endsOnboarding: true })) leave()
   }
 
+  const hero = <OnboardingHero {...copy} step={index} total={total} topInset={insets.top} onSkip={skip} />
   return (
     <View style={styles.page}>
       <StatusBar style="light" />
-      <OnboardingHero {...copy} step={index} total={total} topInset={insets.top} onSkip={skip} />
+      {!isLow && hero}
       {/* A new step starts at its top. */}
-      <ScrollView key={index} style={styles.scroll} contentContainerStyle={styles.body}>
-        {loadError && <Text style={styles.error}>{loadError}</Text>}
-        {!options && !loadError && <Text style={styles.note}>正在加载标签…</Text>}
-        {options && dimension && (
-          <>
-            <DimensionChoices editor={editor} options={options} dimension={dimension} />
-            <Text style={styles.note}>{note}</Text>
-          </>
-        )}
+      <ScrollView key={index} style={styles.scroll}>
+        {isLow && hero}
+        <View style={styles.body}>
+          {loadError && <Text style={styles.error}>{loadError}</Text>}
+          {!options && !loadError && <Text style={styles.note}>正在加载标签…</Text>}
+          {options && dimension && (
+            <>
+              <DimensionChoices editor={editor} options={options} dimension={dimension} />
+              <Text style={styles.note}>{note}</Text>
+            </>
+          )}
+        </View>
       </ScrollView>
       <View style={[styles.foot, { paddingBottom: insets.bottom + 12 }]}>
         {saveError && <Text style={styles.error}>{saveError}</Text>}

@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
   hero: { minHeight: 226, paddingBottom: RIDGE_HEIGHT + 14, backgroundColor: NIGHT[1] },
   // One unit lower than the block: no dark line may remain where the ridge meets the page.
   ridge: { position: 'absolute', left: 0, right: 0, bottom: -1, height: RIDGE_HEIGHT },
-  content: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', paddingHorizontal: 20 },
+  content: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', paddingHorizontal: 16 },
   top: { minHeight: 24, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   bars: { flexDirection: 'row', gap: 6 },
   bar: { width: 26, height: 4, borderRadius: 2, backgroundColor: 'rgba(255, 255, 255, 0.28)' },

@@ -9,6 +9,9 @@ import { ChoiceChips, DimensionChoices } from './DimensionChoices'
 import { EMPTY_PREFERENCE_DRAFT, isDraftEmpty, toggleSingle } from './preferenceDraft'
 import { usePreferenceEditor } from './usePreferenceEditor'
 
+/** The browser's switch has a colour of its own for being on. */
+const BROWSER_THUMB = { activeThumbColor: '#FFFFFF' }
+
 /** All travel preferences on one page. */
 export function PreferencesPage({ user }: { user: SignedInUser }) {
   const editor = usePreferenceEditor(user)
@@ -55,6 +58,7 @@ export function PreferencesPage({ user }: { user: SignedInUser }) {
               onValueChange={editor.setPersonalization}
               trackColor={{ false: palette.borderStrong, true: palette.accent }}
               thumbColor="#FFFFFF"
+              {...BROWSER_THUMB}
             />
           </View>
         </>
