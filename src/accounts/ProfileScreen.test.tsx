@@ -68,9 +68,10 @@ test('by SMS code, with the wait before the next one', async () => {
 
   type('手机号', PHONE)
   press('获取验证码')
-  await screen.findByText('60 秒后重发')
-  press('60 秒后重发')
-  await screen.findByText('59 秒后重发', {}, { timeout: 2000 })
+  fireEvent.click(await screen.findByText(/^\d+ 秒后重发$/))
+  const secondsLeft = () => Number.parseInt(screen.getByText(/秒后重发$/).textContent ?? '', 10)
+  const before = secondsLeft()
+  await waitFor(() => expect(secondsLeft()).toBeLessThan(before), { timeout: 3000 })
   expect(server.state.requestsTo('/send-code')).toHaveLength(1)
 
   type('验证码', '12345')

@@ -45,7 +45,7 @@ test('with a code: asked for, confirmed, signed out', async () => {
   press('获取验证码')
   await screen.findByText('短信暂时发不出去，请稍后再试。')
   press('获取验证码')
-  await screen.findByText('60 秒后重发')
+  await screen.findByText(/^\d+ 秒后重发$/)
   expect(screen.queryByText('短信暂时发不出去，请稍后再试。')).toBeNull()
 
   type('6 位验证码', '000000')

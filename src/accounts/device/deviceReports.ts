@@ -55,7 +55,7 @@ export async function reportThisDevice(accessToken: string): Promise<void> {
   if (report) await reportDevice(accessToken, report)
 }
 
-export interface RoadbookDownload {
+export interface RoadbookDownloadReport {
   deviceId: string
   eventId: string
   stageId: string
@@ -63,7 +63,7 @@ export interface RoadbookDownload {
   roadbookVersionId: string
 }
 
-export const reportRoadbookDownload = (accessToken: string, download: RoadbookDownload): Promise<boolean> =>
+export const reportRoadbookDownload = (accessToken: string, download: RoadbookDownloadReport): Promise<boolean> =>
   post('/api/v1/mobile/downloads/roadbooks', accessToken, {
     device_id: download.deviceId,
     event_id: download.eventId,
@@ -76,7 +76,7 @@ export const reportRoadbookDownload = (accessToken: string, download: RoadbookDo
 
 export async function reportThisRoadbookDownload(
   accessToken: string,
-  download: Omit<RoadbookDownload, 'deviceId'>,
+  download: Omit<RoadbookDownloadReport, 'deviceId'>,
 ): Promise<void> {
   await reportRoadbookDownload(accessToken, { ...download, deviceId: await getOrCreateDeviceId() })
 }

@@ -206,20 +206,25 @@ describe('a secure store that fails', () => {
     expect(auth()).toMatchObject({ session, isHydrated: true })
   })
 
-  test('for long while the session is read: the app opens, and the next return to it finds the session', async () => {
+  test('for long while the session is read: the app opens without it and goes on trying', async () => {
     await auth().login(LINYUAN)
     const { session } = auth()
     startAgain()
     failing.read = true
     vi.useFakeTimers({ toFake: ['setTimeout'] })
-    const hydrated = auth().hydrate()
-    await vi.advanceTimersByTimeAsync(5000)
-    vi.useRealTimers()
-    await hydrated
-    expect(auth()).toMatchObject({ session: null, isHydrated: true })
-    failing.read = false
+    try {
+      const hydrated = auth().hydrate()
+      await vi.advanceTimersByTimeAsync(4000)
+      await hydrated
+      expect(auth()).toMatchObject({ session: null, isHydrated: true })
+      failing.read = false
+      await vi.advanceTimersByTimeAsync(5000)
+      expect(auth().session).toEqual(session)
+    } finally {
+      vi.useRealTimers()
+    }
     await auth().revalidate()
-    expect(auth()).toMatchObject({ session, connectionStatus: 'online' })
+    expect(auth().connectionStatus).toBe('online')
   })
 
   test('while renewed tokens are written: they hold at once and are saved later', async () => {

@@ -31,9 +31,10 @@ export const offlineMessage = (): string => '当前网络不可用，已进入�
 
 const REAUTH_MESSAGE = '登录已过期，本地比赛仍可继续；恢复网络上传前请重新登录。'
 
-/** Waits between the tries to read the stored session. */
+/** Waits between the tries to read the stored session, before the app opens without it. */
 const READ_AGAIN_AFTER_MS = [200, 800, 2000]
-const SAVE_AGAIN_AFTER_MS = 5000
+/** The wait before each later try, of reading as of writing. */
+const TRY_AGAIN_AFTER_MS = 5000
 
 const settled = { isHydrated: true, isSubmitting: false }
 const offline = { ...settled, connectionStatus: 'offline', lastError: offlineMessage() } as const
@@ -41,8 +42,6 @@ const offline = { ...settled, connectionStatus: 'offline', lastError: offlineMes
 export const useAuthStore = create<AuthState>()((set, get) => {
   let hydration: Promise<void> | null = null
   let revalidation: Promise<void> | null = null
-  /** A session may be stored that could not be read so far. */
-  let unread = false
 
   // The stored session and the store's change together, one step after another: a sign-out waits for a write that
   // is under way, and a write that comes after it finds nobody signed in.
@@ -55,35 +54,48 @@ export const useAuthStore = create<AuthState>()((set, get) => {
 
   const holds = (accessToken: string) => get().session?.accessToken === accessToken
 
-  function goOnline(session: AuthSession) {
-    set({ ...settled, session, connectionStatus: 'online', lastError: null })
-    void reportThisDevice(session.accessToken)
-  }
+  /** Without a start token the session is a fresh sign-in, which always counts. */
+  const persistOnlineSession = (session: AuthSession, startToken?: string) =>
+    inTurn(async () => {
+      if (startToken !== undefined && !holds(startToken)) return
+      try {
+        await saveStoredSession(session)
+      } catch (error) {
+        if (startToken === undefined) throw error
+        // The server may have retired the old tokens, so the new ones count from now on.
+        set({ ...offline, session })
+        return saveLater(session)
+      }
+      set({ ...settled, session, connectionStatus: 'online', lastError: null })
+      void reportThisDevice(session.accessToken)
+    })
 
+  /** False while the stored session can't be read. */
   const restore = () =>
     inTurn(async () => {
       let session = get().session
-      if (session) return set({ isHydrated: true })
-      try {
-        session = await loadStoredSession()
-      } catch (error) {
-        unread = !(error instanceof SyntaxError)
-        if (unread) return
-        await clearStoredSession().catch(() => {})
+      if (!session) {
+        try {
+          session = await loadStoredSession()
+        } catch (error) {
+          if (!(error instanceof SyntaxError)) return false
+          await clearStoredSession().catch(() => {})
+        }
+        set({ ...settled, session, connectionStatus: 'offline', lastError: null })
+        if (session) void get().revalidate()
       }
-      unread = false
-      set({ ...settled, session, connectionStatus: 'offline', lastError: null })
+      set({ isHydrated: true })
+      return true
     })
 
-  async function hydrateSession() {
-    await restore()
-    for (const wait of READ_AGAIN_AFTER_MS) {
-      if (!unread) break
+  async function hydrateSession([wait, ...waits] = READ_AGAIN_AFTER_MS): Promise<void> {
+    if (await restore()) return
+    if (wait !== undefined) {
       await new Promise((resolve) => setTimeout(resolve, wait))
-      await restore()
+      return hydrateSession(waits)
     }
-    if (unread) set({ ...settled, connectionStatus: 'offline', lastError: null })
-    if (get().session) void get().revalidate()
+    set({ isHydrated: true })
+    setTimeout(() => void hydrateSession([]), TRY_AGAIN_AFTER_MS)
   }
 
   async function confirmOrRenew(session: AuthSession): Promise<AuthSession> {
@@ -98,22 +110,10 @@ export const useAuthStore = create<AuthState>()((set, get) => {
   }
 
   async function revalidateSession() {
-    if (unread) await restore()
     const { session } = get()
     if (!session) return
     try {
-      const confirmed = await confirmOrRenew(session)
-      await inTurn(async () => {
-        if (!holds(session.accessToken)) return
-        try {
-          await saveStoredSession(confirmed)
-          goOnline(confirmed)
-        } catch {
-          // The server may have retired the old tokens, so the new ones count from now on.
-          set({ ...offline, session: confirmed })
-          saveLater(confirmed)
-        }
-      })
+      await persistOnlineSession(await confirmOrRenew(session), session.accessToken)
     } catch (error) {
       if (!holds(session.accessToken)) return
       set(isRefusal(error) ? { ...settled, connectionStatus: 'reauth_required', lastError: REAUTH_MESSAGE } : offline)
@@ -130,17 +130,13 @@ export const useAuthStore = create<AuthState>()((set, get) => {
       } catch {
         saveLater(session)
       }
-    }, SAVE_AGAIN_AFTER_MS)
+    }, TRY_AGAIN_AFTER_MS)
   }
 
   async function signIn(request: () => Promise<AuthSession>) {
     set({ isSubmitting: true, lastError: null })
     try {
-      const session = await request()
-      await inTurn(async () => {
-        await saveStoredSession(session)
-        goOnline(session)
-      })
+      await persistOnlineSession(await request())
     } catch (error) {
       set({ isSubmitting: false, lastError: error instanceof Error ? error.message : '登录失败' })
       throw error
@@ -174,7 +170,6 @@ export const useAuthStore = create<AuthState>()((set, get) => {
     logout: () =>
       inTurn(async () => {
         await clearStoredSession()
-        unread = false
         set({ ...settled, session: null, connectionStatus: 'offline', lastError: null })
       }),
   }

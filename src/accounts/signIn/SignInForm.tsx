@@ -54,7 +54,7 @@ export function SignInForm(signIn: SignIn) {
         onPress={signIn.signIn}
       />
       {tab === 'login' ? (
-        <Pressable role="button" hitSlop={8} onPress={signIn.switchMethod} style={styles.switch}>
+        <Pressable role="button" hitSlop={8} onPress={signIn.switchLoginMethod} style={styles.switch}>
           <Text style={styles.switchLabel}>{bySms ? '改用密码登录' : '忘记密码？用手机验证码登录'}</Text>
         </Pressable>
       ) : null}

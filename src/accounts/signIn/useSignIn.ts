@@ -16,19 +16,21 @@ export function useSignIn() {
   const [waitingStep, setWaitingStep] = useState<Step | null>(null)
   const sms = useSmsCode()
 
-  async function signInByPassword() {
+  async function handleLogin() {
     await useAuthStore.getState().login({ identity, password })
     setPassword('')
   }
 
-  function run(step: Step) {
-    if (step === 'sendCode')
-      return void sms.sendCode()
+  async function run(step: Step) {
+    try {
+      if (step === 'sendCode') await sms.handleSendSmsCode()
+      else await (method === 'sms' ? sms.handleSmsLogin() : handleLogin())
+    } catch {
       // The session store keeps the failure, and the form shows it.
-    ;(method === 'sms' ? sms.signIn() : signInByPassword()).catch(() => {})
+    }
   }
 
-  const withTerms = (step: Step) => () => (agreed ? run(step) : setWaitingStep(step))
+  const withTerms = (step: Step) => () => (agreed ? void run(step) : setWaitingStep(step))
 
   return {
     tab,
@@ -46,7 +48,7 @@ export function useSignIn() {
       if (next === 'register') setMethod('sms')
     },
 
-    switchMethod() {
+    switchLoginMethod() {
       setMethod(method === 'sms' ? 'password' : 'sms')
       sms.clearMessages()
       useAuthStore.setState({ lastError: null })
@@ -59,7 +61,7 @@ export function useSignIn() {
     agreeAndContinue() {
       setAgreed(true)
       setWaitingStep(null)
-      if (waitingStep) run(waitingStep)
+      if (waitingStep) void run(waitingStep)
     },
 
     dismissTerms: () => setWaitingStep(null),

@@ -15,7 +15,7 @@ export function useSmsCode() {
   const [error, setError] = useState<string | null>(null)
   const [notice, setNotice] = useState<string | null>(null)
 
-  async function sendCode() {
+  async function handleSendSmsCode() {
     if (sending || resendCountdown > 0) return
     const number = normalizeMainlandPhone(phone)
     if (!number) return setError(INVALID_PHONE)
@@ -33,7 +33,7 @@ export function useSmsCode() {
     }
   }
 
-  async function signIn() {
+  async function handleSmsLogin() {
     const number = normalizeMainlandPhone(phone)
     if (!number) return setError(INVALID_PHONE)
     if (!isSmsCode(code)) return setError('请输入 6 位验证码。')
@@ -47,5 +47,17 @@ export function useSmsCode() {
     setNotice(null)
   }
 
-  return { phone, setPhone, code, setCode, sending, resendCountdown, error, notice, sendCode, signIn, clearMessages }
+  return {
+    phone,
+    setPhone,
+    code,
+    setCode,
+    sending,
+    resendCountdown,
+    error,
+    notice,
+    handleSendSmsCode,
+    handleSmsLogin,
+    clearMessages,
+  }
 }
