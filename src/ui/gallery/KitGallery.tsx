@@ -54,9 +54,10 @@ export function KitGallery() {
         <ListRow
           label="标签很长的一行，要换行显示而不是被截断，右边的内容留在原处"
           icon="map-outline"
-          value="这里的数值也非常长，超过一行的宽度就在末尾截断"
+          value="3 条"
           onPress={() => {}}
         />
+        <ListRow label="服务器" value="数值很长，超过一半宽度就在末尾截断" />
         <ListRow label="退出登录" danger onPress={() => {}} />
       </ListGroup>
       <Text style={listStyles.note}>列表下面的小字说明：未同步的数据保存在本机，联网后会自动上传。</Text>
