@@ -5,6 +5,7 @@ import { answerApi } from './api'
 import { devApi } from './devApi'
 import { Moods } from './moods'
 import { POLICY_PAGES } from './policyPages'
+import { relayTo } from './relay'
 import { site } from './site'
 import { DevState } from './state'
 
@@ -21,16 +22,19 @@ interface Options {
   port: number
   /** The folder of a browser build, served at "/". */
   webRoot?: string
+  /** The address of a bundler that serves the app instead, while it is being developed. */
+  bundler?: string
   /** Whether the SMS codes stay unprinted. */
   quiet?: boolean
 }
 
 /** Starts a server of one's own, reachable from this machine only. Rejects when the port is taken. */
-export async function startDevServer({ port, webRoot, quiet = true }: Options): Promise<DevServer> {
+export async function startDevServer({ port, webRoot, bundler, quiet = true }: Options): Promise<DevServer> {
   const state = new DevState(quiet ? () => {} : (line) => console.log(line))
   const moods = new Moods()
   const answerDev = devApi(state, moods)
   const answerApp = webRoot ? site(resolve(webRoot)) : null
+  const relay = bundler ? relayTo(bundler) : null
 
   async function handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = new URL(`http://localhost${request.url}`)
@@ -49,14 +53,18 @@ export async function startDevServer({ port, webRoot, quiet = true }: Options): 
     }
     if (pathname.startsWith('/dev/')) return answerDev(request, response, url)
 
+    if (pathname === '/desk' || pathname.startsWith('/desk/')) {
+      const { answerDesk } = await import('./deskPage')
+      return answerDesk(request, response, pathname)
+    }
     const html = { 'content-type': 'text/html; charset=utf-8' }
     const policy = POLICY_PAGES[pathname]
-    if (request.method !== 'GET' && request.method !== 'HEAD') response.writeHead(405).end()
-    else if (policy) response.writeHead(200, html).end(policy)
-    else if (pathname === '/desk' || pathname.startsWith('/desk/')) {
-      const { answerDesk } = await import('./deskPage')
-      await answerDesk(request, response, pathname)
-    } else if (!(await answerApp?.(request, response, pathname))) response.writeHead(404, html).end('404')
+    if (policy) response.writeHead(200, html).end(policy)
+    else if (relay) relay.answer(request, response)
+    else if (request.method !== 'GET' && request.method !== 'HEAD') response.writeHead(405).end()
+    else if (!answerApp)
+      response.writeHead(404, html).end('<!doctype html>这里没有应用的浏览器版本，请用 npm start 启动。')
+    else if (!(await answerApp(request, response, pathname))) response.writeHead(404).end()
   }
 
   const server = createServer((request, response) => {
@@ -66,6 +74,7 @@ export async function startDevServer({ port, webRoot, quiet = true }: Options): 
       response.destroy()
     })
   })
+  if (relay) server.on('upgrade', relay.connect)
   await new Promise<void>((done, failed) => {
     server.once('error', failed)
     server.listen(port, '127.0.0.1', done)

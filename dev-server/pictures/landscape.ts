@@ -6,7 +6,7 @@ import type { Strokes } from './strokes'
 
 type Rgb = [number, number, number]
 
-export interface Range {
+interface Range {
   /** Height of its foot and of its highest point, as parts of the picture from the top. */
   foot: number
   top: number

@@ -12,7 +12,7 @@ export interface StoredPoint {
   accuracy?: number
 }
 
-export interface DeviceEvent {
+interface DeviceEvent {
   client_event_id: string
   event_type: string
   occurred_at_ms: number
