@@ -6,10 +6,10 @@ export function readOperator(extra: unknown) {
   const settings = fieldsOf(fieldsOf(extra).operator)
   const setting = (name: string, placeholder: string) => wordsOrNull(settings[name])?.trim() ?? placeholder
   return {
-    company: setting('company', '（运营者名称）'),
-    address: setting('address', '（注册地址）'),
+    company: setting('company', '本服务的运营公司'),
+    address: setting('address', '见官网公示'),
     /** The person in charge of personal information protection. */
-    officer: setting('officer', '个人信息保护负责人'),
+    officer: setting('officer', '由客服转接'),
     phone: setting('phone', '400-000-0000'),
     email: setting('email', 'privacy@ranvik.example'),
     /** The official website's host name, without a scheme. */
