@@ -37,7 +37,7 @@ const load = `
   <path d="M72 32V18Q72 13 77 13H128Q133 13 133 18V32Z" fill="${STEEL}"/><path d="M72 21H133M92 13V32M113 13V32" stroke="${TRIM}" stroke-width="2"/>
   <path d="M139 32V14L142 10H152L155 14V32ZM158 32V14L161 10H171L174 14V32Z" fill="${ACCENT}"/>
   <path d="M142 16L152 28M152 16L142 28M161 16L171 28M171 16L161 28" stroke="#A83A20" stroke-width="2"/>
-  <rect x="180" y="14" width="84" height="19" rx="9.500" fill="${CANVAS}"/><path d="M200 14V33M244 14V33" stroke="${TRIM}" stroke-width="3"/>
+  <rect x="180" y="14" width="84" height="19" rx="9.5" fill="${CANVAS}"/><path d="M200 14V33M244 14V33" stroke="${TRIM}" stroke-width="3"/>
   <path d="M74 14H130M142 11H152M161 11H171M188 15H256" stroke="${RIM}" stroke-width="2.400" stroke-linecap="round"/>
   <path d="M276 27H298Q302 27 302 31V37H276Z" fill="${TRIM}"/><path d="M300 29V36" stroke="#FFF3D2" stroke-width="4"/>`
 
@@ -68,5 +68,5 @@ export const car = `
   <path d="M446 164H470L477 171L472 188L450 193Z" fill="${TRIM}"/>
   <path d="M468 166L466 138Q465 132 458 132H450" fill="none" stroke="${TRIM}" stroke-width="5"/>
   <path d="M26 176H50V190H30Z" fill="${TRIM}"/>
-  <path d="M42 106L50 57Q52 45 64 45H274" fill="none" stroke="${RIM}" stroke-width="3.500" stroke-linecap="round"/>
+  <path d="M42 106L50 57Q52 45 64 45H274" fill="none" stroke="${RIM}" stroke-width="3.5" stroke-linecap="round"/>
   ${wheel(108)}${wheel(384)}`

@@ -3,7 +3,7 @@
 
 const ROUTE = '#F5F1E8'
 const BALL = '#FF5A1F'
-export const LAUNCHER_BACKGROUND = '#0B0B0B'
+const LAUNCHER_BACKGROUND = '#0B0B0B'
 
 function mark(route: string, ball: string): string {
   return `

@@ -29,7 +29,7 @@ function wheel(x: number, disc: number): string {
     <path d="${spokes}" stroke="${METAL_LIT}" stroke-width="1.3"/>
     <circle cx="${x}" cy="300" r="${disc}" fill="none" stroke="${METAL}" stroke-width="6"/>
     <circle cx="${x}" cy="300" r="10" fill="${METAL}"/>
-    <path d="M${x + 28} 240.500A66 66 0 0 1 ${x + 66} 294" fill="none" stroke="${RIM}" stroke-width="2.500" opacity=".75"/>`
+    <path d="M${x + 28} 240.5A66 66 0 0 1 ${x + 66} 294" fill="none" stroke="${RIM}" stroke-width="2.5" opacity=".75"/>`
 }
 
 const machine = `
@@ -39,7 +39,7 @@ const machine = `
   <path d="M345 165L228 312M330 232L200 214M92 206L210 262" stroke="${METAL}" stroke-width="8" fill="none"/>
   <path d="M204 236L300 226L322 256L312 306L296 326H214L192 292Z" fill="${METAL}"/>
   <path d="M246 222L290 216L302 262L258 268Z" fill="${CASE}"/>
-  <path d="M247 230L292 224M249 238L294 232M251 246L296 240M253 254L298 248" stroke="${TYRE}" stroke-width="2.500"/>
+  <path d="M247 230L292 224M249 238L294 232M251 246L296 240M253 254L298 248" stroke="${TYRE}" stroke-width="2.5"/>
   <circle cx="240" cy="292" r="21" fill="${CASE}"/><circle cx="240" cy="292" r="14" fill="${METAL}"/>
   <path d="M300 260C320 268 328 290 316 312C308 326 290 330 262 330" fill="none" stroke="${METAL_LIT}" stroke-width="7"/>
   <path d="M318 270L332 276C332 312 314 338 288 340H212L204 322H284C304 320 316 300 318 270Z" fill="${CASE_LIT}"/>
