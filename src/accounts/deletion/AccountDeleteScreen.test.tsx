@@ -41,7 +41,7 @@ test('with a code: asked for, confirmed, signed out', async () => {
   press('下一步：短信验证')
   expect(screen.getByText('验证码会发送到 138****0002')).toBeTruthy()
 
-  server.moods.refuse(503, { times: 1 })
+  server.moods.refuse(503, { path: '/send-code', times: 1 })
   press('获取验证码')
   await screen.findByText('短信暂时发不出去，请稍后再试。')
   press('获取验证码')
