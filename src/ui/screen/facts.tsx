@@ -13,7 +13,7 @@ const TAG_BACKGROUNDS = {
   accent: palette.accentSoft,
 }
 
-export type TagTone = keyof typeof TAG_BACKGROUNDS
+type TagTone = keyof typeof TAG_BACKGROUNDS
 
 interface StatusTagProps {
   label: string
