@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import type { PermissionKind } from './permissionRules'
 
-export type PermissionPromptMode = 'explain' | 'settings'
+type PermissionPromptMode = 'explain' | 'settings'
 
 interface PermissionPrompt {
   kind: PermissionKind
