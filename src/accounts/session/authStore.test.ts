@@ -148,16 +148,20 @@ describe('the session and the server', () => {
 })
 
 describe('while the session is being checked', () => {
+  const outcomes = ['confirmed', 'renewed', 'failed'] as const
+
   /** Leaves a check under way whose answer comes late. */
-  async function slowCheck(renewal: boolean) {
-    server.state.accounts.lifetimes.access = renewal ? 60 : 3600
+  async function slowCheck(outcome: (typeof outcomes)[number]) {
+    server.state.accounts.lifetimes.access = outcome === 'renewed' ? 60 : 3600
     await auth().login(LINYUAN)
-    server.moods.slow(100, { path: /\/me$|\/refresh$/ })
+    const path = /\/me$|\/refresh$/
+    server.moods.slow(100, { path })
+    if (outcome === 'failed') server.moods.refuse(503, { path })
     return auth().revalidate()
   }
 
-  test.each([false, true])('another user signs in (renewal: %s): nothing of the first comes back', async (renewal) => {
-    const check = slowCheck(renewal)
+  test.each(outcomes)('another user signs in, then the first is %s: nothing of them comes back', async (outcome) => {
+    const check = slowCheck(outcome)
     await vi.waitFor(() => expect(auth().session).not.toBeNull())
     await auth().login(SUHE)
     const { session } = auth()
@@ -167,8 +171,8 @@ describe('while the session is being checked', () => {
     expect(stored()).toEqual(session)
   })
 
-  test.each([false, true])('the user signs out (renewal: %s): nothing stays on the phone', async (renewal) => {
-    const check = slowCheck(renewal)
+  test.each(outcomes)('the user signs out, then is %s: nothing stays on the phone', async (outcome) => {
+    const check = slowCheck(outcome)
     await vi.waitFor(() => expect(auth().session).not.toBeNull())
     await auth().logout()
     await check
