@@ -4,3 +4,12 @@ import { startDevServer } from '../dev-server/server'
 const server = await startDevServer({ port: 0 })
 process.env.RANVIK_TEST_SERVER = server.url
 ;(globalThis as { devServer?: unknown }).devServer = server
+
+// Browsers report a server that can't be reached as a TypeError; the tests' own browser has another error for it.
+if (typeof window !== 'undefined') {
+  const { fetch } = globalThis
+  globalThis.fetch = (...request) =>
+    fetch(...request).catch((error: Error) => {
+      throw error.name === 'NetworkError' ? new TypeError('Failed to fetch') : error
+    })
+}
