@@ -1,5 +1,5 @@
 import { open, signedIn } from '../routes'
-import { matching, oneOf, record, text } from '../rules'
+import { anyText, matching, oneOf, record, text } from '../rules'
 import { userRecord } from './accounts'
 
 const clientType = oneOf('mobile')
@@ -7,7 +7,7 @@ const clientType = oneOf('mobile')
 export const signInRoutes = [
   open(
     'POST /api/v1/auth/login',
-    { body: record({ identity: text, password: text, client_type: clientType }) },
+    { body: record({ identity: anyText, password: anyText, client_type: clientType }) },
     ({ state, body }) => state.accounts.issueTokens(state.accounts.logIn(body.identity, body.password)),
   ),
   open('POST /api/v1/auth/sms/send-code', { body: record({ phone: text }) }, ({ state, body }) =>

@@ -88,8 +88,6 @@ test('by SMS code, with the wait before the next one', async () => {
 test('another method starts without the old error, another tab keeps it', async () => {
   render(<ProfileScreen />)
   agreeToTerms()
-  type('邮箱或手机号', PHONE)
-  type('密码', 'wrong')
   press('继续')
   await screen.findByText('账号或密码错误。')
   press('注册')
