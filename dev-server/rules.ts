@@ -13,6 +13,9 @@ export function refuse(name: string, wanted: string, value: unknown): never {
 export const text: Rule<string> = (value, name) =>
   typeof value === 'string' && value.trim() !== '' ? value : refuse(name, 'a text that holds something', value)
 
+export const anyText: Rule<string> = (value, name) =>
+  typeof value === 'string' ? value : refuse(name, 'a text', value)
+
 export const flag: Rule<boolean> = (value, name) =>
   typeof value === 'boolean' ? value : refuse(name, 'true or false', value)
 
