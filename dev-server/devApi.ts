@@ -31,7 +31,7 @@ const mood: Rule<Mood> = record({
   detail: optional(text),
 })
 
-const REQUESTS_SHOWN = 8
+const REQUESTS_SHOWN = 6
 
 const routes = (moods: Moods): Route[] => [
   open('GET /dev/desk', {}, ({ state }) => ({

@@ -78,7 +78,7 @@ const desk = {
   },
 
   reloadApp: app.reload,
-  /** Ends the app without a word, as the system does; `openApp` starts it again. */
+  /** Ends the app without a word, as the system does; `openApp()` or `openApp('/level')` starts it again. */
   killApp: app.kill,
   openApp: app.open,
 }

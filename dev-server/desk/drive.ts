@@ -11,7 +11,7 @@ const TOP_SPEED = 22 // m/s
 const SIDE_GRIP = 1.8 // m/s² across the direction of travel
 const PULL = 2 // m/s²
 const BRAKE = 3 // m/s²
-const CRAWL = 0.8 // m/s, so that it gets over the line
+const CRAWL = 1.5 // m/s, so that it gets over the line
 const STEP_S = 0.05
 
 const METRES_PER_DEGREE = 111_320

@@ -33,18 +33,24 @@ export function phone() {
     frame.style.margin = `${((scale - 1) * (height + STATUS_BAR)) / 2}px ${((scale - 1) * width) / 2}px`
   }
 
-  const open = () => {
-    home.hidden = true
-    app.hidden = false
-    app.src = '/'
+  const showHome = (shown: boolean) => {
+    home.hidden = !shown
+    app.hidden = shown
+  }
+
+  const open = (path = '/') => {
+    showHome(false)
+    app.src = path
   }
 
   /** Takes the page away at once, as the system does with an app. */
   const kill = () => {
+    showHome(true)
     app.src = 'about:blank'
-    app.hidden = true
-    home.hidden = false
   }
+
+  // An app that ends itself leaves an empty page.
+  app.addEventListener('load', () => showHome(app.contentWindow?.location.href === 'about:blank'))
 
   const reload = () => (app.hidden ? open() : app.contentWindow?.location.reload())
 
@@ -59,7 +65,7 @@ export function phone() {
   show(size)
   resize()
   addEventListener('resize', resize)
-  home.addEventListener('click', open)
+  home.addEventListener('click', () => open())
   byId('reload').addEventListener('click', reload)
   byId('kill').addEventListener('click', kill)
   return { open, kill, reload }

@@ -1,6 +1,6 @@
 import type { Scene } from '../pictures/landscape'
 import type { Strokes } from '../pictures/strokes'
-import { VEHICLES } from './avatarParts'
+import { VEHICLES } from './vehicles'
 
 export interface LibraryItem {
   id: string
