@@ -31,7 +31,7 @@ export interface SmsCodeResult {
   resendAfterSeconds: number
 }
 
-export const SMS_LOGIN_ERROR_MESSAGES: Readonly<Record<string, string>> = {
+const SMS_LOGIN_ERROR_MESSAGES: Readonly<Record<string, string>> = {
   'invalid credentials': '账号或密码错误。',
   'too many failed login attempts': '登录失败次数过多，已暂时锁定，请 15 分钟后再试或改用验证码登录。',
   'invalid phone number': '请输入正确的手机号。',
@@ -47,10 +47,10 @@ export const SMS_LOGIN_ERROR_MESSAGES: Readonly<Record<string, string>> = {
   'verification code expired': '验证码已失效，请重新获取。',
 }
 
-export const smsLoginErrorMessage = (detail: string | null, fallback: string): string =>
+const smsLoginErrorMessage = (detail: string | null, fallback: string): string =>
   detail ? (Object.hasOwn(SMS_LOGIN_ERROR_MESSAGES, detail) && SMS_LOGIN_ERROR_MESSAGES[detail]) || detail : fallback
 
-export const formatNetworkError = (prefix: string): string =>
+const formatNetworkError = (prefix: string): string =>
   `${prefix}请求未连接到服务：${appConfig.apiBaseUrl}。本地开发时请先启动后端；Android 模拟器使用 10.0.2.2，iOS 模拟器使用 127.0.0.1，真机请改成你电脑的局域网 IP。`
 
 function responseError(answer: ApiAnswer, message: string): AuthRequestError {

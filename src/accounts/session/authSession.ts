@@ -31,7 +31,7 @@ export interface AuthSession {
 export type ConnectionStatus = 'offline' | 'online' | 'reauth_required'
 
 /** A token with less time left than this is renewed rather than used. */
-export const ACCESS_TOKEN_MARGIN_MS = 300_000
+const ACCESS_TOKEN_MARGIN_MS = 300_000
 
 export const isAccessTokenFresh = (session: AuthSession, now: number): boolean =>
   session.accessTokenExpiresAt > now + ACCESS_TOKEN_MARGIN_MS
