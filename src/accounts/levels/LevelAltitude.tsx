@@ -103,7 +103,8 @@ export function LevelAltitude({ steps, level, progress }: LevelAltitudeProps) {
 
 const styles = StyleSheet.create({
   frame: { alignSelf: 'stretch', aspectRatio: ALTITUDE_WIDTH / ALTITUDE_HEIGHT },
-  band: { position: 'absolute', textAlign: 'center', fontSize: 11, fontWeight: '700' },
+  // The margin keeps the names clear of the large badge at the foot of the climb.
+  band: { position: 'absolute', marginTop: 6, textAlign: 'center', fontSize: 11, fontWeight: '700' },
   summit: { position: 'absolute', fontSize: 11, fontWeight: '800', color: palette.accentText },
   backing: { ...StyleSheet.absoluteFill, backgroundColor: palette.surface },
   marker: { position: 'absolute', pointerEvents: 'none' },
