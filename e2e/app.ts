@@ -1,12 +1,11 @@
-import { fileURLToPath } from 'node:url'
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
-import { afterAll, beforeAll } from 'vitest'
+import { type Browser, type BrowserContext, chromium, type FrameLocator, type Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll } from 'vitest'
 import { type DevServer, startDevServer } from '../dev-server/server'
-import { findBrowser } from '../scripts/setup.mjs'
+import { findBrowser, root } from '../scripts/setup.mjs'
 
-// What every journey stands on: the built app in a real browser at phone size, with a local server of its own.
+// What every journey stands on: the built app in a real browser, with a local server of its own.
 
-const webRoot = fileURLToPath(new URL('../build/web', import.meta.url))
+const webRoot = `${root}build/web`
 
 let browser: Browser
 export let server: DevServer
@@ -21,21 +20,48 @@ afterAll(async () => {
   await server?.close()
 })
 
-/** A phone of its own: storage, permissions, size. What the page reports as an error fails the journey. */
-export async function newPhone(options: { dark?: boolean; location?: boolean } = {}): Promise<BrowserContext> {
+const open = new Set<BrowserContext>()
+
+/** A failed journey leaves a picture of where it stood, see the path in the output. */
+afterEach(async ({ task }) => {
+  for (const context of open) {
+    if (task.result?.state === 'fail') {
+      for (const page of context.pages()) {
+        const path = `${root}build/journeys/${task.name.replace(/\W+/g, '-')}.png`
+        await page.screenshot({ path }).then(
+          () => console.log(`Screenshot: ${path}`),
+          () => {},
+        )
+      }
+    }
+    await context.close()
+  }
+  open.clear()
+})
+
+/** A phone of its own, with its own storage. What goes wrong inside the page fails the journey. */
+export async function newPhone(options: { dark?: boolean } = {}): Promise<BrowserContext> {
   const phone = await browser.newContext({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     isMobile: true,
     locale: 'zh-CN',
     colorScheme: options.dark ? 'dark' : 'light',
-    permissions: options.location ? ['geolocation'] : [],
   })
-  phone.setDefaultTimeout(15_000)
-  phone.on('weberror', (error) => {
+  return watched(phone)
+}
+
+/** The desk of the local server, where the app drives along the demo stage. */
+export const newDesk = async (): Promise<BrowserContext> =>
+  watched(await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: 'zh-CN' }))
+
+function watched(context: BrowserContext): BrowserContext {
+  open.add(context)
+  context.setDefaultTimeout(15_000)
+  context.on('weberror', (error) => {
     throw error.error()
   })
-  return phone
+  return context
 }
 
 export async function openApp(phone: BrowserContext, path = '/'): Promise<Page> {
@@ -44,9 +70,22 @@ export async function openApp(phone: BrowserContext, path = '/'): Promise<Page> 
   return page
 }
 
-/** First start, agreed. */
-export async function openAgreed(phone: BrowserContext, path = '/'): Promise<Page> {
-  const page = await openApp(phone, path)
-  await page.getByText('同意', { exact: true }).click()
-  return page
+/** A page, or the app inside the desk. */
+type Screen = Page | FrameLocator
+
+export const press = (screen: Screen, name: string): Promise<void> =>
+  screen.getByRole('button', { name, exact: true }).click()
+
+export const openTab = (screen: Screen, name: string): Promise<void> => screen.getByRole('tab', { name }).click()
+
+/** The demo accounts' shared password, see dev-server/accounts/accounts.ts. */
+export const PASSWORD = 'ranvik-demo'
+
+/** From the profile tab's sign-in form to the signed-in profile. */
+export async function signIn(screen: Screen, phone: string): Promise<void> {
+  await screen.getByPlaceholder('邮箱或手机号').fill(phone)
+  await screen.getByPlaceholder('密码', { exact: true }).fill(PASSWORD)
+  await press(screen, '继续')
+  await press(screen, '同意并继续')
+  await screen.getByText('退出登录').waitFor()
 }

@@ -53,7 +53,9 @@ test.each([
 ])('%s reads as nothing and is set aside', async (kind, content) => {
   const name = `${kind.replaceAll(' ', '-')}.json`
   writeFileSync(at(name), content)
-  const file = createJsonFiles(realFiles)(name, (value) => ((value as { version: number }).version === 1 ? value : null))
+  const file = createJsonFiles(realFiles)(name, (value) =>
+    (value as { version: number }).version === 1 ? value : null,
+  )
   expect(await file.load()).toBeNull()
   await file.save({ version: 1 })
   expect(await file.load()).toEqual({ version: 1 })

@@ -1,0 +1,110 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { newPhone, openApp, openTab, press, server, signIn } from './app'
+
+async function openProfile(): Promise<Page> {
+  const page = await openApp(await newPhone())
+  await press(page, '同意')
+  await openTab(page, '我的')
+  return page
+}
+
+test('sign in by password, restart, sign out, sign in as somebody else', async () => {
+  const page = await openProfile()
+  await signIn(page, '13800000001')
+  await page.getByText('老林在路上').waitFor()
+
+  await page.reload()
+  await page.getByText('老林在路上').waitFor()
+
+  await press(page, '退出登录')
+  await page.getByPlaceholder('邮箱或手机号').waitFor()
+  await signIn(page, '13800000002')
+  expect(await page.getByText('老林在路上').count()).toBe(0)
+  expect(await page.getByText('沙子进过机油').count()).toBe(0)
+})
+
+test('every refusal of a sign-in says what is wrong', async () => {
+  const page = await openProfile()
+  const password = page.getByPlaceholder('密码', { exact: true })
+  await page.getByPlaceholder('邮箱或手机号').fill('13800000001')
+  await password.fill('falsch')
+  await press(page, '继续')
+  await press(page, '同意并继续')
+  await page.getByText('账号或密码错误。').waitFor()
+
+  const reachable = server.moods.unreachable()
+  await press(page, '继续')
+  await page.getByText('请求未连接到服务').waitFor()
+  reachable()
+
+  for (let attempt = 0; attempt < 5; attempt += 1) {
+    await press(page, '继续')
+    await page.getByText(/账号或密码错误。|登录失败次数过多/).waitFor()
+  }
+  await page.getByText('登录失败次数过多').waitFor()
+  server.state.reset()
+})
+
+test('a new phone number signs up with the code it was sent', async () => {
+  const page = await openProfile()
+  await page.getByText('忘记密码？用手机验证码登录').click()
+  await page.getByPlaceholder('手机号').fill('139 0000 1234')
+  await press(page, '获取验证码')
+  await press(page, '同意并继续')
+  await page.getByText(/分钟/).first().waitFor()
+  const code = server.state.accounts.codeFor('13900001234')
+  const field = page.getByPlaceholder(/验证码/)
+  await field.fill(code === '000000' ? '111111' : '000000')
+  await press(page, '继续')
+  await page.getByText('验证码不正确，请重新输入。').waitFor()
+  await field.fill(String(code))
+  await press(page, '继续')
+  await page.getByText('退出登录').waitFor()
+})
+
+test('a session goes on while the server can not be reached or does not renew it', async () => {
+  const page = await openProfile()
+  await signIn(page, '13800000001')
+
+  const reachable = server.moods.unreachable()
+  await page.reload()
+  await page.getByText('林远').first().waitFor()
+  await page.getByText(/离线/).first().waitFor()
+  reachable()
+
+  server.state.accounts.revokeTokens()
+  await page.reload()
+  await page.getByText('林远').first().waitFor()
+  await press(page, '重新登录')
+  await signIn(page, '13800000001')
+})
+
+test('withdrawing the consent takes everything signed-in away', async () => {
+  const page = await openProfile()
+  await signIn(page, '13800000001')
+  await press(page, '撤回隐私政策同意')
+  await press(page, '撤回并退出登录')
+  await page.getByText('个人信息保护指引').waitFor()
+  expect(await page.getByText('林远').count()).toBe(0)
+  await page.reload()
+  await press(page, '同意')
+  await openTab(page, '我的')
+  await page.getByPlaceholder('邮箱或手机号').waitFor()
+})
+
+test('an account on its way out can be kept, also when the first try fails', async () => {
+  server.state.deletions.request('user-suhe')
+  const page = await openProfile()
+  await signIn(page, '13800000002')
+  await page.getByText('账号正在注销中').waitFor()
+
+  const reachable = server.moods.unreachable()
+  await press(page, '撤销注销')
+  await page.getByText('撤销注销没有成功').waitFor()
+  expect(server.state.deletions.requestedAt('user-suhe')).not.toBeNull()
+  reachable()
+
+  await press(page, '撤销注销')
+  await expect.poll(() => server.state.deletions.requestedAt('user-suhe')).toBeNull()
+})
