@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import type { AuthSession } from '@/accounts/session/authSession'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, LoginRequiredNotice, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { ComposedPreview, CurrentAvatar, LibraryPreview } from './AvatarPreview'
@@ -142,7 +143,7 @@ function TabButton({ label, active, onPress }: { label: string; active: boolean;
 }
 
 const styles = StyleSheet.create({
-  content: { gap: 12 },
+  content: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 12 },
   fill: { flex: 1 },
   preview: { alignItems: 'center' },
   tabs: {

@@ -84,7 +84,7 @@ function PartOption({ part, colors, chosen, onPress }: PartOptionProps) {
 }
 
 /** A part by itself; the terrains follow the chosen palette. */
-export function PartSwatch({ part, colors }: { part: AvatarPart; colors: PaletteColors | null }) {
+function PartSwatch({ part, colors }: { part: AvatarPart; colors: PaletteColors | null }) {
   const { layer, path } = part
   const sky = layer === 'palette' ? part.colors?.sky : layer === 'terrain' ? (colors?.sky ?? '#3A3A3A') : '#262626'
   return (
@@ -103,7 +103,8 @@ const styles = StyleSheet.create({
   layer: { fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.textSoft },
   // The strip runs to the edges of the screen, so that a part cut off there shows that there are more.
   strip: { marginHorizontal: -16 },
-  parts: { gap: 12, paddingHorizontal: 16 },
+  // Less than the margin by the room that the ring takes, so that the pictures stand in line with the labels.
+  parts: { gap: 12, paddingHorizontal: 12 },
   option: { width: 52, alignItems: 'center', gap: 2 },
   box: {
     width: 52,

@@ -67,7 +67,7 @@ export function ProfileHeader({
 }
 
 const styles = StyleSheet.create({
-  header: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  header: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   pressed: { opacity: 0.72 },
   camera: {
     position: 'absolute',
@@ -100,6 +100,7 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surfaceRaised,
   },
   titleChip: { color: palette.accentText, backgroundColor: palette.accentSoft },
-  bio: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
+  // Small enough for the longest signature to fit its two lines on a narrow phone.
+  bio: { fontSize: 12, lineHeight: 18, color: palette.textSoft },
   noBio: { color: palette.textMuted },
 })

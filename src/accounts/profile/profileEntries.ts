@@ -2,7 +2,7 @@ import type { Href } from 'expo-router'
 import { describePreferences, type TravelPreferences } from '@/accounts/preferences/travelPreferences'
 import type { GlyphName } from '@/ui/Glyph'
 
-export interface ProfileEntry {
+interface ProfileEntry {
   label: string
   icon: GlyphName
   route: Href
