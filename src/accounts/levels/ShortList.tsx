@@ -38,7 +38,7 @@ interface MoreToggleProps {
   onPress: () => void
 }
 
-export function MoreToggle({ count, expanded, label, onPress }: MoreToggleProps) {
+function MoreToggle({ count, expanded, label, onPress }: MoreToggleProps) {
   return (
     <Pressable
       role="button"

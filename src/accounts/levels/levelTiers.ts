@@ -12,7 +12,7 @@ export interface LevelTier extends LevelShade {
   shades: [LevelShade, LevelShade]
 }
 
-export const LEVEL_TIERS: readonly LevelTier[] = [
+const LEVEL_TIERS: readonly LevelTier[] = [
   {
     code: 'start',
     name: '起步',

@@ -41,7 +41,7 @@ function CheckBadge() {
   )
 }
 
-export const ModeTiles = ({ tags, selected, onPress }: PickerProps) => (
+const ModeTiles = ({ tags, selected, onPress }: PickerProps) => (
   <Grid
     tags={tags}
     cell={({ code, label }) => {
@@ -65,7 +65,7 @@ export const ModeTiles = ({ tags, selected, onPress }: PickerProps) => (
   />
 )
 
-export const LandscapeCards = ({ tags, selected, onPress }: PickerProps) => (
+const LandscapeCards = ({ tags, selected, onPress }: PickerProps) => (
   <Grid
     tags={tags}
     cell={({ code, label }) => {
@@ -92,7 +92,7 @@ export const LandscapeCards = ({ tags, selected, onPress }: PickerProps) => (
   />
 )
 
-export const ChipGrid = ({ tags, selected, onPress }: PickerProps) => (
+const ChipGrid = ({ tags, selected, onPress }: PickerProps) => (
   <Grid
     tags={tags}
     cell={({ code, label }) => {

@@ -33,7 +33,7 @@ export interface TagOptions {
 
 const SKILL_LEVELS = ['novice', 'skilled', 'veteran'] as const
 
-export interface PreferenceTag {
+interface PreferenceTag {
   code: string
   label: string
   dimension: string
