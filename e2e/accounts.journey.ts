@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newPhone, openApp, openTab, press, server, signIn } from './app'
+import { agreeToTerms, newPhone, openApp, openTab, press, server, signIn } from './app'
 
 async function openProfile(): Promise<Page> {
   const page = await openApp(await newPhone())
@@ -30,7 +30,7 @@ test('every refusal of a sign-in says what is wrong', async () => {
   await page.getByPlaceholder('邮箱或手机号').fill('13800000001')
   await password.fill('falsch')
   await press(page, '继续')
-  await press(page, '同意并继续')
+  await agreeToTerms(page)
   await page.getByText('账号或密码错误。').waitFor()
 
   const reachable = server.moods.unreachable()
@@ -43,7 +43,6 @@ test('every refusal of a sign-in says what is wrong', async () => {
     await page.getByText(/账号或密码错误。|登录失败次数过多/).waitFor()
   }
   await page.getByText('登录失败次数过多').waitFor()
-  server.state.reset()
 })
 
 test('a new phone number signs up with the code it was sent', async () => {
@@ -51,7 +50,7 @@ test('a new phone number signs up with the code it was sent', async () => {
   await page.getByText('忘记密码？用手机验证码登录').click()
   await page.getByPlaceholder('手机号').fill('139 0000 1234')
   await press(page, '获取验证码')
-  await press(page, '同意并继续')
+  await agreeToTerms(page)
   await page.getByText(/分钟/).first().waitFor()
   const code = server.state.accounts.codeFor('13900001234')
   const field = page.getByPlaceholder(/验证码/)
@@ -69,13 +68,13 @@ test('a session goes on while the server can not be reached or does not renew it
 
   const reachable = server.moods.unreachable()
   await page.reload()
-  await page.getByText('林远').first().waitFor()
+  await page.getByText('老林在路上').waitFor()
   await page.getByText(/离线/).first().waitFor()
   reachable()
 
   server.state.accounts.revokeTokens()
   await page.reload()
-  await page.getByText('林远').first().waitFor()
+  await page.getByText('老林在路上').waitFor()
   await press(page, '重新登录')
   await signIn(page, '13800000001')
 })
@@ -86,7 +85,7 @@ test('withdrawing the consent takes everything signed-in away', async () => {
   await press(page, '撤回隐私政策同意')
   await press(page, '撤回并退出登录')
   await page.getByText('个人信息保护指引').waitFor()
-  expect(await page.getByText('林远').count()).toBe(0)
+  expect(await page.getByText('老林在路上').count()).toBe(0)
   await page.reload()
   await press(page, '同意')
   await openTab(page, '我的')

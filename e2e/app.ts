@@ -1,5 +1,5 @@
 import { type Browser, type BrowserContext, chromium, type FrameLocator, type Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest'
 import { type DevServer, startDevServer } from '../dev-server/server'
 import { findBrowser, root } from '../scripts/setup.mjs'
 
@@ -21,6 +21,11 @@ afterAll(async () => {
 })
 
 const open = new Set<BrowserContext>()
+
+beforeEach(() => {
+  server.moods.calm()
+  server.state.reset()
+})
 
 /** A failed journey leaves a picture of where it stood, see the path in the output. */
 afterEach(async ({ task }) => {
@@ -81,11 +86,17 @@ export const openTab = (screen: Screen, name: string): Promise<void> => screen.g
 /** The demo accounts' shared password, see dev-server/accounts/accounts.ts. */
 export const PASSWORD = 'ranvik-demo'
 
+/** Answers the terms sheet. Until it has closed, the browser gives the focus back to what was focused before it. */
+export async function agreeToTerms(screen: Screen): Promise<void> {
+  await press(screen, '同意并继续')
+  await screen.getByText('请阅读并同意以下条款').waitFor({ state: 'detached' })
+}
+
 /** From the profile tab's sign-in form to the signed-in profile. */
 export async function signIn(screen: Screen, phone: string): Promise<void> {
   await screen.getByPlaceholder('邮箱或手机号').fill(phone)
   await screen.getByPlaceholder('密码', { exact: true }).fill(PASSWORD)
   await press(screen, '继续')
-  await press(screen, '同意并继续')
+  await agreeToTerms(screen)
   await screen.getByText('退出登录').waitFor()
 }

@@ -37,6 +37,13 @@ async function kill(page: Page) {
   await page.close()
 }
 
+/** Waits until a batch was answered so; 0 is a broken connection. */
+const met = (status: number) => {
+  const before = server.state.requestsTo('/points').length
+  const since = () => server.state.requestsTo('/points').slice(before)
+  return expect.poll(() => since().map((request) => request.status), { timeout: 20_000 }).toContain(status)
+}
+
 test('a drive through dead zones, a kill and a failing server arrives whole', async () => {
   const delivered: Fix[] = []
   const context = await newDesk()
@@ -60,9 +67,11 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
   const goesOnAt = Date.now()
   await page.waitForTimeout(3000)
   reachable()
-  server.moods.refuse(503, { path: '/points', times: 2 })
+  server.moods.refuse(503, { path: '/points', times: 1 })
+  await met(503)
   server.moods.loseAnswer({ path: '/points', times: 1 })
-  await page.waitForTimeout(12_000)
+  await met(0)
+  await page.waitForTimeout(6000)
   await press(app, '停止轨迹')
   const stoppedAt = Date.now()
   await expect.poll(() => app.getByText('待上传').locator('..').textContent(), { timeout: 30_000 }).toBe('待上传0')

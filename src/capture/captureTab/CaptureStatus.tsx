@@ -108,11 +108,15 @@ function Controls({ eventName }: { eventName: string | null }) {
           onValueChange={() => actions.toggleUploadEnabled()}
           trackColor={{ true: palette.accent, false: palette.borderStrong }}
           thumbColor="#FFFFFF"
+          {...ACTIVE_THUMB}
         />
       </View>
     </>
   )
 }
+
+/** The browser's switch has a colour of its own for this. */
+const ACTIVE_THUMB = { activeThumbColor: '#FFFFFF' }
 
 function LastUpload() {
   const lastError = useIngestionStore((state) => state.lastError)

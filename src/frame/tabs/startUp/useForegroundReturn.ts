@@ -1,8 +1,16 @@
 import { useEffect } from 'react'
 import { useAuthStore } from '@/accounts/session/authStore'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { useWorkbenchStore } from '@/events/workbenchStore'
 import { usePrivacyStore } from '@/frame/consent/privacyStore'
 import { onAppStateChange } from '@/platform/appState'
+
+/** The network may have been missing when they were to be loaded. */
+async function reloadMissingEvents() {
+  const { eventsStatus, loadEvents } = useWorkbenchStore.getState()
+  const token = useAuthStore.getState().session?.accessToken
+  if (eventsStatus === 'error' && token) await loadEvents(token)
+}
 
 /** On every return to the app: confirm the session first, then send what waits. */
 export function useForegroundReturn(): void {
@@ -12,6 +20,7 @@ export function useForegroundReturn(): void {
         if (state !== 'active' || usePrivacyStore.getState().status !== 'agreed') return
         const back = async () => {
           await useAuthStore.getState().revalidate()
+          await reloadMissingEvents()
           await useIngestionStore.getState().flushQueue()
         }
         back().catch(() => {})
