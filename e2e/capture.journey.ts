@@ -1,7 +1,7 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Track } from '../dev-server/tracks/tracks'
-import { newDesk, openTab, press, server, signIn } from './app'
+import { newDesk, newPhone, openApp, openTab, press, server, signIn } from './app'
 
 interface Fix {
   coords: { latitude: number; longitude: number }
@@ -91,4 +91,92 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
     .filter(({ timestamp }) => timestamp < killedAt - LOST_AT_A_KILL_MS || timestamp > goesOnAt + 1000)
     .filter(({ coords, timestamp }) => !stored.has(`${timestamp}:${coords.latitude}:${coords.longitude}`))
   expect(lost).toEqual([])
+})
+
+/** A file of the app, read past it. */
+const storedFile = (page: Page, name: string): Promise<string> =>
+  page.evaluate(
+    (key) =>
+      new Promise((resolve, reject) => {
+        const opened = indexedDB.open('ranvik')
+        opened.onerror = reject
+        opened.onsuccess = () => {
+          const read = opened.result.transaction('files').objectStore('files').get(key)
+          read.onsuccess = () => resolve(read.result ?? '')
+        }
+      }),
+    name,
+  )
+
+test('what a driver has not sent when another one signs in goes to the vault, never out under the new name', async () => {
+  const delivered: Fix[] = []
+  const { page, app } = await openDesk(await newDesk(), delivered)
+  await press(app, '同意')
+  await openTab(app, '我的')
+  await signIn(app, '13800000001')
+  server.moods.unreachable({ path: '/tracks' })
+  await openCapture(page, app)
+  await press(app, '开始轨迹')
+  await press(app, '好的，去授权')
+  await page.waitForTimeout(4000)
+  await press(app, '停止轨迹')
+  const recorded = Number(
+    await app
+      .getByText('待上传')
+      .locator('..')
+      .textContent()
+      .then((text) => text?.slice(3)),
+  )
+  expect(recorded).toBeGreaterThan(20)
+
+  await openTab(app, '我的')
+  await press(app, '退出登录')
+  server.moods.calm()
+  await signIn(app, '13800000002')
+  await expect.poll(() => storedFile(page, 'ranvik-offline-vault.json')).toContain('user-linyuan')
+  // Time for a pass of the background sync.
+  await page.waitForTimeout(11_000)
+
+  const { owners } = JSON.parse(await storedFile(page, 'ranvik-offline-vault.json'))
+  expect(owners).toHaveLength(1)
+  expect(owners[0].journeys[0].points).toHaveLength(recorded)
+  expect(server.state.tracks.list().flatMap((track) => track.points)).toEqual([])
+})
+
+const LOG = Array.from({ length: 450 }, (_, second) => {
+  const time = new Date(Date.UTC(2026, 4, 1, 8, 0, second)).toISOString().slice(11, 19).replaceAll(':', '')
+  const latitude = `40${(10 + second / 1000).toFixed(4)}`
+  return `$GNRMC,${time}.00,A,${latitude},N,09425.0000,E,20.0,45.0,010526,,,A*00
+$GNGGA,${time}.00,${latitude},N,09425.0000,E,1,12,0.8,1100,M,0,M,,*00`
+}).join('\n')
+
+test('a log is imported and uploaded; a file that is none changes nothing', async () => {
+  const page = await openApp(await newPhone())
+  await press(page, '同意')
+  await openTab(page, '我的')
+  await signIn(page, '13800000001')
+  await page.goto(`${server.url}/capture`)
+
+  const choose = async (name: string, content: string) => {
+    const [chooser] = await Promise.all([
+      page.waitForEvent('filechooser'),
+      page.getByRole('radio', { name: /导入日志/ }).click(),
+    ])
+    await chooser.setFiles({ name, mimeType: 'text/plain', buffer: Buffer.from(content) })
+  }
+  const trackLine = () => page.getByText(/^轨迹：track-/).textContent()
+
+  const before = await trackLine()
+  await choose('notes.txt', '今天的油箱加满了。')
+  await page.getByText('文件中没有识别到 GGA / RMC 轨迹语句。').waitFor()
+  expect(await trackLine()).toBe(before)
+
+  await choose('stage.nmea', LOG)
+  await page.getByText('450').first().waitFor()
+  // Another input ends the imported track, which is then sent like every finished one.
+  await page.getByRole('radio', { name: /系统定位/ }).click()
+  await expect.poll(() => server.state.tracks.list()[0]?.finished, { timeout: 30_000 }).toBe(true)
+  expect(only(server.state.tracks.list()).points.map((point) => point.sequence_no)).toEqual(
+    Array.from({ length: 450 }, (_, index) => index + 1),
+  )
 })
