@@ -5,6 +5,10 @@ const server = await startDevServer({ port: 0 })
 process.env.RANVIK_TEST_SERVER = server.url
 ;(globalThis as { devServer?: unknown }).devServer = server
 
+// The tests' own browser knows no fonts. Without this answer the icon font's loader goes on looking for its font when
+// the test's window is already gone.
+if (typeof document !== 'undefined') Object.assign(document, { fonts: { load: async () => [{}] } })
+
 // Browsers report a server that can't be reached as a TypeError; the tests' own browser has another error for it.
 if (typeof window !== 'undefined') {
   const { fetch } = globalThis
