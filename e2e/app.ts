@@ -1,7 +1,9 @@
-import { type Browser, type BrowserContext, chromium, type FrameLocator, type Page } from 'playwright-core'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest'
 import { type DevServer, startDevServer } from '../dev-server/server'
 import { findBrowser, root } from '../scripts/setup.mjs'
+
+export * from './steps'
 
 // What every journey stands on: the built app in a real browser, with a local server of its own.
 
@@ -73,30 +75,4 @@ export async function openApp(phone: BrowserContext, path = '/'): Promise<Page> 
   const page = await phone.newPage()
   await page.goto(server.url + path)
   return page
-}
-
-/** A page, or the app inside the desk. */
-type Screen = Page | FrameLocator
-
-export const press = (screen: Screen, name: string): Promise<void> =>
-  screen.getByRole('button', { name, exact: true }).click()
-
-export const openTab = (screen: Screen, name: string): Promise<void> => screen.getByRole('tab', { name }).click()
-
-/** The demo accounts' shared password, see dev-server/accounts/accounts.ts. */
-export const PASSWORD = 'ranvik-demo'
-
-/** Answers the terms sheet. Until it has closed, the browser gives the focus back to what was focused before it. */
-export async function agreeToTerms(screen: Screen): Promise<void> {
-  await press(screen, '同意并继续')
-  await screen.getByText('请阅读并同意以下条款').waitFor({ state: 'detached' })
-}
-
-/** From the profile tab's sign-in form to the signed-in profile. */
-export async function signIn(screen: Screen, phone: string): Promise<void> {
-  await screen.getByPlaceholder('邮箱或手机号').fill(phone)
-  await screen.getByPlaceholder('密码', { exact: true }).fill(PASSWORD)
-  await press(screen, '继续')
-  await agreeToTerms(screen)
-  await screen.getByText('退出登录').waitFor()
 }

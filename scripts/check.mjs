@@ -4,7 +4,11 @@ import { ensurePackages, run, tool } from './setup.mjs'
 const CHECKS = [
   ['Types', 'tsc', ['--noEmit']],
   ['Style', 'biome', ['check', '--error-on-warnings']],
-  ['Who may import whom', 'depcruise', ['src', 'dev-server', 'test', 'e2e', 'bench', '--config', '.dependency-cruiser.cjs']],
+  [
+    'Who may import whom',
+    'depcruise',
+    ['src', 'dev-server', 'test', 'e2e', 'bench', '--config', '.dependency-cruiser.cjs'],
+  ],
   ['Dead code', 'knip', []],
   ['Unit tests', 'vitest', ['run']],
 ]

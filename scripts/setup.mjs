@@ -2,7 +2,7 @@
 // alone, since nothing is installed yet when it runs.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { accessSync, constants, existsSync, readFileSync, readdirSync, statSync, writeFileSync } from 'node:fs'
+import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -28,7 +28,9 @@ export function ensurePackages() {
   if (Number(process.versions.node.split('.')[0]) < 20) {
     giveUp(`Ranvik needs Node 20 or newer; this is ${process.version}.`)
   }
-  const lock = createHash('sha256').update(readFileSync(at('package-lock.json'))).digest('hex')
+  const lock = createHash('sha256')
+    .update(readFileSync(at('package-lock.json')))
+    .digest('hex')
   const stamp = at('node_modules/.ranvik-lock')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
   console.log('Installing the packages (about a minute, only this time) …')
@@ -36,7 +38,9 @@ export function ensurePackages() {
   if (status !== 0) {
     const output = `${stdout ?? ''}${stderr ?? ''}`
     if (/ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ETIMEDOUT|ENETUNREACH|network/i.test(output)) {
-      giveUp('The packages could not be downloaded: the package registry is not reachable. Check the network and start again.')
+      giveUp(
+        'The packages could not be downloaded: the package registry is not reachable. Check the network and start again.',
+      )
     }
     giveUp(`The packages could not be installed:\n${output.trim()}`)
   }
@@ -70,7 +74,9 @@ export function ensureBrowser() {
   }
   console.log('Installing Chromium and a Chinese font …')
   const quiet = { DEBIAN_FRONTEND: 'noninteractive' }
-  const done = run('apt-get', ['update', '-qq'], quiet) && run('apt-get', ['install', '-y', '-qq', ...install.split(' ').slice(3)], quiet)
+  const done =
+    run('apt-get', ['update', '-qq'], quiet) &&
+    run('apt-get', ['install', '-y', '-qq', ...install.split(' ').slice(3)], quiet)
   if (!done || !findBrowser()) giveUp(`Chromium could not be installed. Install it and start again: ${install}`)
 }
 

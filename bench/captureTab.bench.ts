@@ -1,0 +1,52 @@
+import { chromium } from 'playwright-core'
+import { startDevServer } from '../dev-server/server'
+import { openTab, press, signIn } from '../e2e/steps'
+import { findBrowser, root } from '../scripts/setup.mjs'
+import type { Figure } from './figure'
+
+const FIXES_PER_SECOND = 10
+const WATCHED_MS = 60_000
+const LIMIT_MS = 50
+
+/** The longest that the capture tab keeps the page busy at a stretch while fixes pour in. */
+export default async function captureTab(): Promise<Figure[]> {
+  const server = await startDevServer({ port: 0, webRoot: `${root}build/web` })
+  const browser = await chromium.launch({ executablePath: findBrowser() })
+  const page = await browser.newPage({ viewport: { width: 1280, height: 900 } })
+  await page.goto(`${server.url}/desk`)
+  const app = page.frameLocator('#app')
+  await press(app, '同意')
+  await openTab(app, '我的')
+  await signIn(app, '13800000001')
+  await page.evaluate("document.getElementById('app').src = '/capture'")
+  await press(app, '开始轨迹')
+  await press(app, '好的，去授权')
+  await page.evaluate(`ranvikDesk.setRate(${FIXES_PER_SECOND}), ranvikDesk.start()`)
+  await page.waitForTimeout(2000)
+
+  const longest = await page.evaluate(
+    (watched) =>
+      new Promise<number>((resolve) => {
+        let longest = 0
+        new PerformanceObserver((list) => {
+          for (const task of list.getEntries()) longest = Math.max(longest, task.duration)
+        }).observe({ type: 'longtask' })
+        setTimeout(() => resolve(longest), watched)
+      }),
+    WATCHED_MS,
+  )
+  const received = server.state.tracks.list()[0]?.points.length ?? 0
+  await browser.close()
+  await server.close()
+  const expected = ((WATCHED_MS / 1000) * FIXES_PER_SECOND * 9) / 10
+  return [
+    {
+      name: 'Capture tab, longest task at 10 fixes a second',
+      // The browser reports none below 50 ms.
+      value: longest === 0 ? 'below 50 ms' : `${Math.round(longest)} ms`,
+      limit: `${LIMIT_MS} ms`,
+      ok: longest <= LIMIT_MS,
+    },
+    { name: 'Points that arrived meanwhile', value: String(received), limit: `${expected}`, ok: received >= expected },
+  ]
+}

@@ -1,0 +1,41 @@
+import { gzipSync } from 'node:zlib'
+import { chromium } from 'playwright-core'
+import { startDevServer } from '../dev-server/server'
+import { findBrowser, root } from '../scripts/setup.mjs'
+import type { Figure } from './figure'
+
+const LIMIT_KB = 450
+/** Routes that the first page is made of; the code of any other one has no place in it. */
+const FIRST_PAGE = /\/(entry|__common|__expo-metro-runtime|_layout|index|discover)-\w+\.js$/
+
+/** What the browser loads until the discover tab stands there. */
+export default async function firstPage(): Promise<Figure[]> {
+  const server = await startDevServer({ port: 0, webRoot: `${root}build/release-web` })
+  const browser = await chromium.launch({ executablePath: findBrowser() })
+  const page = await browser.newPage()
+  const scripts: { url: string; size: Promise<number> }[] = []
+  page.on('response', (response) => {
+    if (response.url().endsWith('.js')) {
+      scripts.push({ url: response.url(), size: response.body().then((body) => gzipSync(body).length) })
+    }
+  })
+  await page.goto(server.url)
+  await page.getByRole('button', { name: '同意', exact: true }).click()
+  await page.getByRole('heading', { name: '发现' }).waitFor()
+  await page.waitForLoadState('networkidle')
+  const sizes = await Promise.all(scripts.map((script) => script.size))
+  await browser.close()
+  await server.close()
+
+  const kb = sizes.reduce((sum, size) => sum + size, 0) / 1000
+  const others = scripts.map((script) => script.url).filter((url) => !FIRST_PAGE.test(url))
+  return [
+    { name: 'First page, gzipped scripts', value: `${kb.toFixed(0)} kB`, limit: `${LIMIT_KB} kB`, ok: kb <= LIMIT_KB },
+    {
+      name: 'Scripts of screens that it does not show',
+      value: String(others.length),
+      limit: '0',
+      ok: others.length === 0,
+    },
+  ]
+}

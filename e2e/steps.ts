@@ -1,0 +1,29 @@
+import type { FrameLocator, Page } from 'playwright-core'
+
+// What people do in the app again and again.
+
+/** A page, or the app inside the desk. */
+type Screen = Page | FrameLocator
+
+export const press = (screen: Screen, name: string): Promise<void> =>
+  screen.getByRole('button', { name, exact: true }).click()
+
+export const openTab = (screen: Screen, name: string): Promise<void> => screen.getByRole('tab', { name }).click()
+
+/** The demo accounts' shared password, see dev-server/accounts/accounts.ts. */
+export const PASSWORD = 'ranvik-demo'
+
+/** Answers the terms sheet. Until it has closed, the browser gives the focus back to what was focused before it. */
+export async function agreeToTerms(screen: Screen): Promise<void> {
+  await press(screen, '同意并继续')
+  await screen.getByText('请阅读并同意以下条款').waitFor({ state: 'detached' })
+}
+
+/** From the profile tab's sign-in form to the signed-in profile. */
+export async function signIn(screen: Screen, phone: string): Promise<void> {
+  await screen.getByPlaceholder('邮箱或手机号').fill(phone)
+  await screen.getByPlaceholder('密码', { exact: true }).fill(PASSWORD)
+  await press(screen, '继续')
+  await agreeToTerms(screen)
+  await screen.getByText('退出登录').waitFor()
+}
