@@ -51,7 +51,8 @@ function Submitted({ deletionStatus }: { deletionStatus: DeletionStatus | null }
       .getState()
       .logout()
       .catch(() => {})
-    router.replace('/(tabs)/discover')
+    // Down to the tabs beneath: a replacement would put a second frame of tabs on top of them.
+    router.dismissTo('/(tabs)/discover')
   }
   return (
     <View style={styles.done}>

@@ -37,7 +37,8 @@ export function Onboarding({ user }: { user: SignedInUser }) {
     })
   }, [index])
 
-  const leave = () => router.replace('/')
+  // Down to the tabs beneath: a replacement would put a second frame of tabs on top of them.
+  const leave = () => router.dismissTo('/(tabs)/discover')
   const skip = async () => {
     await useGrowthStore.getState().finishOnboarding({ ...user, state: 'skipped' })
     if (isHere()) leave()
