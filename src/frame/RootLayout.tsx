@@ -4,12 +4,14 @@ import { useEffect } from 'react'
 import { View } from 'react-native'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { setWindowBackground } from '@/platform/windowBackground'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { AppDialogHost } from './alerts/AppDialogHost'
 import { PrivacyGateHost } from './consent/PrivacyGateHost'
 import { usePrivacyStore } from './consent/privacyStore'
 import { PermissionRationaleHost } from './permissions/PermissionRationaleHost'
 import { PolicyReaderHost } from './policies/PolicyReader'
+import { ScreenBoundary } from './ScreenBoundary'
 import { AppStateDiagnostics } from './workers/AppStateDiagnostics'
 import { BackgroundSync } from './workers/BackgroundSync'
 import { SystemAppearanceWatcher } from './workers/SystemAppearanceWatcher'
@@ -25,6 +27,7 @@ export function RootLayout() {
 
   useEffect(() => {
     void usePrivacyStore.getState().load()
+    setWindowBackground(palette.bg).catch(() => {})
   }, [])
 
   useEffect(() => {
@@ -39,7 +42,10 @@ export function RootLayout() {
       {entered && <SystemAppearanceWatcher />}
       <StatusBar style={isDarkTheme ? 'light' : 'dark'} />
       {entered ? (
-        <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: palette.bg } }} />
+        <Stack
+          screenOptions={{ headerShown: false, contentStyle: { backgroundColor: palette.bg } }}
+          screenLayout={({ children }) => <ScreenBoundary>{children}</ScreenBoundary>}
+        />
       ) : (
         <View style={{ flex: 1, backgroundColor: palette.bg }} />
       )}

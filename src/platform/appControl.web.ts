@@ -1,5 +1,9 @@
-/** Starts the app's interface afresh; sign-in and stored data stay. */
+/**
+ * Starts the app's interface afresh; sign-in and stored data stay. Without network it fails: the browser would put
+ * its own error page in place of the app.
+ */
 export async function reloadApp(_reason: string): Promise<void> {
+  await fetch(window.location.href, { method: 'HEAD', cache: 'no-store' })
   window.location.reload()
 }
 

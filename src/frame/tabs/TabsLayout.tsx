@@ -4,8 +4,10 @@ import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { AboveTabBar } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
 import { requirePrivacyConsent } from '../consent/privacyStore'
+import { ScreenBoundary } from '../ScreenBoundary'
 import { useStartUpEffects } from './startUp/useStartUpEffects'
 import { HIDDEN_TABS, VISIBLE_TABS } from './tabRoutes'
+import { useTabCode } from './useTabCode'
 
 const TAB_BAR_HEIGHT = 54
 const TAB_BAR_FOOT = 6
@@ -18,6 +20,7 @@ export function TabBarIcon(props: { color: string; focused: boolean; name: Glyph
 export function TabsLayout() {
   const { bottom } = useSafeAreaInsets()
   useStartUpEffects()
+  useTabCode()
 
   return (
     <Tabs
@@ -25,6 +28,8 @@ export function TabsLayout() {
         headerShown: false,
         tabBarActiveTintColor: palette.accent,
         tabBarInactiveTintColor: palette.textMuted,
+        tabBarHideOnKeyboard: true,
+        tabBarLabelPosition: 'below-icon',
         tabBarLabelStyle: { fontSize: 11, lineHeight: 14, fontWeight: '700', marginTop: 2 },
         tabBarStyle: {
           height: TAB_BAR_HEIGHT + bottom + TAB_BAR_FOOT,
@@ -35,7 +40,11 @@ export function TabsLayout() {
         },
         sceneStyle: { backgroundColor: palette.bg },
       }}
-      screenLayout={({ children }) => <AboveTabBar>{children}</AboveTabBar>}
+      screenLayout={({ children }) => (
+        <AboveTabBar>
+          <ScreenBoundary>{children}</ScreenBoundary>
+        </AboveTabBar>
+      )}
     >
       {VISIBLE_TABS.map(({ name, title, focusedGlyph, glyph, needsConsent }) => (
         <Tabs.Screen
