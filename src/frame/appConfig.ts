@@ -42,4 +42,6 @@ export const appConfig = {
 } as const
 
 /** The base of the operator's web pages, which are only ever opened over https. */
-export const publicPageBase = apiBaseUrl.startsWith('https://') ? apiBaseUrl : DEFAULT_RELEASE_API_BASE_URL
+export const publicPageBase = apiBaseUrl.startsWith('https://')
+  ? apiBaseUrl.replace(/\/$/, '')
+  : DEFAULT_RELEASE_API_BASE_URL

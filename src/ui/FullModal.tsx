@@ -10,22 +10,25 @@ export interface FullModalProps {
   overlay?: ReactNode
   /** Whether the overlay shows something just now: a screen reader then leaves the children alone. */
   covered?: boolean
+  /** "none" for content that brings its own entrance. */
+  animation?: 'fade' | 'none'
 }
 
-/** A transparent layer over the whole screen, the system's bars included, that fades in and out. */
-export function FullModal({ visible, onBack, children, overlay, covered = false }: FullModalProps) {
+/** A transparent layer over the whole screen, the system's bars included. */
+export function FullModal(props: FullModalProps) {
+  const { visible, onBack, children, overlay, covered = false, animation = 'fade' } = props
   return (
     <Modal
       visible={visible}
       transparent
-      animationType="fade"
+      animationType={animation}
       statusBarTranslucent
       navigationBarTranslucent
       onRequestClose={onBack}
     >
       {/* A browser moves the focus to the first thing that takes it; a link or button would look chosen. */}
       <View tabIndex={-1} style={styles.layer}>
-        <View style={styles.layer} importantForAccessibility={covered ? 'no-hide-descendants' : 'auto'}>
+        <View style={styles.layer} aria-hidden={covered || undefined}>
           {children}
         </View>
         {overlay}

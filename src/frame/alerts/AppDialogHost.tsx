@@ -1,4 +1,6 @@
-import { Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { FullModal } from '@/ui/FullModal'
+import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
 import { canDismiss, type DialogAction, dismissAction, layoutDialogActions } from './dialogActions'
 import { useDialogStore } from './dialogs'
@@ -7,6 +9,7 @@ import { useDialogStore } from './dialogs'
 export function AppDialogHost() {
   const dialog = useDialogStore((state) => state.queue[0])
   const close = useDialogStore((state) => state.close)
+  const { top, bottom } = useInsets()
   if (!dialog) return null
   const { title, message, buttons, onDismiss } = dialog
 
@@ -22,8 +25,8 @@ export function AppDialogHost() {
   }
 
   return (
-    <Modal visible transparent animationType="fade" statusBarTranslucent onRequestClose={dismiss}>
-      <View style={styles.screen}>
+    <FullModal visible onBack={dismiss}>
+      <View style={[styles.screen, { paddingTop: top + 24, paddingBottom: bottom + 24 }]}>
         <Pressable style={styles.backdrop} accessibilityLabel="关闭" accessibilityRole="button" onPress={dismiss} />
         <View style={styles.card} accessibilityRole="alert" accessibilityViewIsModal>
           <ScrollView style={styles.body} contentContainerStyle={styles.texts} alwaysBounceVertical={false}>
@@ -42,12 +45,12 @@ export function AppDialogHost() {
           ))}
         </View>
       </View>
-    </Modal>
+    </FullModal>
   )
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24 },
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingHorizontal: 24 },
   backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.6)' },
   card: {
     width: '100%',

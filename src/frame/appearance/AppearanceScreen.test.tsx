@@ -3,21 +3,19 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { reloadApp } from '@/platform/appControl'
 import { loadAppearancePreference, saveAppearancePreference } from '@/ui/theme'
-import { addActiveRunCheck } from '../activeRuns'
 import { AppDialogHost } from '../alerts/AppDialogHost'
 import { useDialogStore } from '../alerts/dialogs'
 import { AppearanceScreen } from './AppearanceScreen'
 
+const drive = vi.hoisted(() => ({ recorded: false }))
+vi.mock('../recordedDrive', () => ({ isDriveRecorded: () => drive.recorded }))
 vi.mock('@/platform/appControl', () => ({ reloadApp: vi.fn() }))
-
-let runIsActive = false
-addActiveRunCheck(() => runIsActive)
 
 const option = (name: string) => screen.getByRole('radio', { name })
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
 
 beforeEach(() => {
-  runIsActive = false
+  drive.recorded = false
   saveAppearancePreference('system')
   useDialogStore.setState({ queue: [] })
   render(
@@ -35,8 +33,8 @@ test('the appearance in force is marked, and choosing it again does nothing', ()
   expect(useDialogStore.getState().queue).toEqual([])
 })
 
-test('a running stage is not interrupted', () => {
-  runIsActive = true
+test('a drive that is being recorded is not interrupted', () => {
+  drive.recorded = true
   fireEvent.click(option('深色'))
   expect(screen.getByText('赛段进行中，先不换外观')).toBeTruthy()
   press('知道了')

@@ -5,7 +5,7 @@ import { APPEARANCE_OPTIONS, type AppearancePreference } from '@/ui/palettes'
 import { useGoBack } from '@/ui/screen/goBack'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { appearancePreference, applyAppearancePreference } from '@/ui/theme'
-import { isStageRunActive } from '../activeRuns'
+import { isDriveRecorded } from '../recordedDrive'
 import { appAlert } from '../alerts/dialogs'
 import { AppearancePreview } from './AppearancePreview'
 
@@ -15,7 +15,7 @@ export function AppearanceScreen() {
 
   function choose({ value, label }: { value: AppearancePreference; label: string }) {
     if (value === appearancePreference || switching) return
-    if (isStageRunActive()) {
+    if (isDriveRecorded()) {
       appAlert('赛段进行中，先不换外观', '换外观要把界面刷新一下，会打断正在跑的路书。跑完这一段再来换。')
       return
     }

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
-import { Animated, Modal, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Animated, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { FullModal } from '@/ui/FullModal'
 import { Glyph } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
@@ -83,9 +84,9 @@ export function PolicyReaderHost() {
   const { kind, inlineHosts, close } = usePolicyReader()
   if (!kind || inlineHosts > 0) return null
   return (
-    <Modal visible transparent animationType="none" statusBarTranslucent onRequestClose={close}>
+    <FullModal visible animation="none" onBack={close}>
       <PolicySheet kind={kind} onClose={close} />
-    </Modal>
+    </FullModal>
   )
 }
 

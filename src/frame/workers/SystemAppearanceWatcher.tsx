@@ -1,15 +1,14 @@
 import { useEffect } from 'react'
-import { useIngestionStore } from '@/capture/ingestionStore'
 import { isAppActive, onAppStateChange } from '@/platform/appState'
 import { onColorSchemeChange, systemColorScheme } from '@/platform/colorScheme'
 import { resolveTheme } from '@/ui/palettes'
-import { appearancePreference, applyAppearancePreference, themeName } from '@/ui/theme'
-import { isStageRunActive } from '../activeRuns'
+import { appearancePreference, applyAppearancePreference, loadAppearancePreference, themeName } from '@/ui/theme'
+import { isDriveRecorded } from '../recordedDrive'
 
 function followSystem() {
   if (!isAppActive() || resolveTheme('system', systemColorScheme()) === themeName) return
-  // A reload would interrupt the run or the recording; the next check after it catches up.
-  if (isStageRunActive() || useIngestionStore.getState().sourceStatus.started) return
+  // The next check after the drive catches up. A choice whose reload failed is not taken back.
+  if (isDriveRecorded() || loadAppearancePreference() !== 'system') return
   applyAppearancePreference('system').catch(() => {})
 }
 

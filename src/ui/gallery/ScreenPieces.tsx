@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { LiveExecutionBar } from '@/frame/tabs/LiveExecutionBar'
 import {
   AppScreen,
   EmptyState,
@@ -21,6 +22,11 @@ const TONES = [
   { tone: 'muted', label: '未开始', icon: undefined },
   { tone: 'accent', label: '进行中', icon: 'navigate-outline' },
 ] as const
+
+const RUNS = [
+  { title: 'SS3 阿拉善腹地穿越', status: '进行中', urgent: false },
+  { title: 'SS4 从巴彦浩特到月亮湖营地的夜间赛段', status: '已到终点 · 点结束', urgent: true },
+]
 
 export function ScreenPieces() {
   const [presses, setPresses] = useState(0)
@@ -72,11 +78,18 @@ export function ScreenPieces() {
       </Panel>
       <LoginRequiredNotice showAction />
       <EmptyState icon="images-outline" title="还没有照片" body="赛段里拍的照片会出现在这里。" />
+      {RUNS.map(({ title, ...text }) => (
+        <View key={title} style={styles.liveBar}>
+          <LiveExecutionBar bottom={0} title={title} text={text} onPress={press} />
+        </View>
+      ))}
     </AppScreen>
   )
 }
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 10 },
+  // The bar keeps its own distance from the edges of the screen.
+  liveBar: { height: 56, marginHorizontal: -12 },
   wrap: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
 })

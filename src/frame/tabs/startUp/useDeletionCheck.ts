@@ -4,7 +4,7 @@ import { useAuthStore } from '@/accounts/session/authStore'
 import { appAlert } from '@/frame/alerts/dialogs'
 import { usePrivacyStore } from '@/frame/consent/privacyStore'
 
-const tokenNow = () => useAuthStore.getState().session?.accessToken
+const sessionNow = () => useAuthStore.getState().session
 
 /** Whose account is about to be deleted is asked on every sign-in whether to keep it. */
 export function useDeletionCheck(): void {
@@ -14,7 +14,7 @@ export function useDeletionCheck(): void {
     if (!accessToken || usePrivacyStore.getState().status !== 'agreed') return
     fetchDeletionStatus(accessToken).then(
       ({ status, dueAt }) => {
-        if (status === 'pending' && tokenNow() === accessToken) askToKeepAccount(dueAt)
+        if (status === 'pending' && sessionNow()?.accessToken === accessToken) askToKeepAccount(dueAt)
       },
       () => {},
     )
@@ -40,12 +40,12 @@ function askToKeepAccount(dueAt: string | null, failure?: string) {
 
 /** An account that its owner chose to keep must not be deleted because the network failed for a moment. */
 async function keepAccount(dueAt: string | null) {
-  const token = tokenNow()
-  if (!token) return
+  const session = sessionNow()
+  if (!session) return
   try {
-    await cancelDeletion(token)
+    await cancelDeletion(session.accessToken)
   } catch (error) {
     const failure = (error instanceof Error && error.message) || '请稍后再试。'
-    if (tokenNow()) askToKeepAccount(dueAt, failure)
+    if (sessionNow()?.user.id === session.user.id) askToKeepAccount(dueAt, failure)
   }
 }
