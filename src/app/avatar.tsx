@@ -1,1 +1,1 @@
-export { AvatarScreen as default } from '@/accounts/profile/AvatarScreen'
+export { AvatarScreen as default } from '@/accounts/avatar/AvatarScreen'

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
+import { useAvatarStore } from '@/accounts/avatar/avatarStore'
 import { fetchPreferences, fetchTagOptions } from '@/accounts/growth/growthApi'
 import { useGrowthStore } from '@/accounts/growth/growthStore'
-import { useAvatarStore } from '@/accounts/profile/avatarStore'
 import type { SignedInUser } from '@/accounts/SignedInOnly'
 import { useAuthStore } from '@/accounts/session/authStore'
 import {

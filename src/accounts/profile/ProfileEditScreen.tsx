@@ -1,14 +1,15 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { UserAvatar } from '@/accounts/avatar/AvatarPicture'
+import { useAvatarStore, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
 import { SignedInOnly, type SignedInUser } from '@/accounts/SignedInOnly'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { useSaveAndLeave } from '@/accounts/useSaveAndLeave'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, PrimaryButton, palette } from '@/ui/screenKit'
-import { UserAvatar } from './AvatarPicture'
-import { useAvatarStore, useMyAvatar, useMyProfileText } from './avatarStore'
 import {
   BIO_MAX,
   bioProblem,
@@ -18,7 +19,6 @@ import {
   NICKNAME_MAX,
   nicknameProblem,
 } from './profileText'
-import { useSaveAndLeave } from './saveAndLeave'
 
 export function ProfileEditScreen() {
   return (

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest'
+import { fetchAvatarOptions, saveMyAvatar, saveMyProfileText } from '@/accounts/profile/profileApi'
 import { devServer } from '../../../test/devServer'
 import { failing, secrets } from '../../../test/platform/secureStore'
 import { type AvatarComposition, initialComposition } from './avatarComposition'
 import { useAvatarStore } from './avatarStore'
-import { fetchAvatarOptions, saveMyAvatar, saveMyProfileText } from './profileApi'
 
 interface User {
   userId: string

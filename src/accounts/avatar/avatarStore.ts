@@ -1,10 +1,15 @@
 import { create } from 'zustand'
+import { fetchMyProfile, saveMyAvatar, saveMyProfileText } from '@/accounts/profile/profileApi'
+import {
+  type ProfileText,
+  type ProfileTextPayload,
+  parseProfileText,
+  profileTextToRaw,
+} from '@/accounts/profile/profileText'
 import { parseJson } from '@/frame/readers'
 import { deleteSecret, readSecret, writeSecret } from '@/platform/secureStore'
 import type { AvatarChoice } from './avatarComposition'
 import { type AvatarView, avatarViewToRaw, parseAvatarView } from './avatarView'
-import { fetchMyProfile, saveMyAvatar, saveMyProfileText } from './profileApi'
-import { type ProfileText, type ProfileTextPayload, parseProfileText, profileTextToRaw } from './profileText'
 
 interface SignedIn {
   userId: string

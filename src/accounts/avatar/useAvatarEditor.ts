@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
+import { fetchAvatarOptions } from '@/accounts/profile/profileApi'
 import { type AvatarComposition, initialComposition } from './avatarComposition'
 import type { AvatarOptions } from './avatarOptions'
 import { useAvatarStore } from './avatarStore'
-import { fetchAvatarOptions } from './profileApi'
 
 export type AvatarTab = 'composed' | 'library'
 
