@@ -92,7 +92,16 @@ function sourceState(paths) {
   return hash.digest('hex')
 }
 
-const BUILT_FROM = ['index.ts', 'src', 'assets', 'public', 'plugins', 'app.config.ts', 'package-lock.json', 'tsconfig.json']
+const BUILT_FROM = [
+  'index.ts',
+  'src',
+  'assets',
+  'public',
+  'plugins',
+  'app.config.ts',
+  'package-lock.json',
+  'tsconfig.json',
+]
 
 /** Exports the app for a platform into build/<name>, unless nothing has changed since the last time. */
 export function buildApp(name, platform, { development }) {

@@ -9,6 +9,7 @@ export const router = {
   dismissTo: vi.fn(),
   back: vi.fn(),
   canGoBack: vi.fn(() => true),
+  canDismiss: vi.fn(() => false),
 }
 
 export const location = { pathname: '/', params: {} as Record<string, string> }

@@ -32,7 +32,7 @@ export function BrokenScreen({ error, retry }: ErrorBoundaryProps) {
   const router = useRouter()
   const toFirstTab = async () => {
     await retry()
-    router.replace('/')
+    router.dismissTo('/(tabs)/discover')
   }
   const missing = isCodeMissing(error)
   return (

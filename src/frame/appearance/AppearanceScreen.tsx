@@ -5,8 +5,8 @@ import { APPEARANCE_OPTIONS, type AppearancePreference } from '@/ui/palettes'
 import { useGoBack } from '@/ui/screen/goBack'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { appearancePreference, applyAppearancePreference } from '@/ui/theme'
-import { isDriveRecorded } from '../recordedDrive'
 import { appAlert } from '../alerts/dialogs'
+import { isDriveRecorded } from '../recordedDrive'
 import { AppearancePreview } from './AppearancePreview'
 
 export function AppearanceScreen() {

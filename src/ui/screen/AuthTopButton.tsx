@@ -5,14 +5,23 @@ import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { useInsets } from './insets'
 
-export const SIGN_IN_ROUTE = '/(tabs)/profile'
+const SIGN_IN_ROUTE = '/(tabs)/profile'
 export const SIGN_IN_LABEL = '登录 / 注册'
+
+/**
+ * Opens the sign-in forms on the profile tab. A screen above the tabs makes way for it: pushed on top, the tab would
+ * come with a second frame of tabs, and everything would start twice.
+ */
+export function useSignIn(): () => void {
+  const router = useRouter()
+  return () => (router.canDismiss() ? router.dismissTo(SIGN_IN_ROUTE) : router.push(SIGN_IN_ROUTE))
+}
 
 /** The way to the sign-in forms, for as long as nobody is signed in. */
 export function AuthTopButton() {
   const signedOut = useAuthStore((state) => state.isHydrated && !state.session)
   const pathname = usePathname()
-  const router = useRouter()
+  const signIn = useSignIn()
   const { top, right } = useInsets()
 
   if (!signedOut || pathname.includes('/profile')) return null
@@ -20,7 +29,7 @@ export function AuthTopButton() {
     <Pressable
       role="button"
       hitSlop={7}
-      onPress={() => router.push(SIGN_IN_ROUTE)}
+      onPress={signIn}
       style={({ pressed }) => [
         styles.button,
         { top: Math.max(42, top + 8), right: right + 16 },

@@ -1,9 +1,8 @@
-import { useRouter } from 'expo-router'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
-import { SIGN_IN_LABEL, SIGN_IN_ROUTE } from './AuthTopButton'
+import { SIGN_IN_LABEL, useSignIn } from './AuthTopButton'
 import { PrimaryButton } from './buttons'
 
 interface EmptyStateProps {
@@ -37,21 +36,13 @@ interface LoginRequiredNoticeProps {
 const WHERE_TO_SIGN_IN = '点击右上角“登录 / 注册”，登录后就可以加入活动、开始旅程并保存记录。'
 
 export function LoginRequiredNotice({ body = WHERE_TO_SIGN_IN, showAction = false }: LoginRequiredNoticeProps) {
-  const router = useRouter()
+  const signIn = useSignIn()
   return (
     <EmptyState
       icon="person-circle-outline"
       title="你还未登录，请先登录"
       body={body}
-      action={
-        showAction && (
-          <PrimaryButton
-            label={SIGN_IN_LABEL}
-            icon="person-circle-outline"
-            onPress={() => router.push(SIGN_IN_ROUTE)}
-          />
-        )
-      }
+      action={showAction && <PrimaryButton label={SIGN_IN_LABEL} icon="person-circle-outline" onPress={signIn} />}
     />
   )
 }
