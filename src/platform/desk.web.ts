@@ -1,6 +1,6 @@
 import type { Desk } from './desk'
 
-export type { Desk, DeskPosition } from './desk'
+export type { Desk } from './desk'
 
 /** The page around this one, when it is the desk of the local server. */
 function deskAround(): Desk | null {

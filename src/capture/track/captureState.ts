@@ -1,22 +1,14 @@
 import { create } from 'zustand'
 import { appConfig } from '@/frame/appConfig'
 import { now } from '@/platform/clock'
+import type { LogSummary } from '../logImport/nmeaLog'
 import { buildStatus, type SourceMode, type SourceState, type SourceStatus } from '../sources/gpsSource'
 import type { UploadResult } from '../trackApi'
 import { createTrackId, EMPTY_INTERVAL_SUMMARY, type IntervalSummary, type NormalizedPoint } from '../trackPoint'
 import { GPS_WATCHDOG_OK, type GpsWatchdogState } from './gpsWatchdog'
 
 /** What an imported log held. */
-export interface ImportedTrackSummary {
-  fileName: string
-  pointCount: number
-  skippedLineCount: number
-  recognizedSentenceCount: number
-  startTime: number | null
-  endTime: number | null
-  averageIntervalMs: number | null
-  approxHz: number | null
-}
+export type ImportedTrackSummary = LogSummary & { fileName: string }
 
 /** What belongs to one track and begins anew with the next. */
 export interface TrackState {
