@@ -5,15 +5,29 @@ const server = await startDevServer({ port: 0 })
 process.env.RANVIK_TEST_SERVER = server.url
 ;(globalThis as { devServer?: unknown }).devServer = server
 
-// The tests' own browser knows no fonts. Without this answer the icon font's loader goes on looking for its font when
-// the test's window is already gone.
-if (typeof document !== 'undefined') Object.assign(document, { fonts: { load: async () => [{}] } })
-
-// Browsers report a server that can't be reached as a TypeError; the tests' own browser has another error for it.
 if (typeof window !== 'undefined') {
+  // The tests' own browser knows no fonts. Without this answer the icon font's loader goes on looking for its font when
+  // the test's window is already gone.
+  Object.assign(document, { fonts: { load: async () => [{}] } })
+
+  // Browsers report a server that can't be reached as a TypeError; the tests' own browser has another error for it.
   const { fetch } = globalThis
   globalThis.fetch = (...request) =>
     fetch(...request).catch((error: Error) => {
       throw error.name === 'NetworkError' ? new TypeError('Failed to fetch') : error
     })
+
+  const { configure, getConfig } = await import('@testing-library/react')
+  const { asyncWrapper } = getConfig()
+  configure({
+    // A second, the default, is too short for an answer of the server while the machine is busy.
+    asyncUtilTimeout: 4000,
+    // Buttons learn in an effect that they may be pressed again, a moment after they look like it.
+    asyncWrapper: (wait) =>
+      asyncWrapper(async () => {
+        const found = await wait()
+        await new Promise(setImmediate)
+        return found
+      }),
+  })
 }
