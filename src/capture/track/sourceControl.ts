@@ -25,7 +25,12 @@ let lastStop: Promise<unknown> = Promise.resolve()
 export async function start(): Promise<void> {
   // A track of an earlier run has to be there first: it may be the one that goes on.
   await readStoredData()
-  if (runtime.currentSource) return
+  if (runtime.currentSource) {
+    // One that was refused stays, for the watchdog to try again; who asks for it now gets it now.
+    const { state, started } = captureState.getState().sourceStatus
+    if (state === 'error' && !started) await restartSource()
+    return
+  }
   const { track } = runtime
   if (track.restored) track.nextSequenceNo += SEQUENCE_GAP
   track.restored = false

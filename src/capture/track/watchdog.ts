@@ -29,10 +29,12 @@ function tickWatchdog(restartSource: () => Promise<void>): void {
     stopWatchdog()
     return
   }
-  const { gpsWatchdog, sourceMode, trackId } = captureState.getState()
+  const { gpsWatchdog, sourceMode, sourceStatus, trackId } = captureState.getState()
   if (!runtime.appActive || sourceMode !== 'gps_connector_mock') return
 
   const waitingFirstFix = runtime.lastPointAt === null
+  // Refused from the start: a restart would ask for the permission again, every minute.
+  if (waitingFirstFix && sourceStatus.state === 'error') return
   const lastPointAt = runtime.lastPointAt ?? runtime.sourceStartedAt ?? now()
   const { state, restart, transition } = stepGpsWatchdog(gpsWatchdog, { now: now(), lastPointAt, waitingFirstFix })
   if (state !== gpsWatchdog) captureState.setState({ gpsWatchdog: state })
