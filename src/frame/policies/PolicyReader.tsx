@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
-import { Animated, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Animated, Pressable, ScrollView, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { FullModal } from '@/ui/FullModal'
 import { Glyph } from '@/ui/Glyph'
+import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
 import { useEntrance } from '@/ui/useEntrance'
@@ -55,13 +56,15 @@ function Sheet({ kind, onClose }: PolicySheetProps) {
           {document && <PolicyBlocks blocks={document.blocks} />}
           {failed && <Text style={styles.failure}>没有加载出来，请检查网络后重新打开。</Text>}
         </ScrollView>
-        <Pressable
-          accessibilityRole="button"
-          style={({ pressed }) => [styles.done, pressed && styles.pressed]}
-          onPress={onClose}
-        >
-          <Text style={styles.doneLabel}>我知道了</Text>
-        </Pressable>
+        <View style={styles.foot}>
+          <Pressable
+            accessibilityRole="button"
+            style={({ pressed }) => [styles.done, pressed && styles.pressed]}
+            onPress={onClose}
+          >
+            <Text style={styles.doneLabel}>我知道了</Text>
+          </Pressable>
+        </View>
       </Animated.View>
     </View>
   )
@@ -105,6 +108,9 @@ export function PolicyReaderInline() {
   )
 }
 
+/** Text and button share it, also on a tablet. */
+const COLUMN: ViewStyle = { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', paddingHorizontal: 20 }
+
 const styles = StyleSheet.create({
   area: { flex: 1 },
   mask: { backgroundColor: 'rgba(0, 0, 0, 0.55)' },
@@ -140,14 +146,13 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
   body: { flex: 1 },
-  blocks: { gap: 8, width: '100%', maxWidth: 720, alignSelf: 'center', paddingHorizontal: 20, paddingVertical: 16 },
+  blocks: { ...COLUMN, gap: 8, paddingVertical: 16 },
   failure: { paddingVertical: 32, color: palette.textMuted, fontSize: 14, textAlign: 'center' },
+  foot: { ...COLUMN, paddingTop: 12 },
   done: {
     minHeight: 48,
     alignItems: 'center',
     justifyContent: 'center',
-    marginHorizontal: 20,
-    marginTop: 12,
     borderRadius: 999,
     backgroundColor: palette.accent,
   },

@@ -36,7 +36,7 @@ export function DetailSection({ title, trailing, children }: DetailSectionProps)
   return (
     <View style={styles.section}>
       <View style={styles.sectionHead}>
-        <Text role="heading" style={styles.sectionTitle}>
+        <Text role="heading" aria-level={2} style={styles.sectionTitle}>
           {title}
         </Text>
         {trailing ? <Text style={styles.trailing}>{trailing}</Text> : null}

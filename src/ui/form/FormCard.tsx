@@ -14,7 +14,7 @@ export function FormCard({ title, hint, children }: FormCardProps) {
   return (
     <View style={styles.card}>
       {title ? (
-        <Text role="heading" style={styles.title}>
+        <Text role="heading" aria-level={2} style={styles.title}>
           {title}
         </Text>
       ) : null}

@@ -19,6 +19,8 @@ export function Chips<Key extends string | number>({ options, selected, onToggle
             key={`${typeof key}:${key}`}
             role="button"
             aria-selected={isSelected}
+            // What a browser calls a selected button.
+            {...{ 'aria-pressed': isSelected }}
             hitSlop={4}
             onPress={() => onToggle(key)}
             style={({ pressed }) => [styles.chip, isSelected && styles.selected, pressed && styles.pressed]}

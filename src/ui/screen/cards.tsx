@@ -44,7 +44,7 @@ export function Panel({ title, icon, subtitle, headerAction, children }: PanelPr
         <View style={styles.panelHeader}>
           <View style={styles.panelTop}>
             {icon ? <Glyph name={icon} size={18} color={palette.accent} /> : null}
-            <Text role="heading" style={styles.panelTitle}>
+            <Text role="heading" aria-level={2} style={styles.panelTitle}>
               {title}
             </Text>
             {headerAction ? <View style={styles.panelAction}>{headerAction}</View> : null}

@@ -19,7 +19,7 @@ export function EmptyState({ icon, title, body, action }: EmptyStateProps) {
       <View style={styles.disc}>
         <Glyph name={icon} size={18} color={palette.accent} />
       </View>
-      <Text role="heading" style={styles.title}>
+      <Text role="heading" aria-level={2} style={styles.title}>
         {title}
       </Text>
       <Text style={styles.body}>{body}</Text>
