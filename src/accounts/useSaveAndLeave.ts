@@ -1,12 +1,10 @@
-import { useEffect, useRef, useState } from 'react'
-import { useGoBack } from '@/ui/screen/goBack'
+import { useEffect, useRef } from 'react'
+import { useTask } from './useTask'
 
-/** For a screen that ends with its save: one save at a time, then back; a failure is kept, to be shown. */
-export function useSaveAndLeave(fallback: string) {
-  const goBack = useGoBack()
-  const [saving, setSaving] = useState(false)
-  const [error, setError] = useState<string | null>(null)
-  const shown = useRef(true)
+/** For a page that ends with its save. */
+export function useSaveAndLeave(fallback: string, leave: () => void) {
+  const { busy, error, run, clearError } = useTask(fallback)
+  const shown = useRef(false)
   useEffect(() => {
     shown.current = true
     return () => {
@@ -15,19 +13,9 @@ export function useSaveAndLeave(fallback: string) {
   }, [])
 
   async function saveAndLeave(save: () => Promise<unknown>): Promise<void> {
-    if (saving) return
-    setSaving(true)
-    setError(null)
-    try {
-      await save()
-      // Who left in the meantime must not be taken one screen further back.
-      if (shown.current) goBack()
-    } catch (failure) {
-      setError((failure instanceof Error && failure.message) || fallback)
-    } finally {
-      setSaving(false)
-    }
+    // Who left in the meantime must not be taken one screen further.
+    if ((await run(save)) && shown.current) leave()
   }
 
-  return { saving, error, saveAndLeave }
+  return { saving: busy, error, clearError, saveAndLeave }
 }

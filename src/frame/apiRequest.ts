@@ -80,6 +80,10 @@ export async function fetchRecord<T>(
   return record
 }
 
+/** The words of a failure, for those that are fit to show. */
+export const errorText = (error: unknown, fallback: string): string =>
+  (error instanceof Error && error.message) || fallback
+
 const NETWORK_FAILURE = /network request failed|failed to fetch|load failed|network error/i
 
 /** Whether a failure means that the server was not reached; a refusal is none. */

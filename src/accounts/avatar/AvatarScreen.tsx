@@ -1,9 +1,11 @@
 import { useState } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { ErrorText } from '@/accounts/ErrorText'
 import type { AuthSession } from '@/accounts/session/authSession'
 import { useAuthStore } from '@/accounts/session/authStore'
 import { useSaveAndLeave } from '@/accounts/useSaveAndLeave'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, LoginRequiredNotice, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { ComposedPreview, CurrentAvatar, LibraryPreview } from './AvatarPreview'
@@ -33,12 +35,12 @@ export function AvatarScreen() {
 function AvatarEditor({ session }: { session: AuthSession }) {
   const { accessToken, user } = session
   const current = useMyAvatar(user.id)
-  const { options, loadError, tab, setTab, composition, setComposition, picked, setPickedId } = useAvatarEditor(
-    user.id,
+  const { options, loadError, tab, setTab, composition, setComposition, picked, setPickedId } = useAvatarEditor({
+    userId: user.id,
     accessToken,
-  )
+  })
   const [locked, setLocked] = useState<LibraryAvatar | null>(null)
-  const { saving, error, saveAndLeave } = useSaveAndLeave('头像保存失败，请稍后再试。')
+  const { saving, error, saveAndLeave } = useSaveAndLeave('头像保存失败，请稍后再试。', useGoBack())
   const holdsPreview = useWindowDimensions().height >= ROOM_FOR_PREVIEW
 
   const composed = composition && options && composeFromParts(composition, options.parts)
@@ -54,16 +56,13 @@ function AvatarEditor({ session }: { session: AuthSession }) {
   }
 
   const preview =
-    tab === 'composed' ? (
-      composed ? (
-        <ComposedPreview avatar={composed} />
-      ) : (
-        <CurrentAvatar avatar={null} name={user.displayName} userId={user.id} />
-      )
-    ) : picked ? (
+    tab === 'composed' && composed ? (
+      <ComposedPreview avatar={composed} />
+    ) : tab === 'library' && picked ? (
       <LibraryPreview avatar={picked} />
     ) : (
-      <CurrentAvatar avatar={current} name={user.displayName} userId={user.id} />
+      // Where nothing can be composed the initial letter stands in, but not while the parts are still on their way.
+      <CurrentAvatar avatar={tab === 'composed' && options ? null : current} name={user.displayName} userId={user.id} />
     )
 
   const pickers = loadError ? (
@@ -86,7 +85,7 @@ function AvatarEditor({ session }: { session: AuthSession }) {
     <AppScreen compactTop compactBottom hideAuthButton scroll={!holdsPreview}>
       <View style={[styles.content, holdsPreview && styles.fill]}>
         <TopBar title="换头像" />
-        <View style={styles.preview}>{preview}</View>
+        <View style={[styles.preview, tab === 'library' && styles.libraryPreview]}>{preview}</View>
         <View role="tablist" style={styles.tabs}>
           <TabButton label="拼一个" active={tab === 'composed'} onPress={() => setTab('composed')} />
           <TabButton
@@ -95,7 +94,6 @@ function AvatarEditor({ session }: { session: AuthSession }) {
             onPress={() => setTab('library')}
           />
         </View>
-        {tab === 'library' && locked ? <LockedNotice avatar={locked} /> : null}
         {holdsPreview ? (
           <ScrollView
             showsVerticalScrollIndicator={false}
@@ -107,11 +105,9 @@ function AvatarEditor({ session }: { session: AuthSession }) {
         ) : (
           pickers
         )}
-        {error ? (
-          <Text role="alert" style={styles.error}>
-            {error}
-          </Text>
-        ) : null}
+        {/* Below the pickers, so that they stay under the finger. */}
+        {tab === 'library' && locked ? <LockedNotice avatar={locked} /> : null}
+        <ErrorText text={error} />
         <View style={styles.buttons}>
           <PrimaryButton
             icon="checkmark-circle-outline"
@@ -146,6 +142,8 @@ const styles = StyleSheet.create({
   content: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 12 },
   fill: { flex: 1 },
   preview: { alignItems: 'center' },
+  // Room for the title, so that the tabs and the library stay in place when an avatar is picked.
+  libraryPreview: { minHeight: 168 },
   tabs: {
     flexDirection: 'row',
     gap: 4,
@@ -163,6 +161,5 @@ const styles = StyleSheet.create({
   scroll: { flex: 1, marginHorizontal: -16 },
   scrolled: { paddingHorizontal: 16, paddingBottom: 4 },
   spinner: { paddingVertical: 40 },
-  error: { fontSize: 13, lineHeight: 19, color: palette.danger },
   buttons: { gap: 8 },
 })

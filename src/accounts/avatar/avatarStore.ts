@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { dataOfOneUser } from '@/accounts/dataOfOneUser'
 import { fetchMyProfile, saveMyAvatar, saveMyProfileText } from '@/accounts/profile/profileApi'
 import {
   type ProfileText,
@@ -6,29 +7,25 @@ import {
   parseProfileText,
   profileTextToRaw,
 } from '@/accounts/profile/profileText'
+import type { SignedInUser } from '@/accounts/session/authSession'
 import { parseJson } from '@/frame/readers'
 import { deleteSecret, readSecret, writeSecret } from '@/platform/secureStore'
 import type { AvatarChoice } from './avatarComposition'
 import { type AvatarView, avatarViewToRaw, parseAvatarView } from './avatarView'
 
-interface SignedIn {
-  userId: string
-  accessToken: string
-}
-
-interface AvatarStore {
-  /** Whose profile this is. Logging out doesn't empty the store, so readers compare it with the signed-in user. */
-  userId: string | null
+interface Shown {
   avatar: AvatarView | null
   profile: ProfileText | null
+}
+
+interface AvatarStore extends Shown {
+  userId: string | null
   /** Shows what this phone remembers, then what the server says. Never rejects. */
   load: (user: { userId: string; accessToken?: string | null }) => Promise<void>
   /** Both reject with a text to show. */
-  saveText: (request: SignedIn & { body: ProfileTextPayload }) => Promise<ProfileText | null>
-  save: (request: SignedIn & { choice: AvatarChoice }) => Promise<AvatarView | null>
+  saveText: (request: SignedInUser & { body: ProfileTextPayload }) => Promise<ProfileText | null>
+  save: (request: SignedInUser & { choice: AvatarChoice }) => Promise<AvatarView | null>
 }
-
-type Shown = Pick<AvatarStore, 'avatar' | 'profile'>
 
 // What a user's phone remembers of the profile between runs and without network.
 const cacheKey = (kind: 'avatar' | 'profile', userId: string) =>
@@ -44,53 +41,27 @@ async function writeCache(key: string, value: object | null): Promise<void> {
   }
 }
 
+/** Begins both writes at once, so that those of an older answer never come after those of a newer one. */
 async function remember(userId: string, { avatar, profile }: Partial<Shown>): Promise<void> {
-  if (avatar !== undefined) await writeCache(cacheKey('avatar', userId), avatarViewToRaw(avatar))
-  if (profile !== undefined) await writeCache(cacheKey('profile', userId), profileTextToRaw(profile))
+  await Promise.all([
+    avatar !== undefined && writeCache(cacheKey('avatar', userId), avatarViewToRaw(avatar)),
+    profile !== undefined && writeCache(cacheKey('profile', userId), profileTextToRaw(profile)),
+  ])
 }
 
+const NOTHING: Shown = { avatar: null, profile: null }
+
 export const useAvatarStore = create<AvatarStore>()((set, get) => {
-  /** Counts the saves of each. What a load began to read before a save must not replace what was saved. */
-  const saves = { avatar: 0, profile: 0 }
-
-  /** Gives the function that shows what a load read, as far as it still counts, and tells what it showed. */
-  function loadingFor(userId: string) {
-    const before = { ...saves }
-    return ({ avatar, profile }: Shown): Partial<Shown> => {
-      if (get().userId !== userId) return {}
-      const shown = {
-        ...(saves.avatar === before.avatar && { avatar }),
-        ...(saves.profile === before.profile && { profile }),
-      }
-      set(shown)
-      return shown
-    }
-  }
-
-  /**
-   * Gives the function that shows a save's result. When the store moved to somebody else while the save ran, the
-   * result isn't shown: it would stand under the wrong user.
-   */
-  function savingFor(userId: string) {
-    const heldBefore = get().userId
-    return (saved: Partial<Shown>) => {
-      const held = get().userId
-      if (held !== userId && held !== heldBefore) return
-      if ('avatar' in saved) saves.avatar += 1
-      if ('profile' in saved) saves.profile += 1
-      set(held === userId ? saved : { userId, avatar: null, profile: null, ...saved })
-    }
-  }
+  const { reading, writing } = dataOfOneUser<Shown>(set, get, NOTHING)
 
   return {
     userId: null,
-    avatar: null,
-    profile: null,
+    ...NOTHING,
 
     load: async ({ userId, accessToken }) => {
-      const show = loadingFor(userId)
-      if (get().userId !== userId) {
-        set({ userId, avatar: null, profile: null })
+      const isHeld = get().userId === userId
+      const show = reading(userId)
+      if (!isHeld) {
         const [avatar, profile] = await Promise.all([
           readCache(cacheKey('avatar', userId)),
           readCache(cacheKey('profile', userId)),
@@ -103,7 +74,7 @@ export const useAvatarStore = create<AvatarStore>()((set, get) => {
     },
 
     saveText: async ({ userId, accessToken, body }) => {
-      const show = savingFor(userId)
+      const show = writing(userId)
       const { avatar, text } = await saveMyProfileText(accessToken, body)
       show({ avatar, profile: text })
       await remember(userId, { avatar, profile: text })
@@ -111,7 +82,7 @@ export const useAvatarStore = create<AvatarStore>()((set, get) => {
     },
 
     save: async ({ userId, accessToken, choice }) => {
-      const show = savingFor(userId)
+      const show = writing(userId)
       const avatar = await saveMyAvatar(accessToken, choice)
       show({ avatar })
       await remember(userId, { avatar })
@@ -120,7 +91,6 @@ export const useAvatarStore = create<AvatarStore>()((set, get) => {
   }
 })
 
-/** The avatar and the profile text of this user; nothing while the store holds somebody else's. */
 export const useMyAvatar = (userId: string): AvatarView | null =>
   useAvatarStore((state) => (state.userId === userId ? state.avatar : null))
 

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
-import { useAuthStore } from '@/accounts/session/authStore'
+import { ErrorText } from '@/accounts/ErrorText'
+import { signOut } from '@/accounts/session/signOut'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton } from '@/ui/screenKit'
 import { listStyles, SettingsPage } from '@/ui/settingsKit'
@@ -34,11 +35,7 @@ export function AccountDeleteScreen() {
       ) : error ? null : (
         <ActivityIndicator color={palette.accent} style={styles.loading} />
       )}
-      {error ? (
-        <Text role="alert" style={styles.error}>
-          {error}
-        </Text>
-      ) : null}
+      <ErrorText text={error} />
     </SettingsPage>
   )
 }
@@ -47,10 +44,7 @@ function Submitted({ deletionStatus }: { deletionStatus: DeletionStatus | null }
   const router = useRouter()
   async function leave() {
     // Signed out first: the tabs ask whoever is still signed in whether to keep the account.
-    await useAuthStore
-      .getState()
-      .logout()
-      .catch(() => {})
+    await signOut()
     // Down to the tabs beneath: a replacement would put a second frame of tabs on top of them.
     router.dismissTo('/(tabs)/discover')
   }
@@ -69,7 +63,6 @@ function Submitted({ deletionStatus }: { deletionStatus: DeletionStatus | null }
 
 const styles = StyleSheet.create({
   loading: { marginVertical: 32 },
-  error: { marginHorizontal: 4, fontSize: 13, lineHeight: 19, color: palette.dangerText },
   done: { alignItems: 'center', gap: 16, paddingVertical: 24 },
   doneText: { textAlign: 'center', fontSize: 15, lineHeight: 24, color: palette.textSoft },
   doneButton: { alignSelf: 'stretch' },

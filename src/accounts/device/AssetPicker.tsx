@@ -1,95 +1,92 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { useLoaded } from '@/accounts/useLoaded'
 import { formStyles } from '@/ui/formKit'
 import { SecondaryButton, StatusTag } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { getOrCreateDeviceId } from './deviceIdentity'
 import { type DeviceAssetOption, fetchDeviceAssetOptions } from './deviceReports'
 
-interface AssetPickerProps {
-  accessToken: string | null
+interface AssetListProps {
+  accessToken: string
   /** What this installation is bound to now. */
   assetNo: string | null
   busy: boolean
   /** Null stands for no binding. */
   onChoose: (next: string | null, question: string) => void
+}
+
+interface AssetPickerProps extends Omit<AssetListProps, 'accessToken'> {
+  accessToken: string | null
   onClose: () => void
 }
 
-export function AssetPicker({ accessToken, assetNo, busy, onChoose, onClose }: AssetPickerProps) {
-  const { options, loadError, load } = useAssetOptions(accessToken)
+export function AssetPicker({ accessToken, onClose, ...list }: AssetPickerProps) {
+  const [refreshes, setRefreshes] = useState(0)
   return (
     <View style={styles.picker}>
       <Text style={formStyles.muted}>照机身标签选一个编号。台账里没有的，先在管理台「设备」页加进去。</Text>
-      {loadError ? (
-        <Text role="alert" style={formStyles.warn}>
-          {loadError}
-        </Text>
-      ) : options === null ? (
-        <Text style={formStyles.muted}>正在读取台账…</Text>
-      ) : options.length === 0 ? (
-        <Text style={formStyles.muted}>台账里还没有设备。</Text>
+      {accessToken ? (
+        <AssetList key={refreshes} accessToken={accessToken} {...list} />
       ) : (
-        <ScrollView nestedScrollEnabled style={styles.list}>
-          {assetNo ? (
-            <Entry
-              name="不绑定"
-              details={`解除本机与 ${assetNo} 的绑定`}
-              disabled={busy}
-              onPress={() => onChoose(null, `确认解除本机与 ${assetNo} 的绑定？`)}
-            />
-          ) : null}
-          {options.map((option) => (
-            <Entry
-              key={option.assetNo}
-              name={option.assetNo}
-              details={describe(option)}
-              binding={option}
-              disabled={busy}
-              onPress={() =>
-                onChoose(
-                  option.assetNo,
-                  isBoundElsewhere(option)
-                    ? `${option.assetNo} 已被其他设备绑定，确认转绑到本机？`
-                    : `确认将本机绑定为 ${option.assetNo}？`,
-                )
-              }
-            />
-          ))}
-        </ScrollView>
+        <Warning text="需要先登录才能读取台账。" />
       )}
       <View style={styles.buttons}>
         <SecondaryButton size="compact" icon="close-outline" label="取消" onPress={onClose} />
-        <SecondaryButton size="compact" icon="refresh-outline" label="刷新" onPress={load} />
+        <SecondaryButton
+          size="compact"
+          icon="refresh-outline"
+          label="刷新"
+          onPress={() => setRefreshes(refreshes + 1)}
+        />
       </View>
     </View>
   )
 }
 
-function useAssetOptions(accessToken: string | null) {
-  const [options, setOptions] = useState<DeviceAssetOption[] | null>(null)
-  const [loadError, setLoadError] = useState<string | null>(null)
-  const latest = useRef(0)
+const Warning = ({ text }: { text: string }) => (
+  <Text role="alert" style={formStyles.warn}>
+    {text}
+  </Text>
+)
 
-  const load = useCallback(async () => {
-    if (!accessToken) return setLoadError('需要先登录才能读取台账。')
-    latest.current += 1
-    const own = latest.current
-    setLoadError(null)
-    setOptions(null)
-    try {
-      const list = await fetchDeviceAssetOptions({ accessToken, deviceId: await getOrCreateDeviceId() })
-      if (latest.current === own) setOptions(list)
-    } catch (error) {
-      if (latest.current === own) setLoadError((error instanceof Error && error.message) || '读取台账失败。')
-    }
-  }, [accessToken])
+const loadOptions = async (accessToken: string) =>
+  fetchDeviceAssetOptions({ accessToken, deviceId: await getOrCreateDeviceId() })
 
-  useEffect(() => {
-    void load()
-  }, [load])
-
-  return { options, loadError, load }
+function AssetList({ accessToken, assetNo, busy, onChoose }: AssetListProps) {
+  const { data: options, error } = useLoaded(accessToken, loadOptions, '读取台账失败。')
+  if (error) return <Warning text={error} />
+  if (!options) return <Text style={formStyles.muted}>正在读取台账…</Text>
+  if (options.length === 0) return <Text style={formStyles.muted}>台账里还没有设备。</Text>
+  return (
+    <ScrollView nestedScrollEnabled style={styles.list}>
+      {assetNo ? (
+        <Entry
+          name="不绑定"
+          details={`解除本机与 ${assetNo} 的绑定`}
+          disabled={busy}
+          onPress={() => onChoose(null, `确认解除本机与 ${assetNo} 的绑定？`)}
+        />
+      ) : null}
+      {options.map((option) => (
+        <Entry
+          key={option.assetNo}
+          name={option.assetNo}
+          details={describe(option)}
+          binding={option}
+          disabled={busy}
+          onPress={() =>
+            onChoose(
+              option.assetNo,
+              isBoundElsewhere(option)
+                ? `${option.assetNo} 已被其他设备绑定，确认转绑到本机？`
+                : `确认将本机绑定为 ${option.assetNo}？`,
+            )
+          }
+        />
+      ))}
+    </ScrollView>
+  )
 }
 
 const DEVICE_TYPES: Record<string, string> = { tablet: '平板', phone: '手机' }

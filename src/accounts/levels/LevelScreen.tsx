@@ -1,7 +1,9 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { useGrowthStore } from '@/accounts/growth/growthStore'
-import { SignedInOnly, type SignedInUser } from '@/accounts/SignedInOnly'
+import { useGrowthStore, useMyLevel } from '@/accounts/growth/growthStore'
+import { SignedInOnly } from '@/accounts/SignedInOnly'
+import type { SignedInUser } from '@/accounts/session/authSession'
+import { useLoaded } from '@/accounts/useLoaded'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
@@ -14,8 +16,14 @@ export const LevelScreen = () => (
 )
 
 function LevelPage({ userId, accessToken }: SignedInUser) {
-  const detail = useGrowthStore((store) => (store.userId === userId ? store.level : null))
-  const failed = useLevelLoad(userId, accessToken)
+  const detail = useMyLevel(userId)
+  const { error } = useLoaded(
+    accessToken,
+    async (token) => {
+      if (!(await useGrowthStore.getState().loadLevel({ userId, accessToken: token }))) throw new Error()
+    },
+    '探索等级加载失败，联网后再试。',
+  )
   return (
     <AppScreen compactTop hideAuthButton>
       <TopBar title="探索等级" />
@@ -33,27 +41,10 @@ function LevelPage({ userId, accessToken }: SignedInUser) {
           </Section>
         </>
       ) : (
-        <Text style={styles.state}>{failed ? '探索等级加载失败，联网后再试。' : '正在加载探索等级…'}</Text>
+        <Text style={styles.state}>{error ?? '正在加载探索等级…'}</Text>
       )}
     </AppScreen>
   )
-}
-
-/** Loads the level anew for each user and token; tells whether the last load failed. */
-function useLevelLoad(userId: string, accessToken: string): boolean {
-  const [failed, setFailed] = useState(false)
-  useEffect(() => {
-    let current = true
-    setFailed(false)
-    void useGrowthStore
-      .getState()
-      .loadLevel({ userId, accessToken })
-      .then((level) => current && setFailed(level === null))
-    return () => {
-      current = false
-    }
-  }, [userId, accessToken])
-  return failed
 }
 
 function Section({ title, count, children }: { title: string; count?: string; children: ReactNode }) {

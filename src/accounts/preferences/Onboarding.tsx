@@ -2,8 +2,10 @@ import { useRouter } from 'expo-router'
 import { StatusBar } from 'expo-status-bar'
 import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { ErrorText } from '@/accounts/ErrorText'
 import { useGrowthStore } from '@/accounts/growth/growthStore'
-import type { SignedInUser } from '@/accounts/SignedInOnly'
+import type { SignedInUser } from '@/accounts/session/authSession'
+import { useSaveAndLeave } from '@/accounts/useSaveAndLeave'
 import { onBackKey } from '@/platform/backKey'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
@@ -12,21 +14,23 @@ import { palette } from '@/ui/theme'
 import { DimensionChoices } from './DimensionChoices'
 import { OnboardingHero } from './OnboardingHero'
 import { onboardingStep } from './onboardingSteps'
-import { useIsHere, usePreferenceEditor } from './usePreferenceEditor'
+import { usePreferenceEditor } from './usePreferenceEditor'
 
 /** On a phone held sideways the header scrolls with the page, else nothing could be seen below it. */
 const LOW_SCREEN = 520
 
 /** A few questions for new users, one at a time. Leads on to the start of the app. */
 export function Onboarding({ user }: { user: SignedInUser }) {
-  const editor = usePreferenceEditor(user)
-  const { options, loadError, saving, saveError } = editor
+  const router = useRouter()
+  // Down to the tabs beneath: a replacement would put a second frame of tabs on top of them.
+  const leave = () => router.dismissTo('/(tabs)/discover')
+  const editor = usePreferenceEditor({ user, leave, endsOnboarding: true })
+  const { options, loadError, saving } = editor
+  const skipping = useSaveAndLeave('', leave)
   const [step, setStep] = useState(0)
   const { dimension, index, total, isLast, note, ...copy } = onboardingStep(options, step)
-  const isHere = useIsHere(user.userId)
   const insets = useInsets()
   const isLow = useWindowDimensions().height < LOW_SCREEN
-  const router = useRouter()
 
   const back = () => setStep(index - 1)
   useEffect(() => {
@@ -37,18 +41,20 @@ export function Onboarding({ user }: { user: SignedInUser }) {
     })
   }, [index])
 
-  // Down to the tabs beneath: a replacement would put a second frame of tabs on top of them.
-  const leave = () => router.dismissTo('/(tabs)/discover')
-  const skip = async () => {
-    await useGrowthStore.getState().finishOnboarding({ ...user, state: 'skipped' })
-    if (isHere()) leave()
-  }
-  const next = async () => {
-    if (!isLast) setStep(index + 1)
-    else if (await editor.save({ endsOnboarding: true })) leave()
-  }
+  const next = () => (isLast ? editor.save() : setStep(index + 1))
+  const skip = () =>
+    skipping.saveAndLeave(() => useGrowthStore.getState().finishOnboarding({ ...user, state: 'skipped' }))
 
-  const hero = <OnboardingHero {...copy} step={index} total={total} topInset={insets.top} onSkip={skip} />
+  const hero = (
+    <OnboardingHero
+      {...copy}
+      step={index}
+      total={total}
+      topInset={insets.top}
+      skipping={skipping.saving}
+      onSkip={skip}
+    />
+  )
   return (
     <View style={styles.page}>
       <StatusBar style="light" />
@@ -57,7 +63,7 @@ export function Onboarding({ user }: { user: SignedInUser }) {
       <ScrollView key={index} style={styles.scroll}>
         {isLow && hero}
         <View style={styles.body}>
-          {loadError && <Text style={styles.error}>{loadError}</Text>}
+          <ErrorText text={loadError} />
           {!options && !loadError && <Text style={styles.note}>正在加载标签…</Text>}
           {options && dimension && (
             <>
@@ -68,7 +74,7 @@ export function Onboarding({ user }: { user: SignedInUser }) {
         </View>
       </ScrollView>
       <View style={[styles.foot, { paddingBottom: insets.bottom + 12 }]}>
-        {saveError && <Text style={styles.error}>{saveError}</Text>}
+        <ErrorText text={editor.saveError} />
         {dimension && (
           <View style={styles.buttons}>
             {index > 0 && (
@@ -103,7 +109,6 @@ const styles = StyleSheet.create({
     paddingBottom: 24,
   },
   note: { fontSize: 12.5, lineHeight: 20, color: palette.textMuted },
-  error: { fontSize: 13, lineHeight: 20, color: palette.dangerText },
   foot: {
     width: '100%',
     maxWidth: READABLE_WIDTH,

@@ -12,6 +12,8 @@ interface OnboardingHeroProps {
   step: number
   total: number
   topInset: number
+  /** The server is being told; that can take a moment. */
+  skipping: boolean
   onSkip: () => void
 }
 
@@ -20,7 +22,16 @@ const WARM_WHITE = '#F5F1E8'
 const RIDGE_HEIGHT = 44
 
 /** Asks the question of a step under a night sky that ends in the mountains of the page below. */
-export function OnboardingHero({ eyebrow, question, hint, step, total, topInset, onSkip }: OnboardingHeroProps) {
+export function OnboardingHero({
+  eyebrow,
+  question,
+  hint,
+  step,
+  total,
+  topInset,
+  skipping,
+  onSkip,
+}: OnboardingHeroProps) {
   return (
     <View style={[styles.hero, { paddingTop: topInset + 14 }]}>
       <View aria-hidden style={StyleSheet.absoluteFill}>
@@ -37,7 +48,13 @@ export function OnboardingHero({ eyebrow, question, hint, step, total, topInset,
               <View key={bar} style={[styles.bar, bar <= step && styles.lit]} />
             ))}
           </View>
-          <Pressable role="button" hitSlop={12} onPress={onSkip} style={({ pressed }) => pressed && styles.pressed}>
+          <Pressable
+            role="button"
+            hitSlop={12}
+            disabled={skipping}
+            onPress={onSkip}
+            style={({ pressed }) => (pressed || skipping) && styles.pressed}
+          >
             <Text style={styles.skip}>跳过</Text>
           </Pressable>
         </View>

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Switch, Text, View } from 'react-native'
-import type { SignedInUser } from '@/accounts/SignedInOnly'
+import { ErrorText } from '@/accounts/ErrorText'
+import type { SignedInUser } from '@/accounts/session/authSession'
 import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
@@ -14,17 +15,13 @@ const BROWSER_THUMB = { activeThumbColor: '#FFFFFF' }
 
 /** All travel preferences on one page. */
 export function PreferencesPage({ user }: { user: SignedInUser }) {
-  const editor = usePreferenceEditor(user)
-  const { options, loadError, draft, update, personalization, saving, saveError } = editor
-  const goBack = useGoBack()
-  const save = async () => {
-    if (await editor.save()) goBack()
-  }
+  const editor = usePreferenceEditor({ user, leave: useGoBack() })
+  const { options, loadError, draft, update, personalization, saving } = editor
 
   return (
     <AppScreen compactTop hideAuthButton>
       <TopBar title="出行偏好" />
-      {loadError && <Text style={styles.error}>{loadError}</Text>}
+      <ErrorText text={loadError} />
       {!options && !loadError && <Text style={styles.note}>正在加载标签…</Text>}
       {options && (
         <>
@@ -64,9 +61,9 @@ export function PreferencesPage({ user }: { user: SignedInUser }) {
         </>
       )}
       <Text style={styles.note}>偏好只有你自己能看，活动组织方看不到；可以随时修改或清空。</Text>
-      {saveError && <Text style={styles.error}>{saveError}</Text>}
+      <ErrorText text={editor.saveError} />
       {options && (
-        <PrimaryButton label={saving ? '保存中…' : '保存'} disabled={!editor.changed || saving} onPress={save} />
+        <PrimaryButton label={saving ? '保存中…' : '保存'} disabled={!editor.changed || saving} onPress={editor.save} />
       )}
       {options && !isDraftEmpty(draft) && (
         <SecondaryButton label="清空全部偏好" onPress={() => update(EMPTY_PREFERENCE_DRAFT)} />
@@ -88,7 +85,6 @@ const styles = StyleSheet.create({
   section: { gap: 12, marginTop: 8 },
   title: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
   note: { fontSize: 12.5, lineHeight: 20, color: palette.textMuted },
-  error: { fontSize: 13, lineHeight: 20, color: palette.dangerText },
   personalization: {
     flexDirection: 'row',
     alignItems: 'center',

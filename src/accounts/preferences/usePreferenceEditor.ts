@@ -1,9 +1,11 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useAvatarStore } from '@/accounts/avatar/avatarStore'
 import { fetchPreferences, fetchTagOptions } from '@/accounts/growth/growthApi'
-import { useGrowthStore } from '@/accounts/growth/growthStore'
-import type { SignedInUser } from '@/accounts/SignedInOnly'
+import { useGrowthStore, useMyPreferences } from '@/accounts/growth/growthStore'
+import type { SignedInUser } from '@/accounts/session/authSession'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { useLoaded } from '@/accounts/useLoaded'
+import { useSaveAndLeave } from '@/accounts/useSaveAndLeave'
 import {
   buildPreferencesPayload,
   draftFromPreferences,
@@ -19,14 +21,22 @@ import { MODE_DIMENSION, type TagDimension, type TagOptions } from './travelPref
 /** How long the notice that a dimension is full stays. */
 const LIMIT_NOTICE_MS = 2200
 
-const wordsOf = (error: unknown, fallback: string) => (error instanceof Error && error.message) || fallback
+interface EditorUse {
+  user: SignedInUser
+  /** Where a save leads. */
+  leave: () => void
+  endsOnboarding?: boolean
+}
+
+export type PreferenceEditor = ReturnType<typeof usePreferenceEditor>
 
 /** What the settings page and the onboarding share: the choices, their limits, and saving them. */
-export function usePreferenceEditor(user: SignedInUser) {
+export function usePreferenceEditor({ user, leave, endsOnboarding = false }: EditorUse) {
   const { userId, accessToken } = user
-  const { options, loadError } = useTagOptions(user)
+  const { data: options, error: loadError } = useTagOptions(user)
   const { notice, setNotice } = useNotice()
-  const stored = useGrowthStore((store) => (store.userId === userId ? store.preferences : null))
+  const { saving, error: saveError, clearError, saveAndLeave } = useSaveAndLeave('保存失败，请稍后再试。', leave)
+  const stored = useMyPreferences(userId)
   const saved = {
     draft: draftFromPreferences(stored),
     personalization: stored?.personalizationEnabled ?? true,
@@ -34,13 +44,9 @@ export function usePreferenceEditor(user: SignedInUser) {
   // Until the first change the page follows the server.
   const [edited, setEdited] = useState<typeof saved | null>(null)
   const { draft, personalization } = edited ?? saved
-  const [saveError, setSaveError] = useState<string | null>(null)
-  const [saving, setSaving] = useState(false)
-  const savingNow = useRef(false)
-  const isHere = useIsHere(userId)
 
   const update = (next: PreferenceDraft) => {
-    setSaveError(null)
+    clearError()
     setEdited({ draft: next, personalization })
   }
 
@@ -61,28 +67,6 @@ export function usePreferenceEditor(user: SignedInUser) {
     await useGrowthStore.getState().save({ ...user, body })
   }
 
-  /** True when everything was saved and the page may close. */
-  async function save({ endsOnboarding = false } = {}): Promise<boolean> {
-    if (savingNow.current || !options) return false
-    savingNow.current = true
-    setSaving(true)
-    setSaveError(null)
-    try {
-      await store(options)
-      if (!isSignedIn(userId)) return false
-      // The title follows from the primary travel mode.
-      void useAvatarStore.getState().load(user)
-      if (endsOnboarding) await useGrowthStore.getState().finishOnboarding({ ...user, state: 'done' })
-      return isHere()
-    } catch (error) {
-      setSaveError(wordsOf(error, '保存失败，请稍后再试。'))
-      return false
-    } finally {
-      savingNow.current = false
-      setSaving(false)
-    }
-  }
-
   return {
     options,
     loadError,
@@ -95,46 +79,30 @@ export function usePreferenceEditor(user: SignedInUser) {
     press,
     update,
     setPersonalization: (on: boolean) => setEdited({ draft, personalization: on }),
-    save,
+
+    save: () =>
+      saveAndLeave(async () => {
+        if (options) await store(options)
+        // What follows would bring this user's data back over the next one's.
+        if (useAuthStore.getState().session?.user.id !== userId) return
+        // The title follows from the primary travel mode.
+        void useAvatarStore.getState().load(user)
+        if (endsOnboarding) await useGrowthStore.getState().finishOnboarding({ ...user, state: 'done' })
+      }),
   }
 }
 
-export type PreferenceEditor = ReturnType<typeof usePreferenceEditor>
-
-const isSignedIn = (userId: string) => useAuthStore.getState().session?.user.id === userId
-
-/** For the end of a wait: tells whether the page is still there to be closed. */
-export function useIsHere(userId: string): () => boolean {
-  const shown = useRef(false)
-  useEffect(() => {
-    shown.current = true
-    return () => {
-      shown.current = false
-    }
-  }, [])
-  return () => shown.current && isSignedIn(userId)
-}
-
-function useTagOptions({ userId, accessToken }: SignedInUser) {
-  const [options, setOptions] = useState<TagOptions | null>(null)
-  const [loadError, setLoadError] = useState<string | null>(null)
-  useEffect(() => {
-    let current = true
-    setLoadError(null)
-    // The choices appear together with what was chosen before, so that nobody starts on an empty page.
-    const preferences = useGrowthStore.getState().loadPreferences({ userId, accessToken })
-    fetchTagOptions(accessToken)
-      .then(async (loaded) => {
-        await preferences
-        if (current) setOptions(loaded)
-      })
-      .catch((error) => current && setLoadError(wordsOf(error, '标签加载失败，请稍后再试。')))
-    return () => {
-      current = false
-    }
-  }, [userId, accessToken])
-  return { options, loadError }
-}
+/** The choices appear together with what was chosen before, so that nobody starts on an empty page. */
+const useTagOptions = ({ userId, accessToken }: SignedInUser) =>
+  useLoaded(
+    accessToken,
+    async (token) => {
+      const preferences = useGrowthStore.getState().loadPreferences({ userId, accessToken: token })
+      const [options] = await Promise.all([fetchTagOptions(token), preferences])
+      return options
+    },
+    '标签加载失败，请稍后再试。',
+  )
 
 function useNotice() {
   const [notice, setNotice] = useState<{ dimension: string; text: string } | null>(null)

@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { signOut } from '@/accounts/session/signOut'
 import { appAlert } from '@/frame/alerts/dialogs'
 import { usePrivacyStore } from '@/frame/consent/privacyStore'
 import { openPolicyReader } from '@/frame/policies/policyReader'
@@ -13,15 +14,14 @@ const isPlatformManager = (role?: string) => role === 'platform_admin' || role =
 const appearanceLabel = APPEARANCE_OPTIONS.find(({ value }) => value === appearancePreference)?.label
 
 async function withdrawConsent() {
-  // Signed out first: a consent that is gone must not leave a session behind. When that fails, nothing changes.
-  await useAuthStore.getState().logout()
-  await usePrivacyStore.getState().revoke()
+  // Signed out first: a consent that is gone must not leave a session behind.
+  if (await signOut()) await usePrivacyStore.getState().revoke()
 }
 
 const askToWithdrawConsent = () =>
   appAlert('撤回隐私政策同意？', '撤回后会退出登录，只能浏览公开的活动和路线。之后想用完整功能，重新同意即可。', [
     { text: '取消', style: 'cancel' },
-    { text: '撤回并退出登录', style: 'destructive', onPress: () => withdrawConsent().catch(() => {}) },
+    { text: '撤回并退出登录', style: 'destructive', onPress: () => void withdrawConsent() },
   ])
 
 /** The account, its device and its privacy, down to signing out. */
@@ -48,12 +48,7 @@ export function AccountSettingsGroup() {
       <ListRow
         icon={isExpired ? 'log-in-outline' : 'log-out-outline'}
         label={isExpired ? '重新登录' : '退出登录'}
-        onPress={() =>
-          useAuthStore
-            .getState()
-            .logout()
-            .catch(() => {})
-        }
+        onPress={signOut}
       />
     </ListGroup>
   )

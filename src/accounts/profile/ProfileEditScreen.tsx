@@ -3,11 +3,14 @@ import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { UserAvatar } from '@/accounts/avatar/AvatarPicture'
 import { useAvatarStore, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
-import { SignedInOnly, type SignedInUser } from '@/accounts/SignedInOnly'
+import { ErrorText } from '@/accounts/ErrorText'
+import { SignedInOnly } from '@/accounts/SignedInOnly'
+import type { SignedInUser } from '@/accounts/session/authSession'
 import { useAuthStore } from '@/accounts/session/authStore'
 import { useSaveAndLeave } from '@/accounts/useSaveAndLeave'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
+import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, PrimaryButton, palette } from '@/ui/screenKit'
 import {
@@ -25,7 +28,7 @@ export function ProfileEditScreen() {
     <SignedInOnly notice="登录后可以编辑昵称和签名。">
       {(user) => (
         <AppScreen compactTop hideAuthButton>
-          <ProfileForm key={user.userId} {...user} />
+          <ProfileForm {...user} />
         </AppScreen>
       )}
     </SignedInOnly>
@@ -36,7 +39,7 @@ function ProfileForm({ userId, accessToken }: SignedInUser) {
   const displayName = useAuthStore((state) => state.session?.user.displayName ?? '')
   const profile = useMyProfileText(userId)
   const [typed, setTyped] = useState<{ nickname?: string; bio?: string }>({})
-  const { saving, error, saveAndLeave } = useSaveAndLeave('保存失败，请稍后再试。')
+  const { saving, error, saveAndLeave } = useSaveAndLeave('保存失败，请稍后再试。', useGoBack())
   useEffect(() => {
     void useAvatarStore.getState().load({ userId, accessToken })
   }, [userId, accessToken])
@@ -73,7 +76,7 @@ function ProfileForm({ userId, accessToken }: SignedInUser) {
           placeholderTextColor={palette.textMuted}
           style={[formStyles.input, nicknameLocked && styles.locked]}
         />
-        {problems.nickname ? <Problem text={problems.nickname} /> : <Hint text={describeNicknameQuota(profile)} />}
+        {problems.nickname ? <ErrorText text={problems.nickname} /> : <Hint text={describeNicknameQuota(profile)} />}
       </View>
       <View style={styles.field}>
         <FieldLabel label="签名" typed={text.bio} max={BIO_MAX} />
@@ -86,14 +89,14 @@ function ProfileForm({ userId, accessToken }: SignedInUser) {
           placeholderTextColor={palette.textMuted}
           style={[formStyles.input, styles.multiline]}
         />
-        {problems.bio ? <Problem text={problems.bio} /> : null}
+        <ErrorText text={problems.bio} />
       </View>
       <View style={styles.field}>
         <Text style={formStyles.label}>报名姓名</Text>
         <Text style={styles.realName}>{profile?.realName || displayName || '—'}</Text>
         <Hint text="成绩单和组织方看到的是报名姓名，不是昵称。要改姓名请联系活动组织方。" />
       </View>
-      {error ? <Problem text={error} /> : null}
+      <ErrorText text={error} />
       <PrimaryButton label={saving ? '保存中…' : '保存'} disabled={!canSave} onPress={save} />
     </>
   )
@@ -132,12 +135,6 @@ function FieldLabel({ label, typed, max }: { label: string; typed: string; max: 
 
 const Hint = ({ text }: { text: string }) => (text ? <Text style={formStyles.muted}>{text}</Text> : null)
 
-const Problem = ({ text }: { text: string }) => (
-  <Text role="alert" style={styles.problem}>
-    {text}
-  </Text>
-)
-
 const styles = StyleSheet.create({
   avatarRow: {
     flexDirection: 'row',
@@ -159,5 +156,4 @@ const styles = StyleSheet.create({
   locked: { opacity: 0.6 },
   multiline: { minHeight: 88, paddingVertical: 10, textAlignVertical: 'top' },
   realName: { fontSize: 16, lineHeight: 22, color: palette.textSoft },
-  problem: { fontSize: 12.5, lineHeight: 18, color: palette.danger },
 })

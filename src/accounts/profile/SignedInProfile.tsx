@@ -2,9 +2,10 @@ import { useRouter } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useAvatarStore, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
-import { useGrowthStore } from '@/accounts/growth/growthStore'
-import type { AuthSession, ConnectionStatus } from '@/accounts/session/authSession'
+import { useGrowthStore, useMyLevel, useMyPreferences } from '@/accounts/growth/growthStore'
+import type { AuthSession, ConnectionStatus, SignedInUser } from '@/accounts/session/authSession'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { signOut } from '@/accounts/session/signOut'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { ListGroup, ListRow } from '@/ui/settingsKit'
@@ -24,7 +25,7 @@ export function SignedInProfile() {
   return session && <Profile key={session.user.id} session={session} />
 }
 
-const loadEverything = (user: { userId: string; accessToken: string }) =>
+const loadEverything = (user: SignedInUser) =>
   Promise.all([
     useAvatarStore.getState().load(user),
     useGrowthStore.getState().loadPreferences(user),
@@ -37,9 +38,8 @@ function Profile({ session: { accessToken, user } }: { session: AuthSession }) {
   const lastError = useAuthStore((state) => state.lastError)
   const avatar = useMyAvatar(user.id)
   const profile = useMyProfileText(user.id)
-  const preferences = useGrowthStore((state) => (state.userId === user.id ? state.preferences : null))
-  const levelDetail = useGrowthStore((state) => (state.userId === user.id ? state.level : null))
-  const level = levelDetail ?? profile?.level
+  const preferences = useMyPreferences(user.id)
+  const level = useMyLevel(user.id) ?? profile?.level
   const [refreshing, setRefreshing] = useState(false)
 
   useEffect(() => {
@@ -91,18 +91,7 @@ function Profile({ session: { accessToken, user } }: { session: AuthSession }) {
 function ConnectionBar({ status }: { status: ConnectionStatus }) {
   if (status === 'online') return null
   if (status === 'offline') return <HintBar icon="cloud-offline-outline" text="离线模式：联网后会自动同步" />
-  return (
-    <HintBar
-      icon="log-in-outline"
-      text="登录已过期，点这里重新登录"
-      onPress={() =>
-        useAuthStore
-          .getState()
-          .logout()
-          .catch(() => {})
-      }
-    />
-  )
+  return <HintBar icon="log-in-outline" text="登录已过期，点这里重新登录" onPress={signOut} />
 }
 
 function HintBar({ icon, text, onPress }: { icon: GlyphName; text: string; onPress?: () => void }) {

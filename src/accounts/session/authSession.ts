@@ -24,6 +24,12 @@ export interface AuthSession {
   user: SessionUser
 }
 
+/** What a request for the signed-in user needs. */
+export interface SignedInUser {
+  userId: string
+  accessToken: string
+}
+
 /**
  * "online": the server confirmed the session in this run. "offline": it didn't yet, or wasn't reached.
  * "reauth_required": it refuses to renew the session, which stays, so that everything local goes on.

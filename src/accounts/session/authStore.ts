@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { reportThisDevice } from '@/accounts/device/deviceReports'
 import { setUploadAccessTokenProvider } from '@/capture/trackApi'
+import { errorText } from '@/frame/apiRequest'
 import { now } from '@/platform/clock'
 import { AuthRequestError, fetchCurrentUser, loginWithIdentity, loginWithSmsCode, refreshAuthSession } from './authApi'
 import { type AuthSession, type ConnectionStatus, isAccessTokenFresh } from './authSession'
@@ -138,7 +139,7 @@ export const useAuthStore = create<AuthState>()((set, get) => {
     try {
       await persistOnlineSession(await request())
     } catch (error) {
-      set({ isSubmitting: false, lastError: error instanceof Error ? error.message : '登录失败' })
+      set({ isSubmitting: false, lastError: errorText(error, '登录失败') })
       throw error
     }
   }

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { ErrorText } from '@/accounts/ErrorText'
 import { useAuthStore } from '@/accounts/session/authStore'
 import { AgreementRow, AgreementSheet } from '@/frame/consent/Agreement'
 import { PrimaryButton } from '@/ui/screenKit'
@@ -39,8 +40,8 @@ export function SignInForm(signIn: SignIn) {
       </Text>
       {bySms ? <SmsFields {...signIn} /> : <PasswordFields {...signIn} />}
 
-      {bySms && sms.error ? <FormError text={sms.error} /> : null}
-      {lastError ? <FormError text={lastError} /> : null}
+      <ErrorText text={bySms ? sms.error : null} />
+      <ErrorText text={lastError} />
       {bySms && sms.notice ? (
         <Text role="status" style={styles.notice}>
           {sms.notice}
@@ -69,12 +70,6 @@ export function SignInForm(signIn: SignIn) {
   )
 }
 
-const FormError = ({ text }: { text: string }) => (
-  <Text role="alert" style={styles.error}>
-    {text}
-  </Text>
-)
-
 const styles = StyleSheet.create({
   card: {
     gap: 12,
@@ -90,7 +85,6 @@ const styles = StyleSheet.create({
   tabLabel: { fontSize: 16, fontWeight: '700', color: palette.textMuted },
   activeTabLabel: { color: palette.text },
   title: { fontSize: 18, lineHeight: 26, fontWeight: '800', color: palette.text },
-  error: { fontSize: 13, lineHeight: 19, color: palette.dangerText },
   notice: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
   switch: { alignSelf: 'center', paddingVertical: 4 },
   switchLabel: { fontSize: 13, fontWeight: '600', color: palette.accentText },

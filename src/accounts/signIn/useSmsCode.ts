@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { requestSmsLoginCode } from '@/accounts/session/authApi'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { errorText } from '@/frame/apiRequest'
 import { isSmsCode, normalizeMainlandPhone } from './smsSignIn'
 import { useCountdown } from './useCountdown'
 
@@ -27,7 +28,7 @@ export function useSmsCode() {
       setResendCountdown(resendAfterSeconds)
       setNotice(`验证码已发送，${Math.round(expiresInSeconds / 60)} 分钟内有效。`)
     } catch (failure) {
-      setError((failure instanceof Error && failure.message) || '验证码发送失败，请稍后重试。')
+      setError(errorText(failure, '验证码发送失败，请稍后重试。'))
     } finally {
       setSending(false)
     }
