@@ -14,15 +14,12 @@ const scriptsOf = (build: string) =>
     .map((name) => readFileSync(at(`${build}/${name}`), 'latin1'))
     .join('\n')
 
-/** Texts that only the tools for development hold. */
-const DEVELOPMENT_ONLY = ['ranvikDesk', 'kit-gallery']
+/** A text of each tool for development, which only that tool holds. */
+const DEVELOPMENT_ONLY = { desk: 'ranvikDesk', gallery: 'SS3 08:24:16' }
 
-test('release builds hold nothing of the tools for development', () => {
-  const development = scriptsOf('build/web')
-  for (const text of DEVELOPMENT_ONLY) {
-    expect(development, text).toContain(text)
-    for (const build of ['build/release-web', 'build/android']) expect(scriptsOf(build), build).not.toContain(text)
-  }
+test.each(Object.entries(DEVELOPMENT_ONLY))('release builds hold nothing of the %s', (_, text) => {
+  const builds = ['build/web', 'build/release-web', 'build/android']
+  expect(builds.filter((build) => scriptsOf(build).includes(text))).toEqual(['build/web'])
 })
 
 test('the Android project asks for what the app uses and for nothing else', () => {
