@@ -1,8 +1,9 @@
-import { type ErrorBoundaryProps, useRouter } from 'expo-router'
+import type { ErrorBoundaryProps } from 'expo-router'
 import { Component, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { reloadApp } from '@/platform/appControl'
 import { EmptyState } from '@/ui/screen/notices'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { appAlert } from './alerts/dialogs'
@@ -29,10 +30,10 @@ const startAfresh = () =>
 
 /** Stands in place of a screen that broke or whose code didn't arrive. */
 export function BrokenScreen({ error, retry }: ErrorBoundaryProps) {
-  const router = useRouter()
+  const openTab = useOpenTab()
   const toFirstTab = async () => {
     await retry()
-    router.dismissTo('/(tabs)/discover')
+    openTab('discover')
   }
   const missing = isCodeMissing(error)
   return (

@@ -1,27 +1,18 @@
-import { usePathname, useRouter } from 'expo-router'
+import { usePathname } from 'expo-router'
 import { Pressable, StyleSheet, Text } from 'react-native'
 import { useAuthStore } from '@/accounts/session/authStore'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { useInsets } from './insets'
+import { useOpenTab } from './openTab'
 
-const SIGN_IN_ROUTE = '/(tabs)/profile'
 export const SIGN_IN_LABEL = '登录 / 注册'
-
-/**
- * Opens the sign-in forms on the profile tab. A screen above the tabs makes way for it: pushed on top, the tab would
- * come with a second frame of tabs, and everything would start twice.
- */
-export function useSignIn(): () => void {
-  const router = useRouter()
-  return () => (router.canDismiss() ? router.dismissTo(SIGN_IN_ROUTE) : router.push(SIGN_IN_ROUTE))
-}
 
 /** The way to the sign-in forms, for as long as nobody is signed in. */
 export function AuthTopButton() {
   const signedOut = useAuthStore((state) => state.isHydrated && !state.session)
   const pathname = usePathname()
-  const signIn = useSignIn()
+  const openTab = useOpenTab()
   const { top, right } = useInsets()
 
   if (!signedOut || pathname.includes('/profile')) return null
@@ -29,7 +20,7 @@ export function AuthTopButton() {
     <Pressable
       role="button"
       hitSlop={7}
-      onPress={signIn}
+      onPress={() => openTab('profile')}
       style={({ pressed }) => [
         styles.button,
         { top: Math.max(42, top + 8), right: right + 16 },

@@ -2,8 +2,9 @@ import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
-import { SIGN_IN_LABEL, useSignIn } from './AuthTopButton'
+import { SIGN_IN_LABEL } from './AuthTopButton'
 import { PrimaryButton } from './buttons'
+import { useOpenTab } from './openTab'
 
 interface EmptyStateProps {
   icon: GlyphName
@@ -36,13 +37,17 @@ interface LoginRequiredNoticeProps {
 const WHERE_TO_SIGN_IN = '点击右上角“登录 / 注册”，登录后就可以加入活动、开始旅程并保存记录。'
 
 export function LoginRequiredNotice({ body = WHERE_TO_SIGN_IN, showAction = false }: LoginRequiredNoticeProps) {
-  const signIn = useSignIn()
+  const openTab = useOpenTab()
   return (
     <EmptyState
       icon="person-circle-outline"
       title="你还未登录，请先登录"
       body={body}
-      action={showAction && <PrimaryButton label={SIGN_IN_LABEL} icon="person-circle-outline" onPress={signIn} />}
+      action={
+        showAction && (
+          <PrimaryButton label={SIGN_IN_LABEL} icon="person-circle-outline" onPress={() => openTab('profile')} />
+        )
+      }
     />
   )
 }
