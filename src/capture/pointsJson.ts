@@ -3,7 +3,7 @@ import type { NormalizedPoint } from './trackPoint'
 // After hours without network tens of thousands of points are saved every two seconds. Points never change, so
 // their text is made once, for runs of neighbouring numbers, and kept for as long as the run's first point.
 
-const RUN_LENGTH = 512
+const RUN_LENGTH = 1024
 
 interface Run {
   last: NormalizedPoint
@@ -40,9 +40,12 @@ export function jsonWithPoints(fields: object, name: string, points: readonly No
     const first = points[start] as NormalizedPoint
     const end = endOfRun(points, start, first)
     const last = points[end - 1] as NormalizedPoint
-    let run = runs.get(first)
-    if (run?.last !== last || run.length !== end - start) {
-      run = { last, length: end - start, text: `${asciiJson(points.slice(start, end)).slice(1, -1)},` }
+    const known = runs.get(first)
+    const grown = known && known.length <= end - start && points[start + known.length - 1] === known.last
+    let run = grown ? known : { last, length: 0, text: '' }
+    if (run.length < end - start) {
+      const added = asciiJson(points.slice(start + run.length, end)).slice(1, -1)
+      run = { last, length: end - start, text: `${run.text}${added},` }
       runs.set(first, run)
     }
     parts.push(end < points.length ? run.text : run.text.slice(0, -1))

@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
-import { mkdir, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 
@@ -18,11 +18,18 @@ const orWhenMissing =
 export const readText = (path: string): Promise<string | null> =>
   readFile(at(path), 'utf8').catch(orWhenMissing<string | null>(null))
 
+/** Used again and again: a save of megabytes would otherwise be mostly the making of its buffer. */
+const buffers: Buffer[] = []
+
 export async function writeText(path: string, text: string | readonly string[]): Promise<void> {
   await mkdir(dirname(at(path)), { recursive: true })
   if (typeof text === 'string') return writeFile(at(path), text)
-  const file = await open(at(path), 'w')
-  await file.writev(text.map((part) => Buffer.from(part))).finally(() => file.close())
+  const room = 3 * text.reduce((sum, part) => sum + part.length, 0)
+  const free = buffers.pop()
+  const buffer = free && free.length >= room ? free : Buffer.allocUnsafeSlow(2 * room)
+  const length = text.reduce((end, part) => end + buffer.write(part, end), 0)
+  await writeFile(at(path), buffer.subarray(0, length))
+  buffers.push(buffer)
 }
 
 export const moveFile = (from: string, to: string): Promise<void> => rename(at(from), at(to))

@@ -1,0 +1,170 @@
+import { vi } from 'vitest'
+import type { SourcePoint } from '@/capture/trackPoint'
+import { devServer } from './devServer'
+import * as disk from './platform/files'
+
+// A phone for tests of what must survive: it drives, it is killed at any moment, and it starts again over the same
+// files. Time is the test's; the files and the server are real.
+
+type Store = typeof import('@/capture/ingestionStore').useIngestionStore
+
+const START = Date.UTC(2026, 4, 1, 2, 0, 0)
+const realFetch = globalThis.fetch
+
+/** One run of the app. A killed one gets no answer any more, from nobody, so it can't do anything either. */
+interface Run {
+  alive: boolean
+  /** Steps that are with the disk or the server. */
+  pending: number
+  emit: (point: SourcePoint) => void
+}
+
+function during<A extends unknown[], R>(run: Run, step: (...args: A) => Promise<R>) {
+  return (...args: A) =>
+    new Promise<R>((resolve, reject) => {
+      if (!run.alive) return
+      run.pending += 1
+      const settle =
+        <T>(then: (value: T) => void) =>
+        (value: T) => {
+          run.pending -= 1
+          if (run.alive) then(value)
+        }
+      step(...args).then(settle(resolve), settle(reject))
+    })
+}
+
+export class Phone {
+  store!: Store
+  diskFull = false
+  private run: Run | null = null
+  private tokens = new Map<string, string>()
+  private auth!: typeof import('@/accounts/session/authStore').useAuthStore
+
+  constructor() {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'], now: START })
+  }
+
+  /** Starts the app as it is after its installation or after a kill. */
+  async launch(): Promise<void> {
+    const run: Run = { alive: true, pending: 0, emit: () => {} }
+    this.run = run
+    vi.resetModules()
+    const writes = <A extends unknown[], R>(step: (...args: A) => Promise<R>) =>
+      during(run, async (...args: A) => {
+        if (this.diskFull) throw new Error('no space left')
+        return step(...args)
+      })
+    vi.doMock('./platform/files', () => ({
+      ...disk,
+      readText: during(run, disk.readText),
+      listFiles: during(run, disk.listFiles),
+      writeText: writes(disk.writeText),
+      moveFile: writes(disk.moveFile),
+      deleteFile: writes(disk.deleteFile),
+    }))
+    vi.doMock('@/capture/sources/systemLocationSource', () => ({ createMockLocationGpsSource: () => fakeSource(run) }))
+    vi.doMock('@/capture/sources/rawStreamSource', () => ({
+      createRawDirectGpsSource: () => fakeSource(run, 'nmea_direct'),
+    }))
+    globalThis.fetch = during(run, async (...request: Parameters<typeof fetch>) => {
+      const answer = await realFetch(...request)
+      return new Response(await answer.text(), answer)
+    })
+    this.store = (await import('@/capture/ingestionStore')).useIngestionStore
+    this.auth = (await import('@/accounts/session/authStore')).useAuthStore
+  }
+
+  /** From one moment to the next, like the system does it. What the disk was doing is done. */
+  async kill(): Promise<void> {
+    const { run } = this
+    if (!run) return
+    run.alive = false
+    const time = Date.now()
+    vi.clearAllTimers()
+    vi.setSystemTime(time)
+    while (run.pending > 0) await new Promise(setImmediate)
+  }
+
+  get state() {
+    return this.store.getState()
+  }
+
+  /** The session store holds this user's session; nobody else is told. */
+  signIn(userId: string | null): string {
+    const account = devServer().state.accounts.byId(userId ?? '')
+    if (!account) {
+      this.auth.setState({ session: null, isHydrated: true })
+      return ''
+    }
+    const token = this.tokens.get(account.id) ?? devServer().state.accounts.issueTokens(account).access_token
+    this.tokens.set(account.id, token)
+    const session = { accessToken: token, user: { id: account.id } }
+    this.auth.setState({ session: session as never, isHydrated: true })
+    return token
+  }
+
+  /** A fix arrives, here and now. */
+  fix(point: Partial<SourcePoint> = {}): SourcePoint {
+    const at = Date.now()
+    const moved = (at - START) / 1e9
+    const fix: SourcePoint = {
+      device_time: at,
+      lat: 40 + moved,
+      lng: 94 + moved,
+      provider: 'gps',
+      source: 'system_location',
+      ...point,
+    }
+    this.run?.emit(fix)
+    return fix
+  }
+
+  /** Lets the disk and the server finish what they were asked for. */
+  async settle(): Promise<void> {
+    for (let quiet = 0; quiet < 4; quiet += 1) {
+      await new Promise(setImmediate)
+      if (this.run && this.run.pending > 0) quiet = -1
+    }
+  }
+
+  /** Lets time pass; `each` runs once a second. */
+  async wait(ms: number, each = () => {}): Promise<void> {
+    for (let left = ms; left > 0; left -= 1000) {
+      each()
+      await this.settle()
+      await vi.advanceTimersByTimeAsync(Math.min(left, 1000))
+      await this.settle()
+    }
+  }
+}
+
+function fakeSource(run: Run, mode: 'gps_connector_mock' | 'nmea_direct' = 'gps_connector_mock') {
+  const listeners = new Set<(point: SourcePoint) => void>()
+  let started = false
+  const status = () => ({
+    mode,
+    state: started ? 'running' : 'stopped',
+    started,
+    providerHint: 'gps',
+    connectionHint: 'system-location',
+    lastError: null,
+  })
+  return {
+    mode,
+    async start() {
+      started = true
+      run.emit = (point) => {
+        for (const listener of started ? listeners : []) listener(point)
+      }
+    },
+    async stop() {
+      started = false
+    },
+    getStatus: async () => status(),
+    subscribe(listener: (point: SourcePoint) => void) {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+  }
+}
