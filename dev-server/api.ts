@@ -55,7 +55,7 @@ export async function answerApi(
   if (delay > 0) await new Promise((resolve) => setTimeout(resolve, delay))
   const refusal = find('refuse')
   const answer = refusal
-    ? new Answer(refusal.status ?? 503, { detail: refusal.detail ?? 'temporarily out of order' })
+    ? new Answer(refusal.status ?? 503, { detail: refusal.detail })
     : await dispatch(routes, state, { request, url, bytes })
 
   const lost = find('lose-answer')

@@ -70,7 +70,7 @@ function bearer(request: IncomingMessage, state: DevState) {
   if (!header) throw new Refusal(401, 'authorization: it is missing')
   const token = /^Bearer (\S+)$/.exec(header)?.[1]
   const user = token && state.accounts.userOf(token)
-  if (!user) throw new Refusal(401, token ? 'invalid or expired token' : 'authorization: expected "Bearer" and a token')
+  if (!user) throw new Refusal(401, token ? '登录已过期，请重新登录。' : 'authorization: expected "Bearer" and a token')
   return user
 }
 

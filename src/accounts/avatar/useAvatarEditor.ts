@@ -3,7 +3,7 @@ import { fetchAvatarOptions } from '@/accounts/profile/profileApi'
 import type { SignedInUser } from '@/accounts/session/authSession'
 import { useLoaded } from '@/accounts/useLoaded'
 import { type AvatarComposition, initialComposition } from './avatarComposition'
-import { useAvatarStore } from './avatarStore'
+import { useAvatarStore, useMyAvatar } from './avatarStore'
 
 export type AvatarTab = 'composed' | 'library'
 
@@ -23,7 +23,8 @@ export function useAvatarEditor({ userId, accessToken }: SignedInUser) {
     '头像素材加载失败，请稍后再试。',
   )
   // Begins with the avatar that the user has.
-  const { options = null, avatar = null } = loaded.data ?? {}
+  const remembered = useMyAvatar(userId)
+  const { options = null, avatar = remembered } = loaded.data ?? {}
   const libraryId = avatar?.kind === 'library' ? avatar.library.id : null
 
   return {

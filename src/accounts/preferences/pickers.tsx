@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { Landscape } from './Landscape'
@@ -8,7 +8,7 @@ import { MODE_DIMENSION, type TagDimension, type TagOption } from './travelPrefe
 
 // Four tags in a row: travel modes as tiles, landscapes as pictures, everything else as words.
 
-export interface PickerProps {
+interface PickerProps {
   tags: TagOption[]
   selected: string[]
   onPress: (code: string) => void
@@ -17,100 +17,83 @@ export interface PickerProps {
 const COLUMNS = 4
 const GAP = 10
 
-function Grid({ tags, cell }: { tags: TagOption[]; cell: (tag: TagOption) => ReactNode }) {
+interface TagGridProps extends PickerProps {
+  cell: StyleProp<ViewStyle>
+  /** What is drawn in a tag's cell. */
+  children: (tag: TagOption, on: boolean) => ReactNode
+}
+
+function TagGrid({ tags, selected, onPress, cell, children }: TagGridProps) {
   const [width, setWidth] = useState(0)
   // Cut to tenths, so that rounding never pushes the fourth cell into the next row.
   const cellWidth = Math.floor(((width - GAP * (COLUMNS - 1)) / COLUMNS) * 10) / 10
   return (
     <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)} style={styles.grid}>
       {width > 0 &&
-        tags.map((tag) => (
-          <View key={tag.code} style={{ width: cellWidth }}>
-            {cell(tag)}
-          </View>
-        ))}
+        tags.map((tag) => {
+          const on = selected.includes(tag.code)
+          return (
+            <Pressable
+              key={tag.code}
+              role="button"
+              aria-label={tag.label}
+              aria-selected={on}
+              onPress={() => onPress(tag.code)}
+              style={({ pressed }) => [{ width: cellWidth }, cell, on && styles.on, pressed && styles.pressed]}
+            >
+              {children(tag, on)}
+            </Pressable>
+          )
+        })}
     </View>
   )
 }
 
-function CheckBadge() {
-  return (
-    <View style={styles.check}>
-      <Glyph name="checkmark" size={11} color="#FFFFFF" />
-    </View>
-  )
-}
-
-const ModeTiles = ({ tags, selected, onPress }: PickerProps) => (
-  <Grid
-    tags={tags}
-    cell={({ code, label }) => {
-      const on = selected.includes(code)
-      return (
-        <Pressable
-          role="button"
-          aria-label={label}
-          aria-selected={on}
-          onPress={() => onPress(code)}
-          style={({ pressed }) => [styles.box, styles.tile, on && styles.on, pressed && styles.pressed]}
-        >
-          <ModeIcon code={code} color={on ? palette.accent : palette.text} />
-          <Text numberOfLines={2} style={[styles.tileLabel, on && styles.onLabel]}>
-            {label}
-          </Text>
-          {on && <CheckBadge />}
-        </Pressable>
-      )
-    }}
-  />
+const CheckBadge = () => (
+  <View style={styles.check}>
+    <Glyph name="checkmark" size={11} color="#FFFFFF" />
+  </View>
 )
 
-const LandscapeCards = ({ tags, selected, onPress }: PickerProps) => (
-  <Grid
-    tags={tags}
-    cell={({ code, label }) => {
-      const on = selected.includes(code)
-      return (
-        <Pressable
-          role="button"
-          aria-label={label}
-          aria-selected={on}
-          onPress={() => onPress(code)}
-          style={({ pressed }) => [styles.card, pressed && styles.pressed]}
-        >
-          <View style={StyleSheet.absoluteFill}>
-            <Landscape code={code} />
-          </View>
-          <Text numberOfLines={1} style={styles.cardLabel}>
-            {label}
-          </Text>
-          {on && <View style={styles.ring} />}
-          {on && <CheckBadge />}
-        </Pressable>
-      )
-    }}
-  />
+const ModeTiles = (props: PickerProps) => (
+  <TagGrid {...props} cell={[styles.box, styles.tile]}>
+    {({ code, label }, on) => (
+      <>
+        <ModeIcon code={code} color={on ? palette.accent : palette.text} />
+        <Text numberOfLines={2} style={[styles.tileLabel, on && styles.onLabel]}>
+          {label}
+        </Text>
+        {on && <CheckBadge />}
+      </>
+    )}
+  </TagGrid>
 )
 
-const ChipGrid = ({ tags, selected, onPress }: PickerProps) => (
-  <Grid
-    tags={tags}
-    cell={({ code, label }) => {
-      const on = selected.includes(code)
-      return (
-        <Pressable
-          role="button"
-          aria-selected={on}
-          onPress={() => onPress(code)}
-          style={({ pressed }) => [styles.box, styles.chip, on && styles.on, pressed && styles.pressed]}
-        >
-          <Text numberOfLines={1} style={[styles.chipLabel, on && styles.onLabel]}>
-            {label}
-          </Text>
-        </Pressable>
-      )
-    }}
-  />
+const LandscapeCards = (props: PickerProps) => (
+  <TagGrid {...props} cell={styles.card}>
+    {({ code, label }, on) => (
+      <>
+        <View style={StyleSheet.absoluteFill}>
+          <Landscape code={code} />
+        </View>
+        <Text numberOfLines={1} style={styles.cardLabel}>
+          {label}
+        </Text>
+        {on && <View style={styles.ring} />}
+        {on && <CheckBadge />}
+      </>
+    )}
+  </TagGrid>
+)
+
+const ChipGrid = (props: PickerProps) => (
+  <TagGrid {...props} cell={[styles.box, styles.chip]}>
+    {({ label }, on) => (
+      <Text numberOfLines={1} style={[styles.chipLabel, on && styles.onLabel]}>
+        {label}
+      </Text>
+    )}
+  </TagGrid>
 )
 
 const PICKERS: Record<string, typeof ChipGrid> = { [MODE_DIMENSION]: ModeTiles, terrain: LandscapeCards }
