@@ -60,7 +60,8 @@ const styles = StyleSheet.create({
     borderRadius: 2,
     backgroundColor: palette.borderStrong,
   },
-  body: { flexGrow: 0, flexShrink: 1 },
-  content: { gap: 10, paddingHorizontal: 24, paddingTop: 12, paddingBottom: 20 },
+  // The margin keeps a text that has to scroll off the buttons.
+  body: { flexGrow: 0, flexShrink: 1, marginBottom: 12 },
+  content: { gap: 10, paddingHorizontal: 24, paddingTop: 12, paddingBottom: 8 },
   buttons: { gap: 4, paddingHorizontal: 24 },
 })

@@ -84,8 +84,9 @@ const styles = StyleSheet.create({
     fontWeight: '800',
     textAlign: 'center',
   },
-  body: { flexGrow: 0, flexShrink: 1 },
-  content: { gap: 10, paddingHorizontal: 24, paddingBottom: 20 },
+  // The margin keeps a text that has to scroll off the buttons.
+  body: { flexGrow: 0, flexShrink: 1, marginBottom: 12 },
+  content: { gap: 10, paddingHorizontal: 24, paddingBottom: 8 },
   choice: { flexDirection: 'row', borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: palette.borderStrong },
   half: { flex: 1, minHeight: 54, alignItems: 'center', justifyContent: 'center', padding: 12 },
   secondHalf: { borderLeftWidth: StyleSheet.hairlineWidth, borderLeftColor: palette.borderStrong },
