@@ -127,7 +127,7 @@ async function drainingTheBacklog(accessToken: string): Promise<Figure[]> {
 }
 
 export default async function capture(): Promise<Figure[]> {
-  await phone.launch()
+  await phone.switchOn()
   const accessToken = phone.signIn(USER)
   await phone.state.hydrateOfflineQueue(USER)
   phone.state.setTrackContext({ eventId: 'event-bench', userId: USER })

@@ -1,5 +1,7 @@
-import { vi } from 'vitest'
+import { afterEach, beforeEach, vi } from 'vitest'
+import type { PendingJourney } from '@/capture/parked/pendingJourney'
 import type { SourcePoint } from '@/capture/trackPoint'
+import type { OfflineVault } from '@/capture/vault/offlineVault'
 import { devServer } from './devServer'
 import * as disk from './platform/files'
 
@@ -34,6 +36,19 @@ function during<A extends unknown[], R>(run: Run, step: (...args: A) => Promise<
     })
 }
 
+/** For a test file: before each test the phone is as new and the server knows nothing. */
+export function freshPhone(): Phone {
+  const phone = new Phone()
+  beforeEach(async () => {
+    for (const name of await disk.listFiles('')) await disk.deleteFile(name)
+    devServer().state.reset()
+    devServer().moods.calm()
+    await phone.switchOn()
+  })
+  afterEach(() => phone.kill())
+  return phone
+}
+
 export class Phone {
   store!: Store
   diskFull = false
@@ -41,8 +56,12 @@ export class Phone {
   private tokens = new Map<string, string>()
   private auth!: typeof import('@/accounts/session/authStore').useAuthStore
 
-  constructor() {
+  /** At a time of its own, which passes only when told to. */
+  async switchOn(): Promise<void> {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'], now: START })
+    this.tokens.clear()
+    this.diskFull = false
+    await this.launch()
   }
 
   /** Starts the app as it is after its installation or after a kill. */
@@ -102,6 +121,28 @@ export class Phone {
     const session = { accessToken: token, user: { id: account.id } }
     this.auth.setState({ session: session as never, isHydrated: true })
     return token
+  }
+
+  /** What the vault's file holds of a user. */
+  inVault(userId: string): PendingJourney[] {
+    const text = disk.readTextNow('ranvik-offline-vault.json')
+    const { owners }: OfflineVault = text ? JSON.parse(text) : { owners: [] }
+    return owners.filter((owner) => owner.userId === userId).flatMap((owner) => owner.journeys)
+  }
+
+  /** What the app's frame does for a signed-in user. Gives the user's token. */
+  async enter(userId: string, context: { eventId?: string; stageId?: string } = {}): Promise<string> {
+    const token = this.signIn(userId)
+    await this.state.hydrateOfflineQueue(userId)
+    const { eventId = 'event-dunes', stageId = null } = context
+    this.state.setTrackContext({ eventId, userId, stageId, roadbookVersionId: stageId && 'v1' })
+    await this.settle()
+    return token
+  }
+
+  async restart(): Promise<void> {
+    await this.kill()
+    await this.launch()
   }
 
   /** A fix arrives, here and now. */

@@ -58,6 +58,8 @@ export const takeBatch = (points: readonly NormalizedPoint[], size: number) =>
 
 /** The points of both lists, by number; where both have one, `first` holds. */
 export function mergePoints(first: NormalizedPoint[], second: NormalizedPoint[]): NormalizedPoint[] {
+  const follows = (first.at(-1)?.sequence_no ?? 0) < (second[0]?.sequence_no ?? 0)
+  if (follows) return [...first, ...second]
   const byNumber = new Map([...second, ...first].map((point) => [point.sequence_no, point]))
   return [...byNumber.values()].sort((a, b) => a.sequence_no - b.sequence_no)
 }

@@ -17,13 +17,21 @@ function readSnapshot(value: unknown): PendingJourneysSnapshot | null {
 
 const file = jsonFile('ranvik-pending-journeys.json', readSnapshot)
 
-const journeyJson = ({ points, ...rest }: PendingJourney) => jsonWithPoints(rest, 'points', points)
+/** The JSON list of journeys in parts; their points may be many. */
+export const journeysJson = (journeys: readonly PendingJourney[]): string[] => [
+  '[',
+  ...journeys.flatMap(({ points, ...rest }, index) => [
+    ...(index === 0 ? [] : [',']),
+    ...jsonWithPoints(rest, 'points', points),
+  ]),
+  ']',
+]
 
 export const loadPendingJourneysSnapshot = (): Promise<PendingJourneysSnapshot | null> => file.load()
 
-/** Rejects when the file could not be written. */
-export function savePendingJourneys(userId: string, queue: PendingJourneyQueueState): Promise<void> {
-  const journeys = queue.journeys.flatMap((journey, index) => (index === 0 ? [] : [',']).concat(journeyJson(journey)))
-  const start = `{"version":1,"userId":${JSON.stringify(userId)},"queue":{"journeys":[`
-  return file.saveText(() => [start, ...journeys, ']}}'])
+/** Takes the text at once; what changes later is in the next save. Rejects when the file could not be written. */
+export function savePendingJourneys(userId: string, { journeys }: PendingJourneyQueueState): Promise<void> {
+  const start = `{"version":1,"userId":${JSON.stringify(userId)},"queue":{"journeys":`
+  const text = [start, ...journeysJson(journeys), '}}']
+  return file.saveText(() => text)
 }

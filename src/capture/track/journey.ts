@@ -13,8 +13,8 @@ import { ingestionRuntime as runtime } from './ingestionRuntime'
 import { schedulePersist } from './persistence'
 import { readStoredData } from './restore'
 import { start, stop } from './sourceControl'
+import { trackBinding } from './trackBinding'
 import { resetTrackState } from './trackReset'
-import { trackStage } from './trackStage'
 
 // A journey from its server track over the recording to its finish. Each step may find the network missing.
 
@@ -62,8 +62,8 @@ async function createForLiveTrack(
   const { trackId, deviceId, sourceMode } = captureState.getState()
   try {
     const created = await createMobileTrack({
+      ...trackBinding(),
       ...wanted,
-      ...trackStage(),
       trackId,
       deviceId,
       sourceMode,
@@ -100,6 +100,7 @@ export async function startJourney({ accessToken, title }: JourneyStart): Promis
     void schedulePersist()
   }
   await start()
+  if (!ready) captureState.setState(({ lastError }) => ({ lastError: lastError ?? STARTED_OFFLINE }))
   return ready
 }
 

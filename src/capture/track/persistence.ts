@@ -8,7 +8,7 @@ import { ingestionRuntime as runtime } from './ingestionRuntime'
 import { deletePersistedOfflineQueueState, savePersistedOfflineQueueState } from './queueFile'
 import type { PersistedOfflineQueueState } from './queueRecord'
 import { readStoredData } from './restore'
-import { trackStage } from './trackStage'
+import { trackBinding } from './trackBinding'
 
 // Three files hold what a kill must not take: the queue file the live track, another one the parked journeys, the
 // vault what no longer belongs to this user. Points move from the first to the others, so they are saved the other
@@ -139,13 +139,13 @@ async function saveLiveTrack(): Promise<void> {
 function buildPersistedSnapshot(): PersistedOfflineQueueState {
   const state = captureState.getState()
   const { queue, nextSequenceNo } = runtime.track
-  const { stageId, roadbookVersionId } = trackStage()
+  const { userId, eventId, stageId, roadbookVersionId } = trackBinding()
   return {
     trackId: state.trackId,
     currentTrackTitle: state.currentTrackTitle,
     remoteTrackReady: state.remoteTrackReady,
-    activeEventId: state.activeEventId,
-    activeUserId: state.activeUserId,
+    activeEventId: eventId,
+    activeUserId: userId,
     activeStageId: stageId,
     activeRoadbookVersionId: roadbookVersionId,
     deviceId: state.deviceId,

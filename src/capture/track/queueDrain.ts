@@ -8,6 +8,7 @@ import { captureState, errorText, localResult } from './captureState'
 import { type LiveTrack, ingestionRuntime as runtime, SEQUENCE_GAP } from './ingestionRuntime'
 import { persistNow, schedulePersist } from './persistence'
 import { isOthersSession } from './sessionOwner'
+import { trackBinding } from './trackBinding'
 import { liveTrackAsJourney } from './trackReset'
 
 const QUEUE_EMPTY = '当前没有待上传的轨迹点，请先开始轨迹或导入文件。'
@@ -73,11 +74,11 @@ async function sendAll(track: LiveTrack): Promise<boolean> {
 /** Whether the drain may go on. The batch stays in the queue until it is known to be somewhere else. */
 async function sendBatch(track: LiveTrack, batch: NormalizedPoint[]): Promise<boolean> {
   await keepNumbersAhead(track, batch)
-  const { activeEventId, activeUserId, uploadEnabled, trackId, ...state } = captureState.getState()
-  if (runtime.track !== track || isOthersSession(activeUserId)) return false
+  const { apiBaseUrl, ingestPathTemplate, deviceId, trackId, uploadEnabled } = captureState.getState()
+  const { userId, eventId } = trackBinding()
+  if (runtime.track !== track || isOthersSession(userId)) return false
 
-  const { apiBaseUrl, ingestPathTemplate, deviceId } = state
-  const upload = { trackId, deviceId, eventId: activeEventId, userId: activeUserId, points: batch }
+  const upload = { trackId, deviceId, eventId, userId, points: batch }
   captureState.setState({ lastPayloadPreview: payloadPreview(upload) })
   if (!uploadEnabled) {
     captureState.setState({ lastUploadResult: localResult(UPLOAD_OFF, { batchSize: batch.length }) })
@@ -90,8 +91,9 @@ async function sendBatch(track: LiveTrack, batch: NormalizedPoint[]): Promise<bo
   if (result.handedOver) captureState.setState({ handedOverTrackId: trackId })
   if (result.endedByOrganizer) captureState.setState({ organizerEndedTrackId: trackId })
 
-  if (!result.ok)
+  if (!result.ok) {
     return isPermanentRejection(result.status) ? letGoOfRefused(track, batch, result) : fail(track, result)
+  }
   if (runtime.track !== track) {
     dropParkedPoints(trackId, batch)
     return false

@@ -8,7 +8,7 @@ import {
 import { captureState, freshTrackState } from './captureState'
 import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
 import { clearPersistedQueueState } from './persistence'
-import { trackStage } from './trackStage'
+import { trackBinding } from './trackBinding'
 
 /** The live track as a journey that waits to be sent; null when it owes the server nothing. */
 export function liveTrackAsJourney({ finished }: { finished: boolean }): PendingJourney | null {
@@ -18,9 +18,7 @@ export function liveTrackAsJourney({ finished }: { finished: boolean }): Pending
     {
       trackId: state.trackId,
       title: state.currentTrackTitle,
-      eventId: state.activeEventId,
-      ...trackStage(),
-      userId: state.activeUserId,
+      ...trackBinding(),
       deviceId: state.deviceId,
       sourceMode: state.sourceMode,
       remoteTrackReady: state.remoteTrackReady,

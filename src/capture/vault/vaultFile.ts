@@ -1,18 +1,39 @@
 import { jsonFile } from '@/platform/jsonFile'
-import { EMPTY_OFFLINE_VAULT, isOfflineVault, type OfflineVault } from './offlineVault'
+import { journeysJson } from '../parked/pendingJourneysFile'
+import { asciiJson } from '../pointsJson'
+import { EMPTY_OFFLINE_VAULT, isOfflineVault, type OfflineVault, type VaultOwner } from './offlineVault'
 
 const file = jsonFile('ranvik-offline-vault.json', (value) => (isOfflineVault(value) ? value : null))
 
-/** An empty vault when there is none; one that can't be read is set aside. */
-export const loadOfflineVault = async (): Promise<OfflineVault> => (await file.load()) ?? EMPTY_OFFLINE_VAULT
+/**
+ * The vault as the file has it. A server that takes no more of an event sends the backlog of a whole day here, batch
+ * by batch: reading the file anew each time would hold up the phone for minutes.
+ */
+let stored: Promise<OfflineVault> | null = null
 
-export const saveOfflineVault = (vault: OfflineVault): Promise<void> => file.save(vault)
+/** An empty vault when there is none; one that can't be read is set aside. */
+export function loadOfflineVault(): Promise<OfflineVault> {
+  stored ??= file.load().then((vault) => vault ?? EMPTY_OFFLINE_VAULT)
+  return stored
+}
+
+const ownerJson = ({ journeys, ...rest }: VaultOwner): string[] => [
+  `${asciiJson(rest).slice(0, -1)},"journeys":`,
+  ...journeysJson(journeys),
+  '}',
+]
+
+async function saveOfflineVault(vault: OfflineVault): Promise<void> {
+  const owners = vault.owners.flatMap((owner, index) => [index === 0 ? '' : ',', ...ownerJson(owner)])
+  await file.saveText(() => [`{"version":${vault.version},"owners":[`, ...owners, ']}'])
+  stored = Promise.resolve(vault)
+}
 
 let lastChange: Promise<unknown> = Promise.resolve()
 
 /**
- * The one way to change the vault: loads it, changes it and saves it, one call after another. Rejects when it could
- * not be written; the caller then keeps its data.
+ * The one way to change the vault, one call after another. Rejects when it could not be written; the caller then
+ * keeps its data.
  */
 export function mutateOfflineVault(change: (vault: OfflineVault) => OfflineVault): Promise<OfflineVault> {
   const done = lastChange.then(async () => {

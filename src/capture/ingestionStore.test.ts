@@ -1,0 +1,223 @@
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { describe, expect, test } from 'vitest'
+import { devServer } from '../../test/devServer'
+import { freshPhone } from '../../test/phone'
+import { documentFolder } from '../../test/platform/files'
+
+const LIN = 'user-linyuan'
+const SU = 'user-suhe'
+const QUEUE_FILE = 'ranvik-gps-offline-queue.json'
+
+const server = devServer()
+const at = (name: string) => join(documentFolder, name)
+const phone = freshPhone()
+
+/** One fix a second. */
+const drive = (seconds: number) => phone.wait(seconds * 1000, () => phone.fix())
+
+/** Signs in and drives with a server track. */
+async function recording(seconds: number, userId = LIN): Promise<string> {
+  const accessToken = await phone.enter(userId)
+  await phone.state.startJourney({ accessToken, title: '沙海' })
+  await drive(seconds)
+  return accessToken
+}
+
+const numbersOf = (trackId: string) => server.state.tracks.get(trackId)?.points.map((point) => point.sequence_no) ?? []
+const upTo = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
+const conflicts = () => server.state.tracks.list().flatMap((track) => track.conflicts)
+const inVault = (userId: string) => phone.inVault(userId).flatMap((journey) => journey.points)
+
+/** A pass of the background sync. */
+async function sync(accessToken: string): Promise<void> {
+  await phone.state.drainPendingJourneys({ accessToken })
+  await phone.settle()
+}
+
+describe('a kill', () => {
+  test('takes nothing of a batch that is on its way', async () => {
+    const accessToken = await recording(3)
+    server.moods.unreachable()
+    await drive(10)
+    await phone.wait(2000)
+    void phone.state.flushQueue()
+    await phone.restart()
+    server.moods.calm()
+    await phone.enter(LIN)
+    const { trackId } = phone.state
+    await phone.state.endJourney({ accessToken })
+    expect(numbersOf(trackId)).toEqual(upTo(13))
+  })
+
+  test.each(['resumeCollecting', 'start', 'startJourney'] as const)(
+    'leaves a gap in the numbers, gone on by %s',
+    async (goOn) => {
+      await recording(56)
+      await phone.restart()
+      const accessToken = await phone.enter(LIN)
+      await phone.state[goOn]({ accessToken, title: null })
+      phone.fix()
+      expect(phone.state.lastPoint?.sequence_no).toBe(1057)
+    },
+  )
+
+  test('right after another one gives no number twice', async () => {
+    await recording(10)
+    for (const _ of [1, 2, 3]) {
+      await phone.restart()
+      await phone.enter(LIN)
+      await phone.state.resumeCollecting()
+      phone.fix()
+      await phone.state.flushQueue()
+      await phone.wait(100)
+    }
+    expect(conflicts()).toEqual([])
+    expect(server.state.tracks.list()[0]?.points).toHaveLength(13)
+  })
+
+  test('between the saving of a parked track and the end of its old file leaves one track, not two', async () => {
+    server.moods.unreachable()
+    await recording(20)
+    const oldFile = readFileSync(at(QUEUE_FILE))
+    const { trackId } = phone.state
+    phone.state.startNewTrack()
+    await phone.settle()
+    expect(existsSync(at(QUEUE_FILE))).toBe(false)
+    writeFileSync(at(QUEUE_FILE), oldFile)
+
+    await phone.restart()
+    server.moods.calm()
+    const accessToken = await phone.enter(LIN)
+    expect(phone.state.trackId).not.toBe(trackId)
+    expect(phone.state).toMatchObject({ pointsQueued: 0, pendingJourneyCount: 1 })
+    await sync(accessToken)
+    expect(numbersOf(trackId)).toEqual(upTo(20))
+  })
+
+  test('loses nothing of a track that was parked while the disk was full', async () => {
+    server.moods.unreachable()
+    await recording(20)
+    const { trackId } = phone.state
+    phone.diskFull = true
+    phone.state.startNewTrack()
+    await drive(10)
+    await phone.restart()
+    phone.diskFull = false
+    server.moods.calm()
+    const accessToken = await phone.enter(LIN)
+    await phone.state.endJourney({ accessToken })
+    await sync(accessToken)
+    expect(numbersOf(trackId)).toEqual(upTo(20))
+  })
+})
+
+describe('another track', () => {
+  test('begins with another kind of source; both arrive whole', async () => {
+    const accessToken = await recording(10)
+    const first = phone.state.trackId
+    server.moods.unreachable()
+    await drive(5)
+    server.moods.calm()
+    server.moods.refuse(503, { path: '/points', times: 1 })
+    await phone.state.setSourceMode('nmea_direct')
+    const second = phone.state.trackId
+    expect(phone.state.remoteTrackReady).toBe(true)
+    await drive(7)
+    await phone.state.endJourney({ accessToken })
+    await sync(accessToken)
+    expect([numbersOf(first), numbersOf(second)]).toEqual([upTo(15), upTo(7)])
+  })
+
+  test('takes nothing over when it begins while a batch is on its way', async () => {
+    const accessToken = await recording(4)
+    const first = phone.state.trackId
+    const sent = phone.state.flushQueue()
+    phone.state.startNewTrack()
+    await sent
+    expect(phone.state).toMatchObject({ pointsUploaded: 0, pointsQueued: 0 })
+    await sync(accessToken)
+    expect(server.state.tracks.list().map((track) => track.id)).toEqual([first])
+    expect(numbersOf(first)).toEqual(upTo(4))
+  })
+
+  test('is needed for the next stage, also when the app was started again in between', async () => {
+    const accessToken = await phone.enter(LIN, { stageId: 'stage-1' })
+    await phone.state.startJourney({ accessToken, title: null })
+    await drive(5)
+    const first = phone.state.trackId
+    await phone.restart()
+    await phone.enter(LIN, { stageId: 'stage-2' })
+    expect(phone.state.trackId).not.toBe(first)
+    await sync(accessToken)
+    expect(server.state.tracks.get(first)).toMatchObject({ stageId: 'stage-1', finished: true })
+  })
+
+  test('a context that comes before the stored track is read leaves it alone', async () => {
+    server.moods.unreachable()
+    await recording(20)
+    const { trackId } = phone.state
+    await phone.restart()
+    phone.signIn(LIN)
+    phone.state.setTrackContext({ eventId: 'event-dunes', userId: LIN })
+    await phone.wait(3000)
+    expect(phone.state).toMatchObject({ trackId, pointsQueued: 20 })
+  })
+})
+
+describe('another driver on the same phone', () => {
+  test('finds an empty phone; the first one’s points are in the vault, parked and live ones', async () => {
+    server.moods.unreachable()
+    const accessToken = await recording(10)
+    await phone.state.endJourney({ accessToken })
+    await phone.state.start()
+    await drive(5)
+    server.moods.calm()
+    const token = await phone.enter(SU)
+    expect(phone.state).toMatchObject({ activeUserId: SU, pointsQueued: 0, pendingJourneyCount: 0 })
+    await sync(token)
+    expect(inVault(LIN)).toHaveLength(15)
+    expect(server.state.tracks.list()).toEqual([])
+  })
+
+  test('parked journeys are judged by their own file', async () => {
+    server.moods.unreachable()
+    const accessToken = await recording(10)
+    await phone.state.endJourney({ accessToken })
+    await phone.wait(3000)
+    await phone.restart()
+    rmSync(at(QUEUE_FILE), { force: true })
+    await recording(5, SU)
+    phone.state.startNewTrack()
+    await phone.wait(3000)
+    expect(inVault(LIN)).toHaveLength(10)
+    expect(phone.state.pendingJourneyPoints).toBe(5)
+  })
+
+  test('sends nothing of the first one, not even the rest of a backlog that is on its way', async () => {
+    server.moods.unreachable()
+    await recording(450)
+    server.moods.calm()
+    const stop = phone.store.subscribe((state) => {
+      if (state.pointsUploaded === 200) phone.signIn(SU)
+    })
+    const accessToken = phone.signIn(LIN)
+    await phone.state.ensureRemoteTrack({ accessToken, title: null })
+    await phone.state.flushQueue()
+    stop()
+    expect(server.state.requestsTo('/points').filter(({ status }) => status !== 0)).toHaveLength(1)
+    await phone.enter(SU)
+    expect(inVault(LIN)).toHaveLength(250)
+  })
+
+  test('waits with everything of its own until the vault could be written', async () => {
+    server.moods.unreachable()
+    await recording(10)
+    phone.diskFull = true
+    await phone.enter(SU)
+    await phone.restart()
+    phone.diskFull = false
+    await phone.enter(SU)
+    expect(inVault(LIN)).toHaveLength(10)
+  })
+})

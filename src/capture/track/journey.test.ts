@@ -1,0 +1,232 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { devServer } from '../../../test/devServer'
+import { freshPhone } from '../../../test/phone'
+
+const server = devServer()
+const phone = freshPhone()
+let accessToken: string
+
+beforeEach(async () => {
+  accessToken = await phone.enter('user-linyuan')
+})
+
+const drive = (seconds: number) => phone.wait(seconds * 1000, () => phone.fix())
+const start = () => phone.state.startJourney({ accessToken, title: '沙海' })
+const track = (id = phone.state.trackId) => server.state.tracks.get(id)
+const batches = () =>
+  server.state.requestsTo('/points').map(({ body }) => (body as { points: unknown[] }).points.length)
+
+const OFFLINE_START = '当前网络不可用，旅程将在本地记录，恢复网络后可补传。'
+const NO_SERVER_TRACK = '旅程尚未同步到服务器，GPS 点已保存在本地。'
+const NO_EVENT = '请先选择一个活动，再开始旅程。'
+
+describe('starting a journey', () => {
+  test('creates the server track with its context and records', async () => {
+    phone.state.setTrackContext({
+      eventId: 'event-dunes',
+      userId: 'user-linyuan',
+      stageId: 's1',
+      roadbookVersionId: 'v1',
+    })
+    phone.state.setContinuesTrack('track-20260501T010000Z-abc123')
+    expect(await start()).toBe(true)
+    expect(phone.state).toMatchObject({ runtimeState: 'running', currentTrackTitle: '沙海', remoteTrackReady: true })
+    const continuesTrackId = 'track-20260501T010000Z-abc123'
+    expect(track()).toMatchObject({ eventId: 'event-dunes', stageId: 's1', roadbookVersionId: 'v1', continuesTrackId })
+    expect(track()?.deviceId).toMatch(/^dev-/)
+  })
+
+  test('needs an event', async () => {
+    phone.state.setTrackContext({ eventId: null, userId: 'user-linyuan' })
+    await expect(start()).rejects.toThrow(NO_EVENT)
+    expect(phone.state).toMatchObject({ runtimeState: 'error', lastError: NO_EVENT })
+    expect(phone.state.sourceStatus.started).toBe(false)
+  })
+
+  test('records without network too, and sends once the track exists', async () => {
+    server.moods.unreachable()
+    expect(await start()).toBe(false)
+    expect(phone.state).toMatchObject({ lastError: OFFLINE_START, currentTrackTitle: '沙海', runtimeState: 'running' })
+    await drive(6)
+    expect(phone.state.lastUploadResult?.message).toBe(NO_SERVER_TRACK)
+    server.moods.calm()
+    await phone.state.ensureRemoteTrack({ accessToken, title: null })
+    await phone.wait(5000)
+    expect(track()?.points).toHaveLength(6)
+  })
+
+  test('takes another id when the server has this one bound elsewhere, unless points carry it', async () => {
+    const { trackId } = phone.state
+    const taken = { id: trackId, userId: 'user-suhe', eventId: 'event-x', deviceId: '', sourceMode: '', title: null }
+    server.state.tracks.create({ ...taken, stageId: null, roadbookVersionId: null, continuesTrackId: null })
+    expect(await start()).toBe(true)
+    expect(phone.state.trackId).not.toBe(trackId)
+
+    phone.state.startNewTrack()
+    phone.fix()
+    server.moods.refuse(409, { path: '/tracks', detail: 'track already bound to a different user' })
+    await expect(start()).rejects.toThrow('track already bound to a different user')
+    expect(phone.state.pointsQueued).toBe(1)
+  })
+})
+
+describe('sending', () => {
+  test('takes the timer for a few points, batches at once for many', async () => {
+    await start()
+    await drive(4)
+    expect(batches()).toEqual([])
+    await drive(2)
+    expect(batches()).toEqual([5])
+    for (let fix = 0; fix < 199; fix += 1) phone.fix({ lat: 41 + fix / 1000 })
+    await phone.settle()
+    expect(batches()).toEqual([5, 200])
+  })
+
+  test('holds a batch that is refused for now, in front of what came later', async () => {
+    await start()
+    server.moods.refuse(503, { path: '/points', times: 1, detail: 'busy' })
+    await drive(5)
+    expect(phone.state).toMatchObject({
+      uploadFailures: 1,
+      lastError: expect.stringContaining('busy'),
+      pointsQueued: 5,
+    })
+    await drive(5)
+    expect(
+      track()
+        ?.points.map((point) => point.sequence_no)
+        .slice(0, 6),
+    ).toEqual([1, 2, 3, 4, 5, 6])
+  })
+
+  test('moves a batch that is refused for good into the vault and goes on', async () => {
+    server.moods.unreachable()
+    await start()
+    await drive(450)
+    server.moods.calm()
+    server.moods.refuse(422, { path: '/points', times: 1, detail: 'x'.repeat(200) })
+    await phone.state.ensureRemoteTrack({ accessToken, title: null })
+    await phone.state.flushQueue()
+    expect(phone.state).toMatchObject({ pointsQueued: 0, pointsUploaded: 250, uploadFailures: 1 })
+    const [journey] = phone.inVault('user-linyuan')
+    expect(journey?.trackId).toBe(phone.state.trackId)
+    expect(journey?.points).toHaveLength(200)
+    expect(journey?.lastError).toMatch(/^服务器拒收了 200 个点（HTTP 422：.{120}），已存入本机保险柜/)
+  })
+
+  test('keeps a refused batch for as long as the vault can not be written', async () => {
+    await start()
+    server.moods.refuse(422, { path: '/points' })
+    phone.diskFull = true
+    await drive(5)
+    expect(phone.state.pointsQueued).toBe(5)
+    phone.diskFull = false
+    await phone.wait(5000)
+    expect(phone.state.pointsQueued).toBe(0)
+    expect(phone.inVault('user-linyuan')[0]?.points).toHaveLength(5)
+  })
+
+  test('tells when there is nothing to send, and waits while it is switched off', async () => {
+    await start()
+    await phone.state.flushQueue()
+    expect(phone.state.lastError).toBe('当前没有待上传的轨迹点，请先开始轨迹或导入文件。')
+    phone.state.toggleUploadEnabled()
+    await drive(6)
+    expect(phone.state.lastUploadResult?.message).toBe('当前已关闭上传，仅保留本地预览。')
+    phone.state.toggleUploadEnabled()
+    await phone.settle()
+    expect(track()?.points).toHaveLength(6)
+  })
+
+  test('raises what the server says about the track', async () => {
+    await start()
+    const { trackId } = phone.state
+    Object.assign(track() ?? {}, { handedOver: true, endedByOrganizer: true })
+    await drive(5)
+    expect(phone.state).toMatchObject({ handedOverTrackId: trackId, organizerEndedTrackId: trackId })
+  })
+})
+
+describe('ending a journey', () => {
+  const note = { early: true, reason: '车辆故障' }
+
+  test('reports the finish, also for what is parked after it, and begins a new track', async () => {
+    await start()
+    await drive(7)
+    const { trackId } = phone.state
+    await phone.state.endJourney({ accessToken, note })
+    expect(track(trackId)).toMatchObject({ finished: true, finishNote: note })
+    expect(track(trackId)?.points).toHaveLength(7)
+    expect(phone.state.trackId).not.toBe(trackId)
+    expect(phone.state.lastUploadResult?.message).toBe('已补传一条旅程：沙海（7 个点）')
+  })
+
+  test('without a server track keeps everything for later', async () => {
+    server.moods.unreachable()
+    await start()
+    await drive(37)
+    await phone.state.endJourney({ accessToken, note })
+    expect(phone.state.lastUploadResult?.message).toBe('赛段已结束（离线）：37 个点已存入待补传，联网后自动上传。')
+    expect(phone.state.collectUnsentJourneys()).toMatchObject([{ finished: true, finishNote: note }])
+  })
+
+  test('without network owes the finish', async () => {
+    await start()
+    await drive(7)
+    const { trackId } = phone.state
+    server.moods.unreachable()
+    await phone.state.endJourney({ accessToken, note })
+    expect(phone.state.lastUploadResult?.message).toBe('赛段已结束（离线）：结束确认待补传，联网后自动完成。')
+    server.moods.calm()
+    await phone.state.drainPendingJourneys({ accessToken })
+    expect(track(trackId)).toMatchObject({ finished: true, finishNote: note })
+  })
+
+  test('stays with the track when the server refuses', async () => {
+    await start()
+    await drive(7)
+    const { trackId } = phone.state
+    server.moods.refuse(400, { path: '/finish', detail: '赛段尚未开始' })
+    await phone.state.endJourney({ accessToken })
+    expect(phone.state).toMatchObject({ trackId, runtimeState: 'error', lastError: '赛段尚未开始' })
+  })
+})
+
+describe('a silent GPS', () => {
+  const events = () => track()?.deviceEvents.map((event) => [event.event_type, event.detail])
+
+  test('is restarted, reported and found again', async () => {
+    await start()
+    await drive(3)
+    await phone.wait(70_000)
+    expect(phone.state.gpsWatchdog.status).toBe('stuck')
+    phone.fix({ source: 'system_gnss' })
+    expect(phone.state.gpsWatchdog.status).toBe('ok')
+    await phone.settle()
+    const { flushDeviceEvents } = await import('../deviceEvents')
+    await flushDeviceEvents({ accessToken, deviceId: 'dev-android-1234' })
+    expect(events()).toEqual([
+      ['gps_lost', { first_fix: false }],
+      ['gps_restart', { attempt: 1 }],
+      ['gps_restart', { attempt: 2 }],
+      ['gps_restart', { attempt: 3 }],
+      ['gps_stuck', { attempts: 3 }],
+      ['gps_recovered', { lost_ms: 71_000 }],
+      ['source_switch', { from: 'system_location', to: 'system_gnss' }],
+    ])
+  })
+
+  test('in the background is none of its business, nor after a stop', async () => {
+    await start()
+    await drive(3)
+    phone.state.setAppActive(false)
+    await phone.wait(30_000)
+    expect(phone.state.gpsWatchdog.status).toBe('ok')
+    phone.state.setAppActive(true)
+    const restarted = phone.state.restartSource()
+    await phone.state.stop()
+    await restarted
+    await phone.wait(30_000)
+    expect(phone.state).toMatchObject({ runtimeState: 'stopped', gpsWatchdog: { status: 'ok' } })
+  })
+})
