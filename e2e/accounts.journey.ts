@@ -1,13 +1,5 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { agreeToTerms, newPhone, openApp, openTab, press, server, signIn } from './app'
-
-async function openProfile(): Promise<Page> {
-  const page = await openApp(await newPhone())
-  await press(page, '同意')
-  await openTab(page, '我的')
-  return page
-}
+import { agreeToTerms, openProfile, openTab, press, server, signIn } from './app'
 
 test('sign in by password, restart, sign out, sign in as somebody else', async () => {
   const page = await openProfile()

@@ -2,6 +2,7 @@ import { type Browser, type BrowserContext, chromium, type Page } from 'playwrig
 import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest'
 import { type DevServer, startDevServer } from '../dev-server/server'
 import { findBrowser, root } from '../scripts/setup.mjs'
+import { openTab, press } from './steps'
 
 export * from './steps'
 
@@ -74,5 +75,13 @@ function watched(context: BrowserContext): BrowserContext {
 export async function openApp(phone: BrowserContext, path = '/'): Promise<Page> {
   const page = await phone.newPage()
   await page.goto(server.url + path)
+  return page
+}
+
+/** A new phone on the profile tab, where nobody is signed in yet. */
+export async function openProfile(): Promise<Page> {
+  const page = await openApp(await newPhone())
+  await press(page, '同意')
+  await openTab(page, '我的')
   return page
 }

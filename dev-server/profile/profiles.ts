@@ -37,7 +37,7 @@ export class Profiles {
     ],
   ])
 
-  private of(userId: string): Profile {
+  of(userId: string): Profile {
     return this.profiles.get(userId) ?? NEW_PROFILE
   }
 
