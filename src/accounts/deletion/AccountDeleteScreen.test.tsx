@@ -2,13 +2,12 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { router } from '../../../test/expoRouter'
 import { AccountDeleteScreen } from './AccountDeleteScreen'
 
 const server = devServer()
-const WITH_REGISTRATION = '13800000001'
-const FREE = '13800000002'
 
 beforeEach(() => {
   server.state.reset()
@@ -16,8 +15,8 @@ beforeEach(() => {
 })
 afterEach(cleanup)
 
-async function open(identity: string) {
-  await useAuthStore.getState().login({ identity, password: 'ranvik-demo' })
+async function open(phone: string) {
+  await signIn(phone)
   render(<AccountDeleteScreen />)
   await screen.findByText('注销后无法恢复')
 }
@@ -26,7 +25,7 @@ const type = (placeholder: string, text: string) =>
   fireEvent.change(screen.getByPlaceholderText(placeholder), { target: { value: text } })
 
 test('whoever is still registered for an event is told which, and gets no further', async () => {
-  await open(WITH_REGISTRATION)
+  await open(LINYUAN)
   expect(screen.getByText(/^你在「祁连山高原探索拉力」还有报名/)).toBeTruthy()
   press('我已了解上述后果')
   press('下一步：短信验证')
@@ -34,7 +33,7 @@ test('whoever is still registered for an event is told which, and gets no furthe
 })
 
 test('with a code: asked for, confirmed, signed out', async () => {
-  await open(FREE)
+  await open(SUHE)
   press('下一步：短信验证')
   expect(screen.queryByPlaceholderText('6 位验证码')).toBeNull()
   press('我已了解上述后果')
@@ -51,7 +50,7 @@ test('with a code: asked for, confirmed, signed out', async () => {
   type('6 位验证码', '000000')
   press('确认注销')
   await screen.findByText('验证码不正确或已失效，请重新输入。')
-  type('6 位验证码', ` ${server.state.deletions.codes.waiting(FREE)} `)
+  type('6 位验证码', ` ${server.state.deletions.codes.waiting(SUHE)} `)
   press('确认注销')
   await screen.findByText(/^7 天冷静期后（\d+月\d+日）正式注销。/)
   press('知道了')
@@ -61,7 +60,7 @@ test('with a code: asked for, confirmed, signed out', async () => {
 
 test('with the password, exactly as typed', async () => {
   server.state.deletions.method = 'password'
-  await open(FREE)
+  await open(SUHE)
   press('我已了解上述后果')
   press('下一步：确认密码')
   expect(screen.queryByText('获取验证码')).toBeNull()
@@ -72,7 +71,7 @@ test('with the password, exactly as typed', async () => {
 })
 
 test('without a connection the page says so; without a user it asks for one', async () => {
-  await useAuthStore.getState().login({ identity: FREE, password: 'ranvik-demo' })
+  await signIn(SUHE)
   server.moods.refuse(500)
   render(<AccountDeleteScreen />)
   await screen.findByText('没有成功，请稍后重试。')

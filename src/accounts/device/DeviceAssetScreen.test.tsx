@@ -3,6 +3,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { useAuthStore } from '@/accounts/session/authStore'
 import { AppDialogHost } from '@/frame/alerts/AppDialogHost'
+import { ADMIN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { DeviceAssetScreen } from './DeviceAssetScreen'
 import { getOrCreateDeviceId, setAssetNo } from './deviceIdentity'
@@ -20,7 +21,7 @@ const press = (label: string) => fireEvent.click(screen.getByText(label))
 const boundTo = async () => server.state.devices.report(await getOrCreateDeviceId())?.asset_no
 
 test('a device is bound, moved and released, and the platform learns of each', async () => {
-  await useAuthStore.getState().login({ identity: '13800000009', password: 'ranvik-demo' })
+  await signIn(ADMIN)
   render(
     <>
       <DeviceAssetScreen />
@@ -64,7 +65,7 @@ test('the list needs a user, and can be asked for again after a failure', async 
   await screen.findByText('需要先登录才能读取台账。')
   cleanup()
 
-  await useAuthStore.getState().login({ identity: '13800000009', password: 'ranvik-demo' })
+  await signIn(ADMIN)
   server.moods.refuse(403, { path: '/device-assets', times: 1, detail: '没有权限' })
   render(<DeviceAssetScreen />)
   press('绑定')

@@ -3,14 +3,11 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { useGrowthStore } from '@/accounts/growth/growthStore'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { LevelScreen } from './LevelScreen'
 
-const LINYUAN = '13800000001'
-const SUHE = '13800000002'
 const { state, moods } = devServer()
-
-const signIn = (identity: string) => useAuthStore.getState().login({ identity, password: 'ranvik-demo' })
 
 beforeEach(() => {
   state.reset()

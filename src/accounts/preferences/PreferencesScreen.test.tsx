@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useGrowthStore } from '@/accounts/growth/growthStore'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { router } from '../../../test/expoRouter'
 import { PreferencesScreen } from './PreferencesScreen'
@@ -15,8 +16,6 @@ vi.mock('@/platform/backKey', () => ({
   },
 }))
 
-const LINYUAN = '13800000001'
-const SUHE = '13800000002'
 const { state, moods } = devServer()
 
 // The test's browser measures nothing; the grids wait for their width.
@@ -30,7 +29,6 @@ globalThis.ResizeObserver = class {
   disconnect() {}
 }
 
-const signIn = (identity: string) => useAuthStore.getState().login({ identity, password: 'ranvik-demo' })
 const button = (name: string) => screen.findByRole('button', { name })
 const press = async (...names: string[]) => {
   for (const name of names) fireEvent.click(await button(name))

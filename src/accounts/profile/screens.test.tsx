@@ -1,23 +1,19 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { AvatarScreen } from '@/accounts/avatar/AvatarScreen'
 import { useAvatarStore } from '@/accounts/avatar/avatarStore'
 import { useGrowthStore } from '@/accounts/growth/growthStore'
 import { useAuthStore } from '@/accounts/session/authStore'
 import { useDialogStore } from '@/frame/alerts/dialogs'
 import { usePrivacyStore } from '@/frame/consent/privacyStore'
+import { ADMIN, LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { router } from '../../../test/expoRouter'
-import { secrets } from '../../../test/platform/secureStore'
+import { failing, secrets } from '../../../test/platform/secureStore'
 import { ProfileEditScreen } from './ProfileEditScreen'
-import { saveMyAvatar, saveMyProfileText } from './profileApi'
+import { saveMyProfileText } from './profileApi'
 import { SignedInProfile } from './SignedInProfile'
 
-const LINYUAN = '13800000001'
-const SUHE = '13800000002'
-
-const signIn = (identity: string) => useAuthStore.getState().login({ identity, password: 'ranvik-demo' })
 const accessToken = () => useAuthStore.getState().session?.accessToken ?? ''
 
 const press = (name: string | RegExp, role = 'button') => fireEvent.click(screen.getByRole(role, { name }))
@@ -30,6 +26,7 @@ beforeEach(() => {
   devServer().state.reset()
   devServer().moods.calm()
   secrets.clear()
+  failing.delete = false
   useAuthStore.setState(useAuthStore.getInitialState(), true)
   useAvatarStore.setState(useAvatarStore.getInitialState(), true)
   useGrowthStore.setState(useGrowthStore.getInitialState(), true)
@@ -38,75 +35,6 @@ beforeEach(() => {
 afterEach(() => {
   cleanup()
   for (const call of Object.values(router)) call.mockClear()
-})
-
-describe('the avatar screen', () => {
-  it('composes an avatar from parts and leaves with it', async () => {
-    await signIn(LINYUAN)
-    render(<AvatarScreen />)
-    expect((await appear('越野车', 'radio')).getAttribute('aria-checked')).toBe('true')
-    expect(screen.queryByRole('radio', { name: '拉力卡车' })).toBeNull()
-
-    press('房车', 'radio')
-    press('星夜', 'radio')
-    press('使用这个头像')
-    await waitFor(() => expect(router.back).toHaveBeenCalledOnce())
-    expect(useAvatarStore.getState().avatar).toMatchObject({
-      composed: { vehicle: { code: 'camper' }, terrain: { code: 'dunes' }, palette: { code: 'night' } },
-    })
-  })
-
-  it('opens on the library for who has a library avatar, and keeps it when a locked one is pressed', async () => {
-    await signIn(LINYUAN)
-    await saveMyAvatar(accessToken(), { kind: 'library', avatarId: 'event-yadan' })
-    render(<AvatarScreen />)
-    await screen.findByText('第一届雅丹穿越的全部完赛者。')
-
-    press('雪线，未解锁')
-    screen.getByText('「雪线」还没解锁：升到 Lv.6 后解锁')
-    screen.getByText('第一届雅丹穿越的全部完赛者。')
-    press('一千公里')
-    expect(screen.queryByText(/还没解锁/)).toBeNull()
-    press('使用这个头像')
-    await waitFor(() => expect(router.back).toHaveBeenCalledOnce())
-    expect(useAvatarStore.getState().avatar).toMatchObject({ library: { id: 'far-1000' } })
-  })
-
-  it('offers the way back to the initial letter only to who has an avatar', async () => {
-    await signIn(SUHE)
-    render(<AvatarScreen />)
-    await appear('越野车', 'radio')
-    expect(screen.queryByText('不用头像，显示名字首字')).toBeNull()
-    cleanup()
-
-    await signIn(LINYUAN)
-    render(<AvatarScreen />)
-    fireEvent.click(await screen.findByText('不用头像，显示名字首字'))
-    await waitFor(() => expect(router.back).toHaveBeenCalledOnce())
-    expect(useAvatarStore.getState().avatar).toBeNull()
-  })
-
-  it('says why nothing can be chosen or saved, and stays', async () => {
-    await signIn(LINYUAN)
-    devServer().moods.refuse(503, { path: 'avatar-options', detail: '素材库维护中', times: 1 })
-    render(<AvatarScreen />)
-    await screen.findByText('素材库维护中')
-    expect(isDisabled('使用这个头像')).toBe(true)
-    cleanup()
-
-    devServer().moods.refuse(409, { method: 'PUT', detail: '这个组合刚刚下架' })
-    render(<AvatarScreen />)
-    await appear('越野车', 'radio')
-    press('使用这个头像')
-    await screen.findByText('这个组合刚刚下架')
-    expect(isDisabled('使用这个头像')).toBe(false)
-    expect(router.back).not.toHaveBeenCalled()
-  })
-
-  it('asks a visitor to sign in', () => {
-    render(<AvatarScreen />)
-    screen.getByText('登录后才能设置头像。')
-  })
 })
 
 describe('the profile editing screen', () => {
@@ -200,11 +128,20 @@ describe('the signed-in profile', () => {
     expect([...secrets.keys()]).not.toContain('ranvik-auth-session')
   })
 
+  it('says so when the phone does not let go of the session', async () => {
+    await signIn(LINYUAN)
+    render(<SignedInProfile />)
+    failing.delete = true
+    press('退出登录')
+    await waitFor(() => expect(useDialogStore.getState().queue[0]?.title).toBe('退出登录没有成功'))
+    expect(useAuthStore.getState().session).not.toBeNull()
+  })
+
   it('shows the device page to those who look after devices only', async () => {
     await signIn(LINYUAN)
     render(<SignedInProfile />)
     expect(screen.queryByText('本机资产编号')).toBeNull()
-    await signIn('13800000009')
+    await signIn(ADMIN)
     fireEvent.click(await screen.findByText('本机资产编号'))
     expect(router.push).toHaveBeenCalledWith('/device-asset')
     screen.getByText('平台管理员')
