@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { Modal, StyleSheet, View } from 'react-native'
 
 export interface FullModalProps {
@@ -12,11 +12,26 @@ export interface FullModalProps {
   covered?: boolean
   /** "none" for content that brings its own entrance. */
   animation?: 'fade' | 'none'
+  /** What is asked, for a modal that asks one thing after another. */
+  subject?: unknown
+}
+
+/** The second tap of a double tap was meant for what stood there before. */
+const DOUBLE_TAP_MS = 300
+
+function useTakesTaps(subject: unknown): boolean {
+  const [settled, setSettled] = useState<unknown>()
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(subject), DOUBLE_TAP_MS)
+    return () => clearTimeout(timer)
+  }, [subject])
+  return settled === subject
 }
 
 /** A transparent layer over the whole screen, the system's bars included. */
 export function FullModal(props: FullModalProps) {
-  const { visible, onBack, children, overlay, covered = false, animation = 'fade' } = props
+  const { visible, onBack, children, overlay, covered = false, animation = 'fade', subject = true } = props
+  const takesTaps = useTakesTaps(visible && subject)
   return (
     <Modal
       visible={visible}
@@ -32,6 +47,7 @@ export function FullModal(props: FullModalProps) {
           {children}
         </View>
         {overlay}
+        {takesTaps ? null : <View style={StyleSheet.absoluteFill} />}
       </View>
     </Modal>
   )
