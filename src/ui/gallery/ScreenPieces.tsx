@@ -25,7 +25,7 @@ const TONES = [
 
 const RUNS = [
   { title: 'SS3 阿拉善腹地穿越', status: '进行中', urgent: false },
-  { title: 'SS4 从巴彦浩特到月亮湖营地的夜间赛段', status: '已到终点 · 点结束', urgent: true },
+  { title: 'SS4 从巴彦浩特到月亮湖营地的夜间赛段', status: '示例：需要马上处理', urgent: true },
 ]
 
 export function ScreenPieces() {
