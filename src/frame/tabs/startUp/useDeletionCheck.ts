@@ -1,7 +1,9 @@
 import { useEffect } from 'react'
 import { cancelDeletion, fetchDeletionStatus, formatDueDate } from '@/accounts/deletion/accountDeletion'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { signOut } from '@/accounts/session/signOut'
 import { appAlert } from '@/frame/alerts/dialogs'
+import { errorText } from '@/frame/apiRequest'
 import { usePrivacyStore } from '@/frame/consent/privacyStore'
 
 const sessionNow = () => useAuthStore.getState().session
@@ -25,15 +27,7 @@ function askToKeepAccount(dueAt: string | null, failure?: string) {
   const title = failure ? '撤销注销没有成功' : '账号正在注销中'
   const due = `你申请了注销，将于 ${formatDueDate(dueAt)} 正式注销。要撤销注销、继续使用吗？`
   appAlert(title, failure ? `${failure}\n${due}` : due, [
-    {
-      text: '退出',
-      style: 'cancel',
-      onPress: () =>
-        void useAuthStore
-          .getState()
-          .logout()
-          .catch(() => {}),
-    },
+    { text: '退出', style: 'cancel', onPress: () => void signOut() },
     { text: '撤销注销', onPress: () => void keepAccount(dueAt) },
   ])
 }
@@ -45,7 +39,7 @@ async function keepAccount(dueAt: string | null) {
   try {
     await cancelDeletion(session.accessToken)
   } catch (error) {
-    const failure = (error instanceof Error && error.message) || '请稍后再试。'
-    if (sessionNow()?.user.id === session.user.id) askToKeepAccount(dueAt, failure)
+    const stillSignedIn = sessionNow()?.user.id === session.user.id
+    if (stillSignedIn) askToKeepAccount(dueAt, errorText(error, '请稍后再试。'))
   }
 }
