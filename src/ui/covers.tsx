@@ -106,7 +106,13 @@ export function CoverHeader({
   const corners = { borderTopLeftRadius: radius - 1, borderTopRightRadius: radius - 1 }
   return (
     <View onLayout={measure} style={{ marginTop: -inset, marginHorizontal: -inset, marginBottom: -2 }}>
-      <EventCover coverImageUrl={coverImageUrl} fallbackIndex={fallbackIndex} style={[{ height }, corners]}>
+      <EventCover
+        coverImageUrl={coverImageUrl}
+        fallbackIndex={fallbackIndex}
+        style={[{ height }, corners]}
+        // The last line is the shade's alone: where a screen's pixels don't fit, the picture would shine through.
+        imageStyle={{ height: height - 1 }}
+      >
         {size.width > 0 ? (
           <CoverShade
             width={Math.ceil(size.width) + 1}
