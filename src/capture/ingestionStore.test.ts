@@ -137,8 +137,9 @@ describe('another track', () => {
     await sent
     expect(phone.state).toMatchObject({ pointsUploaded: 0, pointsQueued: 0 })
     await sync(accessToken)
-    expect(server.state.tracks.list().map((track) => track.id)).toEqual([first])
-    expect(numbersOf(first)).toEqual(upTo(4))
+    const [track, ...others] = server.state.tracks.list()
+    expect(others).toEqual([])
+    expect(track).toMatchObject({ id: first, received: { 1: 1, 2: 1, 3: 1, 4: 1 } })
   })
 
   test('is needed for the next stage, also when the app was started again in between', async () => {
@@ -153,15 +154,17 @@ describe('another track', () => {
     expect(server.state.tracks.get(first)).toMatchObject({ stageId: 'stage-1', finished: true })
   })
 
-  test('a context that comes before the stored track is read leaves it alone', async () => {
+  test.each([
+    ['event-dunes', { pointsQueued: 20, pendingJourneyPoints: 0 }],
+    ['event-coast', { pointsQueued: 0, pendingJourneyPoints: 20 }],
+  ])('begins or not with the context, which may be there before the stored track: %s', async (eventId, waiting) => {
     server.moods.unreachable()
     await recording(20)
-    const { trackId } = phone.state
     await phone.restart()
     phone.signIn(LIN)
-    phone.state.setTrackContext({ eventId: 'event-dunes', userId: LIN })
+    phone.state.setTrackContext({ eventId, userId: LIN })
     await phone.wait(3000)
-    expect(phone.state).toMatchObject({ trackId, pointsQueued: 20 })
+    expect(phone.state).toMatchObject({ activeEventId: eventId, ...waiting })
   })
 })
 
@@ -208,6 +211,15 @@ describe('another driver on the same phone', () => {
     expect(server.state.requestsTo('/points').filter(({ status }) => status !== 0)).toHaveLength(1)
     await phone.enter(SU)
     expect(inVault(LIN)).toHaveLength(250)
+  })
+
+  test('sends no parked journey of the first one either, however early a pass comes', async () => {
+    server.moods.unreachable()
+    const accessToken = await recording(10)
+    await phone.state.endJourney({ accessToken })
+    server.moods.calm()
+    await sync(phone.signIn(SU))
+    expect(server.state.tracks.list()).toEqual([])
   })
 
   test('waits with everything of its own until the vault could be written', async () => {

@@ -5,8 +5,10 @@ import { freshPhone } from '../../test/phone'
 // Days in the desert: hours of driving while the network, the server, the disk, the drivers and the system do what
 // they like. Afterwards every fix is with the server, under its own track and once, or in the vault under its owner.
 
+/** SEEDS=4,5,6 tries other days. */
 const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
 const STEPS = 150
+const FIXES_PER_SECOND = 5
 const SAVED_EVERY_MS = 2000
 
 const server = devServer()
@@ -77,13 +79,16 @@ class Day {
   }
 
   private fix = (): void => {
-    const { pointsReceived, trackId } = phone.state
-    const { device_time: at } = phone.fix()
-    if (phone.state.pointsReceived === pointsReceived) return
-    this.fixes.push({ at, trackId, userId: this.user, mayBeLost: false })
+    for (let number = 0; number < FIXES_PER_SECOND; number += 1) {
+      const { pointsReceived, trackId } = phone.state
+      const at = Date.now() + number
+      phone.fix({ device_time: at })
+      if (phone.state.pointsReceived === pointsReceived) return
+      this.fixes.push({ at, trackId, userId: this.user, mayBeLost: false })
+    }
   }
 
-  drive = (seconds: number): Promise<void> => phone.wait(seconds * 1000, this.fix)
+  private drive = (seconds: number): Promise<void> => phone.wait(seconds * 1000, this.fix)
 
   async step(): Promise<void> {
     const { random } = this
@@ -114,7 +119,7 @@ class Day {
       this.log.push(`${new Date().toISOString()} ${event[0]}`)
       await event[2]()
     }
-    await this.drive(random.chance(0.1) ? 400 : random.upTo(25))
+    await this.drive(random.chance(0.1) ? 90 : random.upTo(15))
   }
 
   private async killed(): Promise<void> {
@@ -133,6 +138,7 @@ class Day {
   /** Leaves writes and uploads halfway. */
   private async getBusy(): Promise<void> {
     this.fix()
+    vi.setSystemTime(Date.now() + FIXES_PER_SECOND)
     void phone.state.flushQueue()
     if (this.random.chance(0.2)) void phone.state.endJourney({ accessToken: this.token })
     if (this.random.chance(0.2)) phone.state.startNewTrack()
@@ -211,8 +217,7 @@ function findFaults(day: Day): string[] {
   const driven = new Set(day.fixes.map((fix) => key(fix.userId, fix.trackId, fix.at)))
   const lost = day.fixes.filter((fix) => !fix.mayBeLost && !kept.has(key(fix.userId, fix.trackId, fix.at)))
   const foreign = [...kept].filter((one) => !driven.has(one))
-  if (lost.length > 0)
-    faults.push(`lost: ${lost.length}, first ${JSON.stringify(lost[0])} ${new Date(lost[0]?.at ?? 0).toISOString()}`)
+  if (lost.length > 0) faults.push(`lost: ${lost.length}, first ${JSON.stringify(lost[0])}`)
   if (foreign.length > 0) faults.push(`under another track or user: ${foreign.length}, first ${foreign[0]}`)
   if (phone.state.collectUnsentJourneys().length > 0) faults.push('something still waits')
   return faults

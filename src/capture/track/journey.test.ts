@@ -82,6 +82,17 @@ describe('sending', () => {
     expect(batches()).toEqual([5, 200])
   })
 
+  test('comes to an end while further points keep arriving', async () => {
+    await start()
+    phone.fix()
+    const stop = phone.store.subscribe((state, before) => {
+      if (state.pointsUploaded > before.pointsUploaded) phone.fix({ lat: 41 + state.pointsUploaded })
+    })
+    await phone.state.flushQueue()
+    stop()
+    expect(batches()).toEqual([1])
+  })
+
   test('holds a batch that is refused for now, in front of what came later', async () => {
     await start()
     server.moods.refuse(503, { path: '/points', times: 1, detail: 'busy' })
