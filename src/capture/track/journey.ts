@@ -7,6 +7,7 @@ import {
   type FinishNote,
   finishMobileTrack,
   TrackBindingConflictError,
+  type UploadResult,
 } from '../trackApi'
 import { captureState, errorText, localResult } from './captureState'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
@@ -119,8 +120,10 @@ export async function endJourney({ accessToken, note = null }: JourneyEnd): Prom
     // A change of context may have parked the track meanwhile, as finished and with its note.
     if (runtime.track !== track) return
     if (!before.remoteTrackReady) return endOffline(track.queue.length)
-    if (before.pointsReceived > 0 && !(await reportFinish({ accessToken, note }))) return
-    if (runtime.track === track) resetTrackState()
+    const finished = before.pointsReceived > 0 ? await reportFinish({ accessToken, note }) : null
+    if (finished === 'open' || runtime.track !== track) return
+    resetTrackState()
+    if (finished) captureState.setState({ lastUploadResult: finished })
   } finally {
     track.finishNote = null
   }
@@ -138,22 +141,25 @@ function parkAsEnded(message: string): void {
   void schedulePersist()
 }
 
-/** Whether the track is over; a refused finish leaves it live. */
-async function reportFinish({ accessToken, note }: JourneyEnd): Promise<boolean> {
+/** The outcome, or 'open' when the track stays live or was parked with its finish still owed. */
+async function reportFinish({ accessToken, note }: JourneyEnd): Promise<UploadResult | 'open'> {
   const { track } = runtime
-  const { trackId } = captureState.getState()
   try {
-    const { title } = await finishMobileTrack({ accessToken, trackId, note })
+    const { status, trackId, title } = await finishMobileTrack({
+      accessToken,
+      trackId: captureState.getState().trackId,
+      note,
+    })
     if (runtime.track === track && title) captureState.setState({ currentTrackTitle: title })
-    return true
+    return localResult(`旅程已结束：${title ?? trackId}`, { ok: true, status })
   } catch (error) {
-    if (runtime.track !== track) return false
+    if (runtime.track !== track) return 'open'
     if (isNetworkRequestError(error)) parkAsEnded(FINISH_OWED)
     else {
       captureState.setState({ runtimeState: 'error' })
       showFailure(errorText(error, '旅程结束失败。'))
       void schedulePersist()
     }
-    return false
+    return 'open'
   }
 }
