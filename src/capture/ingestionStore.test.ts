@@ -1,6 +1,6 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { devServer } from '../../test/devServer'
 import { freshPhone } from '../../test/phone'
 import { documentFolder } from '../../test/platform/files'
@@ -93,6 +93,16 @@ describe('a kill', () => {
     expect(phone.state).toMatchObject({ pointsQueued: 0, pendingJourneyCount: 1 })
     await sync(accessToken)
     expect(numbersOf(trackId)).toEqual(upTo(20))
+  })
+
+  test('takes no more when the clock was set back before it', async () => {
+    await recording(3)
+    vi.setSystemTime(Date.now() - 3_600_000)
+    await drive(10)
+    await phone.wait(2000)
+    await phone.restart()
+    await phone.enter(LIN)
+    expect(phone.state.pointsReceived).toBe(13)
   })
 
   test('loses nothing of a track that was parked while the disk was full', async () => {

@@ -98,10 +98,13 @@ class Day {
       ['503', 5, () => moods.refuse(503, { path: '/points', times: 1 + random.upTo(4) })],
       ['server down', 3, () => moods.refuse(500)],
       ['an answer is lost', 8, () => moods.loseAnswer({ times: 1 + random.upTo(3) })],
+      ['session refused', 2, () => moods.refuse(401, { times: 1 + random.upTo(5) })],
+      ['track forgotten', 2, () => moods.refuse(404, { path: '/points', times: 1 })],
       ['refused for good', 2, () => moods.refuse(422, { path: '/points', times: 1 })],
       ['all is well', 18, () => moods.calm()],
       ['killed', 10, () => this.killed()],
       ['another driver', 3, () => this.handedOn()],
+      ['signed out and in', 2, () => this.signedOut()],
       ['next stage', 4, () => this.nextStage()],
       ['finished', 4, () => this.finished()],
       ['uploads switched', 2, () => phone.state.toggleUploadEnabled()],
@@ -150,6 +153,12 @@ class Day {
     this.user = USERS.find((user) => user !== this.user) ?? this.user
     await this.enter()
     await this.start()
+  }
+
+  private async signedOut(): Promise<void> {
+    phone.signIn(null)
+    await this.drive(this.random.upTo(12))
+    await this.enter()
   }
 
   private async nextStage(): Promise<void> {
