@@ -131,9 +131,13 @@ class Day {
     const safeUntil = Math.min(busySince, this.diskFullSince ?? busySince) - SAVED_EVERY_MS
     for (const fix of this.fixes) fix.mayBeLost ||= fix.at >= safeUntil
     await phone.kill()
-    this.diskEmptied()
+    const diskWasFull = phone.diskFull
+    phone.diskFull = false
+    this.diskFullSince = null
     await phone.launch()
     await this.enter()
+    // The disk didn't keep which numbers the server has by now.
+    if (diskWasFull) phone.state.startNewTrack()
     if (this.random.chance(0.5)) await phone.state.resumeCollecting()
     else await this.start()
   }
@@ -191,15 +195,17 @@ class Day {
     this.diskFullSince ??= Date.now()
   }
 
-  private diskEmptied(): void {
+  private async diskEmptied(): Promise<void> {
     phone.diskFull = false
+    // Until the next save.
+    await this.drive(3)
     this.diskFullSince = null
   }
 
   /** All is well again; the last journey ends, and everything that waits goes out. */
   async end(): Promise<void> {
     server.moods.calm()
-    this.diskEmptied()
+    await this.diskEmptied()
     if (!phone.state.uploadEnabled) phone.state.toggleUploadEnabled()
     await this.drive(10)
     await phone.state.endJourney({ accessToken: this.token })
