@@ -135,11 +135,25 @@ class Day {
     phone.diskFull = false
     this.diskFullSince = null
     await phone.launch()
+    while (this.random.chance(0.2)) await this.dieWhileStarting()
     await this.enter()
     // The disk didn't keep which numbers the server has by now.
     if (diskWasFull) phone.state.startNewTrack()
     if (this.random.chance(0.5)) await phone.state.resumeCollecting()
     else await this.start()
+  }
+
+  private async dieWhileStarting(): Promise<void> {
+    phone.signIn(this.user)
+    void phone.state.hydrateOfflineQueue(this.user)
+    if (this.random.chance(0.5)) this.bind()
+    if (this.random.chance(0.5)) void phone.state.resumeCollecting()
+    await this.someTurns()
+    await phone.restart()
+  }
+
+  private async someTurns(): Promise<void> {
+    for (let turns = this.random.upTo(12); turns > 0; turns -= 1) await new Promise(setImmediate)
   }
 
   /** Leaves writes and uploads halfway. */
@@ -150,7 +164,7 @@ class Day {
     if (this.random.chance(0.2)) void phone.state.endJourney({ accessToken: this.token })
     if (this.random.chance(0.2)) phone.state.startNewTrack()
     await vi.advanceTimersByTimeAsync(this.random.upTo(2000))
-    for (let turns = this.random.upTo(12); turns > 0; turns -= 1) await new Promise(setImmediate)
+    await this.someTurns()
   }
 
   private async handedOn(): Promise<void> {
