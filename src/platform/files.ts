@@ -13,13 +13,25 @@ export async function readText(path: string): Promise<string | null> {
   return exists ? FileSystem.readAsStringAsync(address(path)) : null
 }
 
-/** Parts are handed over one after another: a text of many megabytes would hold up the script thread at once. */
+/** What is handed over in one go: a text of many megabytes would hold up the script thread. */
+const PIECE_LENGTH = 500_000
+
+function inPieces(text: string | readonly string[]): string[] {
+  const pieces = ['']
+  for (const part of typeof text === 'string' ? [text] : text) {
+    const last = pieces[pieces.length - 1] ?? ''
+    if (last.length < PIECE_LENGTH) pieces[pieces.length - 1] = last + part
+    else pieces.push(part)
+  }
+  return pieces
+}
+
 export async function writeText(path: string, text: string | readonly string[]): Promise<void> {
   const folder = path.slice(0, path.lastIndexOf('/') + 1)
   if (folder) await FileSystem.makeDirectoryAsync(address(folder), { intermediates: true })
-  const [first = '', ...rest] = typeof text === 'string' ? [text] : text
-  await FileSystem.writeAsStringAsync(address(path), first)
-  for (const part of rest) await FileSystem.writeAsStringAsync(address(path), part, { append: true })
+  for (const [index, piece] of inPieces(text).entries()) {
+    await FileSystem.writeAsStringAsync(address(path), piece, { append: index > 0 })
+  }
 }
 
 export const moveFile = (from: string, to: string): Promise<void> =>
