@@ -11,26 +11,26 @@ async function main(): Promise<void> {
   })
   const port = Number(values.port)
   if (!Number.isInteger(port) || port < 0 || port > 65_535)
-    throw new Error(`--port 需要 0 到 65535 的数字，不是 ${values.port}`)
+    throw new Error(`--port takes a number from 0 to 65535, not ${values.port}.`)
   if (values.web && !existsSync(`${values.web}/index.html`))
-    throw new Error(`${values.web} 里没有浏览器版本（index.html）`)
+    throw new Error(`${values.web} holds no browser build (index.html).`)
 
   const { url } = await startDevServer({ port, webRoot: values.web, bundler: values.app, quiet: false }).catch(
     (error) => {
       if (error.code === 'EADDRINUSE')
-        throw new Error(`端口 ${port} 已被占用，请先关掉占用它的程序，或用 --port 换一个。`)
+        throw new Error(`Port ${port} is taken: end what uses it, or take another one with --port.`)
       throw error
     },
   )
 
   const accounts = DEMO_ACCOUNTS.map(({ displayName, phone, password }) => `${phone}  ${password}  ${displayName}`)
   console.log(`
-  试驾台   ${url}/desk
-  应用     ${url}/
-  账号     ${accounts.join('\n           ')}
-           其他手机号用短信验证码登录，验证码会打印在这里
+  Desk       ${url}/desk
+  App        ${url}/
+  Accounts   ${accounts.join('\n             ')}
+             Any other phone number signs in by a code, which is printed here.
 
-  按 Ctrl+C 结束
+  Ctrl+C ends the server.
 `)
 }
 

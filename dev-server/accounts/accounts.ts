@@ -57,7 +57,7 @@ export class Accounts {
   readonly codes: SmsCodes
 
   constructor(print: (line: string) => void) {
-    this.codes = new SmsCodes('登录', print)
+    this.codes = new SmsCodes('Sign-in', print)
   }
 
   list(): Account[] {

@@ -16,7 +16,7 @@ export class Deletions {
   method: 'sms' | 'password' = 'sms'
 
   constructor(print: (line: string) => void) {
-    this.codes = new SmsCodes('注销', print)
+    this.codes = new SmsCodes('Deletion', print)
   }
 
   request(userId: string): void {

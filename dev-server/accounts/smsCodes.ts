@@ -27,7 +27,7 @@ export class SmsCodes {
     if (sentToday > PER_DAY) throw new Refusal(429, 'daily verification limit reached')
     const code = String(randomInt(100_000, 1_000_000))
     this.sent.set(phone, { code, sentAt: Date.now(), sentToday })
-    this.print(`${this.purpose}验证码  ${phone}  ${code}`)
+    this.print(`  ${this.purpose} code for ${phone}: ${code}`)
     return { expires_in_seconds: LIFETIME_S, resend_after_seconds: RESEND_AFTER_S }
   }
 
