@@ -29,11 +29,24 @@ export interface GnssSatellites {
 
 export type GnssEvent = GnssFix | GnssSatellites
 
+export interface NetworkTime {
+  /** Device clock minus network time, ms. */
+  offsetMs: number
+  roundTripMs: number
+  /** Device time of the measurement, ms. */
+  at: number
+}
+
+/** What the native side offers. */
 interface RanvikTimeModule {
   addListener(event: 'onGnss', listener: (event: GnssEvent) => void): { remove(): void }
   /** True when listening has started. */
   startGnss(): boolean
   stopGnss(): void
+  /** Rejects with a message that holds "timeout" or "timed out" when the server doesn't answer in time. */
+  ntpSync(host: string, count: number, timeoutMs: number): Promise<NetworkTime>
+  /** True when the restart of the app is under way. */
+  restartApp?(): boolean
 }
 
 /** The app's own native module for the satellite receiver; null in a build without it. */
