@@ -25,6 +25,7 @@ test.each([
   ['a receiver without a fix, so without a date', [RMC.replace(',A,', ',V,'), GGA], 2],
   ['fix quality 0', [RMC, GGA.replace('E,1,', 'E,0,')], 2],
   ['no hemisphere', [RMC, GGA.replace(',N,', ',,')], 2],
+  ['a place off the globe', [RMC, GGA.replace('3000.0000', '9930.0000')], 2],
   ['no time', [RMC, GGA.replace('123519.00', '')], 2],
   ['a position before any date', [GGA, RMC], 2],
   ['no log at all', ['<html>', 'hello, world'], 0],
@@ -46,4 +47,20 @@ test('south and west are negative, and fractions of a second count', () => {
   const sentence = GGA.replace('123519.00', '123519.25').replace(',N,', ',S,').replace(',E,', ',W,')
   const { points } = parseNmeaLog([RMC, sentence].join('\n'))
   expect(points[0]).toMatchObject({ lat: -30, lng: -120, device_time: Date.UTC(2026, 4, 1, 12, 35, 19, 250) })
+})
+
+test.each([
+  ['first', 0],
+  ['last', 1],
+])('two days are told apart when positions come %s', (_, position) => {
+  const midnight = Date.UTC(2026, 4, 2)
+  const times = [-12 * 3600, -1, 0, 1, 12 * 3600, 24 * 3600 - 1, 24 * 3600].map((second) => midnight + second * 1000)
+  const lines = times.flatMap((at) => {
+    const [, year, month, day, hms] = new Date(at).toISOString().match(/^20(..)-(..)-(..)T(.{8})/) ?? []
+    const time = hms?.replaceAll(':', '') ?? ''
+    const pair = [GGA.replace('123519', time), RMC.replace('123519', time).replace('010526', `${day}${month}${year}`)]
+    return position === 0 ? pair : pair.reverse()
+  })
+  const { points } = parseNmeaLog([RMC.replace('123519', '115959'), ...lines].join('\n'))
+  expect(points.map((point) => point.device_time)).toEqual(times)
 })

@@ -15,16 +15,19 @@ export interface LogSummary {
 }
 
 const MPS_PER_KNOT = 0.514444
+const DAY_MS = 24 * 3600 * 1000
 
 const round = (value: number, decimals: number) => Number(value.toFixed(decimals))
 
 /** An empty field counts as 0. */
 const numberIn = (field: string | undefined): number => (field ? Number(field) : 0)
 
-function readCoordinate(value: string | undefined, hemisphere: string | undefined, degreeDigits: number) {
+/** One that a damaged line puts off the globe would have the server refuse its whole batch. */
+function readCoordinate(value: string | undefined, hemisphere: string | undefined, limit: 90 | 180) {
   if (!value || !hemisphere) return null
+  const degreeDigits = limit === 90 ? 2 : 3
   const degrees = Number(value.slice(0, degreeDigits)) + Number(value.slice(degreeDigits)) / 60
-  if (!Number.isFinite(degrees)) return null
+  if (!(Math.abs(degrees) <= limit)) return null
   return round(hemisphere === 'S' || hemisphere === 'W' ? -degrees : degrees, 6)
 }
 
@@ -41,6 +44,8 @@ function readTime(date: string, time: string): number | null {
 }
 
 interface Movement {
+  /** Null when date or time can't be read. */
+  at: number | null
   date: string
   speed: number
   bearing: number
@@ -49,15 +54,29 @@ interface Movement {
 function readMovement(fields: string[]): Movement | null {
   const [, time, status, , , , , speed, bearing, date] = fields
   if (!time || status !== 'A' || !date) return null
-  return { date, speed: round(numberIn(speed) * MPS_PER_KNOT, 3), bearing: numberIn(bearing) }
+  return {
+    at: readTime(date, time),
+    date,
+    speed: round(numberIn(speed) * MPS_PER_KNOT, 3),
+    bearing: numberIn(bearing),
+  }
+}
+
+/**
+ * A position has a time of day but no date. Around midnight its own day may not have been named yet, so it is the day
+ * that brings it closest to the latest date and time.
+ */
+function readPositionTime(time: string, { date, at: datedAt }: Movement): number | null {
+  const at = readTime(date, time)
+  return at === null || datedAt === null ? at : at + DAY_MS * Math.round((datedAt - at) / DAY_MS)
 }
 
 function readPosition(fields: string[], movement: Movement | undefined): Omit<NormalizedPoint, 'sequence_no'> | null {
   const [, time, latitude, northSouth, longitude, eastWest, quality, , dilution] = fields
-  const lat = readCoordinate(latitude, northSouth, 2)
-  const lng = readCoordinate(longitude, eastWest, 3)
+  const lat = readCoordinate(latitude, northSouth, 90)
+  const lng = readCoordinate(longitude, eastWest, 180)
   if (!time || lat === null || lng === null || !(numberIn(quality) > 0) || !movement) return null
-  const deviceTime = readTime(movement.date, time)
+  const deviceTime = readPositionTime(time, movement)
   if (deviceTime === null) return null
   const accuracy = numberIn(dilution)
   return {
@@ -95,6 +114,12 @@ export function parseNmeaLog(text: string): { points: NormalizedPoint[]; summary
   const points: NormalizedPoint[] = []
   const movements = new Map<string, Movement>()
   let latest: Movement | undefined
+  const movementAt = (time: string) => {
+    const sameTime = movements.get(time)
+    // In a log of more than a day it may be yesterday's.
+    const isRecent = sameTime && Math.abs((latest?.at ?? 0) - (sameTime.at ?? 0)) < DAY_MS / 2
+    return isRecent ? sameTime : latest
+  }
   let skipped = 0
   let recognized = 0
 
@@ -110,7 +135,7 @@ export function parseNmeaLog(text: string): { points: NormalizedPoint[]; summary
       } else skipped += 1
     } else if (/^\$G[PN]GGA$/.test(fields[0] ?? '')) {
       recognized += 1
-      const position = readPosition(fields, movements.get(time) ?? latest)
+      const position = readPosition(fields, movementAt(time))
       if (position) points.push({ sequence_no: points.length + 1, ...position })
       else skipped += 1
     } else skipped += 1
