@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { errorText } from '@/frame/apiRequest'
 import { fetchMyEvents, type MyEvent } from './myEvents'
 import { loadWorkbenchSnapshot, saveWorkbenchSnapshot } from './workbenchSnapshot'
 
@@ -66,8 +67,7 @@ export const useWorkbenchStore = create<WorkbenchState & WorkbenchActions>((set,
         persist()
       } catch (error) {
         if (current !== generation) return
-        const eventsError = (error instanceof Error && error.message) || '活动列表加载失败。'
-        set({ eventsStatus: 'error', eventsError })
+        set({ eventsStatus: 'error', eventsError: errorText(error, '活动列表加载失败。') })
       }
     },
     selectEvent(selectedEventId) {

@@ -1,7 +1,7 @@
-import { isNetworkRequestError } from '@/frame/apiRequest'
+import { errorText, isNetworkRequestError } from '@/frame/apiRequest'
 import { appConfig } from '@/frame/appConfig'
 import { now } from '@/platform/clock'
-import { captureState, errorText, localResult } from '../track/captureState'
+import { captureState, localResult } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { isOthersSession } from '../track/sessionOwner'
 import {

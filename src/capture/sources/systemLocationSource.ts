@@ -1,3 +1,4 @@
+import { errorText } from '@/frame/apiRequest'
 import { requestLocationWithRationale } from '@/frame/permissions/permissions'
 import { now } from '@/platform/clock'
 import {
@@ -168,7 +169,7 @@ export function createMockLocationGpsSource(): GpsSource {
       if (!current()) return
       generation += 1
       release()
-      fail((error instanceof Error && error.message) || '定位能力异常。')
+      fail(errorText(error, '定位能力异常。'))
     }
   }
 

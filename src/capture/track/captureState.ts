@@ -111,6 +111,3 @@ export const localResult = (message: string, { ok = false, status = 0, batchSize
   sentAt: now(),
   message,
 })
-
-export const errorText = (error: unknown, fallback: string): string =>
-  (error instanceof Error && error.message) || fallback

@@ -1,4 +1,4 @@
-import { isNetworkRequestError } from '@/frame/apiRequest'
+import { errorText, isNetworkRequestError } from '@/frame/apiRequest'
 import { changeParked } from '../parked/parkedJourneys'
 import { drainPendingJourneys } from '../parked/parkedPass'
 import {
@@ -9,7 +9,7 @@ import {
   TrackBindingConflictError,
   type UploadResult,
 } from '../trackApi'
-import { captureState, errorText, localResult } from './captureState'
+import { captureState, localResult } from './captureState'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
 import { schedulePersist } from './persistence'
 import { readStoredData } from './restore'
