@@ -52,6 +52,8 @@ export function freshPhone(): Phone {
 export class Phone {
   store!: Store
   diskFull = false
+  /** What a starting source meets: the location services switched off, or no permission. */
+  locationIs: 'on' | 'off' | 'refused' = 'on'
   private run: Run | null = null
   private tokens = new Map<string, string>()
   private auth!: typeof import('@/accounts/session/authStore').useAuthStore
@@ -61,6 +63,7 @@ export class Phone {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'], now: START })
     this.tokens.clear()
     this.diskFull = false
+    this.locationIs = 'on'
     await this.launch()
   }
 
@@ -82,9 +85,11 @@ export class Phone {
       moveFile: writes(disk.moveFile),
       deleteFile: writes(disk.deleteFile),
     }))
-    vi.doMock('@/capture/sources/systemLocationSource', () => ({ createMockLocationGpsSource: () => fakeSource(run) }))
+    vi.doMock('@/capture/sources/systemLocationSource', () => ({
+      createMockLocationGpsSource: () => fakeSource(run, this),
+    }))
     vi.doMock('@/capture/sources/rawStreamSource', () => ({
-      createRawDirectGpsSource: () => fakeSource(run, 'nmea_direct'),
+      createRawDirectGpsSource: () => fakeSource(run, this, 'nmea_direct'),
     }))
     globalThis.fetch = during(run, async (...request: Parameters<typeof fetch>) => {
       const answer = await realFetch(...request)
@@ -180,12 +185,13 @@ export class Phone {
   }
 }
 
-function fakeSource(run: Run, mode: 'gps_connector_mock' | 'nmea_direct' = 'gps_connector_mock') {
+function fakeSource(run: Run, phone: Phone, mode: 'gps_connector_mock' | 'nmea_direct' = 'gps_connector_mock') {
   const listeners = new Set<(point: SourcePoint) => void>()
   let started = false
+  let failed = false
   const status = () => ({
     mode,
-    state: started ? 'running' : 'stopped',
+    state: started ? 'running' : failed ? 'error' : 'stopped',
     started,
     providerHint: 'gps',
     connectionHint: 'system-location',
@@ -194,7 +200,8 @@ function fakeSource(run: Run, mode: 'gps_connector_mock' | 'nmea_direct' = 'gps_
   return {
     mode,
     async start() {
-      started = true
+      failed = phone.locationIs !== 'on'
+      started = !failed
       run.emit = (point) => {
         for (const listener of started ? listeners : []) listener(point)
       }
@@ -203,6 +210,7 @@ function fakeSource(run: Run, mode: 'gps_connector_mock' | 'nmea_direct' = 'gps_
       started = false
     },
     getStatus: async () => status(),
+    startsQuietly: async () => phone.locationIs !== 'refused',
     subscribe(listener: (point: SourcePoint) => void) {
       listeners.add(listener)
       return () => listeners.delete(listener)

@@ -42,16 +42,19 @@ export async function watchPosition(
   onPosition: (position: LocationReading) => void,
   onError: (reason: string) => void,
 ): Promise<() => void> {
-  const subscription = await Location.watchPositionAsync(
-    {
-      accuracy: Location.Accuracy.BestForNavigation,
-      timeInterval: 100,
-      distanceInterval: 0,
-      mayShowUserSettingsDialog: true,
-    },
-    onPosition,
-    onError,
-  )
+  const watch = (mayShowUserSettingsDialog: boolean) =>
+    Location.watchPositionAsync(
+      {
+        accuracy: Location.Accuracy.BestForNavigation,
+        timeInterval: 100,
+        distanceInterval: 0,
+        mayShowUserSettingsDialog,
+      },
+      onPosition,
+      onError,
+    )
+  // The dialog is about finding positions by radio masts. Without it, or when it is declined, the satellites remain.
+  const subscription = await watch(true).catch(() => watch(false))
   return () => subscription.remove()
 }
 

@@ -29,6 +29,8 @@ export interface GpsSource {
   /** Releases everything that `start` acquired. */
   stop(): Promise<void>
   getStatus(): Promise<SourceStatus>
+  /** Whether a start would ask the user for nothing. */
+  startsQuietly?(): Promise<boolean>
   subscribe(listener: (point: SourcePoint) => void): () => void
 }
 

@@ -14,6 +14,7 @@ const phone = vi.hoisted(() => ({
 }))
 
 vi.mock('@/frame/permissions/permissions', () => ({ requestLocationWithRationale: () => phone.permission }))
+vi.mock('@/platform/permissions', () => ({ locationPermission: { check: () => phone.permission } }))
 vi.mock('@/platform/location', () => ({
   locationServicesEnabled: async () => phone.services,
   locationProviders: async () => ({ available: true, gps: true, network: false }),

@@ -10,6 +10,7 @@ import {
   locationServicesEnabled,
   watchPosition,
 } from '@/platform/location'
+import { locationPermission } from '@/platform/permissions'
 import type { SourcePoint } from '../trackPoint'
 import { normalizeDeviceTime } from './deviceTime'
 import { createEmitter } from './emitter'
@@ -20,6 +21,9 @@ const MODE = 'gps_connector_mock'
 const NO_FIX_NOTICE_MS = 8000
 const REMEMBERED_POINTS = 64
 const LAST_KNOWN_LIMITS = { maxAgeMs: 60_000, accuracyM: 200 }
+
+/** Phones that don't know a value leave it out or make it negative. */
+const isKnown = (value: number | null): value is number => value !== null && value >= 0
 
 export function toPoint(
   { coords, timestamp, mocked }: LocationReading,
@@ -33,9 +37,9 @@ export function toPoint(
     provider: mocked ? 'gps_mock' : 'gps',
     source: origin === 'system' ? 'system_gnss' : 'system_location',
   }
-  if (coords.speed !== null) point.speed = coords.speed
-  if (coords.heading !== null) point.bearing = coords.heading
-  if (coords.accuracy !== null) point.accuracy = coords.accuracy
+  if (isKnown(coords.speed)) point.speed = coords.speed
+  if (isKnown(coords.heading)) point.bearing = coords.heading
+  if (isKnown(coords.accuracy)) point.accuracy = coords.accuracy
   return point
 }
 
@@ -147,7 +151,8 @@ export function createMockLocationGpsSource(): GpsSource {
       }, onWatchError)
       setStatus({ started: true, providerHint: 'gps' })
 
-      const lastKnown = await lastKnownPosition(LAST_KNOWN_LIMITS)
+      // Only a quick first point: the watch runs, and must go on when there is none.
+      const lastKnown = await lastKnownPosition(LAST_KNOWN_LIMITS).catch(() => null)
       if (!current()) return
       if (lastKnown) take(lastKnown, 'fused')
       if (status.lastPointTime === undefined) {
@@ -182,6 +187,7 @@ export function createMockLocationGpsSource(): GpsSource {
       setStatus({ state: 'stopped', started: false })
     },
     getStatus: async () => status,
+    startsQuietly: async () => (await locationPermission.check()).granted,
     subscribe,
   }
 }

@@ -227,6 +227,20 @@ describe('a silent GPS', () => {
     ])
   })
 
+  test.each([
+    ['off', 1],
+    ['refused', 0],
+  ] as const)('from the start, with the location %s, is tried again or not', async (locationIs, received) => {
+    phone.locationIs = locationIs
+    await start()
+    await phone.wait(30_000)
+    expect(phone.state.sourceStatus.state).toBe('error')
+    if (locationIs === 'off') phone.locationIs = 'on'
+    await phone.wait(90_000)
+    phone.fix()
+    expect(phone.state.pointsReceived).toBe(received)
+  })
+
   test('in the background is none of its business, nor after a stop', async () => {
     await start()
     await drive(3)

@@ -29,23 +29,29 @@ function tickWatchdog(restartSource: () => Promise<void>): void {
     stopWatchdog()
     return
   }
-  const { gpsWatchdog, sourceMode, sourceStatus, trackId } = captureState.getState()
+  const { gpsWatchdog, sourceMode, trackId } = captureState.getState()
   if (!runtime.appActive || sourceMode !== 'gps_connector_mock') return
 
   const waitingFirstFix = runtime.lastPointAt === null
-  // Refused from the start: a restart would ask for the permission again, every minute.
-  if (waitingFirstFix && sourceStatus.state === 'error') return
   const lastPointAt = runtime.lastPointAt ?? runtime.sourceStartedAt ?? now()
   const { state, restart, transition } = stepGpsWatchdog(gpsWatchdog, { now: now(), lastPointAt, waitingFirstFix })
   if (state !== gpsWatchdog) captureState.setState({ gpsWatchdog: state })
   if (transition === 'lost') recordDeviceEvent(trackId, 'gps_lost', { first_fix: waitingFirstFix })
   if (transition === 'stuck') recordDeviceEvent(trackId, 'gps_stuck', { attempts: state.attempts })
   if (!restart) return
-  recordDeviceEvent(trackId, 'gps_restart', { attempt: state.attempts })
   restarting = true
-  restartSource()
+  restartQuietly(restartSource, state.attempts)
     .catch(() => {})
     .finally(() => {
       restarting = false
     })
+}
+
+/** One that could not start may now, with the location services on again. A refused permission isn't asked for again. */
+async function restartQuietly(restartSource: () => Promise<void>, attempt: number): Promise<void> {
+  const source = runtime.currentSource
+  if (captureState.getState().sourceStatus.state === 'error' && !(await source?.startsQuietly?.())) return
+  if (!source || runtime.currentSource !== source) return
+  recordDeviceEvent(captureState.getState().trackId, 'gps_restart', { attempt })
+  await restartSource()
 }
