@@ -187,7 +187,8 @@ describe('another driver on the same phone', () => {
     await drive(5)
     server.moods.calm()
     const token = await phone.enter(SU)
-    expect(phone.state).toMatchObject({ activeUserId: SU, pointsQueued: 0, pendingJourneyCount: 0 })
+    const sourceStatus = { state: 'stopped', started: false }
+    expect(phone.state).toMatchObject({ activeUserId: SU, pointsQueued: 0, pendingJourneyCount: 0, sourceStatus })
     await sync(token)
     expect(inVault(LIN)).toHaveLength(15)
     expect(server.state.tracks.list()).toEqual([])

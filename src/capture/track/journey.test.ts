@@ -70,6 +70,15 @@ describe('starting a journey', () => {
   })
 })
 
+test('each fix counts once, and one without a place not at all', async () => {
+  await start()
+  const first = phone.fix()
+  phone.fix({ lat: 41, source: 'system_gnss' })
+  phone.fix(first)
+  phone.fix({ lat: Number.NaN })
+  expect(phone.state).toMatchObject({ pointsReceived: 2, lastPoint: { lat: 41 } })
+})
+
 describe('sending', () => {
   test('takes the timer for a few points, batches at once for many', async () => {
     await start()
@@ -137,6 +146,16 @@ describe('sending', () => {
     expect(phone.inVault('user-linyuan')[0]?.points).toHaveLength(5)
   })
 
+  test('goes on after a stop until everything is there', async () => {
+    await start()
+    await drive(3)
+    server.moods.refuse(503, { path: '/points', times: 3 })
+    await phone.state.stop()
+    expect(phone.state.pointsQueued).toBe(3)
+    await phone.wait(20_000)
+    expect(track()?.points).toHaveLength(3)
+  })
+
   test('tells when there is nothing to send, and waits while it is switched off', async () => {
     await start()
     await phone.state.flushQueue()
@@ -181,11 +200,24 @@ describe('ending a journey', () => {
     expect(phone.state.collectUnsentJourneys()).toMatchObject([{ finished: true, finishNote: note }])
   })
 
-  test('without network owes the finish', async () => {
+  test('takes no fix that comes while the rest is being sent', async () => {
+    await start()
+    await drive(3)
+    const stopped = phone.state.stop()
+    phone.fix({ lat: 50 })
+    await stopped
+    expect(phone.state).toMatchObject({ pointsReceived: 3, runtimeState: 'stopped' })
+  })
+
+  test.each([
+    ['out of reach', () => server.moods.unreachable()],
+    ['wants a new session', () => server.moods.refuse(401)],
+    ['is busy', () => server.moods.refuse(503, { path: '/finish' })],
+  ])('owes the finish to a server that %s', async (_, trouble) => {
     await start()
     await drive(7)
     const { trackId } = phone.state
-    server.moods.unreachable()
+    trouble()
     await phone.state.endJourney({ accessToken, note })
     expect(phone.state.lastUploadResult?.message).toBe('赛段已结束（离线）：结束确认待补传，联网后自动完成。')
     server.moods.calm()

@@ -5,7 +5,9 @@ import {
   type CreatedMobileTrack,
   createMobileTrack,
   type FinishNote,
+  FinishRefusedError,
   finishMobileTrack,
+  isPermanentRejection,
   TrackBindingConflictError,
   type UploadResult,
 } from '../trackApi'
@@ -154,10 +156,12 @@ async function reportFinish({ accessToken, note }: JourneyEnd): Promise<UploadRe
     return localResult(`旅程已结束：${title ?? trackId}`, { ok: true, status })
   } catch (error) {
     if (runtime.track !== track) return 'open'
-    if (isNetworkRequestError(error)) parkAsEnded(FINISH_OWED)
+    // A server that is busy or wants a new session is asked again without the driver, as one out of reach is.
+    const isFinal = error instanceof FinishRefusedError && isPermanentRejection(error.status)
+    if (!isFinal) parkAsEnded(FINISH_OWED)
     else {
       captureState.setState({ runtimeState: 'error' })
-      showFailure(errorText(error, '旅程结束失败。'))
+      showFailure(error.message)
       void schedulePersist()
     }
     return 'open'

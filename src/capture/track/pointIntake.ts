@@ -14,11 +14,20 @@ const connectionOf = (source: PointSource): ConnectionHint => {
   return source === 'gps_connector_log' ? 'gps-log-file' : 'system-location'
 }
 
+const TIME_AND_PLACE = ['device_time', 'lat', 'lng'] as const
+
+/** Without them a point is none, and the server would refuse the whole batch that it is in. */
+const isComplete = (point: SourcePoint) => TIME_AND_PLACE.every((name) => Number.isFinite(point[name]))
+
+const isSameFix = (one: SourcePoint | null, other: SourcePoint) =>
+  TIME_AND_PLACE.every((name) => one?.[name] === other[name])
+
 /** Takes a point from the running source. Its cost must not grow with the queue: there may be ten a second. */
 export function consumePoint(point: SourcePoint): void {
-  const { lastPoint, trackId, gpsWatchdog } = captureState.getState()
-  const isSame = (['device_time', 'lat', 'lng'] as const).every((name) => lastPoint?.[name] === point[name])
-  if (isSame) return
+  const { lastPoint, recentPoints, trackId, gpsWatchdog } = captureState.getState()
+  // A source that starts again begins with the system's last fix, which may not be the last one here.
+  const isKnown = [lastPoint, ...recentPoints].some((known) => isSameFix(known, point))
+  if (isKnown || !isComplete(point)) return
 
   const arrivedAt = now()
   runtime.lastPointAt = arrivedAt

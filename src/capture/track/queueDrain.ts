@@ -33,6 +33,19 @@ export function drainQueue({ notifyIfEmpty = false } = {}): Promise<boolean> {
   return running
 }
 
+let timer: ReturnType<typeof setInterval> | undefined
+
+/** Drains every five seconds: while a source runs, and after that until the server has everything. */
+export function keepDraining(): void {
+  timer ??= setInterval(() => {
+    const { remoteTrackReady, uploadEnabled } = captureState.getState()
+    const canSend = runtime.track.queue.length > 0 && remoteTrackReady && uploadEnabled
+    if (runtime.currentSource || canSend) return void drainQueue()
+    clearInterval(timer)
+    timer = undefined
+  }, appConfig.flushIntervalMs)
+}
+
 /** Switching uploads on sends what has gathered. */
 export function toggleUploadEnabled(): void {
   const uploadEnabled = !captureState.getState().uploadEnabled
@@ -51,6 +64,7 @@ async function drain(notifyIfEmpty: boolean): Promise<boolean> {
   if (track.queue.length > 0) held = !(await sendAll(track))
   else if (notifyIfEmpty) captureState.setState({ lastUploadResult: localResult(QUEUE_EMPTY), lastError: QUEUE_EMPTY })
   else return true
+  if (held) keepDraining()
   void schedulePersist()
   return !held
 }

@@ -1,5 +1,4 @@
 import { errorText } from '@/frame/apiRequest'
-import { appConfig } from '@/frame/appConfig'
 import type { GpsSource, SourceMode, SourceStatus } from '../sources/gpsSource'
 import { createRawDirectGpsSource } from '../sources/rawStreamSource'
 import { createMockLocationGpsSource } from '../sources/systemLocationSource'
@@ -7,7 +6,7 @@ import { captureState } from './captureState'
 import { ingestionRuntime as runtime, SEQUENCE_GAP } from './ingestionRuntime'
 import { persistNow, schedulePersist } from './persistence'
 import { consumePoint } from './pointIntake'
-import { drainQueue } from './queueDrain'
+import { drainQueue, keepDraining } from './queueDrain'
 import { readStoredData } from './restore'
 import { startWatchdog, stopWatchdog } from './watchdog'
 
@@ -16,7 +15,6 @@ const sources: Record<SourceMode, GpsSource> = {
   nmea_direct: createRawDirectGpsSource(),
 }
 
-let flushTimer: ReturnType<typeof setInterval> | undefined
 let unsubscribe = () => {}
 /** Counts starts and stops, so that one which was overtaken while it waited can tell. */
 let turn = 0
@@ -49,7 +47,7 @@ export async function start(): Promise<void> {
     await source.start()
     const status = await source.getStatus()
     if (turn !== own) return
-    flushTimer ??= setInterval(() => void drainQueue(), appConfig.flushIntervalMs)
+    keepDraining()
     captureState.setState({ runtimeState: status.state, sourceStatus: status, lastError: status.lastError })
   } catch (error) {
     if (turn !== own) return
@@ -68,28 +66,29 @@ function showSource(changes: Pick<SourceStatus, 'state'> & Partial<SourceStatus>
   }))
 }
 
-/** Points stop at once; resolves when the source has let go of the device. The shown state stays. */
+/** Points stop at once; resolves when the source has let go of the device. */
 export async function stopSource(): Promise<void> {
   turn += 1
-  clearInterval(flushTimer)
-  flushTimer = undefined
   unsubscribe()
   const source = runtime.currentSource
   runtime.currentSource = null
   if (!source) return
+  showSource({ state: 'stopped', started: false })
   const stopped = source.stop()
   lastStop = stopped.catch(() => {})
   await stopped
 }
 
-/** Sends what is queued, then stops recording. The track stays. */
+/**
+ * Stops recording, then sends what is queued. The track stays. In this order, because sending a day's backlog takes
+ * minutes, and the way home is no part of the track.
+ */
 export async function stop(): Promise<void> {
-  const allSent = await drainQueue()
   stopWatchdog()
   await stopSource()
   showSource({ state: 'stopped', started: false })
-  // The fixes that came while the last batch was on its way.
-  if (allSent) await drainQueue()
+  // A drain that was under way has left the latest fixes to the next one.
+  if (await drainQueue()) await drainQueue()
   void schedulePersist()
 }
 
@@ -99,7 +98,6 @@ export async function restartSource(): Promise<void> {
   await stopped.catch(() => {})
   // Somebody stopped it for good meanwhile, or started it again.
   if (turn !== own) return
-  showSource({ state: 'stopped', started: false })
   await start()
 }
 

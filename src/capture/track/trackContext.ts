@@ -85,9 +85,9 @@ function leaveTrack(): void {
 function setOwner(userId: string): void {
   const { ownerId } = runtime
   if (ownerId === userId) return
+  if (ownerId) leaveTrack()
   runtime.ownerId = userId
   if (!ownerId) return
-  leaveTrack()
   leaveBehind(ownerId, runtime.pendingJourneys.journeys)
   runtime.pendingJourneys = EMPTY_PENDING_JOURNEY_QUEUE
   captureState.setState({
