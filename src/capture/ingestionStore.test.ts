@@ -76,6 +76,21 @@ describe('a kill', () => {
     expect(server.state.tracks.list()[0]?.points).toHaveLength(13)
   })
 
+  test('while a track that was just parked is being sent gives no number twice', async () => {
+    await recording(10)
+    for (let moment = 0; moment < 25; moment += 1) {
+      await phone.restart()
+      const accessToken = await phone.enter(LIN)
+      await phone.state.startJourney({ accessToken, title: null })
+      phone.fix()
+      phone.state.startNewTrack()
+      void phone.state.drainPendingJourneys({ accessToken })
+      for (let turns = 0; turns < moment; turns += 1) await new Promise(setImmediate)
+      vi.setSystemTime(Date.now() + 1000)
+    }
+    expect(conflicts()).toEqual([])
+  })
+
   test('between the saving of a parked track and the end of its old file leaves one track, not two', async () => {
     server.moods.unreachable()
     await recording(20)
@@ -103,6 +118,20 @@ describe('a kill', () => {
     await phone.restart()
     await phone.enter(LIN)
     expect(phone.state.pointsReceived).toBe(13)
+  })
+
+  test('takes nothing once a full disk has room again, though nothing happens that would be saved', async () => {
+    server.moods.unreachable()
+    const accessToken = await recording(10)
+    phone.diskFull = true
+    await drive(10)
+    await phone.state.endJourney({ accessToken })
+    await phone.wait(5000)
+    phone.diskFull = false
+    await phone.wait(3000)
+    await phone.restart()
+    await phone.enter(LIN)
+    expect(phone.state.pendingJourneyPoints).toBe(20)
   })
 
   test('loses nothing of a track that was parked while the disk was full', async () => {

@@ -12,8 +12,8 @@ import { trackBinding } from './trackBinding'
 
 // Three files hold what a kill must not take: the queue file the live track, another one the parked journeys, the
 // vault what no longer belongs to this user. Points move from the first to the others, so they are saved the other
-// way round: a file lets go of something when the next one has it. A round that fails ends there, and the next one
-// begins again; it comes with the next change.
+// way round: a file lets go of something when the next one has it. A round that fails ends there, and another one
+// follows.
 
 let round: Promise<void> = Promise.resolve()
 let roundWaits = false
@@ -65,7 +65,10 @@ function nextRound(): Promise<void> {
       lastRoundAt = now()
       return saveAll()
     })
-    .catch(() => {})
+    .catch(() => {
+      // There may be no further change for a long time, and a kill before it.
+      void nextRound()
+    })
   return round
 }
 
