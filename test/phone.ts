@@ -72,18 +72,17 @@ export class Phone {
     const run: Run = { alive: true, pending: 0, emit: () => {} }
     this.run = run
     vi.resetModules()
-    const writes = <A extends unknown[], R>(step: (...args: A) => Promise<R>) =>
-      during(run, async (...args: A) => {
-        if (this.diskFull) throw new Error('no space left')
-        return step(...args)
-      })
+    const writeText: typeof disk.writeText = async (path, text) => {
+      await disk.writeText(path, this.diskFull ? '' : text)
+      if (this.diskFull && text !== '') throw new Error('no space left')
+    }
     vi.doMock('./platform/files', () => ({
       ...disk,
       readText: during(run, disk.readText),
       listFiles: during(run, disk.listFiles),
-      writeText: writes(disk.writeText),
-      moveFile: writes(disk.moveFile),
-      deleteFile: writes(disk.deleteFile),
+      writeText: during(run, writeText),
+      moveFile: during(run, disk.moveFile),
+      deleteFile: during(run, disk.deleteFile),
     }))
     vi.doMock('@/capture/sources/systemLocationSource', () => ({
       createMockLocationGpsSource: () => fakeSource(run, this),

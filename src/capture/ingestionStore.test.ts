@@ -62,8 +62,14 @@ describe('a kill', () => {
     },
   )
 
-  test('right after another one gives no number twice', async () => {
+  test.each([false, true])('right after another one gives no number twice, disk full: %s', async (diskFull) => {
     await recording(10)
+    phone.diskFull = diskFull
+    // More than the gap that a restart leaves in any case.
+    await phone.wait(30_000, () => {
+      for (let fix = 0; fix < 50; fix += 1) phone.fix({ lat: 50 + fix / 10 })
+    })
+    await phone.state.flushQueue()
     for (const _ of [1, 2, 3]) {
       await phone.restart()
       await phone.enter(LIN)
@@ -73,7 +79,7 @@ describe('a kill', () => {
       await phone.wait(100)
     }
     expect(conflicts()).toEqual([])
-    expect(server.state.tracks.list()[0]?.points).toHaveLength(13)
+    expect(server.state.tracks.list()[0]?.points).toHaveLength(1513)
   })
 
   test('while a track that was just parked is being sent gives no number twice', async () => {

@@ -131,14 +131,11 @@ class Day {
     const safeUntil = Math.min(busySince, this.diskFullSince ?? busySince) - SAVED_EVERY_MS
     for (const fix of this.fixes) fix.mayBeLost ||= fix.at >= safeUntil
     await phone.kill()
-    const diskWasFull = phone.diskFull
-    phone.diskFull = false
-    this.diskFullSince = null
+    if (this.random.chance(0.5)) phone.diskFull = false
+    this.diskFullSince = phone.diskFull ? Date.now() : null
     await phone.launch()
     while (this.random.chance(0.2)) await this.dieWhileStarting()
     await this.enter()
-    // The disk didn't keep which numbers the server has by now.
-    if (diskWasFull) phone.state.startNewTrack()
     if (this.random.chance(0.5)) await phone.state.resumeCollecting()
     else await this.start()
   }

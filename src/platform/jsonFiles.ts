@@ -9,6 +9,8 @@ export interface JsonFile<T> {
   save(value: T): Promise<void>
   /** For owners that keep parts of the text ready. `build` runs when this write's turn has come. */
   saveText(build: () => string | readonly string[]): Promise<void>
+  /** Whether a save after the stored one failed or was cut off. To be asked before this run saves. Never fails. */
+  isOutdated(): Promise<boolean>
   remove(): Promise<void>
 }
 
@@ -30,12 +32,14 @@ export function createJsonFiles(files: FilePrimitives) {
     return done
   }
 
-  async function setAside(path: string): Promise<void> {
+  async function exists(path: string): Promise<boolean> {
     const name = path.slice(path.lastIndexOf('/') + 1)
-    const folder = path.slice(0, path.length - name.length)
-    const taken = new Set(await files.listFiles(folder))
+    return (await files.listFiles(path.slice(0, path.length - name.length))).includes(name)
+  }
+
+  async function setAside(path: string): Promise<void> {
     let number = 1
-    while (taken.has(`${name}.damaged-${number}`)) number += 1
+    while (await exists(`${path}.damaged-${number}`)) number += 1
     await files.moveFile(path, `${path}.damaged-${number}`)
   }
 
@@ -44,8 +48,15 @@ export function createJsonFiles(files: FilePrimitives) {
       if ((await files.readText(path).catch(() => '')) !== null) await setAside(path)
       unread.delete(path)
     }
-    await files.writeText(`${path}.new`, text)
-    await files.moveFile(`${path}.new`, path)
+    const next = `${path}.new`
+    try {
+      await files.writeText(next, text)
+    } catch (error) {
+      // Half a file only takes room on a full disk. Its name stays, for `isOutdated`.
+      await files.writeText(next, '').catch(() => {})
+      throw error
+    }
+    await files.moveFile(next, path)
   }
 
   /** `parse` makes a record of the file's JSON value, or gives null for one that can't be used. */
@@ -76,9 +87,11 @@ export function createJsonFiles(files: FilePrimitives) {
         }),
       save: (value) => saveText(() => JSON.stringify(value)),
       saveText,
+      isOutdated: () => inTurn(path, () => exists(`${path}.new`).catch(() => true)),
       remove: () =>
         inTurn(path, async () => {
           await files.deleteFile(path)
+          await files.deleteFile(`${path}.new`)
           unread.delete(path)
         }),
     }
