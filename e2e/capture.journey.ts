@@ -173,7 +173,9 @@ test('a log is imported and uploaded; a file that is none changes nothing', asyn
 
   await choose('stage.nmea', LOG)
   await page.getByText('450').first().waitFor()
-  // Another input ends the imported track, which is then sent like every finished one.
+  await press(page, '立即上传')
+  await expect.poll(() => page.getByText('已上传').locator('..').textContent()).toBe('已上传450')
+  // Another input ends the imported track.
   await page.getByRole('radio', { name: /系统定位/ }).click()
   await expect.poll(() => server.state.tracks.list()[0]?.finished, { timeout: 30_000 }).toBe(true)
   expect(only(server.state.tracks.list()).points.map((point) => point.sequence_no)).toEqual(

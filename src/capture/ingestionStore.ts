@@ -3,7 +3,7 @@ import { importGpsLogTrack } from './logImport/importGpsLogTrack'
 import { collectUnsentJourneys } from './parked/parkedJourneys'
 import { drainPendingJourneys } from './parked/parkedPass'
 import { captureState, type IngestionState } from './track/captureState'
-import { endJourney, ensureRemoteTrack, startJourney } from './track/journey'
+import { endJourney, ensureRemoteTrack, ensureTrackForQueue, startJourney } from './track/journey'
 import { drainQueue, toggleUploadEnabled } from './track/queueDrain'
 import {
   prepareRestart,
@@ -24,7 +24,9 @@ import {
 
 /** Sends what waits, of the live track and of the parked ones. */
 async function flushQueue(): Promise<void> {
+  const refusal = await ensureTrackForQueue()
   await drainQueue({ notifyIfEmpty: true })
+  if (refusal) captureState.setState({ lastError: refusal })
   await drainPendingJourneys({ accessToken: null })
 }
 

@@ -50,9 +50,12 @@ describe('starting a journey', () => {
     await drive(6)
     expect(phone.state.lastUploadResult?.message).toBe(NO_SERVER_TRACK)
     server.moods.calm()
-    await phone.state.ensureRemoteTrack({ accessToken, title: null })
-    await phone.wait(5000)
-    expect(track()?.points).toHaveLength(6)
+    server.moods.refuse(403, { path: '/tracks', detail: '你不在这个活动里。' })
+    await phone.state.flushQueue()
+    expect(phone.state.lastError).toBe('你不在这个活动里。')
+    server.moods.calm()
+    await phone.state.flushQueue()
+    expect(track()).toMatchObject({ title: '沙海', points: { length: 6 } })
   })
 
   test('takes another id when the server has this one bound elsewhere, unless points carry it', async () => {

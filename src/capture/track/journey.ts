@@ -15,6 +15,7 @@ import { captureState, localResult } from './captureState'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
 import { schedulePersist } from './persistence'
 import { readStoredData } from './restore'
+import { currentAccessToken, isOthersSession } from './sessionOwner'
 import { start, stop } from './sourceControl'
 import { trackBinding } from './trackBinding'
 import { resetTrackState } from './trackReset'
@@ -55,6 +56,23 @@ export async function ensureRemoteTrack({ accessToken, title }: JourneyStart): P
   }))
   void schedulePersist()
   return true
+}
+
+/**
+ * For a track that began without network or came from a log: points that wait get the server track that they lack.
+ * Resolves to why that is refused, or null.
+ */
+export async function ensureTrackForQueue(): Promise<string | null> {
+  const accessToken = currentAccessToken()
+  const { remoteTrackReady, pointsQueued, uploadEnabled, currentTrackTitle } = captureState.getState()
+  if (remoteTrackReady || pointsQueued === 0 || !uploadEnabled) return null
+  if (!accessToken || isOthersSession(trackBinding().userId)) return null
+  try {
+    await ensureRemoteTrack({ accessToken, title: currentTrackTitle })
+    return null
+  } catch (error) {
+    return isNetworkRequestError(error) ? null : errorText(error, CREATION_FAILED)
+  }
 }
 
 async function createForLiveTrack(
