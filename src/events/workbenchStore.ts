@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { errorText } from '@/frame/apiRequest'
+import { isDriveRecorded } from '@/frame/recordedDrive'
 import { fetchMyEvents, type MyEvent } from './myEvents'
 import { loadWorkbenchSnapshot, saveWorkbenchSnapshot } from './workbenchSnapshot'
 
@@ -62,8 +63,11 @@ export const useWorkbenchStore = create<WorkbenchState & WorkbenchActions>((set,
       try {
         const events = await fetchMyEvents(token)
         if (current !== generation) return
-        const selected = events.find(({ eventId }) => eventId === get().selectedEventId) ?? events[0]
-        set({ eventsStatus: 'ready', events, selectedEventId: selected?.eventId ?? null })
+        const { selectedEventId } = get()
+        const isListed = events.some(({ eventId }) => eventId === selectedEventId)
+        // Another selection would end the track that is being recorded, perhaps on the last kilometres of a closed event.
+        const stays = isListed || (selectedEventId !== null && isDriveRecorded())
+        set({ eventsStatus: 'ready', events, selectedEventId: stays ? selectedEventId : (events[0]?.eventId ?? null) })
         persist()
       } catch (error) {
         if (current !== generation) return
