@@ -82,6 +82,21 @@ describe('a kill', () => {
     expect(server.state.tracks.list()[0]?.points).toHaveLength(1513)
   })
 
+  test('of the whole phone, which leaves an empty file, takes minutes and not the day', async () => {
+    await recording(400)
+    server.moods.unreachable()
+    await drive(300)
+    await phone.kill()
+    writeFileSync(at(QUEUE_FILE), '\0'.repeat(5000))
+    server.moods.calm()
+    await phone.launch()
+    await phone.enter(LIN)
+    expect(phone.state.pointsReceived).toBeGreaterThan(700 - 65)
+    await phone.state.resumeCollecting()
+    await drive(20)
+    expect(conflicts()).toEqual([])
+  })
+
   test('while a track that was just parked is being sent gives no number twice', async () => {
     await recording(10)
     for (let moment = 0; moment < 25; moment += 1) {
