@@ -30,6 +30,8 @@ const config: ExpoConfig = {
     package: 'com.ranvik.mobile',
     versionCode: 85,
     predictiveBackGestureEnabled: false,
+    // A reinstalled app would go on with last night's track, and its points would get numbers that the server has.
+    allowBackup: false,
     adaptiveIcon: {
       foregroundImage: './assets/adaptive-icon.png',
       monochromeImage: './assets/adaptive-icon-monochrome.png',
