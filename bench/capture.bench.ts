@@ -48,16 +48,18 @@ async function queueUp(count: number): Promise<void> {
 /** What one more point costs with queues of both lengths, measured in turns. */
 async function acceptingAPoint(): Promise<Figure> {
   const costs: Record<number, number[]> = { [SHORT_QUEUE]: [], [LONG_QUEUE]: [] }
+  const reachable = devServer().moods.unreachable()
   for (let round = 0; round < 12; round += 1) {
     for (const length of [SHORT_QUEUE, LONG_QUEUE]) {
       await queueUp(length)
-      // Without a server track this leaves everything where it is, as it does in the desert.
+      // In the desert this leaves everything where it is.
       await phone.state.flushQueue()
       const start = performance.now()
       accept(50)
       if (round >= 3) costs[length]?.push(performance.now() - start)
     }
   }
+  reachable()
   const ratio = usual(costs[LONG_QUEUE] ?? []) / usual(costs[SHORT_QUEUE] ?? [])
   return {
     name: `Accepting a point with ${LONG_QUEUE} queued, against ${SHORT_QUEUE}`,
@@ -133,6 +135,6 @@ export default async function capture(): Promise<Figure[]> {
   phone.state.setTrackContext({ eventId: 'event-bench', userId: USER })
   await phone.state.start()
   const figures = [await savingTheQueue(), await acceptingAPoint(), ...(await drainingTheBacklog(accessToken))]
-  await phone.kill()
+  await phone.switchOff()
   return figures
 }

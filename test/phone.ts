@@ -45,7 +45,7 @@ export function freshPhone(): Phone {
     devServer().moods.calm()
     await phone.switchOn()
   })
-  afterEach(() => phone.kill())
+  afterEach(() => phone.switchOff())
   return phone
 }
 
@@ -65,6 +65,13 @@ export class Phone {
     this.diskFull = false
     this.locationIs = 'on'
     await this.launch()
+  }
+
+  /** Time and network are the machine's again. */
+  async switchOff(): Promise<void> {
+    await this.kill()
+    vi.useRealTimers()
+    globalThis.fetch = realFetch
   }
 
   /** Starts the app as it is after its installation or after a kill. */
