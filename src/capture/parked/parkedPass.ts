@@ -3,7 +3,7 @@ import { appConfig } from '@/frame/appConfig'
 import { now } from '@/platform/clock'
 import { captureState, localResult } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
-import { saveUnsaved } from '../track/persistence'
+import { saveParkedJourneys } from '../track/persistence'
 import { isOthersSession } from '../track/sessionOwner'
 import {
   createMobileTrack,
@@ -49,7 +49,7 @@ export async function drainPendingJourneys({ accessToken }: { accessToken: strin
   running = true
   try {
     // A kill now would bring a parked track back to life, and its next points would get numbers that are sent here.
-    if (runtime.unsaved.pendingJourneys === 'parked') await saveUnsaved()
+    await saveParkedJourneys()
     for (const { trackId } of orderedPendingJourneys(runtime.pendingJourneys)) {
       if ((await sendJourney(trackId, accessToken)) === 'stop') return
     }

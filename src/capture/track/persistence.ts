@@ -118,12 +118,23 @@ async function moveIntoVault(): Promise<void> {
   leftBehind.splice(0, owners.length)
 }
 
+let savingJourneys: Promise<unknown> = Promise.resolve()
+
+/** Resolves when the file has had its turn with every journey that is parked by now. */
+export async function saveParkedJourneys(): Promise<void> {
+  if (runtime.unsaved.pendingJourneys === 'parked') await saveUnsaved()
+  await savingJourneys
+}
+
 async function saveJourneys(): Promise<void> {
   const { unsaved, ownerId, pendingJourneys } = runtime
   const change = unsaved.pendingJourneys
   unsaved.pendingJourneys = null
   try {
-    if (ownerId) await savePendingJourneys(ownerId, pendingJourneys)
+    if (!ownerId) return
+    const saved = savePendingJourneys(ownerId, pendingJourneys)
+    savingJourneys = saved.catch(() => {})
+    await saved
   } catch (error) {
     unsaved.pendingJourneys = change === 'parked' ? change : (unsaved.pendingJourneys ?? change)
     // What was sent meanwhile may be sent again; only a journey that the file doesn't have holds up the queue file.
