@@ -40,6 +40,7 @@ export async function start(): Promise<void> {
   const own = turn
   showSource({ state: 'starting', lastError: null })
   startWatchdog(restartSource)
+  keepDraining()
   try {
     await lastStop
     if (turn !== own) return
@@ -47,7 +48,6 @@ export async function start(): Promise<void> {
     await source.start()
     const status = await source.getStatus()
     if (turn !== own) return
-    keepDraining()
     captureState.setState({ runtimeState: status.state, sourceStatus: status, lastError: status.lastError })
   } catch (error) {
     if (turn !== own) return
