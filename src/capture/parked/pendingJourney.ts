@@ -92,7 +92,8 @@ export const orderedPendingJourneys = (queue: PendingJourneyQueueState): Pending
 
 const POINT_NUMBERS = ['sequence_no', 'device_time', 'lat', 'lng']
 
-const isPoint = (value: unknown) => isFields(value) && POINT_NUMBERS.every((name) => typeof value[name] === 'number')
+export const isPoint = (value: unknown): value is NormalizedPoint =>
+  isFields(value) && POINT_NUMBERS.every((name) => typeof value[name] === 'number')
 
 const isPendingJourney = (value: unknown) =>
   isFields(value) &&

@@ -1,6 +1,6 @@
 import { appConfig } from '@/frame/appConfig'
 import { isFields, numberOrNull, oneOf, textOrNull } from '@/frame/readers'
-import { createPendingJourney, type PendingJourney } from '../parked/pendingJourney'
+import { createPendingJourney, isPoint, type PendingJourney } from '../parked/pendingJourney'
 import { buildStatus, type SourceMode } from '../sources/gpsSource'
 import type { UploadResult } from '../trackApi'
 import { calculateIntervalSummary, type NormalizedPoint } from '../trackPoint'
@@ -40,6 +40,7 @@ export function readQueueRecord(value: unknown): PersistedOfflineQueueState | nu
   if (!isFields(value) || !Array.isArray(value.queue)) return null
   const trackId = textOrNull(value.trackId)
   if (!trackId) return null
+  const queue = value.queue.filter(isPoint)
   const title = textOrNull(value.currentTrackTitle)
   const uploaded = numberOrNull(value.pointsUploaded) ?? 0
   return {
@@ -55,12 +56,12 @@ export function readQueueRecord(value: unknown): PersistedOfflineQueueState | nu
     deviceId: textOrNull(value.deviceId) ?? appConfig.deviceId,
     sourceMode: oneOf(value.sourceMode, ['gps_connector_mock', 'nmea_direct'], 'gps_connector_mock'),
     uploadEnabled: value.uploadEnabled !== false,
-    pointsReceived: numberOrNull(value.pointsReceived) ?? value.queue.length,
-    pointsQueued: value.queue.length,
+    pointsReceived: numberOrNull(value.pointsReceived) ?? queue.length,
+    pointsQueued: queue.length,
     pointsUploaded: uploaded,
     uploadFailures: numberOrNull(value.uploadFailures) ?? 0,
     nextSequenceNo: numberOrNull(value.nextSequenceNo) ?? 1,
-    queue: value.queue,
+    queue,
     lastPoint: recordOrNull(value.lastPoint),
     lastImportedTrack: recordOrNull(value.lastImportedTrack),
     lastPayloadPreview: textOrNull(value.lastPayloadPreview),
