@@ -80,8 +80,9 @@ export class Phone {
     this.run = run
     vi.resetModules()
     const writeText: typeof disk.writeText = async (path, text) => {
-      await disk.writeText(path, this.diskFull ? '' : text)
-      if (this.diskFull && text !== '') throw new Error('no space left')
+      const fits = text === '' || !this.diskFull
+      await disk.writeText(path, fits ? text : '')
+      if (!fits) throw new Error('no space left')
     }
     vi.doMock('./platform/files', () => ({
       ...disk,
