@@ -1,0 +1,216 @@
+import { fetchRecord } from '@/frame/apiRequest'
+import { type Fields, fieldsOf, isFields, numberOrNull, oneOf, textOrNull } from '@/frame/readers'
+import { now } from '@/platform/clock'
+
+/** One stage of an event as the signed-in user sees it: the unit of the stage day. */
+export interface StageTask {
+  event: { id: string; name: string; isDemo: boolean }
+  /** Members who aren't entrants see the stage as a preview. */
+  accessMode: 'participant' | 'admin_preview' | (string & {})
+  stage: StageInfo
+  schedule: StageSchedule
+  assignment: StageAssignment | null
+  roadbook: StageRoadbookRef
+  /** By gate key; see `timeGates.ts`. */
+  timeGates: Record<string, TimeGate>
+  /** The server's clock minus the device's. */
+  clockOffsetMs: number
+  myProgress: StageProgress
+}
+
+export interface StageInfo {
+  id: string
+  stageNo: number
+  stageCode: string
+  stageName: string
+  stageDay: number
+  startPlace: string
+  startNotice: string
+  startLocation: StartLocation | null
+  distanceKm: number
+  maxSpeedKph: number | null
+  status: string
+}
+
+export interface StartLocation {
+  name: string | null
+  address: string | null
+  /** WGS-84 degrees. */
+  lat: number
+  lng: number
+}
+
+const START_MODES = ['fixed', 'rolling', 'rolling_window'] as const
+export type StartMode = (typeof START_MODES)[number]
+
+export interface StageSchedule {
+  id: string
+  name: string
+  versionNo: number
+  startTime: string
+  status: string
+  startMode: StartMode
+  rollingWindowFrom: string | null
+  rollingWindowTo: string | null
+}
+
+export interface StageAssignment {
+  groupId: string | null
+  groupName: string | null
+  bibNo: string | null
+  plannedStartTime: string | null
+  actualStartTime: string | null
+  startOrder: number | null
+  status: string
+}
+
+/** The roadbook version that the server publishes for the stage at the moment. */
+export interface StageRoadbookRef {
+  roadbookId: string
+  versionId: string
+  versionNo: number
+  checksum: string
+  itemCount: number
+  publishedAt: string | null
+}
+
+export interface StageProgress {
+  trackStatus: 'none' | 'running' | 'completed'
+  completedAt: string | null
+  completedElapsedS: number | null
+  /** From then on the organiser lets the user run the stage again. */
+  rerunFrom: string | null
+  canStart: boolean
+}
+
+export interface TimeGate {
+  allowed: boolean
+  reason: string
+  opensAt: string | null
+  message: string | null
+}
+
+export const EMPTY_STAGE_PROGRESS: StageProgress = {
+  trackStatus: 'none',
+  completedAt: null,
+  completedElapsedS: null,
+  rerunFrom: null,
+  canStart: true,
+}
+
+export function parseStartLocation(value: unknown): StartLocation | null {
+  const { name, address, lat: sentLat, lng: sentLng, coord_system } = fieldsOf(value)
+  const lat = numberOrNull(sentLat)
+  const lng = numberOrNull(sentLng)
+  if (lat === null || lng === null || Math.abs(lat) > 90 || Math.abs(lng) > 180) return null
+  if ((coord_system ?? '') !== '' && coord_system !== 'wgs84') return null
+  return { name: trimmedOrNull(name), address: trimmedOrNull(address), lat, lng }
+}
+
+const trimmedOrNull = (value: unknown) => textOrNull(textOrNull(value)?.trim())
+
+/** Also reads the stage of a roadbook document. */
+export const parseStageInfo = (stage: Fields): StageInfo => ({
+  id: stage.id as string,
+  stageNo: stage.stage_no as number,
+  stageCode: stage.stage_code as string,
+  stageName: stage.stage_name as string,
+  stageDay: stage.stage_day as number,
+  startPlace: stage.start_place as string,
+  startNotice: stage.start_notice as string,
+  startLocation: parseStartLocation(stage.start_location),
+  distanceKm: stage.distance_km as number,
+  maxSpeedKph: (stage.max_speed_kph as number | undefined) ?? null,
+  status: stage.status as string,
+})
+
+export const normalizeStartMode = (value: unknown): StartMode => oneOf(value, START_MODES, 'fixed')
+
+const parseSchedule = (schedule: Fields): StageSchedule => ({
+  id: schedule.id as string,
+  name: schedule.name as string,
+  versionNo: schedule.version_no as number,
+  startTime: schedule.start_time as string,
+  status: schedule.status as string,
+  startMode: normalizeStartMode(schedule.start_mode),
+  rollingWindowFrom: (schedule.rolling_window_from as string | undefined) ?? null,
+  rollingWindowTo: (schedule.rolling_window_to as string | undefined) ?? null,
+})
+
+const parseAssignment = (assignment: Fields): StageAssignment => ({
+  groupId: assignment.group_id as string | null,
+  groupName: assignment.group_name as string | null,
+  bibNo: assignment.bib_no as string | null,
+  plannedStartTime: assignment.planned_start_time as string | null,
+  actualStartTime: assignment.actual_start_time as string | null,
+  startOrder: assignment.start_order as number | null,
+  status: assignment.status as string,
+})
+
+const parseRoadbookRef = (roadbook: Fields): StageRoadbookRef => ({
+  roadbookId: roadbook.roadbook_id as string,
+  versionId: roadbook.version_id as string,
+  versionNo: roadbook.version_no as number,
+  checksum: roadbook.checksum as string,
+  itemCount: roadbook.item_count as number,
+  publishedAt: roadbook.published_at as string | null,
+})
+
+export function parseStageProgress(value: unknown): StageProgress {
+  if (!isFields(value)) return EMPTY_STAGE_PROGRESS
+  return {
+    trackStatus: oneOf(value.track_status, ['running', 'completed'], 'none'),
+    completedAt: textOrNull(value.completed_at),
+    completedElapsedS: numberOrNull(value.completed_elapsed_s),
+    rerunFrom: textOrNull(value.rerun_from),
+    canStart: value.can_start !== false,
+  }
+}
+
+export const normalizeTimeGates = (visibility: unknown): Record<string, TimeGate> =>
+  Object.fromEntries(
+    Object.entries(fieldsOf(visibility)).flatMap(([key, gate]) => (isFields(gate) ? [[key, parseGate(gate)]] : [])),
+  )
+
+const parseGate = (gate: Fields): TimeGate => ({
+  allowed: gate.allowed !== false,
+  reason: textOrNull(gate.reason) ?? 'allowed',
+  opensAt: textOrNull(gate.opens_at),
+  message: textOrNull(gate.message),
+})
+
+/** 0 without a readable server time. */
+export const computeClockOffsetMs = (serverTime: unknown, deviceNowMs: number): number => {
+  const serverNowMs = typeof serverTime === 'string' ? Date.parse(serverTime) : Number.NaN
+  return Number.isNaN(serverNowMs) ? 0 : serverNowMs - deviceNowMs
+}
+
+/** Null when a part is missing that no stage can do without. */
+function parseStageTask(value: unknown, clockOffsetMs: number): StageTask | null {
+  const { event, access_mode, stage, schedule, assignment, roadbook, visibility, my_progress } = fieldsOf(value)
+  if (!isFields(event) || !isFields(stage) || !isFields(schedule) || !isFields(roadbook)) return null
+  return {
+    event: { id: event.event_id as string, name: event.name as string, isDemo: event.is_demo === true },
+    accessMode: access_mode as string,
+    stage: parseStageInfo(stage),
+    schedule: parseSchedule(schedule),
+    assignment: isFields(assignment) ? parseAssignment(assignment) : null,
+    roadbook: parseRoadbookRef(roadbook),
+    timeGates: normalizeTimeGates(visibility),
+    clockOffsetMs,
+    myProgress: parseStageProgress(my_progress),
+  }
+}
+
+export const fetchStageTasks = (token: string, eventId: string): Promise<StageTask[]> =>
+  fetchRecord(`/api/v1/mobile/events/${encodeURIComponent(eventId)}/stage-tasks`, {
+    token,
+    fallback: '赛段任务加载失败。',
+    read: (json) => {
+      const { server_time, tasks } = fieldsOf(json)
+      if (!Array.isArray(tasks)) return null
+      const clockOffsetMs = computeClockOffsetMs(server_time, now())
+      const read = tasks.map((task) => parseStageTask(task, clockOffsetMs))
+      return read.every((task) => task !== null) ? read : null
+    },
+  })
