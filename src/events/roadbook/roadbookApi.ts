@@ -1,0 +1,142 @@
+import { fetchRecord } from '@/frame/apiRequest'
+import { appConfig } from '@/frame/appConfig'
+import { type Fields, fieldsOf, isFields, textOrNull } from '@/frame/readers'
+import { parseStartLocation, type StageInfo } from '../stageTasks'
+import {
+  ROADBOOK_CACHE_SCHEMA_VERSION,
+  type RoadbookDocument,
+  type RoadbookHeader,
+  type RoadbookItem,
+  type RoadbookVersion,
+} from './roadbookDocument'
+
+/** Hundreds of boxes over a hotel's network. */
+const ROADBOOK_TIMEOUT_MS = 120_000
+
+/** Pictures are named by a full address or by a path on the API's host. */
+export function pictureUrl(value: unknown): string | null {
+  const address = textOrNull(value)
+  if (!address || /^https?:\/\//i.test(address)) return address
+  return `${appConfig.apiBaseUrl}${address.startsWith('/') ? '' : '/'}${address}`
+}
+
+const asSent = <T>(value: unknown) => value as T
+const orNull = <T>(value: unknown) => (value ?? null) as T | null
+
+const stageOf = (stage: Fields): StageInfo => ({
+  id: asSent(stage.id),
+  stageNo: asSent(stage.stage_no),
+  stageCode: asSent(stage.stage_code),
+  stageName: asSent(stage.stage_name),
+  stageDay: asSent(stage.stage_day),
+  startPlace: asSent(stage.start_place),
+  startNotice: asSent(stage.start_notice),
+  startLocation: parseStartLocation(stage.start_location),
+  distanceKm: asSent(stage.distance_km),
+  maxSpeedKph: orNull(stage.max_speed_kph),
+  status: asSent(stage.status),
+})
+
+const eventOf = (event: Fields): RoadbookDocument['event'] => ({
+  eventId: asSent(event.event_id),
+  name: asSent(event.name),
+  slug: asSent(event.slug),
+  location: asSent(event.location),
+  coverImageUrl: orNull(event.cover_image_url),
+  status: asSent(event.status),
+  memberRole: asSent(event.member_role),
+  memberStatus: asSent(event.member_status),
+  startTime: asSent(event.start_time),
+  endTime: asSent(event.end_time),
+})
+
+const headerOf = (roadbook: Fields): RoadbookHeader => ({
+  id: asSent(roadbook.id),
+  eventId: asSent(roadbook.event_id),
+  stageId: orNull(roadbook.stage_id),
+  currentVersionId: asSent(roadbook.current_version_id),
+  status: asSent(roadbook.status),
+  createdAt: asSent(roadbook.created_at),
+  updatedAt: asSent(roadbook.updated_at),
+})
+
+const versionOf = (version: Fields): RoadbookVersion => ({
+  id: asSent(version.id),
+  roadbookId: asSent(version.roadbook_id),
+  sourceParsedRouteId: asSent(version.source_parsed_route_id),
+  versionNo: asSent(version.version_no),
+  status: asSent(version.status),
+  checksum: orNull(version.checksum),
+  publishedAt: asSent(version.published_at),
+  publishedBy: asSent(version.published_by),
+  createdAt: asSent(version.created_at),
+  updatedAt: asSent(version.updated_at),
+  itemCount: asSent(version.item_count),
+})
+
+const itemOf = (item: Fields): RoadbookItem => ({
+  id: asSent(item.id),
+  seqNo: asSent(item.seq_no),
+  sourceWptName: orNull(item.source_wpt_name),
+  title: asSent(item.title),
+  instruction: asSent(item.instruction),
+  distanceM: asSent(item.distance_m),
+  segmentDistanceM: orNull(item.segment_distance_m),
+  lat: asSent(item.lat),
+  lng: asSent(item.lng),
+  elevationM: orNull(item.elevation_m),
+  headingDeg: orNull(item.heading_deg),
+  turnType: orNull(item.turn_type),
+  turnAngleDeg: orNull(item.turn_angle_deg),
+  matchRadiusM: orNull(item.match_radius_m),
+  showCoordinates: orNull(item.show_coordinates),
+  controlPointType: orNull(item.control_point_type),
+  speedLimitKph: orNull(item.speed_limit_kph),
+  openrallyType: orNull(item.openrally_type),
+  openrallyOpenM: orNull(item.openrally_open_m),
+  openrallyClearM: orNull(item.openrally_clear_m),
+  timeControlValue: orNull(item.time_control_value),
+  icon: orNull(item.icon),
+  roadbookSymbolId: orNull(item.roadbook_symbol_id),
+  roadbookSymbolCode: orNull(item.roadbook_symbol_code),
+  roadbookSymbolName: orNull(item.roadbook_symbol_name),
+  roadbookSymbolCategory: orNull(item.roadbook_symbol_category),
+  roadbookSymbolIconUrl: pictureUrl(item.roadbook_symbol_icon_url),
+  tulipImageKey: orNull(item.tulip_image_key),
+  tulipImageUrl: pictureUrl(item.tulip_image_url),
+  notes: orNull(item.notes),
+  notesImageKey: orNull(item.notes_image_key),
+  notesImageUrl: pictureUrl(item.notes_image_url),
+  designMetaJson: orNull(item.design_meta_json),
+  ...(item.meta_json !== undefined && { metaJson: item.meta_json }),
+})
+
+/** Null for a body without a roadbook; one that lacks a part of it is no roadbook to drive by either. */
+function readDocument(json: unknown): RoadbookDocument | null {
+  const { stage, event, roadbook, current_version, items } = fieldsOf(json)
+  if (!isFields(roadbook) || !isFields(event) || !isFields(current_version)) return null
+  if (!Array.isArray(items) || !items.every(isFields)) return null
+  return {
+    cacheSchemaVersion: ROADBOOK_CACHE_SCHEMA_VERSION,
+    stage: isFields(stage) ? stageOf(stage) : null,
+    event: eventOf(event),
+    roadbook: headerOf(roadbook),
+    currentVersion: versionOf(current_version),
+    items: items.map(itemOf),
+  }
+}
+
+const fetchRoadbook = (token: string, path: string) =>
+  fetchRecord(`/api/v1/mobile/events/${path}/roadbook/current`, {
+    token,
+    timeoutMs: ROADBOOK_TIMEOUT_MS,
+    fallback: '路书下载失败。',
+    read: readDocument,
+  })
+
+/** The event's roadbook without a stage. */
+export const fetchCurrentRoadbook = (token: string, eventId: string): Promise<RoadbookDocument> =>
+  fetchRoadbook(token, encodeURIComponent(eventId))
+
+export const fetchCurrentStageRoadbook = (token: string, eventId: string, stageId: string): Promise<RoadbookDocument> =>
+  fetchRoadbook(token, `${encodeURIComponent(eventId)}/stages/${encodeURIComponent(stageId)}`)
