@@ -1,0 +1,151 @@
+import { apiRequest, fetchRecord } from '@/frame/apiRequest'
+import { type Fields, fieldsOf, isFields, listOf, numberOrNull, oneOf, textOrNull } from '@/frame/readers'
+import { normalizeRegistration, type Registration } from './registration'
+
+/** An event of the catalogue that everybody can see. */
+export interface PublicEvent {
+  eventId: string
+  name: string
+  slug: string
+  descriptionSummary: string | null
+  coverImageUrl: string | null
+  eventType: string | null
+  location: string | null
+  status: string
+  startTime: string | null
+  endTime: string | null
+  participantCount: number
+  registrationStartTime: string | null
+  registrationEndTime: string | null
+  participantLimit: number | null
+  /** Names of places. */
+  startLocation: string | null
+  endLocation: string | null
+  joinPolicy: string | null
+  isDemo: boolean
+}
+
+export interface PublicEventDetail extends PublicEvent {
+  description: string | null
+  stages: PublicStage[]
+  groups: { groupName: string; description: string | null }[]
+  registration: Registration | null
+  introBlocks: IntroBlock[]
+  notices: { title: string; content: string; pinned: boolean }[]
+  organizer: Organizer | null
+}
+
+export interface PublicStage {
+  stageNo: number
+  stageCode: string | null
+  stageName: string
+  stageDay: number | null
+  startTime: string | null
+  distanceKm: number | null
+}
+
+export interface IntroBlock {
+  type: 'text' | 'heading' | 'image'
+  text: string | null
+  imageUrl: string | null
+  caption: string | null
+}
+
+export interface Organizer {
+  name: string
+  logoUrl: string | null
+  intro: string | null
+  phone: string | null
+  wechat: string | null
+}
+
+const asText = (value: unknown): string => String(value ?? '')
+const asNumber = (value: unknown): number => numberOrNull(Number(value ?? 0)) ?? 0
+const recordsOf = (value: unknown): Fields[] => listOf(value).filter(isFields)
+
+export function normalizePublicEvent(value: unknown): PublicEvent {
+  const event = fieldsOf(value)
+  return {
+    eventId: asText(event.event_id),
+    name: asText(event.name),
+    slug: asText(event.slug),
+    descriptionSummary: textOrNull(event.description_summary),
+    coverImageUrl: textOrNull(event.cover_image_url),
+    eventType: textOrNull(event.event_type),
+    location: textOrNull(event.location),
+    status: asText(event.status),
+    startTime: textOrNull(event.start_time),
+    endTime: textOrNull(event.end_time),
+    participantCount: asNumber(event.participant_count),
+    registrationStartTime: textOrNull(event.registration_start_time),
+    registrationEndTime: textOrNull(event.registration_end_time),
+    participantLimit: numberOrNull(event.participant_limit),
+    startLocation: textOrNull(event.start_location),
+    endLocation: textOrNull(event.end_location),
+    joinPolicy: textOrNull(event.join_policy),
+    isDemo: event.is_demo === true,
+  }
+}
+
+export function normalizePublicEventDetail(value: unknown): PublicEventDetail {
+  const event = fieldsOf(value)
+  return {
+    ...normalizePublicEvent(event),
+    description: textOrNull(event.description),
+    stages: recordsOf(event.stages).map((stage) => ({
+      stageNo: asNumber(stage.stage_no),
+      stageCode: textOrNull(stage.stage_code),
+      stageName: asText(stage.stage_name),
+      stageDay: numberOrNull(stage.stage_day),
+      startTime: textOrNull(stage.start_time),
+      distanceKm: numberOrNull(stage.distance_km),
+    })),
+    groups: recordsOf(event.groups).map((group) => ({
+      groupName: asText(group.group_name),
+      description: textOrNull(group.description),
+    })),
+    registration: normalizeRegistration(event.registration),
+    introBlocks: recordsOf(event.intro_blocks).flatMap((block) => {
+      const type = oneOf(block.type, ['text', 'heading', 'image'], null)
+      if (!type) return []
+      const { text, image_url, caption } = block
+      return [{ type, text: textOrNull(text), imageUrl: textOrNull(image_url), caption: textOrNull(caption) }]
+    }),
+    notices: recordsOf(event.notices).map((notice) => ({
+      title: asText(notice.title),
+      content: asText(notice.content),
+      pinned: Boolean(notice.pinned),
+    })),
+    organizer: parseOrganizer(event.organizer),
+  }
+}
+
+function parseOrganizer(value: unknown): Organizer | null {
+  const { name: sentName, logo_url, intro, phone, wechat } = fieldsOf(value)
+  const name = textOrNull(sentName)
+  if (!name) return null
+  return {
+    name,
+    logoUrl: textOrNull(logo_url),
+    intro: textOrNull(intro),
+    phone: textOrNull(phone),
+    wechat: textOrNull(wechat),
+  }
+}
+
+export const fetchPublicEvents = (): Promise<PublicEvent[]> =>
+  fetchRecord('/api/v1/mobile/public-events', {
+    fallback: '公开活动列表加载失败。',
+    read: (json) => {
+      const { events } = fieldsOf(json)
+      return Array.isArray(events) ? events.filter(isFields).map(normalizePublicEvent) : null
+    },
+  })
+
+/** With a token the detail tells how the user stands to the event. */
+export async function fetchPublicEventDetail(eventId: string, token?: string | null): Promise<PublicEventDetail> {
+  const answer = await apiRequest(`/api/v1/mobile/public-events/${encodeURIComponent(eventId)}`, { token })
+  if (answer.status === 404) throw new Error('这场赛事不存在或还没公开。')
+  if (!answer.ok || answer.json === null) throw new Error('赛事详情加载失败，请稍后重试。')
+  return normalizePublicEventDetail(answer.json)
+}

@@ -1,0 +1,31 @@
+import { isFields, numberOrNull, textOrNull } from '@/frame/readers'
+
+/** How the user stands to a race event or an activity, as the server sees it. */
+export interface Registration {
+  /** Such as "open", "full", "pending" or "joined"; states that this version doesn't know stay as sent. */
+  state: string
+  approvalRequired: boolean
+  inviteRequired: boolean
+  registrationStartTime: string | null
+  registrationEndTime: string | null
+  participantLimit: number | null
+  /** Places that are gone. */
+  taken: number
+  memberStatus: string | null
+  submittedAt: string | null
+}
+
+export function normalizeRegistration(value: unknown): Registration | null {
+  if (!isFields(value) || typeof value.state !== 'string') return null
+  return {
+    state: value.state,
+    approvalRequired: value.approval_required === true,
+    inviteRequired: value.invite_required === true,
+    registrationStartTime: textOrNull(value.registration_start_time),
+    registrationEndTime: textOrNull(value.registration_end_time),
+    participantLimit: numberOrNull(value.participant_limit),
+    taken: numberOrNull(value.taken) ?? 0,
+    memberStatus: textOrNull(value.member_status),
+    submittedAt: textOrNull(value.submitted_at),
+  }
+}
