@@ -74,7 +74,6 @@ const config: ExpoConfig = {
     'expo-web-browser',
     './plugins/androidManifest',
   ],
-  experiments: { typedRoutes: true },
   extra: {
     pushEnabled: true,
     apiBaseUrl: env.RANVIK_API_BASE_URL ?? (development ? undefined : 'https://www.ranvik.example'),

@@ -15,7 +15,6 @@ const CHECKS = [
 
 export function check() {
   ensurePackages()
-  // The router's types are made from the route files.
   for (const [title, command, args] of CHECKS) {
     console.log(`\n— ${title}`)
     if (!run(tool(command), args)) {
