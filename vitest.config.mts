@@ -19,7 +19,10 @@ export default defineConfig({
     // The app's own services of the device run on Node here: real files in a folder of the test's own, a secure
     // store that can be told to fail, a build that talks to the test's own local server.
     alias: [
-      { find: /^@\/platform\/(files|secureStore|buildSettings)$/, replacement: path('./test/platform/$1.ts') },
+      {
+        find: /^@\/platform\/(files|pictureFiles|secureStore|buildSettings)$/,
+        replacement: path('./test/platform/$1.ts'),
+      },
       { find: /^\.\/files$/, replacement: path('./test/platform/files.ts') },
       { find: /^@\//, replacement: path('./src/') },
       { find: /^react-native$/, replacement: 'react-native-web' },

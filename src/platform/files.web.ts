@@ -1,4 +1,4 @@
-// The browser's document folder: one IndexedDB store of texts, keyed by path.
+// The browser's document folder: one IndexedDB store of texts and pictures, keyed by path.
 
 const STORE = 'files'
 let database: Promise<IDBDatabase> | null = null
@@ -16,7 +16,10 @@ function open(): Promise<IDBDatabase> {
   return database
 }
 
-async function transact<T>(mode: IDBTransactionMode, work: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+export async function transact<T>(
+  mode: IDBTransactionMode,
+  work: (store: IDBObjectStore) => IDBRequest<T>,
+): Promise<T> {
   const transaction = (await open()).transaction(STORE, mode)
   const request = work(transaction.objectStore(STORE))
   return new Promise<T>((resolve, reject) => {
@@ -50,9 +53,9 @@ export async function deleteFile(path: string): Promise<void> {
 
 export async function listFiles(folder: string): Promise<string[]> {
   const prefix = folder && !folder.endsWith('/') ? `${folder}/` : folder
-  const keys = await transact<IDBValidKey[]>('readonly', (store) => store.getAllKeys())
-  const names = keys.map(String).filter((key) => key.startsWith(prefix))
-  return [...new Set(names.map((key) => key.slice(prefix.length).split('/')[0] ?? ''))]
+  const within = IDBKeyRange.bound(prefix, `${prefix}\uffff`)
+  const keys = await transact<IDBValidKey[]>('readonly', (store) => store.getAllKeys(within))
+  return [...new Set(keys.map(String).map((key) => key.slice(prefix.length).split('/')[0] ?? ''))]
 }
 
 // IndexedDB has no synchronous reads; what must be known before the first screen stands in local storage.

@@ -1,7 +1,7 @@
 import { fetchRecord } from '@/frame/apiRequest'
 import { appConfig } from '@/frame/appConfig'
 import { type Fields, fieldsOf, isFields, textOrNull } from '@/frame/readers'
-import { parseStartLocation, type StageInfo } from '../stageTasks'
+import { parseStageInfo } from '../stageTasks'
 import {
   ROADBOOK_CACHE_SCHEMA_VERSION,
   type RoadbookDocument,
@@ -22,20 +22,6 @@ export function pictureUrl(value: unknown): string | null {
 
 const asSent = <T>(value: unknown) => value as T
 const orNull = <T>(value: unknown) => (value ?? null) as T | null
-
-const stageOf = (stage: Fields): StageInfo => ({
-  id: asSent(stage.id),
-  stageNo: asSent(stage.stage_no),
-  stageCode: asSent(stage.stage_code),
-  stageName: asSent(stage.stage_name),
-  stageDay: asSent(stage.stage_day),
-  startPlace: asSent(stage.start_place),
-  startNotice: asSent(stage.start_notice),
-  startLocation: parseStartLocation(stage.start_location),
-  distanceKm: asSent(stage.distance_km),
-  maxSpeedKph: orNull(stage.max_speed_kph),
-  status: asSent(stage.status),
-})
 
 const eventOf = (event: Fields): RoadbookDocument['event'] => ({
   eventId: asSent(event.event_id),
@@ -118,7 +104,7 @@ function readDocument(json: unknown): RoadbookDocument | null {
   if (!Array.isArray(items) || !items.every(isFields)) return null
   return {
     cacheSchemaVersion: ROADBOOK_CACHE_SCHEMA_VERSION,
-    stage: isFields(stage) ? stageOf(stage) : null,
+    stage: isFields(stage) ? parseStageInfo(stage) : null,
     event: eventOf(event),
     roadbook: headerOf(roadbook),
     currentVersion: versionOf(current_version),
