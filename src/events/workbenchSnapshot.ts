@@ -1,15 +1,24 @@
-import { fieldsOf, isFields, textOrNull } from '@/frame/readers'
+import { fieldsOf, isFields, listOf, textOrNull } from '@/frame/readers'
 import { jsonFile } from '@/platform/jsonFile'
+import type { StageTask } from './stageTasks'
 
 /** What the workbench keeps of a user between two runs of the app. */
 export interface WorkbenchSnapshot {
   ownerUserId: string
   selectedEventId: string | null
   selectedStageId: string | null
-  stageTasksByEvent: Record<string, unknown>
+  stageTasksByEvent: Record<string, StageTask[]>
 }
 
 const VERSION = 1
+
+const tasksOf = (value: unknown): Record<string, StageTask[]> =>
+  Object.fromEntries(
+    Object.entries(fieldsOf(value)).map(([eventId, tasks]) => [
+      eventId,
+      listOf(tasks).filter((task) => isFields(fieldsOf(task).stage)) as StageTask[],
+    ]),
+  )
 
 const snapshotFile = (userId: string) =>
   jsonFile<WorkbenchSnapshot & { version: number }>(
@@ -22,7 +31,7 @@ const snapshotFile = (userId: string) =>
         ownerUserId,
         selectedEventId: textOrNull(selectedEventId),
         selectedStageId: textOrNull(selectedStageId),
-        stageTasksByEvent: fieldsOf(stageTasksByEvent),
+        stageTasksByEvent: tasksOf(stageTasksByEvent),
         version: VERSION,
       }
     },

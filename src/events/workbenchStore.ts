@@ -1,86 +1,53 @@
-import { create } from 'zustand'
-import { errorText } from '@/frame/apiRequest'
-import { isDriveRecorded } from '@/frame/recordedDrive'
-import { fetchMyEvents, type MyEvent } from './myEvents'
-import { loadWorkbenchSnapshot, saveWorkbenchSnapshot } from './workbenchSnapshot'
+import type { StoreApi, UseBoundStore } from 'zustand'
+import type { RoadbookDocument } from './roadbook/roadbookDocument'
+import { downloadRoadbook, downloadStageRoadbook } from './workbench/downloads'
+import { hydrateCachedRoadbooks } from './workbench/hydration'
+import { loadEvents, loadPublicEvents, loadStageTasks } from './workbench/lists'
+import { persistWorkbench, reset, type WorkbenchState, workbenchState } from './workbench/workbenchState'
 
-interface WorkbenchState {
-  /** What was stored for `activeUserId` has been read. */
-  cacheHydrated: boolean
-  activeUserId: string | null
-  eventsStatus: 'idle' | 'loading' | 'ready' | 'error'
-  eventsError: string | null
-  events: MyEvent[]
-  selectedEventId: string | null
+const { setState } = workbenchState
+
+function selectEvent(selectedEventId: string): void {
+  setState({ selectedEventId, roadbookStatus: 'idle', roadbookError: null, downloadingEventId: null })
+  persistWorkbench()
 }
 
-interface WorkbenchActions {
-  /** Restores the user's selection, so that a drive goes on under its event before the network answers. */
-  hydrate(userId: string): Promise<void>
-  loadEvents(token: string): Promise<void>
-  selectEvent(eventId: string): void
-  reset(): void
+function selectStage(selectedStageId: string): void {
+  setState({ selectedStageId })
+  persistWorkbench()
 }
 
-const INITIAL_WORKBENCH: WorkbenchState = {
-  cacheHydrated: false,
-  activeUserId: null,
-  eventsStatus: 'idle',
-  eventsError: null,
-  events: [],
-  selectedEventId: null,
+/** The driver has seen that the stage starts at another time. */
+const dismissStartTimeChange = (eventId: string, stageId: string): void =>
+  setState(({ startTimeChanges }) => {
+    const changes = startTimeChanges[eventId]?.filter((change) => change.stageId !== stageId)
+    return changes ? { startTimeChanges: { ...startTimeChanges, [eventId]: changes } } : {}
+  })
+
+const actions = {
+  hydrateCachedRoadbooks,
+  loadEvents,
+  loadPublicEvents,
+  loadStageTasks,
+  downloadRoadbook,
+  downloadStageRoadbook,
+  selectEvent,
+  selectStage,
+  dismissStartTimeChange,
+  reset,
 }
 
-/** The one holder of the signed-in user's events and of the selected one. */
-export const useWorkbenchStore = create<WorkbenchState & WorkbenchActions>((set, get) => {
-  // Raised by a reset and a new user: answers that were asked for before it are dropped.
-  let generation = 0
+// The actions work on the state from modules of their own, so they join it here, where nothing depends on them.
+workbenchState.setState(actions as Partial<WorkbenchState>)
 
-  function persist() {
-    const { activeUserId, selectedEventId } = get()
-    if (!activeUserId) return
-    const snapshot = { ownerUserId: activeUserId, selectedEventId, selectedStageId: null, stageTasksByEvent: {} }
-    saveWorkbenchSnapshot(snapshot).catch(() => {})
-  }
+/** The one holder of events, stages and roadbooks. None of its actions rejects; a failure stands in its status. */
+export const useWorkbenchStore = workbenchState as unknown as UseBoundStore<StoreApi<WorkbenchState & typeof actions>>
 
-  return {
-    ...INITIAL_WORKBENCH,
-    async hydrate(userId) {
-      if (get().cacheHydrated && get().activeUserId === userId) return
-      const current = ++generation
-      const snapshot = await loadWorkbenchSnapshot(userId)
-      if (current !== generation) return
-      set({
-        ...INITIAL_WORKBENCH,
-        cacheHydrated: true,
-        activeUserId: userId,
-        selectedEventId: snapshot?.selectedEventId ?? null,
-      })
-    },
-    async loadEvents(token) {
-      const current = generation
-      set({ eventsStatus: 'loading', eventsError: null })
-      try {
-        const events = await fetchMyEvents(token)
-        if (current !== generation) return
-        const { selectedEventId } = get()
-        const isListed = events.some(({ eventId }) => eventId === selectedEventId)
-        // Another selection would end the track that is being recorded, perhaps on the last kilometres of a closed event.
-        const stays = isListed || (selectedEventId !== null && isDriveRecorded())
-        set({ eventsStatus: 'ready', events, selectedEventId: stays ? selectedEventId : (events[0]?.eventId ?? null) })
-        persist()
-      } catch (error) {
-        if (current !== generation) return
-        set({ eventsStatus: 'error', eventsError: errorText(error, '活动列表加载失败。') })
-      }
-    },
-    selectEvent(selectedEventId) {
-      set({ selectedEventId })
-      persist()
-    },
-    reset() {
-      generation += 1
-      set(INITIAL_WORKBENCH)
-    },
-  }
-})
+/** The roadbook in use. A selected stage has its own or none; the event's never takes its place. */
+export function selectActiveRoadbook(
+  state: Pick<WorkbenchState, 'selectedEventId' | 'selectedStageId' | 'roadbookCache' | 'stageRoadbookCache'>,
+): RoadbookDocument | null {
+  const { selectedEventId, selectedStageId, roadbookCache, stageRoadbookCache } = state
+  if (selectedStageId) return stageRoadbookCache[selectedStageId] ?? null
+  return (selectedEventId && roadbookCache[selectedEventId]) || (Object.values(roadbookCache)[0] ?? null)
+}

@@ -4,16 +4,27 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 
 /**
- * Tells the capture store whose track it records and for which event. Not before that user's unsent track is
+ * Tells the capture store whose track it records, for which event and stage. Not before that user's unsent track is
  * restored: a new context would take the place of the stored one.
  */
 export function useTrackContext(restoredUserId: string | null): void {
   const userId = useAuthStore((state) => state.session?.user.id)
   const cachedUserId = useWorkbenchStore((state) => (state.cacheHydrated ? state.activeUserId : null))
   const eventId = useWorkbenchStore((state) => state.selectedEventId)
+  const roadbook = useWorkbenchStore(selectStageRoadbook)
+  const stageId = roadbook?.stage?.id ?? null
+  const roadbookVersionId = roadbook?.currentVersion.id ?? null
 
   useEffect(() => {
     if (!userId || restoredUserId !== userId || cachedUserId !== userId) return
-    useIngestionStore.getState().setTrackContext({ eventId, userId, stageId: null, roadbookVersionId: null })
-  }, [userId, restoredUserId, cachedUserId, eventId])
+    useIngestionStore.getState().setTrackContext({ eventId, userId, stageId, roadbookVersionId })
+  }, [userId, restoredUserId, cachedUserId, eventId, stageId, roadbookVersionId])
+}
+
+type Workbench = ReturnType<typeof useWorkbenchStore.getState>
+
+/** The selected stage counts once its roadbook is on the phone, and only under its own event. */
+function selectStageRoadbook({ selectedEventId, selectedStageId, stageRoadbookCache }: Workbench) {
+  const roadbook = selectedStageId ? stageRoadbookCache[selectedStageId] : undefined
+  return roadbook?.event.eventId === selectedEventId ? roadbook : undefined
 }

@@ -10,13 +10,13 @@ export function useUserData(): void {
 
   useEffect(() => {
     if (!isHydrated) return
-    const { hydrate, loadEvents, reset } = useWorkbenchStore.getState()
+    const { hydrateCachedRoadbooks, loadEvents, reset } = useWorkbenchStore.getState()
     if (!userId || !accessToken) {
       reset()
       return
     }
     const load = async () => {
-      await hydrate(userId)
+      await hydrateCachedRoadbooks(userId)
       // The user may have signed out, or somebody else in, while this waited.
       const { session } = useAuthStore.getState()
       if (session?.user.id === userId) await loadEvents(session.accessToken)

@@ -1,0 +1,64 @@
+import { reportThisRoadbookDownload } from '@/accounts/device/deviceReports'
+import { errorText } from '@/frame/apiRequest'
+import { fetchCurrentRoadbook, fetchCurrentStageRoadbook } from '../roadbook/roadbookApi'
+import { saveDownloadedRoadbook } from '../roadbook/roadbookCache'
+import { cacheOwner } from './hydration'
+import { persistWorkbench, sameUserAsNow, selectionAfterDownload, workbenchState } from './workbenchState'
+
+const { setState } = workbenchState
+
+/** The roadbook of a whole event. */
+export async function downloadRoadbook(accessToken: string, eventId: string): Promise<void> {
+  const isCurrent = sameUserAsNow()
+  setState({ roadbookStatus: 'downloading', roadbookError: null, downloadingEventId: eventId })
+  try {
+    const [fetched, userId] = await Promise.all([fetchCurrentRoadbook(accessToken, eventId), cacheOwner()])
+    const roadbook = await saveDownloadedRoadbook(fetched, userId)
+    if (!isCurrent()) return
+    setState((state) => ({
+      roadbookStatus: 'idle',
+      roadbookError: null,
+      downloadingEventId: null,
+      ...selectionAfterDownload(state, { selectedEventId: eventId }),
+      roadbookCache: { ...state.roadbookCache, [eventId]: roadbook },
+    }))
+    persistWorkbench()
+  } catch (error) {
+    if (!isCurrent()) return
+    setState({ roadbookStatus: 'error', roadbookError: errorText(error, '路书下载失败。'), downloadingEventId: null })
+  }
+}
+
+export async function downloadStageRoadbook(accessToken: string, eventId: string, stageId: string): Promise<void> {
+  const isCurrent = sameUserAsNow()
+  setState({ roadbookStatus: 'downloading', roadbookError: null, downloadingStageId: stageId })
+  try {
+    const [fetched, userId] = await Promise.all([
+      fetchCurrentStageRoadbook(accessToken, eventId, stageId),
+      cacheOwner(),
+    ])
+    const roadbook = await saveDownloadedRoadbook(fetched, userId)
+    reportThisRoadbookDownload(accessToken, {
+      eventId,
+      stageId,
+      roadbookId: roadbook.roadbook.id,
+      roadbookVersionId: roadbook.currentVersion.id,
+    }).catch(() => {})
+    if (!isCurrent()) return
+    setState((state) => ({
+      roadbookStatus: 'idle',
+      roadbookError: null,
+      downloadingStageId: null,
+      ...selectionAfterDownload(state, { selectedEventId: eventId, selectedStageId: stageId }),
+      stageRoadbookCache: { ...state.stageRoadbookCache, [stageId]: roadbook },
+    }))
+    persistWorkbench()
+  } catch (error) {
+    if (!isCurrent()) return
+    setState({
+      roadbookStatus: 'error',
+      roadbookError: errorText(error, '赛段路书下载失败。'),
+      downloadingStageId: null,
+    })
+  }
+}

@@ -1,0 +1,44 @@
+import { loadDownloadedRoadbooksForUser } from '../roadbook/roadbookCache'
+import { loadWorkbenchSnapshot } from '../workbenchSnapshot'
+import { type RunningStage, rebuildWorkbench } from './rebuiltWorkbench'
+import { persistWorkbench, reset, sameUserAsNow, workbenchState } from './workbenchState'
+
+let hydration: { userId: string; isCurrent: () => boolean; done: Promise<void> } | null = null
+
+/**
+ * Brings back what is stored on the phone for the user, before the network answers. Once for each user: after that
+ * the memory knows better, and a new token must not move the selection under a drive.
+ */
+export function hydrateCachedRoadbooks(userId: string, running: RunningStage | null = null): Promise<void> {
+  if (hydration?.userId === userId && hydration.isCurrent()) return hydration.done
+  const { activeUserId, publicEventsStatus, publicEventsError, publicEvents } = workbenchState.getState()
+  if (activeUserId && activeUserId !== userId) {
+    reset()
+    workbenchState.setState({ publicEventsStatus, publicEventsError, publicEvents })
+  }
+  const isCurrent = sameUserAsNow()
+  hydration = { userId, isCurrent, done: hydrate(userId, running, isCurrent) }
+  return hydration.done
+}
+
+async function hydrate(userId: string, running: RunningStage | null, isCurrent: () => boolean): Promise<void> {
+  const [documents, snapshot] = await Promise.all([
+    loadDownloadedRoadbooksForUser(userId).catch(() => []),
+    loadWorkbenchSnapshot(userId),
+  ])
+  if (!isCurrent()) return
+  workbenchState.setState({
+    cacheHydrated: true,
+    activeUserId: userId,
+    eventsError: null,
+    ...rebuildWorkbench(documents, snapshot, running),
+  })
+  persistWorkbench()
+}
+
+/** Whose files to use. A screen may ask for something in the moment in which the user is being brought in. */
+export async function cacheOwner(): Promise<string | undefined> {
+  await null
+  if (hydration?.isCurrent()) await hydration.done
+  return workbenchState.getState().activeUserId ?? undefined
+}

@@ -1,0 +1,114 @@
+import { errorText } from '@/frame/apiRequest'
+import { isDriveRecorded } from '@/frame/recordedDrive'
+import { fetchMyEvents } from '../myEvents'
+import { fetchPublicEvents } from '../publicEvents'
+import { fetchCurrentRoadbook } from '../roadbook/roadbookApi'
+import { loadDownloadedRoadbook, loadDownloadedStageRoadbook, saveDownloadedRoadbook } from '../roadbook/roadbookCache'
+import type { RoadbookDocument } from '../roadbook/roadbookDocument'
+import { fetchStageTasks } from '../stageTasks'
+import { detectStartTimeChanges } from '../startTimeChanges'
+import { cacheOwner } from './hydration'
+import { isReadable } from './rebuiltWorkbench'
+import { persistWorkbench, sameUserAsNow, type WorkbenchState, workbenchState } from './workbenchState'
+
+const { getState, setState } = workbenchState
+
+type Roadbooks = Record<string, RoadbookDocument>
+
+/** `found` in its place, except where `now` holds what was downloaded since `before`. */
+const withFound = (now: Roadbooks, before: Roadbooks, found: Roadbooks): Roadbooks => ({
+  ...now,
+  ...Object.fromEntries(Object.entries(found).filter(([id]) => now[id] === before[id])),
+})
+
+/** Loads the user's events, and the roadbook of each that has none on the phone. */
+export async function loadEvents(accessToken: string): Promise<void> {
+  const isCurrent = sameUserAsNow()
+  setState({
+    eventsStatus: 'loading',
+    eventsError: null,
+    roadbookStatus: 'idle',
+    roadbookError: null,
+    downloadingEventId: null,
+  })
+  try {
+    const [events, userId] = await Promise.all([fetchMyEvents(accessToken), cacheOwner()])
+    if (!isCurrent()) return
+    // Their roadbooks can take minutes on a weak network.
+    setState({ events })
+    const before = getState().roadbookCache
+    const found: Roadbooks = {}
+    const load = async ({ eventId }: { eventId: string }) => {
+      const roadbook = await eventRoadbook(accessToken, eventId, userId)
+      if (roadbook) found[eventId] = roadbook
+    }
+    await Promise.all(events.map(load))
+    if (!isCurrent()) return
+    const { selectedEventId, roadbookCache } = getState()
+    const isListed = events.some(({ eventId }) => eventId === selectedEventId)
+    // Another selection would end the track that is being recorded, perhaps on the last kilometres of a closed event.
+    const stays = isListed || (selectedEventId !== null && isDriveRecorded())
+    const first = events.find(({ eventId }) => found[eventId]) ?? events[0]
+    setState({
+      eventsStatus: 'ready',
+      eventsError: null,
+      selectedEventId: stays ? selectedEventId : (first?.eventId ?? null),
+      roadbookCache: withFound(roadbookCache, before, found),
+    })
+    persistWorkbench()
+  } catch (error) {
+    if (isCurrent()) setState({ eventsStatus: 'error', eventsError: errorText(error, '活动列表加载失败。') })
+  }
+}
+
+/** Not every event has a roadbook of its own, so a refusal is no failure. */
+async function eventRoadbook(accessToken: string, eventId: string, userId?: string): Promise<RoadbookDocument | null> {
+  const stored = getState().roadbookCache[eventId] ?? (await loadDownloadedRoadbook(eventId, userId))
+  if (isReadable(stored)) return stored
+  try {
+    return await saveDownloadedRoadbook(await fetchCurrentRoadbook(accessToken, eventId), userId)
+  } catch {
+    return stored
+  }
+}
+
+/** They belong to nobody, so their answer also counts after a reset. */
+export async function loadPublicEvents(): Promise<void> {
+  if (getState().publicEventsStatus === 'loading') return
+  setState({ publicEventsStatus: 'loading', publicEventsError: null })
+  try {
+    setState({ publicEvents: await fetchPublicEvents(), publicEventsStatus: 'ready', publicEventsError: null })
+  } catch (error) {
+    const publicEventsError = errorText(error, '公开活动列表加载失败。')
+    setState({ publicEvents: [], publicEventsStatus: 'error', publicEventsError })
+  }
+}
+
+export async function loadStageTasks(accessToken: string, eventId: string): Promise<void> {
+  const isCurrent = sameUserAsNow()
+  setState({ stageTasksStatus: 'loading', stageTasksError: null })
+  try {
+    const [tasks, userId] = await Promise.all([fetchStageTasks(accessToken, eventId), cacheOwner()])
+    const before = getState().stageRoadbookCache
+    const found: Roadbooks = {}
+    const load = async ({ stage, roadbook }: (typeof tasks)[number]) => {
+      const stored = before[stage.id] ?? (await loadDownloadedStageRoadbook(eventId, stage.id, userId))
+      if (isReadable(stored) && stored.currentVersion.id === roadbook.versionId) found[stage.id] = stored
+    }
+    await Promise.all(tasks.map(load))
+    if (!isCurrent()) return
+    setState(({ stageTasksByEvent, startTimeChanges, stageRoadbookCache }): Partial<WorkbenchState> => {
+      const changes = detectStartTimeChanges(stageTasksByEvent[eventId] ?? null, tasks, startTimeChanges[eventId])
+      return {
+        stageTasksStatus: 'ready',
+        stageTasksError: null,
+        stageTasksByEvent: { ...stageTasksByEvent, [eventId]: tasks },
+        startTimeChanges: { ...startTimeChanges, [eventId]: changes },
+        stageRoadbookCache: withFound(stageRoadbookCache, before, found),
+      }
+    })
+    persistWorkbench()
+  } catch (error) {
+    if (isCurrent()) setState({ stageTasksStatus: 'error', stageTasksError: errorText(error, '赛段任务加载失败。') })
+  }
+}

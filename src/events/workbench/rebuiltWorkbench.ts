@@ -1,0 +1,107 @@
+import { ROADBOOK_CACHE_SCHEMA_VERSION, type RoadbookDocument } from '../roadbook/roadbookDocument'
+import { EMPTY_STAGE_PROGRESS, type StageTask } from '../stageTasks'
+import type { WorkbenchSnapshot } from '../workbenchSnapshot'
+import type { WorkbenchState } from './workbenchState'
+
+/** The stage that is being run. */
+export interface RunningStage {
+  eventId: string
+  stageId: string
+}
+
+/** Boxes of another schema can't be read; such a document is downloaded again. */
+export const isReadable = (document: RoadbookDocument | null | undefined): document is RoadbookDocument =>
+  document?.cacheSchemaVersion === ROADBOOK_CACHE_SCHEMA_VERSION
+
+/** A stage as far as its roadbook tells: without gates and without an assignment. */
+export function taskFromRoadbook({ event, stage, roadbook, currentVersion }: RoadbookDocument): StageTask | null {
+  if (!stage) return null
+  const { id: versionId, versionNo, checksum, itemCount, publishedAt, createdAt } = currentVersion
+  return {
+    event: { id: event.eventId, name: event.name, isDemo: false },
+    accessMode: event.memberRole === 'participant' ? 'participant' : 'admin_preview',
+    stage,
+    schedule: {
+      id: `offline-${stage.id}`,
+      name: '本地缓存',
+      versionNo: 0,
+      startTime: event.startTime || publishedAt || createdAt,
+      status: 'cached',
+      startMode: 'fixed',
+      rollingWindowFrom: null,
+      rollingWindowTo: null,
+    },
+    assignment: null,
+    roadbook: { roadbookId: roadbook.id, versionId, versionNo, checksum: checksum ?? '', itemCount, publishedAt },
+    timeGates: {},
+    clockOffsetMs: 0,
+    myProgress: EMPTY_STAGE_PROGRESS,
+  }
+}
+
+type RebuiltWorkbench = Pick<
+  WorkbenchState,
+  | 'eventsStatus'
+  | 'events'
+  | 'selectedEventId'
+  | 'selectedStageId'
+  | 'roadbookCache'
+  | 'stageRoadbookCache'
+  | 'stageTasksByEvent'
+>
+
+/** The workbench as it can be known without network. */
+export function rebuildWorkbench(
+  documents: RoadbookDocument[],
+  snapshot: WorkbenchSnapshot | null,
+  running: RunningStage | null,
+): RebuiltWorkbench {
+  const events = new Map<string, WorkbenchState['events'][number]>()
+  const stageTasksByEvent = { ...snapshot?.stageTasksByEvent }
+  const roadbookCache: WorkbenchState['roadbookCache'] = {}
+  const stageRoadbookCache: WorkbenchState['stageRoadbookCache'] = {}
+
+  for (const document of documents.filter(isReadable)) {
+    const { eventId } = document.event
+    events.set(eventId, { ...document.event, isDemo: false })
+    const offlineTask = taskFromRoadbook(document)
+    if (!offlineTask) {
+      roadbookCache[eventId] = document
+      continue
+    }
+    const { id: stageId } = offlineTask.stage
+    stageRoadbookCache[stageId] = document
+    const tasks = stageTasksByEvent[eventId] ?? []
+    const isKnown = tasks.some((task) => task.stage.id === stageId)
+    stageTasksByEvent[eventId] = isKnown ? tasks : [...tasks, offlineTask]
+  }
+
+  return {
+    eventsStatus: events.size > 0 ? 'ready' : 'idle',
+    events: [...events.values()],
+    ...selectionOf([...events.keys()], stageRoadbookCache, snapshot, running),
+    roadbookCache,
+    stageRoadbookCache,
+    stageTasksByEvent,
+  }
+}
+
+function selectionOf(
+  eventIds: string[],
+  stageRoadbooks: Record<string, RoadbookDocument>,
+  snapshot: WorkbenchSnapshot | null,
+  running: RunningStage | null,
+) {
+  const runningEventId = running && eventIds.includes(running.eventId) ? running.eventId : null
+  // An event without a roadbook is chosen as well: a drive goes on under it after a restart without network.
+  const chosenEventId = runningEventId ?? snapshot?.selectedEventId ?? null
+  const selectedStageId =
+    [running?.stageId, snapshot?.selectedStageId].find((stageId) => stageId && stageRoadbooks[stageId]) ??
+    // The roadbook of one event must not stand beside another.
+    Object.keys(stageRoadbooks).find(
+      (stageId) => !chosenEventId || stageRoadbooks[stageId]?.event.eventId === chosenEventId,
+    ) ??
+    null
+  const stageEventId = selectedStageId ? stageRoadbooks[selectedStageId]?.event.eventId : null
+  return { selectedStageId, selectedEventId: chosenEventId ?? stageEventId ?? eventIds[0] ?? null }
+}

@@ -1,0 +1,98 @@
+import { create } from 'zustand'
+import { isDriveRecorded } from '@/frame/recordedDrive'
+import type { MyEvent } from '../myEvents'
+import type { PublicEvent } from '../publicEvents'
+import type { RoadbookDocument } from '../roadbook/roadbookDocument'
+import type { StageTask } from '../stageTasks'
+import type { StartTimeChange } from '../startTimeChanges'
+import { saveWorkbenchSnapshot } from '../workbenchSnapshot'
+
+type ListStatus = 'idle' | 'loading' | 'ready' | 'error'
+
+export interface WorkbenchState {
+  /** What was stored for `activeUserId` has been read. */
+  cacheHydrated: boolean
+  activeUserId: string | null
+  eventsStatus: ListStatus
+  eventsError: string | null
+  events: MyEvent[]
+  publicEventsStatus: ListStatus
+  publicEventsError: string | null
+  publicEvents: PublicEvent[]
+  /** Of the roadbooks of events and of stages alike. */
+  roadbookStatus: 'idle' | 'downloading' | 'error'
+  roadbookError: string | null
+  downloadingEventId: string | null
+  selectedEventId: string | null
+  /** Roadbooks of whole events, by event. */
+  roadbookCache: Record<string, RoadbookDocument>
+  stageTasksStatus: ListStatus
+  stageTasksError: string | null
+  stageTasksByEvent: Record<string, StageTask[]>
+  startTimeChanges: Record<string, StartTimeChange[]>
+  selectedStageId: string | null
+  /** Roadbooks of single stages, by stage. */
+  stageRoadbookCache: Record<string, RoadbookDocument>
+  downloadingStageId: string | null
+}
+
+const INITIAL_WORKBENCH: WorkbenchState = {
+  cacheHydrated: false,
+  activeUserId: null,
+  eventsStatus: 'idle',
+  eventsError: null,
+  events: [],
+  publicEventsStatus: 'idle',
+  publicEventsError: null,
+  publicEvents: [],
+  roadbookStatus: 'idle',
+  roadbookError: null,
+  downloadingEventId: null,
+  selectedEventId: null,
+  roadbookCache: {},
+  stageTasksStatus: 'idle',
+  stageTasksError: null,
+  stageTasksByEvent: {},
+  startTimeChanges: {},
+  selectedStageId: null,
+  stageRoadbookCache: {},
+  downloadingStageId: null,
+}
+
+export const workbenchState = create<WorkbenchState>(() => INITIAL_WORKBENCH)
+
+// Raised whenever the store is cleared: what was asked for before that is another user's, or nobody's.
+let generation = 0
+
+/** To be asked after each wait: whether the store still holds the data of the user for whom the work began. */
+export function sameUserAsNow(): () => boolean {
+  const current = generation
+  return () => current === generation
+}
+
+export function reset(): void {
+  generation += 1
+  workbenchState.setState(INITIAL_WORKBENCH)
+}
+
+/** Writes what the next start needs. A failed write is made good by the next. */
+export function persistWorkbench(): void {
+  const { activeUserId, selectedEventId, selectedStageId, stageTasksByEvent } = workbenchState.getState()
+  if (!activeUserId) return
+  saveWorkbenchSnapshot({ ownerUserId: activeUserId, selectedEventId, selectedStageId, stageTasksByEvent }).catch(
+    () => {},
+  )
+}
+
+type Selection = Partial<Pick<WorkbenchState, 'selectedEventId' | 'selectedStageId'>>
+
+/**
+ * The selection that a finished download asks for. Only the driver's own choice may end the track that is being
+ * recorded, and another event or stage would.
+ */
+export function selectionAfterDownload(state: WorkbenchState, next: Selection): Selection {
+  const leaves = (current: string | null, wanted: string | null = current) => current !== null && current !== wanted
+  const endsTrack =
+    leaves(state.selectedEventId, next.selectedEventId) || leaves(state.selectedStageId, next.selectedStageId)
+  return endsTrack && isDriveRecorded() ? {} : next
+}
