@@ -21,13 +21,13 @@ export interface StageTask {
 export interface StageInfo {
   id: string
   stageNo: number
-  stageCode: string
+  stageCode?: string | null
   stageName: string
   stageDay: number
   startPlace: string
   startNotice: string
   startLocation: StartLocation | null
-  distanceKm: number
+  distanceKm?: number | null
   maxSpeedKph: number | null
   status: string
 }
@@ -55,12 +55,12 @@ export interface StageSchedule {
 }
 
 export interface StageAssignment {
-  groupId: string | null
-  groupName: string | null
-  bibNo: string | null
-  plannedStartTime: string | null
-  actualStartTime: string | null
-  startOrder: number | null
+  groupId?: string | null
+  groupName?: string | null
+  bibNo?: string | null
+  plannedStartTime?: string | null
+  actualStartTime?: string | null
+  startOrder?: number | null
   status: string
 }
 
@@ -71,7 +71,7 @@ export interface StageRoadbookRef {
   versionNo: number
   checksum: string
   itemCount: number
-  publishedAt: string | null
+  publishedAt?: string | null
 }
 
 export interface StageProgress {
@@ -113,13 +113,13 @@ const trimmedOrNull = (value: unknown) => textOrNull(textOrNull(value)?.trim())
 export const parseStageInfo = (stage: Fields): StageInfo => ({
   id: stage.id as string,
   stageNo: stage.stage_no as number,
-  stageCode: stage.stage_code as string,
+  stageCode: stage.stage_code as string | null | undefined,
   stageName: stage.stage_name as string,
   stageDay: stage.stage_day as number,
   startPlace: stage.start_place as string,
   startNotice: stage.start_notice as string,
   startLocation: parseStartLocation(stage.start_location),
-  distanceKm: stage.distance_km as number,
+  distanceKm: stage.distance_km as number | null | undefined,
   maxSpeedKph: (stage.max_speed_kph as number | undefined) ?? null,
   status: stage.status as string,
 })
@@ -138,12 +138,12 @@ const parseSchedule = (schedule: Fields): StageSchedule => ({
 })
 
 const parseAssignment = (assignment: Fields): StageAssignment => ({
-  groupId: assignment.group_id as string | null,
-  groupName: assignment.group_name as string | null,
-  bibNo: assignment.bib_no as string | null,
-  plannedStartTime: assignment.planned_start_time as string | null,
-  actualStartTime: assignment.actual_start_time as string | null,
-  startOrder: assignment.start_order as number | null,
+  groupId: assignment.group_id as string | null | undefined,
+  groupName: assignment.group_name as string | null | undefined,
+  bibNo: assignment.bib_no as string | null | undefined,
+  plannedStartTime: assignment.planned_start_time as string | null | undefined,
+  actualStartTime: assignment.actual_start_time as string | null | undefined,
+  startOrder: assignment.start_order as number | null | undefined,
   status: assignment.status as string,
 })
 
@@ -153,7 +153,7 @@ const parseRoadbookRef = (roadbook: Fields): StageRoadbookRef => ({
   versionNo: roadbook.version_no as number,
   checksum: roadbook.checksum as string,
   itemCount: roadbook.item_count as number,
-  publishedAt: roadbook.published_at as string | null,
+  publishedAt: roadbook.published_at as string | null | undefined,
 })
 
 export function parseStageProgress(value: unknown): StageProgress {
