@@ -26,7 +26,8 @@ interface Exchange {
 export async function dispatch(routes: Route[], state: DevState, { request, url, bytes }: Exchange): Promise<Answer> {
   try {
     const { route, params } = findRoute(routes, request.method ?? 'GET', url.pathname)
-    const user = route.needsUser ? bearer(request, state) : undefined
+    const asksWho = route.needsUser === 'maybe' ? request.headers.authorization !== undefined : route.needsUser
+    const user = asksWho ? bearer(request, state) : undefined
     const stray = [...url.searchParams.keys()].find((key) => !route.query.includes(key))
     if (stray) throw new Refusal(422, `query: unknown parameter ${stray}`)
     const body = checkedBody(route, request.headers['content-type'] ?? '', bytes)

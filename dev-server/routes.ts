@@ -27,7 +27,8 @@ interface Wants<B> {
 export interface Route {
   method: string
   path: RegExp
-  needsUser: boolean
+  /** With 'maybe' a request without a token is fine, one with a wrong token isn't. */
+  needsUser: boolean | 'maybe'
   query: string[]
   body?: Rule<unknown>
   bodyOptional?: boolean
@@ -35,7 +36,7 @@ export interface Route {
 }
 
 /** "POST /api/v1/things/{id}": each name in braces is one part of the path, given decoded in `params`. */
-function route(line: string, wants: Wants<never>, needsUser: boolean, answer: Route['answer']): Route {
+function route(line: string, wants: Wants<never>, needsUser: Route['needsUser'], answer: Route['answer']): Route {
   const [method = '', path = ''] = line.split(' ')
   const pattern = path.replace(/\./g, '\\.').replace(/\{(\w+)\}/g, '(?<$1>[^/]+)')
   return { query: [], ...wants, method, path: new RegExp(`^${pattern}$`), needsUser, answer }
@@ -48,3 +49,10 @@ export const open = <B = null>(line: string, wants: Wants<B>, answer: (call: Cal
 /** An endpoint for signed-in users: without a valid bearer token it answers 401. */
 export const signedIn = <B = null>(line: string, wants: Wants<B>, answer: (call: SignedInCall<B>) => unknown): Route =>
   route(line, wants as Wants<never>, true, answer as Route['answer'])
+
+/** An endpoint that anybody may call, and that tells signed-in users more. */
+export const openOrSignedIn = (
+  line: string,
+  wants: Wants<null>,
+  answer: (call: Call<null> & { user?: Account }) => unknown,
+): Route => route(line, wants as Wants<never>, 'maybe', answer as Route['answer'])

@@ -1,8 +1,10 @@
+import { lineThrough, type Point } from './route'
+
 /** Where the demo stage starts: among the wind-carved rocks west of Dunhuang. */
 const START = { lat: 40.516, lng: 93.09 }
 
 /** The stage's bends, in km east and north of the start. */
-const BENDS: [number, number][] = [
+const BENDS: Point[] = [
   [0, 0],
   [0.45, 0.12],
   [0.9, 0.08],
@@ -39,26 +41,25 @@ const BENDS: [number, number][] = [
   [6.95, 3.25],
   [7.4, 3.4],
   [8, 3.2],
+  [8.5, 3.35],
+  [8.75, 3.75],
+  [8.6, 4.15],
+  [9, 4.4],
+  [9.6, 4.3],
+  [10.1, 4.5],
 ]
 
-const STEPS = 30
-const KM_PER_DEGREE = 111.32
+/** The demo stage as a fine line, some 19 km long. */
+export const STAGE_ROUTE: Point[] = lineThrough(START, BENDS)
 
-/** A smooth curve through four values in a row, between the middle two. */
-const between = (a: number, b: number, c: number, d: number, t: number) =>
-  0.5 * (2 * b + (c - a) * t + (2 * a - 5 * b + 4 * c - d) * t * t + (3 * b - a - 3 * c + d) * t ** 3)
-
-const bend = (index: number) => BENDS[Math.min(BENDS.length - 1, Math.max(0, index))] ?? [0, 0]
-
-/** The demo stage as a fine line of [latitude, longitude], some 16 km long. */
-export const STAGE_ROUTE: [number, number][] = Array.from({ length: (BENDS.length - 1) * STEPS + 1 }, (_, step) => {
-  const index = Math.floor(step / STEPS)
-  const around = [-1, 0, 1, 2].map((offset) => bend(index + offset)) as [number, number][]
-  const along = (axis: 0 | 1) => {
-    const [a = 0, b = 0, c = 0, d = 0] = around.map((point) => point[axis])
-    return between(a, b, c, d, (step % STEPS) / STEPS)
+/** A route of any length across open country, the same each time: bends some 750 m apart, mostly towards the east. */
+export function openCountry(start: { lat: number; lng: number }, boxes: number, seed: number): Point[] {
+  const bends: Point[] = [[0, 0]]
+  for (let index = 1; index < boxes; index += 1) {
+    const [east, north] = bends[index - 1] ?? [0, 0]
+    const heading = 1.1 * Math.sin(index * 1.7 + seed) + 0.7 * Math.sin(index * 0.31 + 2 * seed)
+    const km = 0.75 + 0.2 * Math.sin(index * 2.3 + seed)
+    bends.push([east + km * Math.cos(heading), north + km * Math.sin(heading)])
   }
-  const lat = START.lat + along(1) / KM_PER_DEGREE
-  const lng = START.lng + along(0) / (KM_PER_DEGREE * Math.cos((START.lat * Math.PI) / 180))
-  return [Number(lat.toFixed(7)), Number(lng.toFixed(7))]
-})
+  return lineThrough(start, bends)
+}

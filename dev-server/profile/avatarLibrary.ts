@@ -192,4 +192,9 @@ export const EARNED: Record<string, string[]> = {
   'user-linyuan': ['land-sand', 'event-yadan', 'far-1000'],
 }
 
-export const COVERS: Record<string, Scene> = { 'cover-yadan': SCENES.rock, 'cover-qilian': SCENES.snow }
+export const COVERS: Record<string, Scene> = {
+  'cover-yadan': SCENES.rock,
+  'cover-qilian': SCENES.snow,
+  'cover-tengger': SCENES.sand,
+  'cover-kumtag': SCENES.night,
+}
