@@ -2,6 +2,7 @@ import { lazy, Suspense, useEffect, useState } from 'react'
 import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { readPictureText, usePictureUri } from '@/platform/pictureFiles'
 import { pictureUrl } from './roadbookApi'
+import { isStoredPicture } from './roadbookPaths'
 
 const SvgXml = lazy(async () => ({ default: (await import('react-native-svg')).SvgXml }))
 const SvgUri = lazy(async () => ({ default: (await import('react-native-svg')).SvgUri }))
@@ -51,19 +52,16 @@ interface Source {
   onError: () => void
 }
 
-/** Stored pictures are named by their path below the document folder. */
-const isStored = (address: string) => !/^([a-z]+:|\/)/i.test(address)
-
 function PictureAt({ address, onError }: Source) {
   const isDrawing = /\.svg([?#].*)?$/i.test(address)
-  if (isStored(address)) {
+  if (isStoredPicture(address)) {
     return isDrawing ? (
       <StoredDrawing address={address} onError={onError} />
     ) : (
       <StoredBitmap address={address} onError={onError} />
     )
   }
-  const uri = pictureUrl(address) ?? ''
+  const uri = address.startsWith('/') ? (pictureUrl(address) ?? '') : address
   return isDrawing ? (
     <SvgUri uri={uri} width="100%" height="100%" onError={onError} />
   ) : (

@@ -1,24 +1,81 @@
-import type { RoadbookDocument } from './roadbookDocument'
+import { now } from '@/platform/clock'
+import { listFiles, readText } from '@/platform/files'
+import { jsonFile } from '@/platform/jsonFile'
+import { deletePictures } from '@/platform/pictureFiles'
+import { addToCatalog, entryOf, inSteps, loadCatalog, migrationOwner, parseDocument } from './roadbookCatalog'
+import { ROADBOOK_CACHE_SCHEMA_VERSION, type RoadbookDocument } from './roadbookDocument'
+import { documentPath, pictureRoot, pictureScope, safeName, stableHash } from './roadbookPaths'
+import { countMissingPictures, storePictures } from './roadbookPictures'
+
+// The roadbooks on the phone, each user's apart. A stored document and its pictures stay as they are until the next
+// version is there with its own: pictures first, then the document in one step, then the old pictures go.
+
+const documentFile = (eventId: string, stageId: string | null, userId?: string | null) =>
+  jsonFile(documentPath(eventId, stageId, userId), parseDocument)
+
+const saves = new Map<string, Promise<unknown>>()
 
 /** Downloads the document's pictures and stores both; gives the document with the local pictures' addresses. */
-export async function saveDownloadedRoadbook(document: RoadbookDocument, _userId?: string): Promise<RoadbookDocument> {
-  return document
+export function saveDownloadedRoadbook(document: RoadbookDocument, userId?: string | null): Promise<RoadbookDocument> {
+  // One after another for each picture root: a save would take another's new pictures for old ones.
+  const root = pictureRoot(document, userId)
+  const save = () => saveInto(root, document, userId)
+  const done = (saves.get(root) ?? Promise.resolve()).then(save, save)
+  saves.set(root, done)
+  return done
+}
+
+async function saveInto(root: string, document: RoadbookDocument, userId?: string | null): Promise<RoadbookDocument> {
+  const { eventId, stageId } = entryOf(document)
+  const versionId = document.currentVersion.id
+  const folder = `${root}/${safeName(versionId)}/${stableHash(versionId)}-${now()}`
+  const file = documentFile(eventId, stageId, userId)
+  try {
+    const { stored, isComplete } = await storePictures(document, folder)
+    if (!isComplete && isWorse(stored, await file.load()))
+      throw new Error('路书图片未能全部下载，已保留原来的路书。请检查网络和存储空间后重试。')
+    // Listed first: an entry without a document is passed over, a document without an entry would not be found.
+    if (userId) await addToCatalog(userId, { eventId, stageId })
+    await file.save(stored)
+    await deleteOldPictures(root, document, userId).catch(() => {})
+    return stored
+  } catch (error) {
+    await deletePictures(folder).catch(() => {})
+    throw error
+  }
+}
+
+const isWorse = (document: RoadbookDocument, earlier: RoadbookDocument | null) =>
+  earlier?.cacheSchemaVersion === ROADBOOK_CACHE_SCHEMA_VERSION &&
+  countMissingPictures(earlier) < countMissingPictures(document)
+
+/** Deletes what no stored document names, left over by killed downloads included. */
+async function deleteOldPictures(root: string, document: RoadbookDocument, userId?: string | null): Promise<void> {
+  const { eventId } = document.event
+  // An event's own document can share the folder with a stage's, an adopted one with those that belong to nobody.
+  const owners = userId ? [userId] : [null, await migrationOwner()]
+  const paths = owners.flatMap((owner) =>
+    [null, pictureScope(document)].map((stageId) => documentPath(eventId, stageId, owner)),
+  )
+  const texts = await Promise.all(paths.map(readText))
+  for (const version of await listFiles(root)) {
+    for (const save of await listFiles(`${root}/${version}`)) {
+      const folder = `${root}/${version}/${save}`
+      if (!texts.some((text) => text?.includes(`${folder}/`))) await deletePictures(folder)
+    }
+  }
 }
 
 /** The user's documents in the order in which they were saved. */
-export async function loadDownloadedRoadbooksForUser(_userId: string): Promise<RoadbookDocument[]> {
-  return []
-}
+export const loadDownloadedRoadbooksForUser = async (userId: string): Promise<RoadbookDocument[]> =>
+  inSteps(await loadCatalog(userId), ({ eventId, stageId }) => documentFile(eventId, stageId, userId).load())
 
 /** The event's roadbook without a stage. */
-export async function loadDownloadedRoadbook(_eventId: string, _userId?: string): Promise<RoadbookDocument | null> {
-  return null
-}
+export const loadDownloadedRoadbook = (eventId: string, userId?: string | null): Promise<RoadbookDocument | null> =>
+  documentFile(eventId, null, userId).load()
 
-export async function loadDownloadedStageRoadbook(
-  _eventId: string,
-  _stageId: string,
-  _userId?: string,
-): Promise<RoadbookDocument | null> {
-  return null
-}
+export const loadDownloadedStageRoadbook = (
+  eventId: string,
+  stageId: string,
+  userId?: string | null,
+): Promise<RoadbookDocument | null> => documentFile(eventId, stageId, userId).load()

@@ -1,0 +1,140 @@
+import { fieldsOf, isFields, textOrNull } from '@/frame/readers'
+import { copyPicture, downloadPicture, readPictureText } from '@/platform/pictureFiles'
+import { pictureUrl } from './roadbookApi'
+import type { RoadbookDocument, RoadbookItem } from './roadbookDocument'
+import { pictureFileName, safeName } from './roadbookPaths'
+
+const PARALLEL_DOWNLOADS = 6
+const PICTURE_TIMEOUT_MS = 30_000
+const ATTEMPTS = 2
+const NEXT_ATTEMPT_MS = 500
+
+/** So many pictures in a row that could not be fetched mean that the connection is lost, not a picture. */
+const LOST_CONNECTION = PARALLEL_DOWNLOADS
+
+interface StoredPicture {
+  address: string
+  svgXml: string | null
+}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+/** A refusal that asking again won't change: the server has no such picture. */
+const isFinal = (status: number) => status >= 400 && status < 500 && ![408, 425, 429].includes(status)
+
+let running = 0
+const waiting: (() => void)[] = []
+
+/** Runs a few jobs at a time, those of all roadbooks together. */
+async function inTurn<T>(job: () => Promise<T>): Promise<T> {
+  if (running < PARALLEL_DOWNLOADS) running += 1
+  else await new Promise<void>((resolve) => waiting.push(resolve))
+  try {
+    return await job()
+  } finally {
+    const next = waiting.shift()
+    if (next) next()
+    else running -= 1
+  }
+}
+
+/**
+ * Downloads a document's pictures into the folder and gives a copy of the document that names them. A picture that
+ * can't be had keeps its remote address alone; `isComplete` is false when one exists that did not arrive.
+ */
+export async function storePictures(
+  document: RoadbookDocument,
+  folder: string,
+): Promise<{ stored: RoadbookDocument; isComplete: boolean }> {
+  const downloads = new Map<string, Promise<StoredPicture | null>>()
+  let isComplete = true
+  let lostInARow = 0
+
+  async function download(url: string, path: string): Promise<StoredPicture | null> {
+    for (let attempt = 1; attempt <= ATTEMPTS && lostInARow < LOST_CONNECTION; attempt += 1) {
+      if (attempt > 1) await pause(NEXT_ATTEMPT_MS)
+      try {
+        const status = await downloadPicture(url, path, PICTURE_TIMEOUT_MS)
+        const isStored = status >= 200 && status < 300
+        if (isStored || isFinal(status)) lostInARow = 0
+        if (isStored) return { address: path, svgXml: path.endsWith('.svg') ? await readPictureText(path) : null }
+        if (isFinal(status)) return null
+      } catch {}
+    }
+    lostInARow += 1
+    isComplete = false
+    return null
+  }
+
+  async function store(seqNo: number, kind: string, url: string | null, key?: string | null) {
+    if (!url) return null
+    const path = `${folder}/${pictureFileName(seqNo, kind, key ?? url)}`
+    const earlier = downloads.get(url)
+    if (!earlier) {
+      const first = inTurn(() => download(url, path))
+      downloads.set(url, first)
+      return first
+    }
+    // The same few symbols stand in hundreds of boxes.
+    const picture = await earlier
+    if (!picture || picture.address === path) return picture
+    try {
+      await inTurn(() => copyPicture(picture.address, path))
+      return { ...picture, address: path }
+    } catch {
+      isComplete = false
+      return null
+    }
+  }
+
+  async function storePlacement(seqNo: number, placement: unknown, index: number): Promise<unknown> {
+    if (!isFields(placement)) return placement
+    const { id, icon_url } = placement
+    const kind = `symbol-${safeName(typeof id === 'string' ? id : index)}`
+    const picture = await store(seqNo, kind, pictureUrl(icon_url), textOrNull(icon_url))
+    return picture ? { ...placement, icon_url: picture.address } : placement
+  }
+
+  async function storeItem(item: RoadbookItem): Promise<RoadbookItem> {
+    const { seqNo, designMetaJson } = item
+    const placements = placementsOf(item)
+    const [symbols, tulip, notes, icon] = await Promise.all([
+      placements && Promise.all(placements.map((placement, index) => storePlacement(seqNo, placement, index))),
+      store(seqNo, 'tulip', item.tulipImageUrl, item.tulipImageKey),
+      store(seqNo, 'notes', item.notesImageUrl, item.notesImageKey),
+      store(seqNo, 'primary-symbol', item.roadbookSymbolIconUrl),
+    ])
+    return {
+      ...item,
+      ...(symbols && { designMetaJson: { ...designMetaJson, symbol_placements: symbols } }),
+      tulipImageLocalUri: tulip?.address ?? null,
+      tulipImageSvgXml: tulip?.svgXml ?? null,
+      notesImageLocalUri: notes?.address ?? null,
+      notesImageSvgXml: notes?.svgXml ?? null,
+      roadbookSymbolIconLocalUri: icon?.address ?? null,
+    }
+  }
+
+  const items = await Promise.all(document.items.map(storeItem))
+  return { stored: { ...document, items }, isComplete }
+}
+
+function placementsOf({ designMetaJson }: RoadbookItem): unknown[] | null {
+  const { symbol_placements } = fieldsOf(designMetaJson)
+  return Array.isArray(symbol_placements) ? symbol_placements : null
+}
+
+/** How many pictures of a stored document are not on the phone. */
+export const countMissingPictures = ({ items }: RoadbookDocument): number =>
+  items.reduce((count, item) => {
+    const pictures = [
+      [item.tulipImageUrl, item.tulipImageLocalUri],
+      [item.notesImageUrl, item.notesImageLocalUri],
+      [item.roadbookSymbolIconUrl, item.roadbookSymbolIconLocalUri],
+      ...(placementsOf(item) ?? []).map((placement) => {
+        const address = textOrNull(fieldsOf(placement).icon_url)
+        return [address, address && !/^(https?:|\/)/i.test(address)]
+      }),
+    ]
+    return count + pictures.filter(([url, local]) => url && !local).length
+  }, 0)
