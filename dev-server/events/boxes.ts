@@ -71,6 +71,7 @@ function boxesAt(bends: Bend[], placeAt: (index: number) => Place, waypointAt: (
       return {
         ...bend,
         metres: bend.metres - offset,
+        turn: index === 0 || last ? 0 : bend.turn,
         title,
         instruction: last
           ? '通过终点后慢行到停车区。'

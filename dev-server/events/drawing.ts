@@ -9,37 +9,64 @@ export interface Layer extends Strokes {
 
 const PAPER = 255
 
-/** How far a place lies from the nearest line of a layer. */
-function distance({ lines, rings }: Strokes, x: number, y: number): number {
-  let nearest = Number.POSITIVE_INFINITY
-  for (const line of lines) {
-    for (let i = 1; i < line.length; i += 1) {
-      const [ax, ay] = line[i - 1] ?? [0, 0]
-      const [bx, by] = line[i] ?? [0, 0]
+interface Piece {
+  /** The part of the picture that the piece can touch: left, top, right, bottom. */
+  reach: [number, number, number, number]
+  distance: (x: number, y: number) => number
+}
+
+const pieces = ({ lines, rings }: Strokes): Piece[] => [
+  ...lines.flatMap((line) =>
+    line.slice(1).map(([bx, by], i): Piece => {
+      const [ax, ay] = line[i] ?? [bx, by]
       const square = (bx - ax) ** 2 + (by - ay) ** 2 || 1
-      const along = Math.min(1, Math.max(0, ((x - ax) * (bx - ax) + (y - ay) * (by - ay)) / square))
-      nearest = Math.min(nearest, Math.hypot(x - ax - along * (bx - ax), y - ay - along * (by - ay)))
+      return {
+        reach: [Math.min(ax, bx), Math.min(ay, by), Math.max(ax, bx), Math.max(ay, by)],
+        distance: (x, y) => {
+          const along = Math.min(1, Math.max(0, ((x - ax) * (bx - ax) + (y - ay) * (by - ay)) / square))
+          return Math.sqrt((x - ax - along * (bx - ax)) ** 2 + (y - ay - along * (by - ay)) ** 2)
+        },
+      }
+    }),
+  ),
+  ...rings.map(
+    ([cx, cy, radius]): Piece => ({
+      reach: [cx - radius, cy - radius, cx + radius, cy + radius],
+      distance: (x, y) => Math.abs(Math.sqrt((x - cx) ** 2 + (y - cy) ** 2) - radius),
+    }),
+  ),
+]
+
+/** How much of each pixel a layer covers, from 0 to 1. */
+function coverage(layer: Layer, side: number): Float32Array {
+  const covered = new Float32Array(side * side)
+  const pixel = 100 / side
+  const margin = layer.width / 2 + pixel
+  for (const { reach, distance } of pieces(layer)) {
+    const [left, top, right, bottom] = reach
+    const first = (edge: number) => Math.max(0, Math.floor((edge - margin) / pixel))
+    const last = (edge: number) => Math.min(side - 1, Math.ceil((edge + margin) / pixel))
+    for (let y = first(top); y <= last(bottom); y += 1) {
+      for (let x = first(left); x <= last(right); x += 1) {
+        const part = (layer.width / 2 - distance((x + 0.5) * pixel, (y + 0.5) * pixel)) / pixel + 0.5
+        const at = y * side + x
+        covered[at] = Math.max(covered[at] ?? 0, Math.min(1, part))
+      }
     }
   }
-  for (const [cx, cy, radius] of rings) nearest = Math.min(nearest, Math.abs(Math.hypot(x - cx, y - cy) - radius))
-  return nearest
+  return covered
 }
 
 export function drawPng(layers: Layer[], side: number): Buffer {
   const pixels = new Uint8Array(side * side * 3).fill(PAPER)
   for (const layer of layers) {
     const ink = [1, 3, 5].map((at) => Number.parseInt(layer.color.slice(at, at + 2), 16))
-    for (let y = 0; y < side; y += 1) {
-      for (let x = 0; x < side; x += 1) {
-        const away = distance(layer, ((x + 0.5) * 100) / side, ((y + 0.5) * 100) / side)
-        const cover = Math.min(1, Math.max(0, ((layer.width / 2 - away) * side) / 100 + 0.5))
-        if (cover === 0) continue
-        const at = (y * side + x) * 3
-        for (const [i, value] of ink.entries()) {
-          pixels[at + i] = Math.round((pixels[at + i] ?? PAPER) * (1 - cover) + value * cover)
-        }
+    coverage(layer, side).forEach((part, at) => {
+      if (part === 0) return
+      for (let i = 0; i < 3; i += 1) {
+        pixels[at * 3 + i] = Math.round((pixels[at * 3 + i] ?? PAPER) * (1 - part) + (ink[i] ?? 0) * part)
       }
-    }
+    })
   }
   return encodePng(side, side, pixels)
 }
@@ -48,5 +75,5 @@ export function drawSvg(layers: Layer[]): string {
   const paths = layers.map(
     (layer) => `<path d="${pathOf(layer)}" stroke="${layer.color}" stroke-width="${layer.width}"/>`,
   )
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100" fill="none" stroke-linecap="round" stroke-linejoin="round">${paths.join('')}</svg>`
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100" fill="none" stroke-linecap="round" stroke-linejoin="round"><path d="M0 0h100v100H0z" fill="#ffffff"/>${paths.join('')}</svg>`
 }

@@ -69,7 +69,7 @@ export class Roadbooks {
       versionId: `${id}-v${versionNo}`,
       publishedAt,
       checksum: createHash('sha256')
-        .update(JSON.stringify([versionNo, boxes]))
+        .update(JSON.stringify([id, versionNo, boxes]))
         .digest('hex'),
       boxes,
     }
