@@ -1,19 +1,163 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { devServer } from '../../test/devServer'
-import { useWorkbenchStore } from './workbenchStore'
+import { selectActiveRoadbook, useWorkbenchStore } from './workbenchStore'
 
 const drive = vi.hoisted(() => ({ isRecorded: false }))
 vi.mock('@/frame/recordedDrive', () => ({ isDriveRecorded: () => drive.isRecorded }))
 
+const LIN = 'user-linyuan'
+const SU = 'user-suhe'
+const EVENT = 'event-yadan'
+const STAGE = 'stage-yadan-1'
+
+const { state: server, moods } = devServer()
+const workbench = () => useWorkbenchStore.getState()
+const tokenOf = (userId: string) =>
+  server.accounts.issueTokens(server.accounts.byId(userId) as NonNullable<ReturnType<typeof server.accounts.byId>>)
+    .access_token
+const requestsTo = (path: string) => server.requestsTo(path).length
+
+async function enter(userId: string) {
+  workbench().reset()
+  await workbench().hydrateCachedRoadbooks(userId)
+  return tokenOf(userId)
+}
+
+beforeEach(() => {
+  server.reset()
+  moods.calm()
+  drive.isRecorded = false
+})
+
+test('a downloaded stage is there after a restart without network, for its user alone', async () => {
+  const token = await enter(LIN)
+  await workbench().loadStageTasks(token, EVENT)
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  const roadbook = selectActiveRoadbook(workbench())
+  expect(roadbook?.items.length).toBeGreaterThan(30)
+  await expect
+    .poll(() => server.requestsTo('/downloads/roadbooks')[0]?.body)
+    .toMatchObject({
+      event_id: EVENT,
+      stage_id: STAGE,
+      roadbook_version_id: roadbook?.currentVersion.id,
+    })
+  const tasks = workbench().stageTasksByEvent
+
+  moods.unreachable()
+  await enter(SU)
+  expect(workbench()).toMatchObject({ events: [], stageRoadbookCache: {}, stageTasksByEvent: {} })
+  await workbench().loadEvents(await enter(LIN))
+  expect(workbench()).toMatchObject({
+    eventsStatus: 'error',
+    events: [{ eventId: EVENT }],
+    selectedEventId: EVENT,
+    selectedStageId: STAGE,
+    stageTasksByEvent: tasks,
+  })
+  expect(selectActiveRoadbook(workbench())).toEqual(roadbook)
+})
+
+test('the roadbooks of events come by themselves, once', async () => {
+  const token = await enter(SU)
+  moods.refuse(404, { path: 'event-yadan/roadbook' })
+  await workbench().loadEvents(token)
+  // The first event whose roadbook could be had.
+  expect(workbench()).toMatchObject({ eventsStatus: 'ready', selectedEventId: 'event-tengger' })
+  expect(Object.keys(workbench().roadbookCache)).toEqual(['event-tengger'])
+
+  moods.calm()
+  const before = requestsTo('event-tengger/roadbook')
+  await enter(SU)
+  await workbench().loadEvents(token)
+  expect(Object.keys(workbench().roadbookCache).sort()).toEqual(['event-tengger', EVENT])
+  expect(requestsTo('event-tengger/roadbook')).toBe(before)
+})
+
 test.each([
   [true, 'event-closed'],
-  [false, 'event-yadan'],
+  [false, EVENT],
 ])('drive recorded: %s; an event that is no longer listed gives way to %s', async (isRecorded, selected) => {
   drive.isRecorded = isRecorded
-  const { accounts } = devServer().state
-  const token = accounts.issueTokens(accounts.byId('user-linyuan') as never).access_token
-  const { selectEvent, loadEvents } = useWorkbenchStore.getState()
-  selectEvent('event-closed')
-  await loadEvents(token)
-  expect(useWorkbenchStore.getState()).toMatchObject({ eventsStatus: 'ready', selectedEventId: selected })
+  const token = await enter(LIN)
+  workbench().selectEvent('event-closed')
+  await workbench().loadEvents(token)
+  expect(workbench()).toMatchObject({ eventsStatus: 'ready', selectedEventId: selected })
+})
+
+test('a finished download leaves a recorded drive its stage, and a new token its selection', async () => {
+  const token = await enter(LIN)
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  drive.isRecorded = true
+  await workbench().downloadStageRoadbook(token, EVENT, 'stage-yadan-2')
+  expect(workbench()).toMatchObject({ roadbookStatus: 'idle', selectedStageId: STAGE })
+  workbench().selectEvent('event-qilian')
+  await workbench().hydrateCachedRoadbooks(LIN, { eventId: EVENT, stageId: 'stage-yadan-2' })
+  expect(workbench()).toMatchObject({ selectedEventId: 'event-qilian', selectedStageId: STAGE })
+})
+
+test('what was asked for before a reset is dropped, except what belongs to nobody', async () => {
+  const token = await enter(LIN)
+  const { loadEvents, loadStageTasks, downloadRoadbook, loadPublicEvents } = workbench()
+  const asked = [loadEvents(token), loadStageTasks(token, EVENT), downloadRoadbook(token, EVENT), loadPublicEvents()]
+  workbench().reset()
+  await workbench().hydrateCachedRoadbooks('user-nobody')
+  await Promise.all(asked)
+  expect(workbench()).toMatchObject({ events: [], roadbookCache: {}, stageTasksByEvent: {}, selectedEventId: null })
+  expect(workbench().publicEvents.length).toBeGreaterThan(1)
+})
+
+test('a screen that asks while the user is being brought in gets their files', async () => {
+  await workbench().downloadStageRoadbook(await enter(LIN), EVENT, STAGE)
+  workbench().reset()
+  const asked = workbench().loadStageTasks(tokenOf(LIN), EVENT)
+  await Promise.all([workbench().hydrateCachedRoadbooks(LIN), asked])
+  expect(workbench()).toMatchObject({ stageTasksStatus: 'ready', selectedStageId: STAGE })
+  expect(workbench().stageTasksByEvent[EVENT]?.[0]?.assignment).not.toBeNull()
+})
+
+test('a stage whose roadbook has a new version keeps the old one only in memory', async () => {
+  const token = await enter(LIN)
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  server.events.publishRoadbook(EVENT, STAGE)
+  await workbench().loadStageTasks(token, EVENT)
+  expect(selectActiveRoadbook(workbench())?.currentVersion.versionNo).toBe(1)
+  useWorkbenchStore.setState({ stageRoadbookCache: {} })
+  await workbench().loadStageTasks(token, EVENT)
+  expect(selectActiveRoadbook(workbench())).toBeNull()
+})
+
+test('tells of a start that was moved until the driver has seen it', async () => {
+  const token = await enter(LIN)
+  await workbench().loadStageTasks(token, EVENT)
+  const event = server.events.get(EVENT)
+  if (event) event.startTime += 600_000
+  await workbench().loadStageTasks(token, EVENT)
+  expect(workbench().startTimeChanges[EVENT]).toMatchObject([{ stageId: STAGE }, { stageId: 'stage-yadan-4' }])
+  workbench().dismissStartTimeChange(EVENT, STAGE)
+  expect(workbench().startTimeChanges[EVENT]).toMatchObject([{ stageId: 'stage-yadan-4' }])
+})
+
+test('failures stand in the status, in the server’s words if it has any', async () => {
+  const token = await enter(LIN)
+  await workbench().loadPublicEvents()
+  moods.refuse(503, { detail: '维护中' })
+  await workbench().loadEvents(token)
+  await workbench().loadPublicEvents()
+  await workbench().loadStageTasks(token, EVENT)
+  await workbench().downloadRoadbook(token, EVENT)
+  expect(workbench()).toMatchObject({
+    eventsStatus: 'error',
+    eventsError: '维护中',
+    publicEventsStatus: 'error',
+    publicEventsError: '维护中',
+    publicEvents: [],
+    stageTasksStatus: 'error',
+    stageTasksError: '维护中',
+    roadbookStatus: 'error',
+    roadbookError: '维护中',
+    downloadingEventId: null,
+  })
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  expect(workbench()).toMatchObject({ roadbookStatus: 'error', roadbookError: '维护中', downloadingStageId: null })
 })
