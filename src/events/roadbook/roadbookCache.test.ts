@@ -1,0 +1,242 @@
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { devServer } from '../../../test/devServer'
+import * as files from '../../../test/platform/files'
+import * as pictureFiles from '../../../test/platform/pictureFiles'
+import { fetchCurrentStageRoadbook } from './roadbookApi'
+import type { RoadbookDocument } from './roadbookDocument'
+import { countMissingPictures } from './roadbookPictures'
+
+const { accounts, events } = devServer().state
+const token = accounts.issueTokens(accounts.byId('user-linyuan') as never).access_token
+
+/** A few boxes with bitmaps, a drawing and symbols. */
+async function download(stageId = 'stage-yadan-2'): Promise<RoadbookDocument> {
+  const document = await fetchCurrentStageRoadbook(token, 'event-yadan', stageId)
+  return { ...document, items: document.items.slice(0, 6) }
+}
+const first = await download()
+events.publishRoadbook('event-yadan', 'stage-yadan-2')
+const second = await download()
+const otherStage = await download('stage-yadan-4')
+
+const ROOT = join(files.documentFolder, 'ranvik-roadbooks')
+const put = (path: string, text: string) => {
+  mkdirSync(join(ROOT, path, '..'), { recursive: true })
+  writeFileSync(join(ROOT, path), text)
+}
+const filesBelow = (folder: string) =>
+  readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((name) => statSync(join(folder, name)).isFile())
+
+type Step = (name: string, ...details: unknown[]) => unknown
+
+/** The app after a start on the same disk. `beforeStep` sees each call for the disk, and can fail it or hold it up. */
+async function startApp(beforeStep: Step = () => {}) {
+  vi.resetModules()
+  const watched = (module: object) =>
+    Object.fromEntries(
+      Object.entries(module).map(([name, call]) => [
+        name,
+        /Now$|^use|Folder$/.test(name)
+          ? call
+          : async (...details: unknown[]) => {
+              await beforeStep(name, ...details)
+              return call(...details)
+            },
+      ]),
+    )
+  vi.doMock('../../../test/platform/files', () => watched(files))
+  vi.doMock('../../../test/platform/pictureFiles', () => watched(pictureFiles))
+  return import('./roadbookCache')
+}
+
+/** The versions that a user can open, after a check that each picture is on the disk. */
+async function versionsOf(userId: string): Promise<string[]> {
+  const documents = await (await startApp()).loadDownloadedRoadbooksForUser(userId)
+  for (const document of documents) {
+    expect(countMissingPictures(document)).toBe(0)
+    const pictures = [...JSON.stringify(document).matchAll(/"(ranvik-roadbooks\/[^"]+)"/g)].map(([, path]) => path)
+    expect(pictures.length).toBeGreaterThan(6)
+    for (const path of pictures) expect(statSync(join(files.documentFolder, path as string)).size).toBeGreaterThan(0)
+  }
+  return documents.map(({ currentVersion }) => currentVersion.id)
+}
+
+const [V1, V2, OTHER] = [first, second, otherStage].map(({ currentVersion }) => currentVersion.id) as [
+  string,
+  string,
+  string,
+]
+
+beforeEach(() => rmSync(ROOT, { recursive: true, force: true }))
+afterEach(() => devServer().moods.calm())
+
+test('a roadbook is there after a restart, until a new version replaces it with all its pictures', async () => {
+  const app = await startApp()
+  const saved = await app.saveDownloadedRoadbook(first, 'lin')
+  await app.saveDownloadedRoadbook(otherStage, 'lin')
+  expect(saved.items[5]?.tulipImageSvgXml).toContain('<svg')
+  expect(await versionsOf('lin')).toEqual([V1, OTHER])
+  expect(await versionsOf('su')).toEqual([])
+
+  await app.saveDownloadedRoadbook(second, 'lin')
+  expect(await versionsOf('lin')).toEqual([OTHER, V2])
+  expect(filesBelow(ROOT).filter((name) => name.includes(V1))).toEqual([])
+})
+
+test.each<[string, () => Step]>([
+  [
+    'a lost connection',
+    () => {
+      devServer().moods.unreachable({ path: /tulip-[3-6]/ })
+      return () => {}
+    },
+  ],
+  [
+    'an overloaded server',
+    () => {
+      devServer().moods.refuse(503, { path: /notes-/ })
+      return () => {}
+    },
+  ],
+  [
+    'a disk that is full for pictures',
+    () => {
+      let room = 4
+      return (name) => {
+        if (name === 'downloadPicture' && --room < 0) throw new Error('no space left')
+      }
+    },
+  ],
+  [
+    'a disk that is full for the document',
+    () => (name, _path, text) => {
+      if (name === 'writeText' && String(text).includes('"items"')) throw new Error('no space left')
+    },
+  ],
+])('%s during the second download leaves the first version complete', async (_, arrange) => {
+  await (await startApp()).saveDownloadedRoadbook(first, 'lin')
+  const app = await startApp(arrange())
+  await expect(app.saveDownloadedRoadbook(second, 'lin')).rejects.toThrow()
+  expect(await versionsOf('lin')).toEqual([V1])
+  expect(filesBelow(ROOT).filter((name) => name.includes(V2))).toEqual([])
+})
+
+test('a first download keeps what arrived; a picture that the server lacks stops no new version', async () => {
+  const app = await startApp()
+  devServer().moods.unreachable({ path: 'tulip-2' })
+  const partial = await app.saveDownloadedRoadbook(first, 'lin')
+  expect(partial.items[1]).toMatchObject({ tulipImageUrl: first.items[1]?.tulipImageUrl, tulipImageLocalUri: null })
+  expect(countMissingPictures(partial)).toBe(1)
+
+  devServer().moods.calm()
+  await app.saveDownloadedRoadbook(first, 'lin')
+  expect(await versionsOf('lin')).toEqual([V1])
+
+  devServer().moods.refuse(404, { path: 'tulip-2' })
+  expect(countMissingPictures(await app.saveDownloadedRoadbook(second, 'lin'))).toBe(1)
+})
+
+/** Saves in an app that is killed when it wants to take the step after `steps`; false when it came to that. */
+async function saveUntilKilled(document: RoadbookDocument, steps: number): Promise<boolean> {
+  let left = steps
+  let kill = () => {}
+  const killed = new Promise<boolean>((resolve) => {
+    kill = () => resolve(false)
+  })
+  const app = await startApp(() => {
+    left -= 1
+    if (left >= 0) return
+    kill()
+    return new Promise(() => {})
+  })
+  const isSaved = await Promise.race([killed, app.saveDownloadedRoadbook(document, 'lin').then(() => true)])
+  // What the disk was already doing gets done.
+  await new Promise((resolve) => setTimeout(resolve, 15))
+  return isSaved
+}
+
+test('a kill at any step of a download leaves the old or the new version, complete', { timeout: 60_000 }, async () => {
+  const before = join(files.documentFolder, 'before')
+  await (await startApp()).saveDownloadedRoadbook(first, 'lin')
+  cpSync(ROOT, before, { recursive: true })
+  const found: string[] = []
+  for (let steps = 0, isSaved = false; !isSaved; steps += 1) {
+    rmSync(ROOT, { recursive: true })
+    cpSync(before, ROOT, { recursive: true })
+    isSaved = await saveUntilKilled(second, steps)
+    const versions = await versionsOf('lin')
+    expect(versions).toHaveLength(1)
+    found.push(...versions)
+  }
+  rmSync(before, { recursive: true })
+  expect(new Set(found)).toEqual(new Set([V1, V2]))
+})
+
+test('a kill at any step of the first download loses no document that was written', { timeout: 60_000 }, async () => {
+  for (let steps = 0, isSaved = false; !isSaved; steps += 1) {
+    rmSync(ROOT, { recursive: true, force: true })
+    isSaved = await saveUntilKilled(first, steps)
+    const isWritten = existsSync(join(ROOT, 'users/lin/event-yadan-stage-yadan-2.json'))
+    expect(await versionsOf('lin')).toEqual(isWritten ? [V1] : [])
+  }
+})
+
+test.each(['..', '.', '../..', '../lin', 'users', 'catalog'])('the id "%s" leads nowhere', async (id) => {
+  const app = await startApp()
+  await app.saveDownloadedRoadbook(first, 'lin')
+  const own = filesBelow(ROOT)
+  const evil: RoadbookDocument = {
+    ...first,
+    event: { ...first.event, eventId: id },
+    stage: { ...(first.stage as NonNullable<RoadbookDocument['stage']>), id },
+    currentVersion: { ...first.currentVersion, id },
+  }
+  for (const userId of ['su', id, null]) {
+    await app.saveDownloadedRoadbook(evil, userId)
+    await app.saveDownloadedRoadbook(evil, userId)
+  }
+  expect(filesBelow(ROOT)).toEqual(expect.arrayContaining(own))
+  expect(readdirSync(files.documentFolder).sort()).toEqual(['ranvik-roadbooks'])
+  expect(readdirSync(join(ROOT, 'users/lin')).sort()).toEqual(['assets', 'event-yadan-stage-yadan-2.json'])
+  expect(await versionsOf('lin')).toEqual([V1])
+  expect(await app.loadDownloadedStageRoadbook(id, id, 'su')).toMatchObject({ currentVersion: { id } })
+})
+
+test.each([
+  ['damaged', () => put('catalog-lin.json', '{"version":1,')],
+  ['lost', () => rmSync(join(ROOT, 'catalog-lin.json'))],
+])('a catalog that is %s is made again from the folder, also by a download', async (_, spoil) => {
+  const app = await startApp()
+  await app.saveDownloadedRoadbook(first, 'lin')
+  await app.saveDownloadedRoadbook(otherStage, 'lin')
+  spoil()
+  expect((await versionsOf('lin')).sort()).toEqual([V1, OTHER])
+  spoil()
+  await (await startApp()).saveDownloadedRoadbook(second, 'lin')
+  expect(await versionsOf('lin')).toEqual([OTHER, V2])
+})
+
+test('a damaged document hides no other one', async () => {
+  const app = await startApp()
+  await app.saveDownloadedRoadbook(first, 'lin')
+  await app.saveDownloadedRoadbook(otherStage, 'lin')
+  put('users/lin/event-yadan-stage-yadan-2.json', '{"cacheSchemaVersion":3,"items":[')
+  expect(await versionsOf('lin')).toEqual([OTHER])
+})
+
+test('documents from before they had owners go to the first user, all or none', async () => {
+  const old = JSON.stringify({ ...first, cacheSchemaVersion: 2 })
+  put('event-yadan-stage-yadan-2.json', old)
+  const load = async (userId: string) => (await startApp()).loadDownloadedRoadbooksForUser(userId)
+  expect(await load('lin')).toEqual([JSON.parse(old)])
+  expect(await load('su')).toEqual([])
+  expect(await load('lin')).toHaveLength(1)
+
+  rmSync(ROOT, { recursive: true })
+  put('event-yadan-stage-yadan-2.json', old)
+  put('event-yadan-event.json', '{')
+  expect(await load('lin')).toEqual([])
+  expect(readFileSync(join(ROOT, 'migration-owner.txt'), 'utf8')).toBe('lin')
+})
