@@ -1,11 +1,10 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { lazy, Suspense, useEffect, useEffectEvent, useState } from 'react'
 import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { readPictureText, usePictureUri } from '@/platform/pictureFiles'
-import { pictureUrl } from './roadbookApi'
+import { fetchDrawing, pictureUrl } from './roadbookApi'
 import { isStoredPicture } from './roadbookPaths'
 
 const SvgXml = lazy(async () => ({ default: (await import('react-native-svg')).SvgXml }))
-const SvgUri = lazy(async () => ({ default: (await import('react-native-svg')).SvgUri }))
 
 interface Props {
   /** A drawing's own text, when the document holds it. */
@@ -38,7 +37,7 @@ export function RoadbookPicture({ svgXml, localUri, url, style, accessibilityLab
     <View style={style} role={accessibilityLabel ? 'img' : undefined} accessibilityLabel={accessibilityLabel}>
       <Suspense>
         {!source ? null : source === svgXml ? (
-          <SvgXml xml={source} width="100%" height="100%" onError={tryNext} />
+          <Drawing xml={source} onError={tryNext} />
         ) : (
           <PictureAt key={source} address={source} onError={tryNext} />
         )}
@@ -53,41 +52,43 @@ interface Source {
 }
 
 function PictureAt({ address, onError }: Source) {
-  const isDrawing = /\.svg([?#].*)?$/i.test(address)
-  if (isStoredPicture(address)) {
-    return isDrawing ? (
-      <StoredDrawing address={address} onError={onError} />
-    ) : (
-      <StoredBitmap address={address} onError={onError} />
-    )
-  }
-  const uri = address.startsWith('/') ? (pictureUrl(address) ?? '') : address
-  return isDrawing ? (
-    <SvgUri uri={uri} width="100%" height="100%" onError={onError} />
-  ) : (
-    <Image source={{ uri }} resizeMode="contain" style={styles.bitmap} onError={onError} />
-  )
+  if (/\.svg([?#].*)?$/i.test(address)) return <DrawingAt address={address} onError={onError} />
+  if (isStoredPicture(address)) return <StoredBitmap address={address} onError={onError} />
+  return <Bitmap address={address} onError={onError} />
 }
+
+const Bitmap = ({ address, onError }: Source) => (
+  <Image source={{ uri: completeUrl(address) }} resizeMode="contain" style={styles.bitmap} onError={onError} />
+)
+
+/** A symbol that was not downloaded keeps the address that the server sent. */
+const completeUrl = (address: string) => (address.startsWith('/') ? (pictureUrl(address) ?? address) : address)
 
 function StoredBitmap({ address, onError }: Source) {
   const uri = usePictureUri(address)
-  return uri ? <Image source={{ uri }} resizeMode="contain" style={styles.bitmap} onError={onError} /> : null
+  return uri && <Bitmap address={uri} onError={onError} />
 }
 
-function StoredDrawing({ address, onError }: Source) {
+function DrawingAt({ address, onError }: Source) {
   const [xml, setXml] = useState<string | null>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the file is read once for each address
+  const fail = useEffectEvent(onError)
   useEffect(() => {
     let isWanted = true
-    readPictureText(address).then(
+    const text = isStoredPicture(address) ? readPictureText(address) : fetchDrawing(completeUrl(address))
+    text.then(
       (text) => isWanted && setXml(text),
-      () => isWanted && onError(),
+      () => isWanted && fail(),
     )
     return () => {
       isWanted = false
     }
   }, [address])
-  return xml && <SvgXml xml={xml} width="100%" height="100%" onError={onError} />
+  return xml && <Drawing xml={xml} onError={onError} />
 }
+
+/** The package reports a text that is no drawing while it renders, when no state may be set. */
+const Drawing = ({ xml, onError }: { xml: string; onError: () => void }) => (
+  <SvgXml xml={xml} width="100%" height="100%" onError={() => setTimeout(onError, 0)} />
+)
 
 const styles = StyleSheet.create({ bitmap: { width: '100%', height: '100%' } })

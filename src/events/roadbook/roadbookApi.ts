@@ -1,4 +1,4 @@
-import { fetchRecord } from '@/frame/apiRequest'
+import { apiRequest, fetchRecord } from '@/frame/apiRequest'
 import { appConfig } from '@/frame/appConfig'
 import { type Fields, fieldsOf, isFields, textOrNull } from '@/frame/readers'
 import { parseStageInfo } from '../stageTasks'
@@ -126,3 +126,11 @@ export const fetchCurrentRoadbook = (token: string, eventId: string): Promise<Ro
 
 export const fetchCurrentStageRoadbook = (token: string, eventId: string, stageId: string): Promise<RoadbookDocument> =>
   fetchRoadbook(token, `${encodeURIComponent(eventId)}/stages/${encodeURIComponent(stageId)}`)
+
+/** The text of a vector picture. */
+export async function fetchDrawing(url: string): Promise<string> {
+  const [, base = '', path = ''] = /^([a-z]+:\/\/[^/]+)(.*)$/i.exec(url) ?? []
+  const { ok, status, text } = await apiRequest(path, { base })
+  if (!ok) throw new Error(`${status}: ${url}`)
+  return text
+}

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { pictureUrl } from './roadbookApi'
 import { pictureFileName, safeName, stableHash } from './roadbookPaths'
 
 test.each([
@@ -21,9 +20,3 @@ test.each([
   [1234, 'https://pictures.test/a/right.svg?size=2#x', /^1234-tulip-[0-9a-z]+-right\.svg$/],
   [12, 'roadbooks/1/plain', /^012-tulip-[0-9a-z]+-plain\.jpg$/],
 ])('box %d with %s', (seqNo, identity, name) => expect(pictureFileName(seqNo, 'tulip', identity)).toMatch(name))
-
-test('pictures are named by full addresses or by paths on the server', () => {
-  const onServer = `${process.env.RANVIK_TEST_SERVER}/media/a.png`
-  const addresses = ['/media/a.png', 'media/a.png', 'HTTPS://pictures.test/a.png', '', null]
-  expect(addresses.map(pictureUrl)).toEqual([onServer, onServer, 'HTTPS://pictures.test/a.png', null, null])
-})

@@ -53,8 +53,5 @@ export function pictureFileName(seqNo: number, kind: string, identity: string): 
   return `${String(seqNo).padStart(3, '0')}-${kind}-${stableHash(identity)}-${base}.${extension}`
 }
 
-/**
- * Pictures are stored under their path below the document folder: the folder itself moves when the app is installed
- * anew or restored on another phone.
- */
+/** Pictures are stored under their path below the document folder, whose own address can change with an update. */
 export const isStoredPicture = (address: string): boolean => address.startsWith(`${CACHE_FOLDER}/`)
