@@ -1,0 +1,67 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useAuthStore } from '@/accounts/session/authStore'
+import { LINYUAN, signIn } from '../../test/accounts'
+import { devServer } from '../../test/devServer'
+import { EventsScreen } from './EventsScreen'
+import { useWorkbenchStore } from './workbenchStore'
+
+vi.mock('@/frame/recordedDrive', () => ({ isDriveRecorded: () => false }))
+
+const { state, moods } = devServer()
+const workbench = () => useWorkbenchStore.getState()
+const token = () => useAuthStore.getState().session?.accessToken ?? ''
+const event = (name: RegExp) => screen.getByRole('radio', { name })
+
+beforeEach(() => {
+  state.reset()
+  moods.calm()
+  useAuthStore.setState({ ...useAuthStore.getInitialState(), isHydrated: true }, true)
+  workbench().reset()
+})
+afterEach(cleanup)
+
+it('offers the download, says why it failed, and shows the boxes once they are on the phone', async () => {
+  await signIn(LINYUAN)
+  moods.refuse(404, { path: '/roadbook/current' })
+  await workbench().loadEvents(token())
+  render(<EventsScreen />)
+  fireEvent.click(event(/雅丹/))
+  expect(event(/雅丹/).getAttribute('aria-checked')).toBe('true')
+  within(event(/雅丹/)).getByText('待下载')
+
+  fireEvent.click(screen.getByRole('button', { name: '下载当前路书' }))
+  expect(screen.getByRole('button', { name: '下载中…' }).getAttribute('aria-disabled')).toBe('true')
+  await screen.findByRole('alert')
+
+  moods.calm()
+  fireEvent.click(screen.getByRole('button', { name: '下载当前路书' }))
+  await screen.findByRole('button', { name: '重新下载' })
+  expect(screen.queryByRole('alert')).toBeNull()
+  within(event(/雅丹/)).getByText('已缓存')
+  screen.getByText('路书已缓存')
+  screen.getByText('06')
+  expect(screen.queryByText('07')).toBeNull()
+  screen.getByText('当前只预览前 6 个节点，完整阅读可继续在此页向下扩展。')
+})
+
+it('keeps a stored roadbook readable without the list of events', async () => {
+  await signIn(LINYUAN)
+  await workbench().loadEvents(token())
+  render(<EventsScreen />)
+  act(() => useWorkbenchStore.setState({ events: [], eventsStatus: 'error', eventsError: '请求未连接到服务' }))
+  screen.getByText('请求未连接到服务')
+  screen.getByText('0 场可参与赛事')
+  screen.getByText('先选择一场赛事')
+  screen.getByRole('button', { name: '重新下载' })
+  screen.getByText('01')
+})
+
+it('tells apart who is not signed in from who is not known yet', () => {
+  render(<EventsScreen />)
+  screen.getByRole('button', { name: '前往我的' })
+  act(() => useAuthStore.setState({ isHydrated: false }))
+  screen.getByText('正在准备赛事工作台')
+  expect(screen.queryByRole('button')).toBeNull()
+})
