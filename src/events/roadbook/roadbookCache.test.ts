@@ -177,6 +177,7 @@ test('a kill at any step of a download leaves the old or the new version, comple
 test('a kill at any step of the first download loses no document that was written', { timeout: 60_000 }, async () => {
   for (let steps = 0, isSaved = false; !isSaved; steps += 1) {
     rmSync(ROOT, { recursive: true, force: true })
+    put('catalog-lin.json', '{"version":1,"ownerUserId":"lin","entries":[]}')
     isSaved = await saveUntilKilled(first, steps)
     const isWritten = existsSync(join(ROOT, 'users/lin/event-yadan-stage-yadan-2.json'))
     expect(await versionsOf('lin')).toEqual(isWritten ? [V1] : [])

@@ -32,8 +32,9 @@ async function saveInto(root: string, document: RoadbookDocument, userId?: strin
   const file = documentFile(eventId, stageId, userId)
   try {
     const { stored, isComplete } = await storePictures(document, folder)
-    if (!isComplete && isWorse(stored, await file.load()))
+    if (!isComplete && isWorse(stored, await file.load())) {
       throw new Error('路书图片未能全部下载，已保留原来的路书。请检查网络和存储空间后重试。')
+    }
     // Listed first: an entry without a document is passed over, a document without an entry would not be found.
     if (userId) await addToCatalog(userId, { eventId, stageId })
     await file.save(stored)
