@@ -49,7 +49,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 8 },
   // The drawings are made for white paper, in both themes.
   paper: {
-    flex: 1,
+    width: '48%',
     maxWidth: 200,
     aspectRatio: 1.2,
     justifyContent: 'center',

@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { EmptyState, Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
+import { countMissingPictures } from '../roadbook/roadbookPictures'
 import { useWorkbenchStore } from '../workbenchStore'
 import { BoxList } from './BoxList'
 
@@ -12,6 +13,7 @@ export function RoadbookPanel({ token }: { token: string }) {
   // A stored roadbook can be read before the list of events has arrived.
   const roadbook = selectedEventId === null ? undefined : roadbookCache[selectedEventId]
   const busy = roadbookStatus === 'downloading' && downloadingEventId === selectedEventId
+  const missingPictures = roadbook ? countMissingPictures(roadbook) : 0
   const download = () => {
     if (selectedEventId !== null) void downloadRoadbook(token, selectedEventId)
   }
@@ -64,7 +66,12 @@ export function RoadbookPanel({ token }: { token: string }) {
               onPress={download}
             />
           </View>
-          <StatTile label="节点数" value={roadbook.currentVersion.itemCount} tone="accent" />
+          <View style={styles.tiles}>
+            <StatTile label="节点数" value={roadbook.currentVersion.itemCount} tone="accent" />
+          </View>
+          {missingPictures > 0 ? (
+            <Text style={styles.warning}>{`有 ${missingPictures} 张图片还不在手机上，出发前请联网重新下载。`}</Text>
+          ) : null}
           <BoxList items={roadbook.items} />
         </>
       ) : null}
@@ -74,8 +81,10 @@ export function RoadbookPanel({ token }: { token: string }) {
 
 const styles = StyleSheet.create({
   error: { fontSize: 13, lineHeight: 19, color: palette.danger },
+  warning: { fontSize: 13, lineHeight: 19, color: palette.warning },
   header: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   texts: { flex: 1, gap: 2 },
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   title: { fontSize: 17, lineHeight: 24, fontWeight: '700', color: palette.text },
   version: { fontSize: 13, lineHeight: 18, color: palette.textMuted },
 })
