@@ -74,6 +74,18 @@ test('the roadbooks of events come by themselves, once', async () => {
   expect(requestsTo('event-tengger/roadbook')).toBe(before)
 })
 
+test('an event is selected before the roadbooks are there, and stays when a drive has begun', async () => {
+  const token = await enter('user-admin')
+  moods.refuse(404, { path: 'event-yadan/roadbook' })
+  moods.slow(300, { path: '/roadbook/current' })
+  const loaded = workbench().loadEvents(token)
+  await expect.poll(() => workbench().selectedEventId).toBe(EVENT)
+  expect(workbench().eventsStatus).toBe('loading')
+  drive.isRecorded = true
+  await loaded
+  expect(workbench()).toMatchObject({ eventsStatus: 'ready', selectedEventId: EVENT })
+})
+
 test.each([
   [true, 'event-closed'],
   [false, EVENT],

@@ -1,6 +1,6 @@
 import { errorText } from '@/frame/apiRequest'
 import { isDriveRecorded } from '@/frame/recordedDrive'
-import { fetchMyEvents } from '../myEvents'
+import { fetchMyEvents, type MyEvent } from '../myEvents'
 import { fetchPublicEvents } from '../publicEvents'
 import { fetchCurrentRoadbook } from '../roadbook/roadbookApi'
 import { loadDownloadedRoadbook, loadDownloadedStageRoadbook, saveDownloadedRoadbook } from '../roadbook/roadbookCache'
@@ -34,31 +34,37 @@ export async function loadEvents(accessToken: string): Promise<void> {
   try {
     const [events, userId] = await Promise.all([fetchMyEvents(accessToken), cacheOwner()])
     if (!isCurrent()) return
-    // Their roadbooks can take minutes on a weak network.
-    setState({ events })
-    const before = getState().roadbookCache
+    // Their roadbooks can take minutes on a weak network, and nobody should have to wait for them to start a drive.
+    const { selectedEventId: chosen, roadbookCache: before } = getState()
+    const proposed = eventToSelect(events, before, chosen)
+    setState({ events, selectedEventId: proposed })
     const found: Roadbooks = {}
-    const load = async ({ eventId }: { eventId: string }) => {
+    const load = async ({ eventId }: MyEvent) => {
       const roadbook = await eventRoadbook(accessToken, eventId, userId)
       if (roadbook) found[eventId] = roadbook
     }
     await Promise.all(events.map(load))
     if (!isCurrent()) return
     const { selectedEventId, roadbookCache } = getState()
-    const isListed = events.some(({ eventId }) => eventId === selectedEventId)
-    // Another selection would end the track that is being recorded, perhaps on the last kilometres of a closed event.
-    const stays = isListed || (selectedEventId !== null && isDriveRecorded())
-    const first = events.find(({ eventId }) => found[eventId]) ?? events[0]
+    const isOpen = proposed !== chosen && proposed === selectedEventId && !isDriveRecorded()
     setState({
       eventsStatus: 'ready',
       eventsError: null,
-      selectedEventId: stays ? selectedEventId : (first?.eventId ?? null),
+      selectedEventId: eventToSelect(events, found, isOpen ? null : selectedEventId),
       roadbookCache: withFound(roadbookCache, before, found),
     })
     persistWorkbench()
   } catch (error) {
     if (isCurrent()) setState({ eventsStatus: 'error', eventsError: errorText(error, '活动列表加载失败。') })
   }
+}
+
+/** The selected event, or when the user has it no longer, the first one with a roadbook. */
+function eventToSelect(events: MyEvent[], roadbooks: Roadbooks, selected: string | null): string | null {
+  // Another selection would end the track that is being recorded, perhaps on the last kilometres of a closed event.
+  const stays = selected !== null && (isDriveRecorded() || events.some(({ eventId }) => eventId === selected))
+  if (stays) return selected
+  return (events.find(({ eventId }) => roadbooks[eventId]) ?? events[0])?.eventId ?? null
 }
 
 /** Not every event has a roadbook of its own, so a refusal is no failure. */
