@@ -61,8 +61,12 @@ test('a roadbook that was downloaded tonight is read tomorrow without network, p
   await openRoadbook(page, /雅丹/)
   await page.getByText('这场赛事还没有下载路书').waitFor()
   notYet()
+  const withPictures = server.moods.unreachable({ path: '/media/roadbooks/' })
   await press(page, '下载当前路书')
-  await page.getByText('V1 · 42 个节点').waitFor({ timeout: 60_000 })
+  await page.getByText(/张图片还不在手机上/).waitFor({ timeout: 60_000 })
+  withPictures()
+  await press(page, '重新下载')
+  await expect.poll(() => drawnPictures(page), { timeout: 60_000 }).toBe(SHOWN_PICTURES)
 
   await goOffline(page.context())
   page = await restart(page)

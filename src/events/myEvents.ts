@@ -1,4 +1,4 @@
-import { fetchRecord } from '@/frame/apiRequest'
+import { fetchMobile } from '@/frame/mobileApi'
 import { type Fields, fieldsOf, isFields } from '@/frame/readers'
 
 /** An event that the signed-in user belongs to. */
@@ -31,7 +31,7 @@ const normalizeMyEvent = (event: Fields): MyEvent => ({
 })
 
 export const fetchMyEvents = (token: string): Promise<MyEvent[]> =>
-  fetchRecord('/api/v1/mobile/events', {
+  fetchMobile('/events', {
     token,
     fallback: '活动列表加载失败。',
     read: (json) => {

@@ -1,4 +1,5 @@
-import { apiRequest, fetchRecord } from '@/frame/apiRequest'
+import { apiRequest } from '@/frame/apiRequest'
+import { fetchMobile } from '@/frame/mobileApi'
 import { type Fields, fieldsOf, isFields, listOf, numberOrNull, oneOf, textOrNull } from '@/frame/readers'
 import { normalizeRegistration, type Registration } from './registration'
 
@@ -134,7 +135,7 @@ function parseOrganizer(value: unknown): Organizer | null {
 }
 
 export const fetchPublicEvents = (): Promise<PublicEvent[]> =>
-  fetchRecord('/api/v1/mobile/public-events', {
+  fetchMobile('/public-events', {
     fallback: '公开活动列表加载失败。',
     read: (json) => {
       const { events } = fieldsOf(json)

@@ -1,4 +1,4 @@
-import { fetchRecord } from '@/frame/apiRequest'
+import { fetchMobile } from '@/frame/mobileApi'
 import { type Fields, fieldsOf, isFields, numberOrNull, oneOf, textOrNull } from '@/frame/readers'
 import { now } from '@/platform/clock'
 
@@ -203,7 +203,7 @@ function parseStageTask(value: unknown, clockOffsetMs: number): StageTask | null
 }
 
 export const fetchStageTasks = (token: string, eventId: string): Promise<StageTask[]> =>
-  fetchRecord(`/api/v1/mobile/events/${encodeURIComponent(eventId)}/stage-tasks`, {
+  fetchMobile(`/events/${encodeURIComponent(eventId)}/stage-tasks`, {
     token,
     fallback: '赛段任务加载失败。',
     read: (json) => {

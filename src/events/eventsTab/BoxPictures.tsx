@@ -9,10 +9,23 @@ export function BoxPictures({ item }: { item: RoadbookItem }) {
   const { tulipImageSvgXml, tulipImageLocalUri, tulipImageUrl } = item
   const { notesImageSvgXml, notesImageLocalUri, notesImageUrl } = item
   if (!tulipImageUrl && !notesImageUrl) return null
+  // A new key forgets that the picture was missing: it may have been downloaded since.
   return (
     <View style={styles.row}>
-      <Picture name="路线图" svgXml={tulipImageSvgXml} localUri={tulipImageLocalUri} url={tulipImageUrl} />
-      <Picture name="备注图" svgXml={notesImageSvgXml} localUri={notesImageLocalUri} url={notesImageUrl} />
+      <Picture
+        key={`tulip ${tulipImageLocalUri}`}
+        name="路线图"
+        svgXml={tulipImageSvgXml}
+        localUri={tulipImageLocalUri}
+        url={tulipImageUrl}
+      />
+      <Picture
+        key={`notes ${notesImageLocalUri}`}
+        name="备注图"
+        svgXml={notesImageSvgXml}
+        localUri={notesImageLocalUri}
+        url={notesImageUrl}
+      />
     </View>
   )
 }
@@ -30,7 +43,7 @@ function Picture({ name, svgXml, localUri, url }: PictureProps) {
   return (
     <View style={styles.paper}>
       {missing ? (
-        <Text style={styles.missing}>{`${name}不在手机上`}</Text>
+        <Text style={styles.missing}>{`${name}\n不在手机上`}</Text>
       ) : (
         <RoadbookPicture
           svgXml={svgXml}

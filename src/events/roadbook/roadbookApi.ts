@@ -1,5 +1,6 @@
-import { apiRequest, fetchRecord } from '@/frame/apiRequest'
+import { apiRequest } from '@/frame/apiRequest'
 import { appConfig } from '@/frame/appConfig'
+import { fetchMobile } from '@/frame/mobileApi'
 import { type Fields, fieldsOf, isFields, textOrNull } from '@/frame/readers'
 import { parseStageInfo } from '../stageTasks'
 import {
@@ -113,7 +114,7 @@ function readDocument(json: unknown): RoadbookDocument | null {
 }
 
 const fetchRoadbook = (token: string, path: string) =>
-  fetchRecord(`/api/v1/mobile/events/${path}/roadbook/current`, {
+  fetchMobile(`/events/${path}/roadbook/current`, {
     token,
     timeoutMs: ROADBOOK_TIMEOUT_MS,
     fallback: '路书下载失败。',
