@@ -1,5 +1,8 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { devServer } from '../../test/devServer'
+import { documentFolder } from '../../test/platform/files'
 import { selectActiveRoadbook, useWorkbenchStore } from './workbenchStore'
 
 const drive = vi.hoisted(() => ({ isRecorded: false }))
@@ -126,6 +129,49 @@ test('a screen that asks while the user is being brought in gets their files', a
   await Promise.all([workbench().hydrateCachedRoadbooks(LIN), asked])
   expect(workbench()).toMatchObject({ stageTasksStatus: 'ready', selectedStageId: STAGE })
   expect(workbench().stageTasksByEvent[EVENT]?.[0]?.assignment).not.toBeNull()
+})
+
+/** The pictures that the event's roadbook in memory names, and the phone does not have. */
+const lostPictures = () =>
+  [...JSON.stringify(workbench().roadbookCache[EVENT]).matchAll(/"(ranvik-roadbooks\/[^"]+)"/g)].filter(
+    ([, path]) => !existsSync(join(documentFolder, path as string)),
+  )
+
+test('a roadbook that is asked for twice comes once, and a late answer takes no pictures from the shown one', async () => {
+  const token = await enter('user-admin')
+  moods.slow(2000, { path: 'event-yadan/roadbook', times: 1 })
+  const late = workbench().loadEvents(token)
+  await expect.poll(() => moods.list()).toEqual([])
+  await Promise.all([workbench().downloadRoadbook(token, EVENT), workbench().downloadRoadbook(token, EVENT)])
+  expect(requestsTo('/tulip-1-')).toBe(1)
+  await late
+  expect(requestsTo('/tulip-1-')).toBe(2)
+  expect(lostPictures()).toEqual([])
+})
+
+test('a download that ends after its user has been away leaves them a roadbook with pictures', async () => {
+  const token = await enter(LIN)
+  await workbench().downloadRoadbook(token, EVENT)
+  moods.slow(500, { path: 'event-yadan/roadbook', times: 1 })
+  const download = workbench().downloadRoadbook(token, EVENT)
+  await enter(SU)
+  await enter(LIN)
+  await download
+  expect(workbench().roadbookCache[EVENT]?.items.length).toBeGreaterThan(30)
+  expect(lostPictures()).toEqual([])
+})
+
+test('what one user asked for is stored for them alone, whoever is there by then', async () => {
+  workbench().reset()
+  const asked = workbench().downloadRoadbook(tokenOf('user-admin'), 'event-qilian')
+  const first = workbench().hydrateCachedRoadbooks('user-admin')
+  await new Promise((resolve) => setTimeout(resolve, 0))
+  await workbench().hydrateCachedRoadbooks('user-new')
+  await Promise.all([first, asked])
+  expect(workbench()).toMatchObject({ activeUserId: 'user-new', roadbookCache: {} })
+  workbench().reset()
+  await workbench().hydrateCachedRoadbooks('user-new')
+  expect(workbench().roadbookCache).toEqual({})
 })
 
 test('a stage whose roadbook has a new version keeps the old one only in memory', async () => {

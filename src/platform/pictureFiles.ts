@@ -20,6 +20,8 @@ export async function downloadPicture(url: string, path: string, timeoutMs: numb
     status = answer.status
   } finally {
     clearTimeout(timer)
+    // Takes off the package's listener too; each one left would hear of every later download.
+    download.cancelAsync().catch(() => {})
     if (status < 200 || status > 299) await deletePictures(path).catch(() => {})
   }
   return status

@@ -13,15 +13,24 @@ import { countMissingPictures, storePictures } from './roadbookPictures'
 const documentFile = (eventId: string, stageId: string | null, userId?: string | null) =>
   jsonFile(documentPath(eventId, stageId, userId), parseDocument)
 
-const saves = new Map<string, Promise<unknown>>()
+/** The last save of each picture root, while it runs or waits. */
+const saves = new Map<string, { content: string; done: Promise<RoadbookDocument> }>()
 
 /** Downloads the document's pictures and stores both; gives the document with the local pictures' addresses. */
 export function saveDownloadedRoadbook(document: RoadbookDocument, userId?: string | null): Promise<RoadbookDocument> {
-  // One after another for each picture root: a save would take another's new pictures for old ones.
   const root = pictureRoot(document, userId)
+  const content = JSON.stringify([entryOf(document), document.currentVersion.id])
+  const last = saves.get(root)
+  // Whoever asks for what is on its way must not wait for every picture twice.
+  if (last?.content === content) return last.done
+  // One after another for each picture root: a save would take another's new pictures for old ones.
   const save = () => saveInto(root, document, userId)
-  const done = (saves.get(root) ?? Promise.resolve()).then(save, save)
-  saves.set(root, done)
+  const done = last ? last.done.then(save, save) : save()
+  saves.set(root, { content, done })
+  const forget = () => {
+    if (saves.get(root)?.done === done) saves.delete(root)
+  }
+  done.then(forget, forget)
   return done
 }
 

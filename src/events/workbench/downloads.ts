@@ -3,7 +3,7 @@ import { errorText } from '@/frame/apiRequest'
 import { fetchCurrentRoadbook, fetchCurrentStageRoadbook } from '../roadbook/roadbookApi'
 import { saveDownloadedRoadbook } from '../roadbook/roadbookCache'
 import { cacheOwner } from './hydration'
-import { persistWorkbench, sameUserAsNow, selectionAfterDownload, workbenchState } from './workbenchState'
+import { persistWorkbench, sameUserAsNow, selectionAfterDownload, showStored, workbenchState } from './workbenchState'
 
 const { setState } = workbenchState
 
@@ -13,14 +13,13 @@ export async function downloadRoadbook(accessToken: string, eventId: string): Pr
   setState({ roadbookStatus: 'downloading', roadbookError: null, downloadingEventId: eventId })
   try {
     const [fetched, userId] = await Promise.all([fetchCurrentRoadbook(accessToken, eventId), cacheOwner()])
-    const roadbook = await saveDownloadedRoadbook(fetched, userId)
+    showStored('roadbookCache', eventId, await saveDownloadedRoadbook(fetched, userId), userId)
     if (!isCurrent()) return
     setState((state) => ({
       roadbookStatus: 'idle',
       roadbookError: null,
       downloadingEventId: null,
       ...selectionAfterDownload(state, { selectedEventId: eventId }),
-      roadbookCache: { ...state.roadbookCache, [eventId]: roadbook },
     }))
     persistWorkbench()
   } catch (error) {
@@ -38,6 +37,7 @@ export async function downloadStageRoadbook(accessToken: string, eventId: string
       cacheOwner(),
     ])
     const roadbook = await saveDownloadedRoadbook(fetched, userId)
+    showStored('stageRoadbookCache', stageId, roadbook, userId)
     reportThisRoadbookDownload(accessToken, {
       eventId,
       stageId,
@@ -50,7 +50,6 @@ export async function downloadStageRoadbook(accessToken: string, eventId: string
       roadbookError: null,
       downloadingStageId: null,
       ...selectionAfterDownload(state, { selectedEventId: eventId, selectedStageId: stageId }),
-      stageRoadbookCache: { ...state.stageRoadbookCache, [stageId]: roadbook },
     }))
     persistWorkbench()
   } catch (error) {

@@ -11,8 +11,8 @@ let hydration: { userId: string; isCurrent: () => boolean; done: Promise<void> }
  */
 export function hydrateCachedRoadbooks(userId: string, running: RunningStage | null = null): Promise<void> {
   if (hydration?.userId === userId && hydration.isCurrent()) return hydration.done
-  const { activeUserId, publicEventsStatus, publicEventsError, publicEvents } = workbenchState.getState()
-  if (activeUserId && activeUserId !== userId) {
+  if (hydration?.isCurrent()) {
+    const { publicEventsStatus, publicEventsError, publicEvents } = workbenchState.getState()
     reset()
     workbenchState.setState({ publicEventsStatus, publicEventsError, publicEvents })
   }
@@ -39,6 +39,9 @@ async function hydrate(userId: string, running: RunningStage | null, isCurrent: 
 /** Whose files to use. A screen may ask for something in the moment in which the user is being brought in. */
 export async function cacheOwner(): Promise<string | undefined> {
   await null
-  if (hydration?.isCurrent()) await hydration.done
-  return workbenchState.getState().activeUserId ?? undefined
+  if (!hydration?.isCurrent()) return undefined
+  const { userId, done } = hydration
+  await done
+  // Not who is there by now: the work was begun for this user.
+  return userId
 }

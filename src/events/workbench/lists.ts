@@ -9,7 +9,7 @@ import { fetchStageTasks } from '../stageTasks'
 import { detectStartTimeChanges } from '../startTimeChanges'
 import { cacheOwner } from './hydration'
 import { isReadable } from './rebuiltWorkbench'
-import { persistWorkbench, sameUserAsNow, type WorkbenchState, workbenchState } from './workbenchState'
+import { persistWorkbench, sameUserAsNow, showStored, type WorkbenchState, workbenchState } from './workbenchState'
 
 const { getState, setState } = workbenchState
 
@@ -72,7 +72,9 @@ async function eventRoadbook(accessToken: string, eventId: string, userId?: stri
   const stored = getState().roadbookCache[eventId] ?? (await loadDownloadedRoadbook(eventId, userId))
   if (isReadable(stored)) return stored
   try {
-    return await saveDownloadedRoadbook(await fetchCurrentRoadbook(accessToken, eventId), userId)
+    const saved = await saveDownloadedRoadbook(await fetchCurrentRoadbook(accessToken, eventId), userId)
+    showStored('roadbookCache', eventId, saved, userId)
+    return saved
   } catch {
     return stored
   }

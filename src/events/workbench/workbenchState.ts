@@ -84,6 +84,21 @@ export function persistWorkbench(): void {
   )
 }
 
+/**
+ * Brings a document into the memory as soon as it is stored, since the pictures of the one before are gone then. Also
+ * after a reset, when its user has come back meanwhile.
+ */
+export function showStored(
+  cache: 'roadbookCache' | 'stageRoadbookCache',
+  id: string,
+  document: RoadbookDocument,
+  userId?: string,
+): void {
+  workbenchState.setState((state) =>
+    state.activeUserId === (userId ?? null) ? { [cache]: { ...state[cache], [id]: document } } : {},
+  )
+}
+
 type Selection = Partial<Pick<WorkbenchState, 'selectedEventId' | 'selectedStageId'>>
 
 /**
