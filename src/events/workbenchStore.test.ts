@@ -165,7 +165,7 @@ test('what one user asked for is stored for them alone, whoever is there by then
   workbench().reset()
   const asked = workbench().downloadRoadbook(tokenOf('user-admin'), 'event-qilian')
   const first = workbench().hydrateCachedRoadbooks('user-admin')
-  await new Promise((resolve) => setTimeout(resolve, 0))
+  await Promise.resolve()
   await workbench().hydrateCachedRoadbooks('user-new')
   await Promise.all([first, asked])
   expect(workbench()).toMatchObject({ activeUserId: 'user-new', roadbookCache: {} })

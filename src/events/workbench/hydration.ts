@@ -38,7 +38,7 @@ async function hydrate(userId: string, running: RunningStage | null, isCurrent: 
 
 /** Whose files to use. A screen may ask for something in the moment in which the user is being brought in. */
 export async function cacheOwner(): Promise<string | undefined> {
-  await null
+  if (!hydration?.isCurrent()) await null
   if (!hydration?.isCurrent()) return undefined
   const { userId, done } = hydration
   await done
