@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { chooseEvent } from '@/events/chooseEvent'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { ConsentRequiredNotice } from '@/frame/consent/ConsentNotices'
 import { usePrivacyStore } from '@/frame/consent/privacyStore'
@@ -20,7 +21,7 @@ export function TripsScreen() {
 }
 
 function MyEvents() {
-  const { events, eventsStatus, eventsError, selectedEventId, selectEvent } = useWorkbenchStore()
+  const { events, eventsStatus, eventsError, selectedEventId } = useWorkbenchStore()
   const openTab = useOpenTab()
   if (events.length === 0) {
     if (eventsStatus === 'loading' || eventsStatus === 'idle') return null
@@ -46,7 +47,7 @@ function MyEvents() {
         const selected = eventId === selectedEventId
         return (
           <View key={eventId} style={styles.event}>
-            <Pressable role="radio" aria-checked={selected} onPress={() => selectEvent(eventId)}>
+            <Pressable role="radio" aria-checked={selected} onPress={() => chooseEvent(eventId)}>
               <Panel
                 title={name}
                 subtitle={location}

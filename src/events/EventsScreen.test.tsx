@@ -2,12 +2,14 @@
 import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useAuthStore } from '@/accounts/session/authStore'
+import { useDialogStore } from '@/frame/alerts/dialogs'
 import { LINYUAN, signIn } from '../../test/accounts'
 import { devServer } from '../../test/devServer'
 import { EventsScreen } from './EventsScreen'
 import { useWorkbenchStore } from './workbenchStore'
 
-vi.mock('@/frame/recordedDrive', () => ({ isDriveRecorded: () => false }))
+const drive = vi.hoisted(() => ({ isRecorded: false }))
+vi.mock('@/frame/recordedDrive', () => ({ isDriveRecorded: () => drive.isRecorded }))
 
 const { state, moods } = devServer()
 const workbench = () => useWorkbenchStore.getState()
@@ -16,6 +18,7 @@ const event = (name: RegExp) => screen.getByRole('radio', { name })
 
 beforeEach(() => {
   state.reset()
+  drive.isRecorded = false
   moods.calm()
   useAuthStore.setState({ ...useAuthStore.getInitialState(), isHydrated: true }, true)
   workbench().reset()
@@ -44,6 +47,20 @@ it('offers the download, says why it failed, and shows the boxes once they are o
   screen.getByText('06')
   expect(screen.queryByText('07')).toBeNull()
   screen.getByText('当前只预览前 6 个节点，完整阅读可继续在此页向下扩展。')
+})
+
+it('asks before another event ends the drive that is being recorded', async () => {
+  await signIn(LINYUAN)
+  await workbench().loadEvents(token())
+  render(<EventsScreen />)
+  drive.isRecorded = true
+  fireEvent.click(event(/祁连/))
+  expect(workbench().selectedEventId).toBe('event-yadan')
+  useDialogStore
+    .getState()
+    .queue[0]?.buttons?.find(({ style }) => style === 'destructive')
+    ?.onPress?.()
+  expect(workbench().selectedEventId).toBe('event-qilian')
 })
 
 it('keeps a stored roadbook readable without the list of events', async () => {

@@ -3,6 +3,7 @@ import { useAuthStore } from '@/accounts/session/authStore'
 import { now } from '@/platform/clock'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, HeroCard, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
+import { chooseEvent } from './chooseEvent'
 import { formatEventWindow } from './eventFormats'
 import { EventCard } from './eventsTab/EventCard'
 import { RoadbookPanel } from './eventsTab/RoadbookPanel'
@@ -80,7 +81,7 @@ function SelectedEventHero() {
 }
 
 function MyEventsPanel() {
-  const { events, eventsStatus, eventsError, selectedEventId, roadbookCache, selectEvent } = useWorkbenchStore()
+  const { events, eventsStatus, eventsError, selectedEventId, roadbookCache } = useWorkbenchStore()
   return (
     <Panel title="我的赛事" icon="flag-outline" subtitle="先选赛事，再决定是否下载和查看当前路书。">
       {eventsStatus === 'loading' ? <Text style={styles.note}>正在同步当前账号可参与的赛事…</Text> : null}
@@ -99,7 +100,7 @@ function MyEventsPanel() {
           now={now()}
           selected={event.eventId === selectedEventId}
           cached={event.eventId in roadbookCache}
-          onPress={() => selectEvent(event.eventId)}
+          onPress={() => chooseEvent(event.eventId)}
         />
       ))}
     </Panel>
