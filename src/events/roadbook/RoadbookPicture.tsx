@@ -62,7 +62,7 @@ const Bitmap = ({ address, onError }: Source) => (
 )
 
 /** A symbol that was not downloaded keeps the address that the server sent. */
-const completeUrl = (address: string) => (address.startsWith('/') ? (pictureUrl(address) ?? address) : address)
+const completeUrl = (address: string) => (/^[a-z]+:/i.test(address) ? address : (pictureUrl(address) ?? address))
 
 function StoredBitmap({ address, onError }: Source) {
   const uri = usePictureUri(address)

@@ -2,10 +2,11 @@ import { fieldsOf, isFields, textOrNull } from '@/frame/readers'
 import { copyPicture, downloadPicture, readPictureText } from '@/platform/pictureFiles'
 import { pictureUrl } from './roadbookApi'
 import type { RoadbookDocument, RoadbookItem } from './roadbookDocument'
-import { pictureFileName, safeName } from './roadbookPaths'
+import { isStoredPicture, pictureFileName, safeName } from './roadbookPaths'
 
 const PARALLEL_DOWNLOADS = 6
-const PICTURE_TIMEOUT_MS = 30_000
+/** Photos over a hotel's network, several at a time. */
+const PICTURE_TIMEOUT_MS = 120_000
 const ATTEMPTS = 2
 const NEXT_ATTEMPT_MS = 500
 
@@ -133,7 +134,7 @@ export const countMissingPictures = ({ items }: RoadbookDocument): number =>
       [item.roadbookSymbolIconUrl, item.roadbookSymbolIconLocalUri],
       ...(placementsOf(item) ?? []).map((placement) => {
         const address = textOrNull(fieldsOf(placement).icon_url)
-        return [address, address && !/^(https?:|\/)/i.test(address)]
+        return [address, address && isStoredPicture(address)]
       }),
     ]
     return count + pictures.filter(([url, local]) => url && !local).length

@@ -1,6 +1,6 @@
 import { loadDownloadedRoadbooksForUser } from '../roadbook/roadbookCache'
-import { loadWorkbenchSnapshot } from '../workbenchSnapshot'
 import { type RunningStage, rebuildWorkbench } from './rebuiltWorkbench'
+import { loadWorkbenchSnapshot } from './workbenchSnapshot'
 import { persistWorkbench, reset, sameUserAsNow, workbenchState } from './workbenchState'
 
 let hydration: { userId: string; isCurrent: () => boolean; done: Promise<void> } | null = null

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'
-import type { WorkbenchSnapshot } from '../workbenchSnapshot'
 import { type RunningStage, rebuildWorkbench } from './rebuiltWorkbench'
+import type { WorkbenchSnapshot } from './workbenchSnapshot'
 
 const roadbook = (eventId: string, stageId: string | null, changes: object = {}) =>
   ({

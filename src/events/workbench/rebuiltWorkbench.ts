@@ -1,6 +1,6 @@
 import { ROADBOOK_CACHE_SCHEMA_VERSION, type RoadbookDocument } from '../roadbook/roadbookDocument'
 import { EMPTY_STAGE_PROGRESS, type StageTask } from '../stageTasks'
-import type { WorkbenchSnapshot } from '../workbenchSnapshot'
+import type { WorkbenchSnapshot } from './workbenchSnapshot'
 import type { WorkbenchState } from './workbenchState'
 
 /** The stage that is being run. */

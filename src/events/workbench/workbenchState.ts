@@ -5,7 +5,7 @@ import type { PublicEvent } from '../publicEvents'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'
 import type { StageTask } from '../stageTasks'
 import type { StartTimeChange } from '../startTimeChanges'
-import { saveWorkbenchSnapshot } from '../workbenchSnapshot'
+import { saveWorkbenchSnapshot } from './workbenchSnapshot'
 
 type ListStatus = 'idle' | 'loading' | 'ready' | 'error'
 

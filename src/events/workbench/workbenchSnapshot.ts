@@ -1,6 +1,6 @@
 import { fieldsOf, isFields, listOf, textOrNull } from '@/frame/readers'
 import { jsonFile } from '@/platform/jsonFile'
-import type { StageTask } from './stageTasks'
+import type { StageTask } from '../stageTasks'
 
 /** What the workbench keeps of a user between two runs of the app. */
 export interface WorkbenchSnapshot {
