@@ -77,14 +77,18 @@ test('the roadbooks of events come by themselves, once', async () => {
   expect(requestsTo('event-tengger/roadbook')).toBe(before)
 })
 
-test('an event is selected before the roadbooks are there, and stays when a drive has begun', async () => {
+test.each([
+  ['a drive has begun', () => (drive.isRecorded = true)],
+  ['the driver has tapped it', () => workbench().selectEvent(EVENT)],
+])('an event is selected before the roadbooks are there, and stays when %s', async (_, choose) => {
   const token = await enter('user-admin')
+  useWorkbenchStore.setState({ selectedEventId: null, roadbookCache: {} })
   moods.refuse(404, { path: 'event-yadan/roadbook' })
   moods.slow(300, { path: '/roadbook/current' })
   const loaded = workbench().loadEvents(token)
   await expect.poll(() => workbench().selectedEventId).toBe(EVENT)
   expect(workbench().eventsStatus).toBe('loading')
-  drive.isRecorded = true
+  choose()
   await loaded
   expect(workbench()).toMatchObject({ eventsStatus: 'ready', selectedEventId: EVENT })
 })

@@ -3,11 +3,12 @@ import type { RoadbookDocument } from './roadbook/roadbookDocument'
 import { downloadRoadbook, downloadStageRoadbook } from './workbench/downloads'
 import { hydrateCachedRoadbooks } from './workbench/hydration'
 import { loadEvents, loadPublicEvents, loadStageTasks } from './workbench/lists'
-import { persistWorkbench, reset, type WorkbenchState, workbenchState } from './workbench/workbenchState'
+import { persistWorkbench, proposal, reset, type WorkbenchState, workbenchState } from './workbench/workbenchState'
 
 const { setState } = workbenchState
 
 function selectEvent(selectedEventId: string): void {
+  proposal.eventId = null
   setState({ selectedEventId, roadbookStatus: 'idle', roadbookError: null, downloadingEventId: null })
   persistWorkbench()
 }

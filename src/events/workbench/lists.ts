@@ -9,7 +9,14 @@ import { fetchStageTasks } from '../stageTasks'
 import { detectStartTimeChanges } from '../startTimeChanges'
 import { cacheOwner } from './hydration'
 import { isReadable } from './rebuiltWorkbench'
-import { persistWorkbench, sameUserAsNow, showStored, type WorkbenchState, workbenchState } from './workbenchState'
+import {
+  persistWorkbench,
+  proposal,
+  sameUserAsNow,
+  showStored,
+  type WorkbenchState,
+  workbenchState,
+} from './workbenchState'
 
 const { getState, setState } = workbenchState
 
@@ -37,6 +44,7 @@ export async function loadEvents(accessToken: string): Promise<void> {
     // Their roadbooks can take minutes on a weak network, and nobody should have to wait for them to start a drive.
     const { selectedEventId: chosen, roadbookCache: before } = getState()
     const proposed = eventToSelect(events, before, chosen)
+    proposal.eventId = proposed === chosen ? null : proposed
     setState({ events, selectedEventId: proposed })
     const found: Roadbooks = {}
     const load = async ({ eventId }: MyEvent) => {
@@ -46,13 +54,15 @@ export async function loadEvents(accessToken: string): Promise<void> {
     await Promise.all(events.map(load))
     if (!isCurrent()) return
     const { selectedEventId, roadbookCache } = getState()
-    const isOpen = proposed !== chosen && proposed === selectedEventId && !isDriveRecorded()
+    const roadbooks = withFound(roadbookCache, before, found)
+    const isOpen = proposal.eventId !== null && proposal.eventId === selectedEventId && !isDriveRecorded()
     setState({
       eventsStatus: 'ready',
       eventsError: null,
-      selectedEventId: eventToSelect(events, found, isOpen ? null : selectedEventId),
-      roadbookCache: withFound(roadbookCache, before, found),
+      selectedEventId: eventToSelect(events, roadbooks, isOpen ? null : selectedEventId),
+      roadbookCache: roadbooks,
     })
+    proposal.eventId = null
     persistWorkbench()
   } catch (error) {
     if (isCurrent()) setState({ eventsStatus: 'error', eventsError: errorText(error, '活动列表加载失败。') })

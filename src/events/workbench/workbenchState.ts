@@ -99,6 +99,9 @@ export function showStored(
   )
 }
 
+/** The event that the app has selected by itself while roadbooks load. Until a tap confirms it, it may change again. */
+export const proposal: { eventId: string | null } = { eventId: null }
+
 type Selection = Partial<Pick<WorkbenchState, 'selectedEventId' | 'selectedStageId'>>
 
 /**
