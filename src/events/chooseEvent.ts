@@ -5,7 +5,7 @@ import { useWorkbenchStore } from './workbenchStore'
 /** For a tap on an event. A drive is recorded for one event, so another one ends it, which must not just happen. */
 export function chooseEvent(eventId: string): void {
   const { selectedEventId, selectEvent } = useWorkbenchStore.getState()
-  if (eventId === selectedEventId || !isDriveRecorded()) {
+  if (selectedEventId === null || eventId === selectedEventId || !isDriveRecorded()) {
     selectEvent(eventId)
     return
   }

@@ -2,8 +2,8 @@ import { reportThisRoadbookDownload } from '@/accounts/device/deviceReports'
 import { errorText } from '@/frame/apiRequest'
 import { fetchCurrentRoadbook, fetchCurrentStageRoadbook } from '../roadbook/roadbookApi'
 import { saveDownloadedRoadbook } from '../roadbook/roadbookCache'
-import { cacheOwner } from './hydration'
-import { persistWorkbench, sameUserAsNow, selectionAfterDownload, showStored, workbenchState } from './workbenchState'
+import { cacheOwner, showStored } from './hydration'
+import { persistWorkbench, sameUserAsNow, selectionAfterDownload, workbenchState } from './workbenchState'
 
 const { setState } = workbenchState
 
@@ -13,7 +13,7 @@ export async function downloadRoadbook(accessToken: string, eventId: string): Pr
   setState({ roadbookStatus: 'downloading', roadbookError: null, downloadingEventId: eventId })
   try {
     const [fetched, userId] = await Promise.all([fetchCurrentRoadbook(accessToken, eventId), cacheOwner()])
-    showStored('roadbookCache', eventId, await saveDownloadedRoadbook(fetched, userId), userId)
+    await showStored('roadbookCache', eventId, await saveDownloadedRoadbook(fetched, userId), userId)
     if (!isCurrent()) return
     setState((state) => ({
       roadbookStatus: 'idle',
@@ -37,7 +37,7 @@ export async function downloadStageRoadbook(accessToken: string, eventId: string
       cacheOwner(),
     ])
     const roadbook = await saveDownloadedRoadbook(fetched, userId)
-    showStored('stageRoadbookCache', stageId, roadbook, userId)
+    await showStored('stageRoadbookCache', stageId, roadbook, userId)
     reportThisRoadbookDownload(accessToken, {
       eventId,
       stageId,

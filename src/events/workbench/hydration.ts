@@ -1,4 +1,5 @@
 import { loadDownloadedRoadbooksForUser } from '../roadbook/roadbookCache'
+import type { RoadbookDocument } from '../roadbook/roadbookDocument'
 import { type RunningStage, rebuildWorkbench } from './rebuiltWorkbench'
 import { loadWorkbenchSnapshot } from './workbenchSnapshot'
 import { persistWorkbench, reset, sameUserAsNow, workbenchState } from './workbenchState'
@@ -44,4 +45,21 @@ export async function cacheOwner(): Promise<string | undefined> {
   await done
   // Not who is there by now: the work was begun for this user.
   return userId
+}
+
+/**
+ * Brings a document into the memory as soon as it is stored, since the pictures of the one before are gone then. Also
+ * after a reset, when its user has come back meanwhile.
+ */
+export async function showStored(
+  cache: 'roadbookCache' | 'stageRoadbookCache',
+  id: string,
+  document: RoadbookDocument,
+  userId?: string,
+): Promise<void> {
+  // It may just be reading the one before.
+  if (hydration?.isCurrent()) await hydration.done
+  workbenchState.setState((state) =>
+    state.activeUserId === (userId ?? null) ? { [cache]: { ...state[cache], [id]: document } } : {},
+  )
 }

@@ -7,16 +7,9 @@ import { loadDownloadedRoadbook, loadDownloadedStageRoadbook, saveDownloadedRoad
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'
 import { fetchStageTasks } from '../stageTasks'
 import { detectStartTimeChanges } from '../startTimeChanges'
-import { cacheOwner } from './hydration'
+import { cacheOwner, showStored } from './hydration'
 import { isReadable } from './rebuiltWorkbench'
-import {
-  persistWorkbench,
-  proposal,
-  sameUserAsNow,
-  showStored,
-  type WorkbenchState,
-  workbenchState,
-} from './workbenchState'
+import { persistWorkbench, proposal, sameUserAsNow, type WorkbenchState, workbenchState } from './workbenchState'
 
 const { getState, setState } = workbenchState
 
@@ -83,7 +76,7 @@ async function eventRoadbook(accessToken: string, eventId: string, userId?: stri
   if (isReadable(stored)) return stored
   try {
     const saved = await saveDownloadedRoadbook(await fetchCurrentRoadbook(accessToken, eventId), userId)
-    showStored('roadbookCache', eventId, saved, userId)
+    await showStored('roadbookCache', eventId, saved, userId)
     return saved
   } catch {
     return stored

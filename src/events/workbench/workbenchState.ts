@@ -84,21 +84,6 @@ export function persistWorkbench(): void {
   )
 }
 
-/**
- * Brings a document into the memory as soon as it is stored, since the pictures of the one before are gone then. Also
- * after a reset, when its user has come back meanwhile.
- */
-export function showStored(
-  cache: 'roadbookCache' | 'stageRoadbookCache',
-  id: string,
-  document: RoadbookDocument,
-  userId?: string,
-): void {
-  workbenchState.setState((state) =>
-    state.activeUserId === (userId ?? null) ? { [cache]: { ...state[cache], [id]: document } } : {},
-  )
-}
-
 /** The event that the app has selected by itself while roadbooks load. Until a tap confirms it, it may change again. */
 export const proposal: { eventId: string | null } = { eventId: null }
 
