@@ -3,7 +3,7 @@ import type { SourcePoint } from '@/capture/trackPoint'
 import { appConfig } from '@/frame/appConfig'
 import { devServer } from '../test/devServer'
 import { Phone } from '../test/phone'
-import type { Figure } from './figure'
+import { type Figure, measure } from './figure'
 
 const LONG_QUEUE = 30_000
 const SHORT_QUEUE = 100
@@ -128,7 +128,7 @@ async function drainingTheBacklog(accessToken: string): Promise<Figure[]> {
   ]
 }
 
-export default async function capture(): Promise<Figure[]> {
+measure('capture', async () => {
   await phone.switchOn()
   const accessToken = phone.signIn(USER)
   await phone.state.hydrateOfflineQueue(USER)
@@ -137,4 +137,4 @@ export default async function capture(): Promise<Figure[]> {
   const figures = [await savingTheQueue(), await acceptingAPoint(), ...(await drainingTheBacklog(accessToken))]
   await phone.switchOff()
   return figures
-}
+})

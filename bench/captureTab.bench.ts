@@ -2,14 +2,14 @@ import { chromium } from 'playwright-core'
 import { startDevServer } from '../dev-server/server'
 import { openTab, press, signIn } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
-import type { Figure } from './figure'
+import { measure } from './figure'
 
 const FIXES_PER_SECOND = 10
 const WATCHED_MS = 60_000
 const LIMIT_MS = 50
 
 /** The longest that the capture tab keeps the page busy at a stretch while fixes pour in. */
-export default async function captureTab(): Promise<Figure[]> {
+measure('capture tab', async () => {
   const server = await startDevServer({ port: 0, webRoot: `${root}build/web` })
   const browser = await chromium.launch({ executablePath: findBrowser() })
   const page = await browser.newPage({ viewport: { width: 1280, height: 900 } })
@@ -49,4 +49,4 @@ export default async function captureTab(): Promise<Figure[]> {
     },
     { name: 'Points that arrived meanwhile', value: String(received), limit: `${expected}`, ok: received >= expected },
   ]
-}
+})

@@ -2,14 +2,14 @@ import { gzipSync } from 'node:zlib'
 import { chromium } from 'playwright-core'
 import { startDevServer } from '../dev-server/server'
 import { findBrowser, root } from '../scripts/setup.mjs'
-import type { Figure } from './figure'
+import { measure } from './figure'
 
 const LIMIT_KB = 450
 /** Routes that the first page is made of; the code of any other one has no place in it. */
 const FIRST_PAGE = /\/(entry|__common|__expo-metro-runtime|_layout|index|discover)-\w+\.js$/
 
 /** What the browser loads until the discover tab stands there. */
-export default async function firstPage(): Promise<Figure[]> {
+measure('first page', async () => {
   const server = await startDevServer({ port: 0, webRoot: `${root}build/release-web` })
   const browser = await chromium.launch({ executablePath: findBrowser() })
   const page = await browser.newPage()
@@ -38,4 +38,4 @@ export default async function firstPage(): Promise<Figure[]> {
       ok: others.length === 0,
     },
   ]
-}
+})

@@ -9,7 +9,7 @@ import { openTab, press, signIn } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { devServer } from '../test/devServer'
 import { documentFolder } from '../test/platform/files'
-import type { Figure } from './figure'
+import { measure } from './figure'
 
 const ROADBOOKS = 10
 const BOXES = 400
@@ -123,7 +123,7 @@ const knownStages = (page: Page): Promise<number> =>
 const median = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1] ?? Number.NaN
 
 /** Roadbooks on the phone come in behind the first page, in steps that leave room for a finger. */
-export default async function roadbooks(): Promise<Figure[]> {
+measure('roadbooks', async () => {
   const files = await storeRoadbooks()
   const server = await startDevServer({ port: 0, webRoot: `${root}build/web` })
   // Otherwise each phone would download the roadbooks of its events.
@@ -157,4 +157,4 @@ export default async function roadbooks(): Promise<Figure[]> {
     },
     { name: 'Roadbooks that came in', value: String(known), limit: String(ROADBOOKS), ok: known === ROADBOOKS },
   ]
-}
+})
