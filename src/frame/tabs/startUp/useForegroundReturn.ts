@@ -20,7 +20,8 @@ export function useForegroundReturn(): void {
         if (state !== 'active' || usePrivacyStore.getState().status !== 'agreed') return
         const back = async () => {
           await useAuthStore.getState().revalidate()
-          await reloadMissingEvents()
+          // Not waited for: roadbooks with their pictures may come with them, and the track must not stand behind those.
+          void reloadMissingEvents()
           await useIngestionStore.getState().flushQueue()
         }
         back().catch(() => {})

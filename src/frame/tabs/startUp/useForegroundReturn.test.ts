@@ -1,0 +1,29 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { useAuthStore } from '@/accounts/session/authStore'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { usePrivacyStore } from '@/frame/consent/privacyStore'
+import { useForegroundReturn } from './useForegroundReturn'
+
+const phone = vi.hoisted(() => ({ flushQueue: vi.fn(async () => {}), returnToApp: (_: 'active') => {} }))
+vi.mock('@/capture/ingestionStore', () => ({
+  useIngestionStore: { getState: () => ({ flushQueue: phone.flushQueue }) },
+}))
+vi.mock('@/platform/appState', () => ({
+  onAppStateChange: (listener: typeof phone.returnToApp) => {
+    phone.returnToApp = listener
+    return () => {}
+  },
+}))
+
+test('on return the track is sent while roadbooks are still loading', async () => {
+  const loadEvents = vi.fn(() => new Promise<void>(() => {}))
+  usePrivacyStore.setState({ status: 'agreed' })
+  useAuthStore.setState({ session: { accessToken: 'token' } as never, revalidate: async () => {} })
+  useWorkbenchStore.setState({ eventsStatus: 'error', loadEvents })
+  renderHook(useForegroundReturn)
+  await act(async () => phone.returnToApp('active'))
+  expect(loadEvents).toHaveBeenCalledWith('token')
+  expect(phone.flushQueue).toHaveBeenCalled()
+})
