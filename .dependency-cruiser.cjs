@@ -1,6 +1,16 @@
 // Who may import whom: app → screens → stores → rules, and stores → server calls and platform.
 
-const area = '^src/(accounts|events|capture|execution|results|stage|explore|discover|messaging|stories|tools|support)/'
+// The floors of the house, from the ground up. Each room may use those below it, none above.
+const FLOORS = [
+  'platform',
+  'server',
+  'session',
+  'ui',
+  'consent',
+  'accounts|events|capture|execution|results|stage|explore|discover|messaging|stories|tools|support',
+  'frame',
+  'app',
+]
 const screens = '\\.tsx$'
 const tests = '\\.test\\.tsx?$'
 
@@ -13,11 +23,17 @@ module.exports = {
       from: {},
       to: { circular: true, viaOnly: { dependencyTypesNot: ['type-only'] } },
     },
+    ...FLOORS.slice(0, -1).map((rooms, floor) => ({
+      name: `${rooms.split('|').length > 1 ? 'areas' : rooms}-know-only-what-is-below`,
+      severity: 'error',
+      from: { path: `^src/(${rooms})/`, pathNot: tests },
+      to: { path: `^src/(${FLOORS.slice(floor + 1).join('|')})/` },
+    })),
     {
-      name: 'routes-are-the-top',
+      name: 'routes-stand-alone',
       comment: 'A route file renders a screen; nothing imports it.',
       severity: 'error',
-      from: { path: '^src' },
+      from: { path: '^src/app/' },
       to: { path: '^src/app/' },
     },
     {
@@ -28,25 +44,11 @@ module.exports = {
       to: { path: `^src/.*${screens}`, dependencyTypesNot: ['type-only'] },
     },
     {
-      name: 'platform-is-the-ground',
-      comment: 'The modules for the device know nothing of the app.',
-      severity: 'error',
-      from: { path: '^src/platform/', pathNot: tests },
-      to: { path: '^src/', pathNot: '^src/platform/' },
-    },
-    {
       name: 'device-packages-only-in-platform',
       comment: 'Only src/platform/ talks to the device.',
       severity: 'error',
       from: { path: '^src/', pathNot: ['^src/platform/', tests] },
       to: { path: 'node_modules/expo-(?!router|status-bar)' },
-    },
-    {
-      name: 'kits-serve-every-area',
-      comment: 'The kits know of the areas no more than who is signed in.',
-      severity: 'error',
-      from: { path: '^src/ui/', pathNot: tests },
-      to: { path: area, pathNot: '^src/accounts/session/' },
     },
     {
       name: 'local-server-stands-alone',

@@ -81,7 +81,7 @@ const config: ExpoConfig = {
     releaseFallbackBaseUrl: env.RANVIK_RELEASE_FALLBACK_BASE_URL ?? 'https://www.ranvik-test.example',
     productionDomain: env.RANVIK_PRODUCTION_DOMAIN ?? 'ranvik.example',
     testDomain: env.RANVIK_TEST_DOMAIN ?? 'ranvik-test.example',
-    // Who runs the service, for the policy documents: JSON with the members of src/frame/policies/operator.ts.
+    // Who runs the service, for the policy documents: JSON with the members of src/consent/policies/operator.ts.
     ...(env.RANVIK_OPERATOR && { operator: JSON.parse(env.RANVIK_OPERATOR) }),
     ...(env.RANVIK_CHAT_ENABLED === '0' && { chatEnabled: false }),
     ...(env.RANVIK_CHANNEL && { channel: env.RANVIK_CHANNEL }),

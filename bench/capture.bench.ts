@@ -1,6 +1,6 @@
 import { performance } from 'node:perf_hooks'
 import type { SourcePoint } from '@/capture/trackPoint'
-import { appConfig } from '@/frame/appConfig'
+import { appConfig } from '@/server/appConfig'
 import { devServer } from '../test/devServer'
 import { Phone } from '../test/phone'
 import { type Figure, measure } from './figure'

@@ -1,4 +1,4 @@
-import { useAuthStore } from '@/accounts/session/authStore'
+import { useAuthStore } from '@/session/authStore'
 
 /** Demo accounts of the local server, by their phone numbers: a driver of some years, a newcomer, an administrator. */
 export const LINYUAN = '13800000001'

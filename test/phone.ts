@@ -56,7 +56,7 @@ export class Phone {
   locationIs: 'on' | 'off' | 'refused' = 'on'
   private run: Run | null = null
   private tokens = new Map<string, string>()
-  private auth!: typeof import('@/accounts/session/authStore').useAuthStore
+  private auth!: typeof import('@/session/authStore').useAuthStore
 
   /** At a time of its own, which passes only when told to. */
   async switchOn(): Promise<void> {
@@ -103,7 +103,7 @@ export class Phone {
       return new Response(await answer.text(), answer)
     })
     this.store = (await import('@/capture/ingestionStore')).useIngestionStore
-    this.auth = (await import('@/accounts/session/authStore')).useAuthStore
+    this.auth = (await import('@/session/authStore')).useAuthStore
   }
 
   /** From one moment to the next, like the system does it. What the disk was doing is done. */

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { usePrivacyStore } from '@/frame/consent/privacyStore'
+import { usePrivacyStore } from '@/consent/privacyStore'
+import { useAuthStore } from '@/session/authStore'
 import { devServer } from '../../test/devServer'
 import { ProfileScreen } from './ProfileScreen'
-import { useAuthStore } from './session/authStore'
 
 vi.mock('./profile/SignedInProfile', () => ({ SignedInProfile: () => '已登录' }))
 

@@ -1,7 +1,7 @@
-import { apiRequest } from '@/frame/apiRequest'
-import { type Fields, fieldsOf, listOf } from '@/frame/readers'
 import { now } from '@/platform/clock'
 import { jsonFile } from '@/platform/jsonFile'
+import { apiRequest } from '@/server/apiRequest'
+import { type Fields, fieldsOf, listOf } from '@/server/readers'
 
 // What explains a gap or a jump in a track, for the organiser to see beside it.
 

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { isNetworkRequestError } from '@/frame/apiRequest'
+import { isNetworkRequestError } from '@/server/apiRequest'
 import { devServer } from '../../test/devServer'
 import {
   createMobileTrack,

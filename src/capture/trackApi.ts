@@ -1,6 +1,7 @@
-import { apiRequest, RequestTimeoutError } from '@/frame/apiRequest'
-import { fieldsOf, parseJson, textOrNull } from '@/frame/readers'
 import { now } from '@/platform/clock'
+import { apiRequest, RequestTimeoutError } from '@/server/apiRequest'
+import { fieldsOf, parseJson, textOrNull } from '@/server/readers'
+import { currentAccessToken } from '@/session/signedInUser'
 import type { SourceMode } from './sources/gpsSource'
 import type { NormalizedPoint } from './trackPoint'
 
@@ -41,9 +42,9 @@ export class TrackBindingConflictError extends Error {
 }
 
 type TokenProvider = () => string | null | undefined
-let uploadAccessToken: TokenProvider = () => null
+let uploadAccessToken: TokenProvider = currentAccessToken
 
-/** The session store tells here where point batches find the current token. */
+/** Where point batches find their token: the signed-in user's latest, unless told otherwise. */
 export function setUploadAccessTokenProvider(provider: TokenProvider): void {
   uploadAccessToken = provider
 }

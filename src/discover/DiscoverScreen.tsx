@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { BrowseModeBanner } from '@/frame/consent/ConsentNotices'
+import { BrowseModeBanner } from '@/consent/ConsentNotices'
 import { CoverHeader, ScreenHeader } from '@/ui/covers'
 import { AppScreen, palette } from '@/ui/screenKit'
 

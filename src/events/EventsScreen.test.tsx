@@ -1,15 +1,15 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { useAuthStore } from '@/accounts/session/authStore'
-import { useDialogStore } from '@/frame/alerts/dialogs'
+import { useAuthStore } from '@/session/authStore'
+import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, signIn } from '../../test/accounts'
 import { devServer } from '../../test/devServer'
 import { EventsScreen } from './EventsScreen'
 import { useWorkbenchStore } from './workbenchStore'
 
 const drive = vi.hoisted(() => ({ isRecorded: false }))
-vi.mock('@/frame/recordedDrive', () => ({ isDriveRecorded: () => drive.isRecorded }))
+vi.mock('@/capture/recordedDrive', () => ({ isDriveRecorded: () => drive.isRecorded }))
 
 const { state, moods } = devServer()
 const workbench = () => useWorkbenchStore.getState()

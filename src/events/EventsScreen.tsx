@@ -1,6 +1,6 @@
 import { StyleSheet, Text } from 'react-native'
-import { useAuthStore } from '@/accounts/session/authStore'
 import { now } from '@/platform/clock'
+import { useAuthStore } from '@/session/authStore'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, HeroCard, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
 import { chooseEvent } from './chooseEvent'

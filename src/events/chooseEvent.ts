@@ -1,5 +1,5 @@
-import { appAlert } from '@/frame/alerts/dialogs'
-import { isDriveRecorded } from '@/frame/recordedDrive'
+import { isDriveRecorded } from '@/capture/recordedDrive'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { useWorkbenchStore } from './workbenchStore'
 
 /** For a tap on an event. A drive is recorded for one event, so another one ends it, which must not just happen. */

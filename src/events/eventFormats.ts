@@ -1,4 +1,4 @@
-import { numberOrNull } from '@/frame/readers'
+import { numberOrNull } from '@/server/readers'
 import { localDate, type TimeText, timeOf, twoDigits } from './localTime'
 
 // How events, stages and activities write their dates, distances and figures.

@@ -1,5 +1,5 @@
-import { fetchMobile } from '@/frame/mobileApi'
-import { type Fields, fieldsOf, isFields } from '@/frame/readers'
+import { fetchMobile } from '@/server/mobileApi'
+import { type Fields, fieldsOf, isFields } from '@/server/readers'
 
 /** An event that the signed-in user belongs to. */
 export interface MyEvent {

@@ -1,6 +1,6 @@
-import { apiRequest } from '@/frame/apiRequest'
-import { fetchMobile } from '@/frame/mobileApi'
-import { type Fields, fieldsOf, isFields, listOf, numberOrNull, oneOf, textOrNull } from '@/frame/readers'
+import { apiRequest } from '@/server/apiRequest'
+import { fetchMobile } from '@/server/mobileApi'
+import { type Fields, fieldsOf, isFields, listOf, numberOrNull, oneOf, textOrNull } from '@/server/readers'
 import { normalizeRegistration, type Registration } from './registration'
 
 /** An event of the catalogue that everybody can see. */

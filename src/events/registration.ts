@@ -1,4 +1,4 @@
-import { isFields, numberOrNull, textOrNull } from '@/frame/readers'
+import { isFields, numberOrNull, textOrNull } from '@/server/readers'
 
 /** How the user stands to a race event or an activity, as the server sees it. */
 export interface Registration {

@@ -1,6 +1,6 @@
-import { fetchMobile } from '@/frame/mobileApi'
-import { type Fields, fieldsOf, isFields, numberOrNull, oneOf, textOrNull } from '@/frame/readers'
 import { now } from '@/platform/clock'
+import { fetchMobile } from '@/server/mobileApi'
+import { type Fields, fieldsOf, isFields, numberOrNull, oneOf, textOrNull } from '@/server/readers'
 
 /** One stage of an event as the signed-in user sees it: the unit of the stage day. */
 export interface StageTask {

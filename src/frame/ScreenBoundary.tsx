@@ -2,11 +2,11 @@ import type { ErrorBoundaryProps } from 'expo-router'
 import { Component, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { reloadApp } from '@/platform/appControl'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { EmptyState } from '@/ui/screen/notices'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
-import { appAlert } from './alerts/dialogs'
 
 /** Keeps a screen that breaks to itself: the rest of the app, a running recording included, goes on. */
 export class ScreenBoundary extends Component<{ children: ReactNode }, { error: Error | null }> {

@@ -1,6 +1,6 @@
-import { useAuthStore } from '@/accounts/session/authStore'
-import { ConsentRequiredNotice } from '@/frame/consent/ConsentNotices'
-import { usePrivacyStore } from '@/frame/consent/privacyStore'
+import { ConsentRequiredNotice } from '@/consent/ConsentNotices'
+import { usePrivacyStore } from '@/consent/privacyStore'
+import { useAuthStore } from '@/session/authStore'
 import { ScreenHeader } from '@/ui/covers'
 import { AppScreen, EmptyState, LoginRequiredNotice } from '@/ui/screenKit'
 

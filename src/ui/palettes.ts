@@ -1,4 +1,4 @@
-import { fieldsOf, oneOf } from '@/frame/readers'
+import { fieldsOf, oneOf } from '@/server/readers'
 
 /** The colours every screen is drawn with; both palettes have the same keys. */
 export const lightPalette = {

@@ -2,7 +2,7 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { Text } from 'react-native'
 import { afterEach, expect, test, vi } from 'vitest'
-import { useAuthStore } from '@/accounts/session/authStore'
+import { useAuthStore } from '@/session/authStore'
 import { location, router } from '../../test/expoRouter'
 import { AppScreen, LoginRequiredNotice, Panel, PrimaryButton, SecondaryButton } from './screenKit'
 

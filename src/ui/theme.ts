@@ -1,7 +1,7 @@
-import { parseJson } from '@/frame/readers'
 import { reloadApp } from '@/platform/appControl'
 import { systemColorScheme } from '@/platform/colorScheme'
 import { readTextNow, writeTextNow } from '@/platform/files'
+import { parseJson } from '@/server/readers'
 import { type AppearancePreference, darkPalette, PALETTES, readPreference, resolveTheme } from './palettes'
 
 // Screens build their styles once, when their code is loaded, so the palette is fixed for the life of the app:

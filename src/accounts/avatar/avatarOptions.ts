@@ -1,4 +1,4 @@
-import { fieldsOf, listOf, oneOf, textOrNull } from '@/frame/readers'
+import { fieldsOf, listOf, oneOf, textOrNull } from '@/server/readers'
 
 // What a user may choose an avatar from: the parts of a composed one, and the library.
 

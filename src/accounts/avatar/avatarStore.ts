@@ -1,5 +1,4 @@
 import { create } from 'zustand'
-import { dataOfOneUser } from '@/accounts/dataOfOneUser'
 import { fetchMyProfile, saveMyAvatar, saveMyProfileText } from '@/accounts/profile/profileApi'
 import {
   type ProfileText,
@@ -7,9 +6,10 @@ import {
   parseProfileText,
   profileTextToRaw,
 } from '@/accounts/profile/profileText'
-import type { SignedInUser } from '@/accounts/session/authSession'
-import { parseJson } from '@/frame/readers'
 import { deleteSecret, readSecret, writeSecret } from '@/platform/secureStore'
+import { parseJson } from '@/server/readers'
+import type { SignedInUser } from '@/session/authSession'
+import { dataOfOneUser } from '@/session/dataOfOneUser'
 import type { AvatarChoice } from './avatarComposition'
 import { type AvatarView, avatarViewToRaw, parseAvatarView } from './avatarView'
 

@@ -1,4 +1,4 @@
-import { fieldsOf, textOrNull } from '@/frame/readers'
+import { fieldsOf, textOrNull } from '@/server/readers'
 import {
   type LibraryAvatar,
   type PaletteColors,

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { fetchAvatarOptions } from '@/accounts/profile/profileApi'
-import type { SignedInUser } from '@/accounts/session/authSession'
-import { useLoaded } from '@/accounts/useLoaded'
+import type { SignedInUser } from '@/session/authSession'
+import { useLoaded } from '@/ui/useLoaded'
 import { type AvatarComposition, initialComposition } from './avatarComposition'
 import { useAvatarStore, useMyAvatar } from './avatarStore'
 

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { CHAT_ENABLED } from '@/frame/buildFlags'
+import { CHAT_ENABLED } from '@/server/buildFlags'
 import { Checkbox } from '@/ui/formKit'
 import { listStyles } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'

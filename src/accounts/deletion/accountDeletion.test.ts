@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
+import { loginWithIdentity } from '@/session/authApi'
 import { devServer } from '../../../test/devServer'
-import { loginWithIdentity } from '../session/authApi'
 import {
   AccountDeletionError,
   cancelDeletion,

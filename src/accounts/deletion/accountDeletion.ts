@@ -1,5 +1,5 @@
-import { apiRequest } from '@/frame/apiRequest'
-import { fieldsOf, numberOrNull, textOrNull, textsOf } from '@/frame/readers'
+import { apiRequest } from '@/server/apiRequest'
+import { fieldsOf, numberOrNull, textOrNull, textsOf } from '@/server/readers'
 
 // Deleting an account: the server holds the request for some days, in which its owner can withdraw it.
 

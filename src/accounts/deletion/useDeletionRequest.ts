@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { useAuthStore } from '@/accounts/session/authStore'
 import { useCountdown } from '@/accounts/signIn/useCountdown'
-import { useLoaded } from '@/accounts/useLoaded'
-import { useTask } from '@/accounts/useTask'
+import { useAuthStore } from '@/session/authStore'
+import { useLoaded } from '@/ui/useLoaded'
+import { useTask } from '@/ui/useTask'
 import { type DeletionStatus, fetchDeletionStatus, sendDeletionCode, submitDeletion } from './accountDeletion'
 
 const RESEND_AFTER_S = 60

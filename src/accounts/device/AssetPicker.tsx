@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
-import { useLoaded } from '@/accounts/useLoaded'
+import { getOrCreateDeviceId } from '@/session/deviceIdentity'
+import { type DeviceAssetOption, fetchDeviceAssetOptions } from '@/session/deviceReports'
 import { formStyles } from '@/ui/formKit'
 import { SecondaryButton, StatusTag } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
-import { getOrCreateDeviceId } from './deviceIdentity'
-import { type DeviceAssetOption, fetchDeviceAssetOptions } from './deviceReports'
+import { useLoaded } from '@/ui/useLoaded'
 
 interface AssetListProps {
   accessToken: string

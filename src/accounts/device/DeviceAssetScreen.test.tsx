@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { useAuthStore } from '@/accounts/session/authStore'
-import { AppDialogHost } from '@/frame/alerts/AppDialogHost'
+import { useAuthStore } from '@/session/authStore'
+import { getOrCreateDeviceId, setAssetNo } from '@/session/deviceIdentity'
+import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
 import { ADMIN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { DeviceAssetScreen } from './DeviceAssetScreen'
-import { getOrCreateDeviceId, setAssetNo } from './deviceIdentity'
 
 const server = devServer()
 

@@ -1,5 +1,5 @@
 import { Text } from 'react-native'
-import { useAuthStore } from '@/accounts/session/authStore'
+import { useAuthStore } from '@/session/authStore'
 import { Panel } from '@/ui/screenKit'
 import { listStyles, SettingsPage } from '@/ui/settingsKit'
 import { DeviceAssetSection } from './DeviceAssetSection'

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { appAlert } from '@/frame/alerts/dialogs'
+import { getAssetNo, setAssetNo } from '@/session/deviceIdentity'
+import { reportThisDevice } from '@/session/deviceReports'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { InfoRow } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { AssetPicker } from './AssetPicker'
-import { getAssetNo, setAssetNo } from './deviceIdentity'
-import { reportThisDevice } from './deviceReports'
 
 /** Binds this installation to a device of the platform's inventory. */
 export function DeviceAssetSection({ accessToken }: { accessToken: string | null }) {

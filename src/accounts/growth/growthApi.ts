@@ -6,7 +6,7 @@ import {
   type TagOptions,
   type TravelPreferences,
 } from '@/accounts/preferences/travelPreferences'
-import { fetchMobile } from '@/frame/mobileApi'
+import { fetchMobile } from '@/server/mobileApi'
 
 // Travel preferences and exploration level of the signed-in user.
 

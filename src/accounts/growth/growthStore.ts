@@ -1,9 +1,9 @@
 import { create } from 'zustand'
-import { dataOfOneUser } from '@/accounts/dataOfOneUser'
 import type { LevelDetail } from '@/accounts/levels/levelDetail'
 import type { PreferencesPayload } from '@/accounts/preferences/preferenceDraft'
 import type { TravelPreferences } from '@/accounts/preferences/travelPreferences'
-import type { SignedInUser } from '@/accounts/session/authSession'
+import type { SignedInUser } from '@/session/authSession'
+import { dataOfOneUser } from '@/session/dataOfOneUser'
 import { fetchLevel, fetchPreferences, reportOnboarding, savePreferences } from './growthApi'
 
 interface GrowthData {

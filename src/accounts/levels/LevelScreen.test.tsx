@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { useGrowthStore } from '@/accounts/growth/growthStore'
-import { useAuthStore } from '@/accounts/session/authStore'
+import { useAuthStore } from '@/session/authStore'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { LevelScreen } from './LevelScreen'

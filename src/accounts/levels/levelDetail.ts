@@ -1,4 +1,4 @@
-import { fieldsOf, integerOrNull, isFields, listOf, wordsOrNull } from '@/frame/readers'
+import { fieldsOf, integerOrNull, isFields, listOf, wordsOrNull } from '@/server/readers'
 import { type LevelSummary, parseLevelSummary } from './levelSummary'
 
 /** One rung of the ladder of all levels. */

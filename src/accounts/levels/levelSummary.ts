@@ -1,4 +1,4 @@
-import { integerOrNull, isFields, numberOrNull, wordsOrNull } from '@/frame/readers'
+import { integerOrNull, isFields, numberOrNull, wordsOrNull } from '@/server/readers'
 
 /** The user's exploration level. The server counts the points and sets the level; the app only shows them. */
 export interface LevelSummary {

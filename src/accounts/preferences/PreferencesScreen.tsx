@@ -1,4 +1,4 @@
-import { SignedInOnly } from '@/accounts/SignedInOnly'
+import { SignedInOnly } from '@/ui/SignedInOnly'
 import { Onboarding } from './Onboarding'
 import { PreferencesPage } from './PreferencesPage'
 

@@ -1,4 +1,4 @@
-import { fieldsOf, isFields, listOf, numberOrNull, oneOf, textOrNull, wordsOrNull } from '@/frame/readers'
+import { fieldsOf, isFields, listOf, numberOrNull, oneOf, textOrNull, wordsOrNull } from '@/server/readers'
 
 // How a user likes to travel. The server owns the tags on offer with their limits; the app edits a draft under them.
 

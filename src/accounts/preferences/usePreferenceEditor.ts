@@ -2,10 +2,10 @@ import { useEffect, useState } from 'react'
 import { useAvatarStore } from '@/accounts/avatar/avatarStore'
 import { fetchPreferences, fetchTagOptions } from '@/accounts/growth/growthApi'
 import { useGrowthStore, useMyPreferences } from '@/accounts/growth/growthStore'
-import type { SignedInUser } from '@/accounts/session/authSession'
-import { useAuthStore } from '@/accounts/session/authStore'
-import { useLoaded } from '@/accounts/useLoaded'
-import { useSaveAndLeave } from '@/accounts/useSaveAndLeave'
+import type { SignedInUser } from '@/session/authSession'
+import { useAuthStore } from '@/session/authStore'
+import { useLoaded } from '@/ui/useLoaded'
+import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import {
   buildPreferencesPayload,
   draftFromPreferences,

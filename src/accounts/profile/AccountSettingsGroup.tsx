@@ -1,12 +1,12 @@
 import { useRouter } from 'expo-router'
-import { useAuthStore } from '@/accounts/session/authStore'
-import { signOut } from '@/accounts/session/signOut'
-import { appAlert } from '@/frame/alerts/dialogs'
-import { usePrivacyStore } from '@/frame/consent/privacyStore'
-import { openPolicyReader } from '@/frame/policies/policyReader'
+import { openPolicyReader } from '@/consent/policies/policyReader'
+import { usePrivacyStore } from '@/consent/privacyStore'
+import { useAuthStore } from '@/session/authStore'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { APPEARANCE_OPTIONS } from '@/ui/palettes'
 import { ListGroup, ListRow } from '@/ui/settingsKit'
 import { appearancePreference } from '@/ui/theme'
+import { signOut } from '../signOut'
 
 /** Platforms hand out devices of their own; those who look after them see the device's page. */
 const isPlatformManager = (role?: string) => role === 'platform_admin' || role === 'event_organizer'

@@ -1,8 +1,8 @@
 import { type AvatarChoice, buildAvatarPayload } from '@/accounts/avatar/avatarComposition'
 import { type AvatarOptions, parseAvatarOptions } from '@/accounts/avatar/avatarOptions'
 import { type AvatarView, parseAvatarView } from '@/accounts/avatar/avatarView'
-import { fetchMobile } from '@/frame/mobileApi'
-import { fieldsOf } from '@/frame/readers'
+import { fetchMobile } from '@/server/mobileApi'
+import { fieldsOf } from '@/server/readers'
 import { type ProfileText, type ProfileTextPayload, parseProfileText } from './profileText'
 
 export interface MyProfile {

@@ -1,5 +1,5 @@
 import { type LevelSummary, levelSummaryToRaw, parseLevelSummary } from '@/accounts/levels/levelSummary'
-import { fieldsOf, textOrNull, wordsOrNull } from '@/frame/readers'
+import { fieldsOf, textOrNull, wordsOrNull } from '@/server/readers'
 
 /** What a profile says beside the avatar. */
 export interface ProfileText {

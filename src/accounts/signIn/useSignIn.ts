@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAuthStore } from '@/accounts/session/authStore'
+import { useAuthStore } from '@/session/authStore'
 import { useSmsCode } from './useSmsCode'
 
 type Step = 'sendCode' | 'signIn'

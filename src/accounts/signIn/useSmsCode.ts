@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { requestSmsLoginCode } from '@/accounts/session/authApi'
-import { useAuthStore } from '@/accounts/session/authStore'
-import { errorText } from '@/frame/apiRequest'
+import { errorText } from '@/server/apiRequest'
+import { requestSmsLoginCode } from '@/session/authApi'
+import { useAuthStore } from '@/session/authStore'
 import { isSmsCode, normalizeMainlandPhone } from './smsSignIn'
 import { useCountdown } from './useCountdown'
 

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
-import { useAuthStore } from '@/accounts/session/authStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useAuthStore } from '@/session/authStore'
 import { AppScreen, EmptyState, HeroCard, PrimaryButton, StatusTag } from '@/ui/screenKit'
 import { formatRuntimeState } from '../captureLabels'
 import { useIngestionStore } from '../ingestionStore'

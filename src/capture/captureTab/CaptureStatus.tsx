@@ -1,6 +1,6 @@
 import { StyleSheet, Switch, Text, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
-import { useAuthStore } from '@/accounts/session/authStore'
+import { useAuthStore } from '@/session/authStore'
 import { Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
 import { formatConnectionHint, formatProvider } from '../captureLabels'
 import { useIngestionStore } from '../ingestionStore'

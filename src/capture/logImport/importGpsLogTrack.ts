@@ -1,6 +1,6 @@
-import { errorText } from '@/frame/apiRequest'
-import { appConfig } from '@/frame/appConfig'
 import { type PickedText, pickTextFile } from '@/platform/documentPicker'
+import { errorText } from '@/server/apiRequest'
+import { appConfig } from '@/server/appConfig'
 import type { SourceStatus } from '../sources/gpsSource'
 import { captureState } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'

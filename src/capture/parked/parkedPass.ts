@@ -1,10 +1,10 @@
-import { errorText, isNetworkRequestError } from '@/frame/apiRequest'
-import { appConfig } from '@/frame/appConfig'
 import { now } from '@/platform/clock'
+import { errorText, isNetworkRequestError } from '@/server/apiRequest'
+import { appConfig } from '@/server/appConfig'
+import { isOthersSession } from '@/session/signedInUser'
 import { captureState, localResult } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { saveParkedJourneys } from '../track/persistence'
-import { isOthersSession } from '../track/sessionOwner'
 import {
   createMobileTrack,
   FinishRefusedError,

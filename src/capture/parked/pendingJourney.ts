@@ -1,4 +1,4 @@
-import { isFields, listOf } from '@/frame/readers'
+import { isFields, listOf } from '@/server/readers'
 import type { SourceMode } from '../sources/gpsSource'
 import type { FinishNote } from '../trackApi'
 import type { NormalizedPoint } from '../trackPoint'

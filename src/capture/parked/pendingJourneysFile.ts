@@ -1,5 +1,5 @@
-import { isFields } from '@/frame/readers'
 import { jsonFile } from '@/platform/jsonFile'
+import { isFields } from '@/server/readers'
 import { jsonWithPoints } from '../pointsJson'
 import { isPendingJourneyQueueState, type PendingJourney, type PendingJourneyQueueState } from './pendingJourney'
 

@@ -13,7 +13,7 @@ const phone = vi.hoisted(() => ({
   gnss: null as ((event: GnssEvent) => void) | null,
 }))
 
-vi.mock('@/frame/permissions/permissions', () => ({ requestLocationWithRationale: () => phone.permission }))
+vi.mock('@/consent/permissions/permissions', () => ({ requestLocationWithRationale: () => phone.permission }))
 vi.mock('@/platform/permissions', () => ({ locationPermission: { check: () => phone.permission } }))
 vi.mock('@/platform/location', () => ({
   locationServicesEnabled: async () => phone.services,

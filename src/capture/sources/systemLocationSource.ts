@@ -1,5 +1,4 @@
-import { errorText } from '@/frame/apiRequest'
-import { requestLocationWithRationale } from '@/frame/permissions/permissions'
+import { requestLocationWithRationale } from '@/consent/permissions/permissions'
 import { now } from '@/platform/clock'
 import {
   currentPosition,
@@ -11,6 +10,7 @@ import {
   watchPosition,
 } from '@/platform/location'
 import { locationPermission } from '@/platform/permissions'
+import { errorText } from '@/server/apiRequest'
 import type { SourcePoint } from '../trackPoint'
 import { normalizeDeviceTime } from './deviceTime'
 import { createEmitter } from './emitter'

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { appConfig } from '@/frame/appConfig'
 import { now } from '@/platform/clock'
+import { appConfig } from '@/server/appConfig'
 import type { LogSummary } from '../logImport/nmeaLog'
 import { buildStatus, type SourceMode, type SourceState, type SourceStatus } from '../sources/gpsSource'
 import type { UploadResult } from '../trackApi'

@@ -1,5 +1,5 @@
-import { appConfig } from '@/frame/appConfig'
 import { now } from '@/platform/clock'
+import { appConfig } from '@/server/appConfig'
 import { savePendingJourneys } from '../parked/pendingJourneysFile'
 import { archiveIntoVault } from '../vault/offlineVault'
 import { mutateOfflineVault } from '../vault/vaultFile'

@@ -1,5 +1,5 @@
-import { appConfig } from '@/frame/appConfig'
 import { now } from '@/platform/clock'
+import { appConfig } from '@/server/appConfig'
 import { recordDeviceEvent } from '../deviceEvents'
 import type { ConnectionHint } from '../sources/gpsSource'
 import { calculateIntervalSummary, type NormalizedPoint, type PointSource, type SourcePoint } from '../trackPoint'

@@ -1,5 +1,5 @@
-import { appConfig } from '@/frame/appConfig'
-import { isFields, numberOrNull, oneOf, textOrNull } from '@/frame/readers'
+import { appConfig } from '@/server/appConfig'
+import { isFields, numberOrNull, oneOf, textOrNull } from '@/server/readers'
 import { createPendingJourney, isPoint, type PendingJourney } from '../parked/pendingJourney'
 import { buildStatus, type SourceMode } from '../sources/gpsSource'
 import type { UploadResult } from '../trackApi'

@@ -1,4 +1,5 @@
 import { now } from '@/platform/clock'
+import { signedInUserId } from '@/session/signedInUser'
 import { type PendingJourney, pendingCounters, upsertPendingJourney } from '../parked/pendingJourney'
 import { loadPendingJourneysSnapshot, type PendingJourneysSnapshot } from '../parked/pendingJourneysFile'
 import { mergePoints } from '../trackPoint'
@@ -7,7 +8,6 @@ import { captureState } from './captureState'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
 import { loadPersistedOfflineQueueState } from './queueFile'
 import { journeyOfRecord, type PersistedOfflineQueueState, restorePersistedOfflineQueueState } from './queueRecord'
-import { signedInUserId } from './sessionOwner'
 
 let reading: Promise<void> | null = null
 

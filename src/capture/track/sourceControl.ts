@@ -1,4 +1,4 @@
-import { errorText } from '@/frame/apiRequest'
+import { errorText } from '@/server/apiRequest'
 import type { GpsSource, SourceMode, SourceStatus } from '../sources/gpsSource'
 import { createRawDirectGpsSource } from '../sources/rawStreamSource'
 import { createMockLocationGpsSource } from '../sources/systemLocationSource'

@@ -1,4 +1,4 @@
-import { isFields } from '@/frame/readers'
+import { isFields } from '@/server/readers'
 import type { PendingJourney } from '../parked/pendingJourney'
 import { mergePoints } from '../trackPoint'
 

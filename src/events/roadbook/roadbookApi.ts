@@ -1,7 +1,7 @@
-import { apiRequest } from '@/frame/apiRequest'
-import { appConfig } from '@/frame/appConfig'
-import { fetchMobile } from '@/frame/mobileApi'
-import { type Fields, fieldsOf, isFields, textOrNull } from '@/frame/readers'
+import { apiRequest } from '@/server/apiRequest'
+import { appConfig } from '@/server/appConfig'
+import { fetchMobile } from '@/server/mobileApi'
+import { type Fields, fieldsOf, isFields, textOrNull } from '@/server/readers'
 import { parseStageInfo } from '../stageTasks'
 import {
   ROADBOOK_CACHE_SCHEMA_VERSION,

@@ -1,6 +1,6 @@
-import { fieldsOf, isFields } from '@/frame/readers'
 import { listFiles, readText, writeText } from '@/platform/files'
 import { jsonFile } from '@/platform/jsonFile'
+import { fieldsOf, isFields } from '@/server/readers'
 import type { RoadbookDocument } from './roadbookDocument'
 import { CACHE_FOLDER, documentFolder, documentPath, safeName } from './roadbookPaths'
 

@@ -1,5 +1,5 @@
-import { fieldsOf, isFields, textOrNull } from '@/frame/readers'
 import { copyPicture, downloadPicture, readPictureText } from '@/platform/pictureFiles'
+import { fieldsOf, isFields, textOrNull } from '@/server/readers'
 import { pictureUrl } from './roadbookApi'
 import type { RoadbookDocument, RoadbookItem } from './roadbookDocument'
 import { isStoredPicture, pictureFileName, safeName } from './roadbookPaths'

@@ -1,5 +1,5 @@
-import { reportThisRoadbookDownload } from '@/accounts/device/deviceReports'
-import { errorText } from '@/frame/apiRequest'
+import { errorText } from '@/server/apiRequest'
+import { reportThisRoadbookDownload } from '@/session/deviceReports'
 import { fetchCurrentRoadbook, fetchCurrentStageRoadbook } from '../roadbook/roadbookApi'
 import { saveDownloadedRoadbook } from '../roadbook/roadbookCache'
 import { cacheOwner, showStored } from './hydration'

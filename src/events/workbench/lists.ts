@@ -1,5 +1,5 @@
-import { errorText } from '@/frame/apiRequest'
-import { isDriveRecorded } from '@/frame/recordedDrive'
+import { isDriveRecorded } from '@/capture/recordedDrive'
+import { errorText } from '@/server/apiRequest'
 import { fetchMyEvents, type MyEvent } from '../myEvents'
 import { fetchPublicEvents } from '../publicEvents'
 import { fetchCurrentRoadbook } from '../roadbook/roadbookApi'

@@ -1,5 +1,5 @@
-import { fieldsOf, isFields, listOf, textOrNull } from '@/frame/readers'
 import { jsonFile } from '@/platform/jsonFile'
+import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
 import type { StageTask } from '../stageTasks'
 
 /** What the workbench keeps of a user between two runs of the app. */

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { isDriveRecorded } from '@/frame/recordedDrive'
+import { isDriveRecorded } from '@/capture/recordedDrive'
 import type { MyEvent } from '../myEvents'
 import type { PublicEvent } from '../publicEvents'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'

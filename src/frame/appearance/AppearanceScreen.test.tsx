@@ -2,13 +2,13 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { reloadApp } from '@/platform/appControl'
+import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
+import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { loadAppearancePreference, saveAppearancePreference } from '@/ui/theme'
-import { AppDialogHost } from '../alerts/AppDialogHost'
-import { useDialogStore } from '../alerts/dialogs'
 import { AppearanceScreen } from './AppearanceScreen'
 
 const drive = vi.hoisted(() => ({ recorded: false }))
-vi.mock('../recordedDrive', () => ({ isDriveRecorded: () => drive.recorded }))
+vi.mock('@/capture/recordedDrive', () => ({ isDriveRecorded: () => drive.recorded }))
 vi.mock('@/platform/appControl', () => ({ reloadApp: vi.fn() }))
 
 const option = (name: string) => screen.getByRole('radio', { name })

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { isDriveRecorded } from '@/capture/recordedDrive'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
 import { APPEARANCE_OPTIONS, type AppearancePreference } from '@/ui/palettes'
 import { useGoBack } from '@/ui/screen/goBack'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { appearancePreference, applyAppearancePreference } from '@/ui/theme'
-import { appAlert } from '../alerts/dialogs'
-import { isDriveRecorded } from '../recordedDrive'
 import { AppearancePreview } from './AppearancePreview'
 
 export function AppearanceScreen() {

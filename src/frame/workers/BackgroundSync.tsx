@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
-import { useAuthStore } from '@/accounts/session/authStore'
 import { flushDeviceEvents } from '@/capture/deviceEvents'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { onAppStateChange } from '@/platform/appState'
+import { useAuthStore } from '@/session/authStore'
 
 const BACKGROUND_SYNC_INTERVAL_MS = 10_000
 

@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
+import { isDriveRecorded } from '@/capture/recordedDrive'
 import { isAppActive, onAppStateChange } from '@/platform/appState'
 import { onColorSchemeChange, systemColorScheme } from '@/platform/colorScheme'
 import { resolveTheme } from '@/ui/palettes'
 import { appearancePreference, applyAppearancePreference, loadAppearancePreference, themeName } from '@/ui/theme'
-import { isDriveRecorded } from '../recordedDrive'
 
 function followSystem() {
   if (!isAppActive() || resolveTheme('system', systemColorScheme()) === themeName) return

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { LiveExecutionBar } from '@/frame/tabs/LiveExecutionBar'
 import {
   AppScreen,
   EmptyState,
@@ -14,6 +13,7 @@ import {
   StatTile,
   StatusTag,
 } from '@/ui/screenKit'
+import { LiveExecutionBar } from '../LiveExecutionBar'
 
 const TONES = [
   { tone: 'success', label: '已完成', icon: 'checkmark-circle-outline' },

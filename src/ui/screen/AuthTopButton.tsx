@@ -1,6 +1,6 @@
 import { usePathname } from 'expo-router'
 import { Pressable, StyleSheet, Text } from 'react-native'
-import { useAuthStore } from '@/accounts/session/authStore'
+import { useAuthStore } from '@/session/authStore'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { useInsets } from './insets'

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { useAuthStore } from '@/accounts/session/authStore'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { useAuthStore } from '@/session/authStore'
 
 /** Restores the user's unsent track. Returns the user for whom that has settled, successfully or not. */
 export function useCaptureRestore(): string | null {

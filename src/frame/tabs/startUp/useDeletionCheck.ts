@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
 import { cancelDeletion, fetchDeletionStatus, formatDueDate } from '@/accounts/deletion/accountDeletion'
-import { useAuthStore } from '@/accounts/session/authStore'
-import { signOut } from '@/accounts/session/signOut'
-import { appAlert } from '@/frame/alerts/dialogs'
-import { errorText } from '@/frame/apiRequest'
-import { usePrivacyStore } from '@/frame/consent/privacyStore'
+import { signOut } from '@/accounts/signOut'
+import { usePrivacyStore } from '@/consent/privacyStore'
+import { errorText } from '@/server/apiRequest'
+import { useAuthStore } from '@/session/authStore'
+import { appAlert } from '@/ui/dialogs/dialogs'
 
 const sessionNow = () => useAuthStore.getState().session
 

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { useAuthStore } from '@/accounts/session/authStore'
+import { usePrivacyStore } from '@/consent/privacyStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { usePrivacyStore } from '@/frame/consent/privacyStore'
+import { useAuthStore } from '@/session/authStore'
 import { useForegroundReturn } from './useForegroundReturn'
 
 const phone = vi.hoisted(() => ({ flushQueue: vi.fn(async () => {}), returnToApp: (_: 'active') => {} }))

@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
-import { useAuthStore } from '@/accounts/session/authStore'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { usePrivacyStore } from '@/consent/privacyStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { usePrivacyStore } from '@/frame/consent/privacyStore'
 import { onAppStateChange } from '@/platform/appState'
+import { useAuthStore } from '@/session/authStore'
 
 /** The network may have been missing when they were to be loaded. */
 async function reloadMissingEvents() {

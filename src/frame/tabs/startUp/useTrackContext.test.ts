@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { cleanup, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
-import { useAuthStore } from '@/accounts/session/authStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useAuthStore } from '@/session/authStore'
 import { useTrackContext } from './useTrackContext'
 
 const setTrackContext = vi.hoisted(() => vi.fn())

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
-import { useAuthStore } from '@/accounts/session/authStore'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useAuthStore } from '@/session/authStore'
 
 /**
  * Tells the capture store whose track it records, for which event and stage. Not before that user's unsent track is

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { useAuthStore } from '@/accounts/session/authStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useAuthStore } from '@/session/authStore'
 
 /** Loads what belongs to the signed-in user, and clears it when there is none. */
 export function useUserData(): void {

@@ -1,0 +1,23 @@
+import { buildSettings } from '@/platform/buildSettings'
+import { fieldsOf, wordsOrNull } from '@/server/readers'
+
+/** Who runs the service that this build belongs to, as the policy documents name them. */
+export function readOperator(extra: unknown) {
+  const settings = fieldsOf(fieldsOf(extra).operator)
+  const setting = (name: string, placeholder: string) => wordsOrNull(settings[name])?.trim() ?? placeholder
+  return {
+    company: setting('company', '本服务的运营公司'),
+    address: setting('address', '见官网公示'),
+    /** The person in charge of personal information protection. */
+    officer: setting('officer', '由客服转接'),
+    phone: setting('phone', '400-000-0000'),
+    email: setting('email', 'privacy@ranvik.example'),
+    /** The official website's host name, without a scheme. */
+    site: setting('site', 'www.ranvik.example'),
+    /** Where the vendors of the two outside SDKs publish their rules on personal information. */
+    chatSdkRules: setting('chatSdkRules', 'https://www.ranvik.example/app/sdk/chat'),
+    pushSdkRules: setting('pushSdkRules', 'https://www.ranvik.example/app/sdk/push'),
+  }
+}
+
+export const operator = readOperator(buildSettings.extra)

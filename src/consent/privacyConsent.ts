@@ -1,0 +1,38 @@
+import { now } from '@/platform/clock'
+import { deleteSecret, readSecret, writeSecret } from '@/platform/secureStore'
+import { fieldsOf, parseJson } from '@/server/readers'
+
+/** The day of the built-in policy documents. A newer one makes every stored agreement stale. */
+export const PRIVACY_POLICY_VERSION = '2026-11-12'
+
+export interface PrivacyConsent {
+  version: string
+  agreedAt: number
+}
+
+const CONSENT_KEY = 'ranvik-privacy-consent'
+
+/** What stands in place of a withdrawn agreement that could not be deleted: no policy ever has this version. */
+const WITHDRAWN: PrivacyConsent = { version: 'withdrawn', agreedAt: 0 }
+
+export function parseConsent(text: string | null | undefined): PrivacyConsent | null {
+  const { version, agreedAt } = fieldsOf(parseJson(text ?? null))
+  return typeof version === 'string' && typeof agreedAt === 'number' ? { version, agreedAt } : null
+}
+
+export const isCurrentConsent = (consent: PrivacyConsent | null): boolean => consent?.version === PRIVACY_POLICY_VERSION
+
+export async function loadConsent(): Promise<PrivacyConsent | null> {
+  try {
+    return parseConsent(await readSecret(CONSENT_KEY))
+  } catch {
+    return null
+  }
+}
+
+const write = (consent: PrivacyConsent) => writeSecret(CONSENT_KEY, JSON.stringify(consent))
+
+export const saveConsent = (agreedAt = now()): Promise<void> => write({ version: PRIVACY_POLICY_VERSION, agreedAt })
+
+/** A withdrawn agreement must not come back at the next start, so one that can't be deleted is overwritten. */
+export const clearConsent = (): Promise<void> => deleteSecret(CONSENT_KEY).catch(() => write(WITHDRAWN))

@@ -1,0 +1,137 @@
+import { appConfig } from './appConfig'
+import { fieldsOf, parseJson, textOrNull } from './readers'
+
+/** The time limit of a call that doesn't name its own. */
+export const REQUEST_TIMEOUT_MS = 20_000
+
+export interface ApiRequest {
+  method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
+  /** Bearer token; left out without one. An older token of the signed-in user counts as the user's latest. */
+  token?: string | null
+  /** Sent as JSON, a form with its parts. */
+  body?: unknown
+  timeoutMs?: number
+  base?: string
+  /** Nothing of a success is read, so that an empty one counts as well. */
+  answerMayBeEmpty?: boolean
+}
+
+export interface ApiAnswer {
+  ok: boolean
+  status: number
+  statusText: string
+  text: string
+  /** The body as JSON; null when it isn't any. */
+  json: unknown
+  /** The server's own words for a failure. */
+  detail: string | null
+}
+
+/** The server was not reached. The message is fit to show. */
+export class NetworkRequestError extends Error {
+  override name = 'NetworkRequestError'
+
+  constructor(message = '网络不通，联网后再试。') {
+    super(message)
+  }
+}
+
+/** Thrown when the time limit ran out. */
+export class RequestTimeoutError extends NetworkRequestError {
+  override name = 'AbortError'
+}
+
+/** Who knows the tokens: the session, which stands above this room and gives itself here. */
+export interface TokenKeeper {
+  /** The token to send for the one that a caller holds. */
+  latest(token: string): Promise<string>
+  /** After a 401: another token of the same user; null when there is none. */
+  renewed(refusedToken: string): Promise<string | null>
+}
+
+let tokens: TokenKeeper | null = null
+
+export function setTokenKeeper(keeper: TokenKeeper): void {
+  tokens = keeper
+}
+
+const UNAUTHORIZED = 401
+const NO_CONTENT = 204
+
+/**
+ * Sends one request and reads the whole answer, refusals included. Rejects with a `NetworkRequestError` when the server
+ * wasn't reached. The time limit covers the body as well. A token that has ended is renewed, and the request sent once
+ * more.
+ */
+export async function apiRequest(path: string, request: ApiRequest = {}): Promise<ApiAnswer> {
+  if (!request.token || !tokens) return send(path, request)
+  const token = await tokens.latest(request.token)
+  const answer = await send(path, { ...request, token })
+  if (answer.status !== UNAUTHORIZED) return answer
+  const renewed = await tokens.renewed(token)
+  return renewed ? send(path, { ...request, token: renewed }) : answer
+}
+
+/** As `apiRequest`, with the very token that is given: for the calls that confirm or renew it. */
+export async function send(path: string, request: ApiRequest): Promise<ApiAnswer> {
+  const { method = 'GET', token, body, timeoutMs = REQUEST_TIMEOUT_MS, base = appConfig.apiBaseUrl } = request
+  const headers: Record<string, string> = {}
+  if (token) headers.authorization = `Bearer ${token}`
+  const isForm = body instanceof FormData
+  if (body !== undefined && !isForm) headers['content-type'] = 'application/json'
+
+  const abort = new AbortController()
+  const timer = setTimeout(() => abort.abort(), timeoutMs)
+  try {
+    const response = await fetch(`${base}${path.startsWith('/') ? '' : '/'}${path}`, {
+      method,
+      headers,
+      body: body === undefined || isForm ? body : JSON.stringify(body),
+      signal: abort.signal,
+    })
+    const text = await response.text()
+    const json = parseJson(text)
+    if (response.ok && json === null && !isExpectedSilence(response.status, text, request)) {
+      // A page that wants a sign-in or a payment answers for the server.
+      throw new NetworkRequestError()
+    }
+    return {
+      ok: response.ok,
+      status: response.status,
+      statusText: response.statusText,
+      text,
+      json,
+      detail: textOrNull(fieldsOf(json).detail),
+    }
+  } catch (error) {
+    if (abort.signal.aborted) throw new RequestTimeoutError('请求超时，请稍后再试。')
+    throw error instanceof NetworkRequestError ? error : new NetworkRequestError()
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+/** JSON's own null is an answer; nothing at all is one only where nothing is awaited. */
+const isExpectedSilence = (status: number, text: string, { answerMayBeEmpty }: ApiRequest): boolean =>
+  text.trim() === 'null' || (answerMayBeEmpty === true && (status === NO_CONTENT || text.trim() === ''))
+
+/**
+ * For calls that need no more than a record or a text to show: the answer through `read`, or an error with the
+ * server's own words, else `fallback`. An answer that `read` gives null for counts as a failure.
+ */
+export async function fetchRecord<T>(
+  path: string,
+  request: ApiRequest & { fallback: string; read: (json: unknown) => T | null },
+): Promise<T> {
+  const answer = await apiRequest(path, request)
+  const record = answer.ok ? request.read(answer.json) : null
+  if (record === null) throw new Error(answer.detail ?? request.fallback)
+  return record
+}
+
+/** The words of a failure, for those that are fit to show. */
+export const errorText = (error: unknown, fallback: string): string =>
+  (error instanceof Error && error.message) || fallback
+
+/** Whether a failure means that the server was not reached; a refusal is none. */
+export const isNetworkRequestError = (error: unknown): boolean => error instanceof NetworkRequestError

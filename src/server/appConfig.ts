@@ -1,0 +1,63 @@
+import { buildSettings, pageOrigin } from '@/platform/buildSettings'
+import {
+  DEFAULT_RELEASE_API_BASE_URL,
+  normalizeBaseUrl,
+  resolveApiEnvironment,
+  resolveExploreApiBaseUrl,
+  resolveReleaseApiBaseUrl,
+} from './serverAddress'
+
+const release = process.env.EXPO_PUBLIC_DEVELOPMENT !== '1'
+
+/** Where a development build finds the local server when its settings and its page don't tell. */
+const LOCAL_SERVER = 'http://127.0.0.1:8000'
+
+const configuredBase = buildSettings.extra?.apiBaseUrl
+const apiBaseUrl = release
+  ? resolveReleaseApiBaseUrl(configuredBase)
+  : (normalizeBaseUrl(configuredBase) ?? pageOrigin ?? LOCAL_SERVER)
+
+/** Everything that requests and the point uploader need to know. Fixed when the app starts. */
+export const appConfig = {
+  apiBaseUrl,
+  exploreApiBaseUrl: resolveExploreApiBaseUrl({
+    apiBaseUrl,
+    configured: buildSettings.extra?.exploreApiBaseUrl,
+    release,
+  }),
+  apiEnvironment: resolveApiEnvironment(apiBaseUrl),
+  ingestPathTemplate: '/api/v1/tracks/{track_id}/points',
+  authLoginPath: '/api/v1/auth/login',
+  authRefreshPath: '/api/v1/auth/refresh',
+  authMePath: '/api/v1/users/me',
+  authSmsSendCodePath: '/api/v1/auth/sms/send-code',
+  authSmsLoginPath: '/api/v1/auth/sms/login',
+  /** Stands in until the installation's own id is loaded; never a real device id. */
+  deviceId: 'ranvik-production-android',
+  flushIntervalMs: 5000,
+  maxBatchPoints: 200,
+  uploadTimeoutMs: 15_000,
+  queuePersistIntervalMs: 2000,
+  recentPointWindow: 30,
+} as const
+
+/** The base of the operator's web pages, which are only ever opened over https. */
+export const publicPageBase = apiBaseUrl.startsWith('https://')
+  ? apiBaseUrl.replace(/\/$/, '')
+  : DEFAULT_RELEASE_API_BASE_URL
+
+const originOf = (url: string): string | null => {
+  try {
+    return new URL(url).origin
+  } catch {
+    return null
+  }
+}
+
+const ownOrigins = [appConfig.apiBaseUrl, appConfig.exploreApiBaseUrl].map(originOf)
+
+/** Whether an address that came from outside leads to the app's own servers. No other may get the user's token. */
+export const isOwnServer = (url: string): boolean => {
+  const origin = originOf(url)
+  return origin !== null && ownOrigins.includes(origin)
+}

@@ -1,0 +1,152 @@
+import { now } from '@/platform/clock'
+import {
+  type ApiAnswer,
+  type ApiRequest,
+  apiRequest,
+  isNetworkRequestError,
+  RequestTimeoutError,
+} from '@/server/apiRequest'
+import { appConfig } from '@/server/appConfig'
+import { fieldsOf, numberOrNull } from '@/server/readers'
+import { type AuthSession, type SessionUser, toAuthSession, toSessionUser } from './authSession'
+
+export type AuthErrorKind = 'network' | 'unauthorized' | 'server' | 'request'
+
+/** A sign-in request that didn't succeed; the message is fit to show. */
+export class AuthRequestError extends Error {
+  override name = 'AuthRequestError'
+
+  constructor(
+    message: string,
+    readonly kind: AuthErrorKind,
+    /** None when no answer came. */
+    readonly status: number | null,
+  ) {
+    super(message)
+  }
+}
+
+export interface SmsCodeResult {
+  expiresInSeconds: number
+  resendAfterSeconds: number
+}
+
+const SMS_LOGIN_ERROR_MESSAGES: Readonly<Record<string, string>> = {
+  'invalid credentials': '账号或密码错误。',
+  'too many failed login attempts': '登录失败次数过多，已暂时锁定，请 15 分钟后再试或改用验证码登录。',
+  'invalid phone number': '请输入正确的手机号。',
+  'phone not registered': '该手机号还没有账号，请联系活动组织者。',
+  'account disabled': '该账号已被停用，请联系活动组织者。',
+  'account inactive': '账号状态异常，请联系活动组织者。',
+  'verification recently sent': '验证码刚刚发送过，请稍后再试。',
+  'daily verification limit reached': '今天获取验证码的次数已达上限，请明天再试。',
+  'too many verification requests': '请求过于频繁，请稍后再试。',
+  'verification delivery unavailable': '短信服务暂未开通，请先使用密码登录。',
+  'verification delivery failed': '短信发送失败，请稍后重试。',
+  'invalid verification code': '验证码不正确，请重新输入。',
+  'verification code expired': '验证码已失效，请重新获取。',
+}
+
+const smsLoginErrorMessage = (detail: string | null, fallback: string): string =>
+  detail ? (Object.hasOwn(SMS_LOGIN_ERROR_MESSAGES, detail) && SMS_LOGIN_ERROR_MESSAGES[detail]) || detail : fallback
+
+const formatNetworkError = (prefix: string): string =>
+  `${prefix}请求未连接到服务：${appConfig.apiBaseUrl}。本地开发时请先启动后端；Android 模拟器使用 10.0.2.2，iOS 模拟器使用 127.0.0.1，真机请改成你电脑的局域网 IP。`
+
+function responseError(answer: ApiAnswer, message: string): AuthRequestError {
+  const { status } = answer
+  const kind = status === 401 || status === 403 ? 'unauthorized' : status >= 500 ? 'server' : 'request'
+  return new AuthRequestError(message, kind, status)
+}
+
+interface AuthCall<T> {
+  /** What the text for a missing connection begins with. */
+  action: string
+  read: (json: unknown) => T | null
+  explain: (detail: string | null) => string
+}
+
+async function authRequest<T>(path: string, request: ApiRequest, { action, read, explain }: AuthCall<T>): Promise<T> {
+  const answer = await apiRequest(path, request).catch((error) => {
+    if (!isNetworkRequestError(error)) throw error
+    const message = error instanceof RequestTimeoutError ? error.message : formatNetworkError(action)
+    throw new AuthRequestError(message, 'network', null)
+  })
+  const result = answer.ok ? read(answer.json) : null
+  if (result === null) throw responseError(answer, explain(answer.detail))
+  return result
+}
+
+const readSession = (json: unknown) => toAuthSession(json, now())
+
+export const loginWithIdentity = (login: {
+  identity: string
+  password: string
+  clientType: string
+}): Promise<AuthSession> =>
+  authRequest(
+    appConfig.authLoginPath,
+    {
+      method: 'POST',
+      body: { identity: login.identity, password: login.password, client_type: login.clientType },
+    },
+    {
+      action: '登录',
+      read: readSession,
+      explain: (detail) => smsLoginErrorMessage(detail, '登录失败，请检查账号和密码。'),
+    },
+  )
+
+export const requestSmsLoginCode = (phone: string): Promise<SmsCodeResult> =>
+  authRequest(
+    appConfig.authSmsSendCodePath,
+    { method: 'POST', body: { phone } },
+    {
+      action: '发送验证码',
+      read: (json) => {
+        const fields = fieldsOf(json)
+        const resendAfterSeconds = numberOrNull(fields.resend_after_seconds)
+        return resendAfterSeconds === null
+          ? null
+          : { expiresInSeconds: numberOrNull(fields.expires_in_seconds) ?? 300, resendAfterSeconds }
+      },
+      explain: (detail) => smsLoginErrorMessage(detail, '验证码发送失败，请稍后重试。'),
+    },
+  )
+
+export const loginWithSmsCode = ({ phone, code }: { phone: string; code: string }): Promise<AuthSession> =>
+  authRequest(
+    appConfig.authSmsLoginPath,
+    { method: 'POST', body: { phone, code, client_type: 'mobile' } },
+    {
+      action: '登录',
+      read: readSession,
+      explain: (detail) => smsLoginErrorMessage(detail, '登录失败，请检查验证码。'),
+    },
+  )
+
+const refreshes = new Map<string, Promise<AuthSession>>()
+
+/** One request for each refresh token: the server may retire a token with its first use. */
+export function refreshAuthSession(refreshToken: string): Promise<AuthSession> {
+  const running = refreshes.get(refreshToken)
+  if (running) return running
+  const refresh = authRequest(
+    appConfig.authRefreshPath,
+    { method: 'POST', body: { refresh_token: refreshToken } },
+    {
+      action: '登录续期',
+      read: readSession,
+      explain: (detail) => detail ?? '登录已过期，请重新登录后恢复联网功能。',
+    },
+  ).finally(() => refreshes.delete(refreshToken))
+  refreshes.set(refreshToken, refresh)
+  return refresh
+}
+
+export const fetchCurrentUser = (accessToken: string): Promise<SessionUser> =>
+  authRequest(
+    appConfig.authMePath,
+    { token: accessToken },
+    { action: '登录态校验', read: toSessionUser, explain: (detail) => detail ?? '登录态已失效，请重新登录。' },
+  )

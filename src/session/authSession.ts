@@ -1,0 +1,101 @@
+import { type Fields, fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
+
+export interface SessionUser {
+  /** Every per-user file and queue of the app is keyed by it. */
+  id: string
+  displayName: string
+  platformRole: string
+  status: string
+  identityType: string | null
+  identityValue: string | null
+  createdAt: string | null
+}
+
+/** Times in ms since the epoch by the phone's clock, lifetimes in seconds. Stored as it is. */
+export interface AuthSession {
+  accessToken: string
+  refreshToken: string
+  tokenType: string
+  accessTokenExpiresIn: number
+  refreshTokenExpiresIn: number
+  issuedAt: number
+  accessTokenExpiresAt: number
+  refreshTokenExpiresAt: number
+  user: SessionUser
+}
+
+/** What a request for the signed-in user needs. */
+export interface SignedInUser {
+  userId: string
+  accessToken: string
+}
+
+/**
+ * "online": the server confirmed the session in this run. "offline": it didn't yet, or wasn't reached.
+ * "reauth_required": it refuses to renew the session, which stays, so that everything local goes on.
+ */
+export type ConnectionStatus = 'offline' | 'online' | 'reauth_required'
+
+/** A token with less time left than this is renewed rather than used. */
+const ACCESS_TOKEN_MARGIN_MS = 300_000
+
+export const isAccessTokenFresh = (session: AuthSession, now: number): boolean =>
+  session.accessTokenExpiresAt > now + ACCESS_TOKEN_MARGIN_MS
+
+/** The user as the server writes it; null without an id. */
+export function toSessionUser(answer: unknown): SessionUser | null {
+  const fields = fieldsOf(answer)
+  const id = textOrNull(fields.id)
+  return id === null
+    ? null
+    : {
+        id,
+        displayName: textOrNull(fields.display_name) ?? '',
+        platformRole: textOrNull(fields.platform_role) ?? '',
+        status: textOrNull(fields.status) ?? '',
+        identityType: textOrNull(fields.identity_type),
+        identityValue: textOrNull(fields.identity_value),
+        createdAt: textOrNull(fields.created_at),
+      }
+}
+
+/** The session of a token answer; null when tokens or user are missing. */
+export function toAuthSession(answer: unknown, issuedAt: number): AuthSession | null {
+  const fields = fieldsOf(answer)
+  const accessToken = textOrNull(fields.access_token)
+  const refreshToken = textOrNull(fields.refresh_token)
+  const user = toSessionUser(fields.user)
+  if (accessToken === null || refreshToken === null || user === null) return null
+  const accessTokenExpiresIn = numberOrNull(fields.access_token_expires_in) ?? 0
+  const refreshTokenExpiresIn = numberOrNull(fields.refresh_token_expires_in) ?? 0
+  return {
+    accessToken,
+    refreshToken,
+    tokenType: textOrNull(fields.token_type) ?? 'bearer',
+    accessTokenExpiresIn,
+    refreshTokenExpiresIn,
+    issuedAt,
+    accessTokenExpiresAt: issuedAt + accessTokenExpiresIn * 1000,
+    refreshTokenExpiresAt: issuedAt + refreshTokenExpiresIn * 1000,
+    user,
+  }
+}
+
+const isStoredSession = (value: Fields): boolean =>
+  typeof value.accessToken === 'string' &&
+  typeof value.refreshToken === 'string' &&
+  typeof value.accessTokenExpiresIn === 'number' &&
+  typeof value.refreshTokenExpiresIn === 'number' &&
+  typeof fieldsOf(value.user).id === 'string'
+
+/** What a stored value is worth. Missing times become 0, so that the first check with the server renews the tokens. */
+export function normalizeSession(value: unknown): AuthSession | null {
+  if (!isFields(value) || !isStoredSession(value)) return null
+  return {
+    ...(value as unknown as AuthSession),
+    tokenType: textOrNull(value.tokenType) ?? 'bearer',
+    issuedAt: numberOrNull(value.issuedAt) ?? 0,
+    accessTokenExpiresAt: numberOrNull(value.accessTokenExpiresAt) ?? 0,
+    refreshTokenExpiresAt: numberOrNull(value.refreshTokenExpiresAt) ?? 0,
+  }
+}

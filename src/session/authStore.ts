@@ -1,0 +1,178 @@
+import { create } from 'zustand'
+import { now } from '@/platform/clock'
+import { errorText } from '@/server/apiRequest'
+import { AuthRequestError, fetchCurrentUser, loginWithIdentity, loginWithSmsCode, refreshAuthSession } from './authApi'
+import { type AuthSession, type ConnectionStatus, isAccessTokenFresh } from './authSession'
+import { reportThisDevice } from './deviceReports'
+import { clearStoredSession, loadStoredSession, saveStoredSession } from './sessionStorage'
+
+// A session lives until the user signs out. Whatever else happens (no network, a refused renewal, a secure store
+// that fails for a moment), its user and tokens stay, because a stage may be running on them.
+
+export interface AuthState {
+  session: AuthSession | null
+  connectionStatus: ConnectionStatus
+  /** Whether the stored session was read; until then nobody knows if somebody is signed in. */
+  isHydrated: boolean
+  isSubmitting: boolean
+  /** Fit to show. */
+  lastError: string | null
+  /** Never fails. */
+  hydrate(): Promise<void>
+  /** Confirms or renews the session with the server. Never fails. */
+  revalidate(): Promise<void>
+  login(login: { identity: string; password: string }): Promise<void>
+  loginWithSms(login: { phone: string; code: string }): Promise<void>
+  /** Forgets the session on this phone; the server isn't told. */
+  logout(): Promise<void>
+}
+
+export const offlineMessage = (): string => '当前网络不可用，已进入离线模式；本地路书、GPS 与比赛记录可继续使用。'
+
+const REAUTH_MESSAGE = '登录已过期，本地比赛仍可继续；恢复网络上传前请重新登录。'
+
+/** Waits between the tries to read the stored session, before the app opens without it. */
+const READ_AGAIN_AFTER_MS = [200, 800, 2000]
+/** The wait before each later try, of reading as of writing. */
+const TRY_AGAIN_AFTER_MS = 5000
+
+const settled = { isHydrated: true, isSubmitting: false }
+const offline = { ...settled, connectionStatus: 'offline', lastError: offlineMessage() } as const
+
+export const useAuthStore = create<AuthState>()((set, get) => {
+  let hydration: Promise<void> | null = null
+  let revalidation: Promise<void> | null = null
+
+  // The stored session and the store's change together, one step after another: a sign-out waits for a write that
+  // is under way, and a write that comes after it finds nobody signed in.
+  let lastStep: Promise<unknown> = Promise.resolve()
+  function inTurn<T>(step: () => Promise<T>): Promise<T> {
+    const done = lastStep.then(step)
+    lastStep = done.catch(() => {})
+    return done
+  }
+
+  const holds = (accessToken: string) => get().session?.accessToken === accessToken
+
+  /** Without a start token the session is a fresh sign-in, which always counts. */
+  const persistOnlineSession = (session: AuthSession, startToken?: string) =>
+    inTurn(async () => {
+      if (startToken !== undefined && !holds(startToken)) return
+      try {
+        await saveStoredSession(session)
+      } catch (error) {
+        if (startToken === undefined) throw error
+        // The server may have retired the old tokens, so the new ones count from now on.
+        set({ ...offline, session })
+        return saveLater(session)
+      }
+      set({ ...settled, session, connectionStatus: 'online', lastError: null })
+      void reportThisDevice(session.accessToken)
+    })
+
+  /** False while the stored session can't be read. */
+  const restore = () =>
+    inTurn(async () => {
+      let session = get().session
+      if (!session) {
+        try {
+          session = await loadStoredSession()
+        } catch (error) {
+          if (!(error instanceof SyntaxError)) return false
+          await clearStoredSession().catch(() => {})
+        }
+        set({ ...settled, session, connectionStatus: 'offline', lastError: null })
+        if (session) void get().revalidate()
+      }
+      set({ isHydrated: true })
+      return true
+    })
+
+  async function hydrateSession([wait, ...waits] = READ_AGAIN_AFTER_MS): Promise<void> {
+    if (await restore()) return
+    if (wait !== undefined) {
+      await new Promise((resolve) => setTimeout(resolve, wait))
+      return hydrateSession(waits)
+    }
+    set({ isHydrated: true })
+    setTimeout(() => void hydrateSession([]), TRY_AGAIN_AFTER_MS)
+  }
+
+  async function confirmOrRenew(session: AuthSession): Promise<AuthSession> {
+    if (isAccessTokenFresh(session, now())) {
+      try {
+        return { ...session, user: await fetchCurrentUser(session.accessToken) }
+      } catch (error) {
+        if (!isRefusal(error)) throw error
+      }
+    }
+    return refreshAuthSession(session.refreshToken)
+  }
+
+  async function revalidateSession() {
+    const { session } = get()
+    if (!session) return
+    try {
+      await persistOnlineSession(await confirmOrRenew(session), session.accessToken)
+    } catch (error) {
+      if (!holds(session.accessToken)) return
+      set(isRefusal(error) ? { ...settled, connectionStatus: 'reauth_required', lastError: REAUTH_MESSAGE } : offline)
+    }
+  }
+
+  function saveLater(session: AuthSession) {
+    setTimeout(async () => {
+      try {
+        await inTurn(async () => {
+          if (get().session === session) await saveStoredSession(session)
+        })
+        if (get().session === session) await get().revalidate()
+      } catch {
+        saveLater(session)
+      }
+    }, TRY_AGAIN_AFTER_MS)
+  }
+
+  async function signIn(request: () => Promise<AuthSession>) {
+    set({ isSubmitting: true, lastError: null })
+    try {
+      await persistOnlineSession(await request())
+    } catch (error) {
+      set({ isSubmitting: false, lastError: errorText(error, '登录失败') })
+      throw error
+    }
+  }
+
+  return {
+    session: null,
+    connectionStatus: 'offline',
+    isHydrated: false,
+    isSubmitting: false,
+    lastError: null,
+
+    hydrate() {
+      hydration ??= hydrateSession().finally(() => {
+        hydration = null
+      })
+      return hydration
+    },
+
+    revalidate() {
+      revalidation ??= revalidateSession().finally(() => {
+        revalidation = null
+      })
+      return revalidation
+    },
+
+    login: (login) => signIn(() => loginWithIdentity({ ...login, clientType: 'mobile' })),
+    loginWithSms: (login) => signIn(() => loginWithSmsCode(login)),
+
+    logout: () =>
+      inTurn(async () => {
+        await clearStoredSession()
+        set({ ...settled, session: null, connectionStatus: 'offline', lastError: null })
+      }),
+  }
+})
+
+const isRefusal = (error: unknown): boolean => error instanceof AuthRequestError && error.kind === 'unauthorized'

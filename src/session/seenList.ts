@@ -1,0 +1,55 @@
+import { readSecret, writeSecret } from '@/platform/secureStore'
+import { parseJson, textsOf } from '@/server/readers'
+
+const MAX_SEEN = 200
+
+/** Which items of one kind the user has already seen, newest first. Nothing here ever throws. */
+export interface SeenList {
+  /** Null when the store can't be read. */
+  load(): Promise<string[] | null>
+  /** Also true when the store can't be read, so that nothing is called new by mistake. */
+  has(item: string): Promise<boolean>
+  /** True until the first write, an empty list included: its owner then marks all that exists as seen. */
+  isFresh(): Promise<boolean>
+  mark(item: string): Promise<void>
+  /** The first item becomes the newest. */
+  markMany(items: string[]): Promise<void>
+}
+
+export const markSeen = (list: string[], item: string): string[] =>
+  [item, ...list.filter((seen) => seen !== item)].slice(0, MAX_SEEN)
+
+export const parseSeen = (text: string | null | undefined): string[] => textsOf(parseJson(text ?? null))
+
+// Marks of one list run one after another; of two at the same time the later would undo the earlier.
+const turns = new Map<string, Promise<void>>()
+
+export function createSeenList(key: string): SeenList {
+  function change(edit: (list: string[]) => string[]): Promise<void> {
+    const turn = (turns.get(key) ?? Promise.resolve()).then(async () => {
+      try {
+        const list = parseSeen(await readSecret(key))
+        const next = edit(list)
+        if (next !== list) await writeSecret(key, JSON.stringify(next))
+      } catch {
+        // The stored list stays as it was.
+      }
+    })
+    turns.set(key, turn)
+    return turn
+  }
+
+  const load = () => readSecret(key).then(parseSeen, () => null)
+
+  return {
+    load,
+    has: async (item) => (await load())?.includes(item) ?? true,
+    isFresh: () =>
+      readSecret(key).then(
+        (text) => text === null,
+        () => false,
+      ),
+    mark: (item) => change((list) => (list[0] === item ? list : markSeen(list, item))),
+    markMany: (items) => change((list) => items.reduceRight(markSeen, [...list])),
+  }
+}

@@ -1,0 +1,70 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Glyph } from './Glyph'
+import { palette } from './theme'
+
+/** What a run tells of itself; urgent when the driver has to act. */
+export interface LiveBarStatus {
+  status: string
+  urgent: boolean
+}
+
+/** Floats above the tab bar while a run is under way; the whole bar leads back to it. */
+export function LiveExecutionBar(props: { bottom: number; title: string; text: LiveBarStatus; onPress: () => void }) {
+  const { bottom, title, text, onPress } = props
+  const tint = text.urgent ? palette.warning : palette.accent
+  return (
+    <View style={[styles.place, { bottom }]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`${title} ${text.status}，回到路书`}
+        style={({ pressed }) => [styles.bar, { borderColor: tint }, pressed && styles.pressed]}
+        onPress={onPress}
+      >
+        <View style={[styles.dot, { backgroundColor: tint }]} />
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={styles.title}>
+            {title}
+          </Text>
+          <Text numberOfLines={1} style={styles.status}>
+            {text.status}
+          </Text>
+        </View>
+        <View style={styles.pill}>
+          <Text style={styles.pillLabel}>回到路书</Text>
+          <Glyph name="chevron-forward" size={14} color={palette.onAccent} />
+        </View>
+      </Pressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  place: { position: 'absolute', left: 12, right: 12, pointerEvents: 'box-none' },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingVertical: 8,
+    paddingLeft: 14,
+    paddingRight: 8,
+    borderRadius: 18,
+    borderWidth: 1,
+    backgroundColor: palette.dialog,
+  },
+  pressed: { opacity: 0.85 },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  texts: { flex: 1 },
+  title: { color: palette.text, fontSize: 14, fontWeight: '700' },
+  status: { color: palette.textSoft, fontSize: 12 },
+  pill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 2,
+    minHeight: 36,
+    paddingLeft: 14,
+    paddingRight: 10,
+    borderRadius: 18,
+    backgroundColor: palette.accent,
+  },
+  pillLabel: { color: palette.onAccent, fontSize: 13, fontWeight: '700' },
+})
