@@ -21,7 +21,7 @@ module.exports = {
       name: 'no-cycles',
       severity: 'error',
       from: {},
-      to: { circular: true, viaOnly: { dependencyTypesNot: ['type-only'] } },
+      to: { circular: true },
     },
     ...FLOORS.slice(0, -1).map((rooms, floor) => ({
       name: `${rooms.split('|').length > 1 ? 'areas' : rooms}-know-only-what-is-below`,

@@ -6,8 +6,9 @@ import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
 import { useEntrance } from '@/ui/useEntrance'
+import { policyDocument } from './builtInPolicies'
 import { PolicyBlocks } from './PolicyBlocks'
-import { type PolicyDocument, type PolicyKind, policyDates, policyDocument } from './policyDocument'
+import { type PolicyDocument, type PolicyKind, policyDates } from './policyDocument'
 import { usePolicyReader } from './policyReader'
 
 interface PolicySheetProps {

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { PRIVACY_POLICY_VERSION } from '../privacyConsent'
+import { policyDocument } from './builtInPolicies'
 import { readOperator } from './operator'
-import { chineseDateToIso, type PolicyKind, policyDates, policyDocument, tableCards } from './policyDocument'
+import { chineseDateToIso, type PolicyKind, policyDates, tableCards } from './policyDocument'
 
 test.each([
   ['2026 年 11 月 12 日', '2026-11-12'],

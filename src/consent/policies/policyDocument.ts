@@ -35,12 +35,6 @@ export interface PolicyCard {
   fields: { label: string; runs: PolicyRun[] }[]
 }
 
-/** The documents are long and seldom read, so they are loaded when one is opened. */
-export async function policyDocument(kind: PolicyKind): Promise<PolicyDocument> {
-  if (kind === 'terms') return (await import('./userAgreement')).userAgreement
-  return (await import('./privacyPolicy')).privacyPolicy
-}
-
 export function chineseDateToIso(text: string): string | null {
   const [, year, month, day] = /^(\d{4}) 年 (\d{1,2}) 月 (\d{1,2}) 日$/.exec(text.trim()) ?? []
   return year && month && day ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : null
