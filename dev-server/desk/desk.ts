@@ -3,7 +3,7 @@ import { Drive } from './drive'
 import { drawMap } from './map'
 import { phone } from './phone'
 import { type Fix, Receiver } from './receiver'
-import { serverPanel } from './serverPanel'
+import { network, serverPanel } from './serverPanel'
 
 const WINDS = ['北', '东北', '东', '东南', '南', '西南', '西', '西北']
 
@@ -32,11 +32,13 @@ const signal = byId<HTMLInputElement>('signal')
 const noise = byId<HTMLInputElement>('noise')
 const app = phone()
 
-/** For tests, as `window.ranvikDesk`. The app itself uses `watch` and `last` alone. */
+/** For tests, as `window.ranvikDesk`. The app itself uses the position and the network alone. */
 const desk = {
   /** Calls the listener with every fix from now on; gives the function that ends it. */
   watch: (listener: (fix: Fix) => void) => receiver.watch(listener),
   last: () => receiver.last(),
+  isOnline: network.isOnline,
+  onNetworkReturn: network.onReturn,
   /** Every fix that was delivered, oldest first. */
   log: receiver.log as readonly Fix[],
 

@@ -29,6 +29,24 @@ const MOODS: Record<string, { label: string; hint: string; moods: Mood[] }> = {
 
 const REFRESH_MS = 1000
 
+let online = true
+const returnListeners = new Set<() => void>()
+
+/** The phone's own idea of its network: gone while the server can't be reached at all. */
+export const network = {
+  isOnline: () => online,
+  onReturn(listener: () => void): () => void {
+    returnListeners.add(listener)
+    return () => returnListeners.delete(listener)
+  },
+}
+
+function setOnline(now: boolean): void {
+  const returns = now && !online
+  online = now
+  if (returns) for (const listener of [...returnListeners]) listener()
+}
+
 /** The server's mood, what the app asks of it, and who can sign in. */
 export function serverPanel() {
   let drawn = ''
@@ -52,6 +70,7 @@ export function serverPanel() {
     showMood(key)
     byId('mood-hint').textContent = key ? (MOODS[key]?.hint ?? '') : '由测试设定，只影响一部分请求。'
     byId('net-sign').classList.toggle('off', key === 'unreachable')
+    setOnline(key !== 'unreachable')
 
     byId('requests').replaceChildren(
       ...requests.reverse().map(({ method, path, status }) => {

@@ -2,6 +2,15 @@ import type { Desk } from './desk'
 
 export type { Desk } from './desk'
 
+/** The desk outlives this page and would go on calling it. */
+function untilThisPageEnds(stop: () => void): () => void {
+  window.addEventListener('pagehide', stop)
+  return () => {
+    window.removeEventListener('pagehide', stop)
+    stop()
+  }
+}
+
 /** The page around this one, when it is the desk of the local server. */
 function deskAround(): Desk | null {
   try {
@@ -9,15 +18,9 @@ function deskAround(): Desk | null {
     if (!found || window.parent === window) return null
     return {
       last: () => found.last(),
-      watch(listener) {
-        const stop = found.watch(listener)
-        // The desk outlives this page and would go on calling it.
-        window.addEventListener('pagehide', stop)
-        return () => {
-          window.removeEventListener('pagehide', stop)
-          stop()
-        }
-      },
+      watch: (listener) => untilThisPageEnds(found.watch(listener)),
+      isOnline: () => found.isOnline(),
+      onNetworkReturn: (listener) => untilThisPageEnds(found.onNetworkReturn(listener)),
     }
   } catch {
     // A page of another origin doesn't let itself be looked at.

@@ -1,25 +1,39 @@
-import * as Network from 'expo-network'
+import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from 'expo-network'
 
-// Whether the phone has a network. One with a login page before it counts as one too: only an answer of the server
-// tells more.
-
-let online = true
 const listeners = new Set<() => void>()
+let last: NetworkState | null = null
+let watching = false
 
-function take(state: Network.NetworkState): void {
-  const returned = !online && state.isConnected !== false
-  online = state.isConnected !== false
-  if (returned) for (const listener of [...listeners]) listener()
+/** Some connections have no type that the phone knows, and work. */
+const connects = ({ isConnected, isInternetReachable }: NetworkState) => isConnected !== false || !!isInternetReachable
+
+/** Another connection, or one whose sign-in page was answered, is worth a new try as well. */
+const isReturn = (before: NetworkState, now: NetworkState) =>
+  connects(now) &&
+  (!connects(before) || before.type !== now.type || (!before.isInternetReachable && !!now.isInternetReachable))
+
+function note(now: NetworkState): void {
+  const before = last
+  last = now
+  if (before && isReturn(before, now)) for (const listener of [...listeners]) listener()
 }
 
-Network.getNetworkStateAsync().then(take, () => {})
-Network.addNetworkStateListener(take)
+function watch(): void {
+  if (watching) return
+  watching = true
+  addNetworkStateListener(note)
+  getNetworkStateAsync().then(note, () => {})
+}
 
-/** False only when it is sure that nothing can be reached. */
-export const isOnline = (): boolean => online
+/** False when the phone knows that it has no network. True promises nothing. */
+export function isOnline(): boolean {
+  watch()
+  return last === null || connects(last)
+}
 
-/** Calls back each time a missing network is there again. Gives the way to end it. */
+/** Calls the listener whenever asking the server anew may help. Gives the function that ends it. */
 export function onNetworkReturn(listener: () => void): () => void {
+  watch()
   listeners.add(listener)
   return () => listeners.delete(listener)
 }
