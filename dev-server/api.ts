@@ -5,6 +5,7 @@ import { Answer } from './answers'
 import { deviceRoutes } from './devices/deviceRoutes'
 import { dispatch, readBody, send } from './dispatch'
 import { eventRoutes } from './events/eventRoutes'
+import { readForm, summaryOf } from './forms'
 import { growthRoutes } from './growth/growthRoutes'
 import type { Moods } from './moods'
 import { pictureRoutes } from './pictures/pictureRoutes'
@@ -25,9 +26,12 @@ const routes: Route[] = [
   ...pictureRoutes,
 ]
 
-const jsonOrNothing = (bytes: Buffer): unknown => {
+/** What is kept of a body: JSON, or a form's parts. */
+async function noted(bytes: Buffer, contentType = ''): Promise<unknown> {
   try {
-    return JSON.parse(bytes.toString('utf8'))
+    return contentType.startsWith('multipart/')
+      ? summaryOf(await readForm(bytes, contentType))
+      : JSON.parse(bytes.toString('utf8'))
   } catch {
     return undefined
   }
@@ -43,9 +47,9 @@ export async function answerApi(
   const { method = 'GET' } = request
   const met = moods.meet(method, url.pathname)
   const find = (kind: (typeof met)[number]['kind']) => met.find((mood) => mood.kind === kind)
-  const noted = { method, path: url.pathname + url.search }
+  const asked = { method, path: url.pathname + url.search }
   if (find('unreachable')) {
-    state.note({ ...noted, status: 0 })
+    state.note({ ...asked, status: 0 })
     request.socket.destroy()
     return
   }
@@ -59,7 +63,8 @@ export async function answerApi(
     : await dispatch(routes, state, { request, url, bytes })
 
   const lost = find('lose-answer')
-  state.note({ ...noted, body: jsonOrNothing(bytes), status: lost ? 0 : answer.status })
+  const body = await noted(bytes, request.headers['content-type'])
+  state.note({ ...asked, body, status: lost ? 0 : answer.status })
   if (lost) request.socket.destroy()
   else send(response, answer)
 }

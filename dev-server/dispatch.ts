@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { Answer, Refusal } from './answers'
+import { readForm } from './forms'
 import type { Route } from './routes'
 import type { DevState } from './state'
 
@@ -30,7 +31,7 @@ export async function dispatch(routes: Route[], state: DevState, { request, url,
     const user = asksWho ? bearer(request, state) : undefined
     const stray = [...url.searchParams.keys()].find((key) => !route.query.includes(key))
     if (stray) throw new Refusal(422, `query: unknown parameter ${stray}`)
-    const body = checkedBody(route, request.headers['content-type'] ?? '', bytes)
+    const body = await checkedBody(route, request.headers['content-type'] ?? '', bytes)
     const origin = `http://${request.headers.host}`
     const answer = await route.answer({ state, params, query: url.searchParams, body, origin, user: user as never })
     return answer instanceof Answer ? answer : new Answer(200, answer)
@@ -75,18 +76,20 @@ function bearer(request: IncomingMessage, state: DevState) {
   return user
 }
 
-function checkedBody(route: Route, contentType: string, bytes: Buffer): unknown {
+async function checkedBody(route: Route, contentType: string, bytes: Buffer): Promise<unknown> {
+  const { body, form } = route
   if (bytes.length === 0) {
     if (contentType) throw new Refusal(422, `content-type: ${contentType} without a body`)
-    if (route.body && !route.bodyOptional) throw new Refusal(422, 'body: it is missing')
+    if ((body && !route.bodyOptional) || form) throw new Refusal(422, 'body: it is missing')
     return null
   }
   if (bytes.length > LARGEST_BODY) throw new Refusal(413, 'body: too large')
-  if (!route.body) throw new Refusal(422, 'body: this request has none')
-  if (!/^application\/json\b/.test(contentType)) {
-    throw new Refusal(415, `content-type: expected application/json, got ${contentType || 'none'}`)
-  }
-  return route.body(parsed(bytes), 'body')
+  if (!body && !form) throw new Refusal(422, 'body: this request has none')
+  const [type = ''] = contentType.split(';')
+  if (form && type === 'multipart/form-data') return form(await readForm(bytes, contentType), 'form')
+  if (body && type === 'application/json') return body(parsed(bytes), 'body')
+  const wanted = form ? 'multipart/form-data' : 'application/json'
+  throw new Refusal(415, `content-type: expected ${wanted}, got ${contentType || 'none'}`)
 }
 
 function parsed(bytes: Buffer): unknown {

@@ -20,6 +20,8 @@ interface Wants<B> {
   /** What the JSON body has to be; a request without this has none. */
   body?: Rule<B>
   bodyOptional?: boolean
+  /** What the parts have to be, for a request that sends a form (multipart/form-data) in place of JSON; see forms.ts. */
+  form?: Rule<B>
   /** The parameters that may stand in the address. */
   query?: string[]
 }
@@ -32,6 +34,7 @@ export interface Route {
   query: string[]
   body?: Rule<unknown>
   bodyOptional?: boolean
+  form?: Rule<unknown>
   answer: (call: SignedInCall) => unknown
 }
 

@@ -9,7 +9,7 @@ import { Tracks } from './tracks/tracks'
 export interface ReceivedRequest {
   method: string
   path: string
-  /** The JSON body; undefined without one. */
+  /** The JSON body, or a form's parts; undefined without one. */
   body?: unknown
   /** The answer's status; 0 when the connection was broken instead. */
   status: number
