@@ -2,6 +2,7 @@ import { byId, choice } from './controls'
 import { Drive } from './drive'
 import { drawMap } from './map'
 import { phone } from './phone'
+import { feel } from './phoneSensors'
 import { type Fix, Receiver } from './receiver'
 import { network, serverPanel } from './serverPanel'
 
@@ -28,15 +29,28 @@ const showRate = choice<number>(
   ],
   (rate) => desk.setRate(rate),
 )
+const showBattery = choice<number>(
+  'battery',
+  [
+    [1, '电量 100%'],
+    [0.5, '50%'],
+    [0.12, '12%'],
+  ],
+  (level) => desk.setBattery(level),
+)
+const charger = byId<HTMLInputElement>('charger')
 const signal = byId<HTMLInputElement>('signal')
 const noise = byId<HTMLInputElement>('noise')
 const app = phone()
+let batteryLevel = 1
 
-/** For tests, as `window.ranvikDesk`. The app itself uses the position and the network alone. */
+/** For tests, as `window.ranvikDesk`. The app itself uses position, sensors and network alone. */
 const desk = {
   /** Calls the listener with every fix from now on; gives the function that ends it. */
   watch: (listener: (fix: Fix) => void) => receiver.watch(listener),
   last: () => receiver.last(),
+  /** Battery, compass, barometer and tilt. */
+  sensors: () => feel(drive, { level: batteryLevel, charging: charger.checked }),
   isOnline: network.isOnline,
   onNetworkReturn: network.onReturn,
   /** Every fix that was delivered, oldest first. */
@@ -78,6 +92,11 @@ const desk = {
   setNoise(on: boolean) {
     receiver.noisy = noise.checked = on
   },
+  /** From 0 to 1. */
+  setBattery(level: number) {
+    batteryLevel = level
+    showBattery(level)
+  },
 
   reloadApp: app.reload,
   /** Ends the app without a word, as the system does; `openApp()` or `openApp('/level')` starts it again. */
@@ -93,6 +112,7 @@ window.ranvikDesk = desk
 
 showPace(1)
 showRate(1)
+showBattery(batteryLevel)
 signal.addEventListener('change', () => desk.setSignal(signal.checked))
 noise.addEventListener('change', () => desk.setNoise(noise.checked))
 byId('go').addEventListener('click', () => (drive.running && !drive.finished ? desk.pause() : desk.start()))

@@ -22,6 +22,9 @@ const METRES_PER_DEGREE = 111_320
 const CLEAR = { accuracy: 3.5, drift: 0.25 }
 const NOISY = { accuracy: 16, drift: 5 }
 
+/** The height of the ground, in metres above the sea. */
+export const altitudeAt = (metres: number): number => 1120 + 40 * Math.sin(metres / 900) + 12 * Math.sin(metres / 210)
+
 /** The phone's GPS receiver: it delivers where the car is, as often and as well as it is told to. */
 export class Receiver {
   /** How much faster than real time the car drives. Its speed stays that of the car. */
@@ -78,7 +81,7 @@ export class Receiver {
       coords: {
         latitude: latitude + this.offset.north / METRES_PER_DEGREE,
         longitude: longitude + this.offset.east / (METRES_PER_DEGREE * Math.cos((latitude * Math.PI) / 180)),
-        altitude: 1120 + 40 * Math.sin(metres / 900) + 12 * Math.sin(metres / 210),
+        altitude: altitudeAt(metres),
         accuracy: accuracy * (0.9 + Math.random() * 0.2),
         altitudeAccuracy: accuracy * 1.6,
         heading: speed > 0.5 ? heading : null,

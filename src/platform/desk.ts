@@ -1,8 +1,19 @@
 import type { LocationReading } from './location'
 
+/** What the simulated phone feels; the desk makes it up from the drive. */
+export interface DeskSensors {
+  battery: { level: number; charging: boolean }
+  /** Where the phone points, degrees from north. */
+  headingDeg: number
+  pressureHpa: number
+  /** As `watchAcceleration` gives it. */
+  acceleration: { x: number; y: number; z: number }
+}
+
 export interface Desk {
   watch(listener: (position: LocationReading) => void): () => void
   last(): LocationReading | null
+  sensors(): DeskSensors
   isOnline(): boolean
   onNetworkReturn(listener: () => void): () => void
 }

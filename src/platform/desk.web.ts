@@ -18,6 +18,7 @@ function deskAround(): Desk | null {
     if (!found || window.parent === window) return null
     return {
       last: () => found.last(),
+      sensors: () => found.sensors(),
       watch: (listener) => untilThisPageEnds(found.watch(listener)),
       isOnline: () => found.isOnline(),
       onNetworkReturn: (listener) => untilThisPageEnds(found.onNetworkReturn(listener)),

@@ -17,6 +17,15 @@ export interface LocationReading {
   mocked?: boolean
 }
 
+/** How often and how exactly positions are wanted; as much of both as the phone can give when left out. */
+export interface PositionPace {
+  accuracy?: 'navigation' | 'high' | 'balanced'
+  /** The shortest time between two positions. */
+  intervalMs?: number
+  /** The next position comes only after so many metres. */
+  distanceM?: number
+}
+
 /** What the phone says of its location services; a provider's availability may be unknown. */
 export interface LocationProviders {
   available: boolean
@@ -37,17 +46,27 @@ export async function locationProviders(): Promise<LocationProviders> {
   }
 }
 
-/** Positions as often and as exact as the phone can. Resolves to the function that ends the watch. */
+/** Lets the system offer to turn its location services on; it shows a dialog of its own. Rejects when declined. */
+export const turnLocationOn = (): Promise<void> => Location.enableNetworkProviderAsync()
+
+const ACCURACY = {
+  navigation: Location.Accuracy.BestForNavigation,
+  high: Location.Accuracy.High,
+  balanced: Location.Accuracy.Balanced,
+}
+
+/** Positions at the wanted pace. Resolves to the function that ends the watch. */
 export async function watchPosition(
   onPosition: (position: LocationReading) => void,
   onError: (reason: string) => void,
+  { accuracy = 'navigation', intervalMs = 100, distanceM = 0 }: PositionPace = {},
 ): Promise<() => void> {
   const watch = (mayShowUserSettingsDialog: boolean) =>
     Location.watchPositionAsync(
       {
-        accuracy: Location.Accuracy.BestForNavigation,
-        timeInterval: 100,
-        distanceInterval: 0,
+        accuracy: ACCURACY[accuracy],
+        timeInterval: intervalMs,
+        distanceInterval: distanceM,
         mayShowUserSettingsDialog,
       },
       onPosition,
@@ -65,3 +84,15 @@ export const lastKnownPosition = (limits: { maxAgeMs: number; accuracyM: number 
 /** One position, soon rather than exact. */
 export const currentPosition = (): Promise<LocationReading> =>
   Location.getCurrentPositionAsync({ accuracy: Location.Accuracy.Balanced, mayShowUserSettingsDialog: true })
+
+/** Degrees from north. A direction that is not known is negative. */
+export interface CompassReading {
+  trueHeading: number
+  magHeading: number
+}
+
+/** Where the phone points, by its own compass. Resolves to the function that ends the watch. */
+export async function watchCompass(onReading: (reading: CompassReading) => void): Promise<() => void> {
+  const subscription = await Location.watchHeadingAsync(onReading)
+  return () => subscription.remove()
+}

@@ -1,7 +1,8 @@
 import { desk } from './desk'
-import type { LocationProviders, LocationReading } from './location'
+import type { CompassReading, LocationProviders, LocationReading, PositionPace } from './location'
+import { atPace } from './positionPace'
 
-export type { LocationProviders, LocationReading } from './location'
+export type { CompassReading, LocationProviders, LocationReading, PositionPace } from './location'
 
 // The browser's own location service, or the simulated drive when the app runs on the desk.
 
@@ -25,15 +26,20 @@ export const locationServicesEnabled = async (): Promise<boolean> => available
 
 export const locationProviders = async (): Promise<LocationProviders> => ({ available })
 
+/** A browser has no such dialog. */
+export const turnLocationOn = async (): Promise<void> => {}
+
 export async function watchPosition(
   onPosition: (position: LocationReading) => void,
   onError: (reason: string) => void,
+  pace: PositionPace = {},
 ): Promise<() => void> {
-  if (desk) return desk.watch(onPosition)
+  const listener = atPace(pace, onPosition)
+  if (desk) return desk.watch(listener)
   const watch = navigator.geolocation.watchPosition(
-    (position) => onPosition(toReading(position)),
+    (position) => listener(toReading(position)),
     (error) => onError(error.message),
-    { enableHighAccuracy: true },
+    { enableHighAccuracy: pace.accuracy !== 'balanced' },
   )
   return () => navigator.geolocation.clearWatch(watch)
 }
@@ -51,4 +57,20 @@ export function currentPosition(): Promise<LocationReading> {
       { maximumAge: 60_000 },
     )
   })
+}
+
+const DESK_COMPASS_MS = 200
+
+/** Phones tell a browser where they point; other devices never call. */
+export async function watchCompass(onReading: (reading: CompassReading) => void): Promise<() => void> {
+  const tell = (magHeading: number) => onReading({ trueHeading: -1, magHeading })
+  if (desk) {
+    const { sensors } = desk
+    const timer = setInterval(() => tell(sensors().headingDeg), DESK_COMPASS_MS)
+    return () => clearInterval(timer)
+  }
+  // The angle is counted against the clock.
+  const onTurn = ({ alpha }: DeviceOrientationEvent) => alpha !== null && tell((360 - alpha) % 360)
+  window.addEventListener('deviceorientationabsolute', onTurn)
+  return () => window.removeEventListener('deviceorientationabsolute', onTurn)
 }

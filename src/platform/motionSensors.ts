@@ -1,0 +1,39 @@
+import type { EventSubscription } from 'expo-modules-core'
+
+/** In units of gravity along the axes of the screen: x to the right, y up, z towards the viewer. */
+export interface Acceleration {
+  x: number
+  y: number
+  z: number
+}
+
+interface Sensor<Reading> {
+  isAvailableAsync(): Promise<boolean>
+  setUpdateInterval(ms: number): void
+  addListener(listener: (reading: Reading) => void): EventSubscription
+}
+
+async function watch<R>(sensor: Sensor<R>, intervalMs: number, onReading: (reading: R) => void) {
+  if (!(await sensor.isAvailableAsync())) return null
+  sensor.setUpdateInterval(intervalMs)
+  const subscription = sensor.addListener(onReading)
+  return () => subscription.remove()
+}
+
+// Each resolves to the function that ends the watch, or to null on a phone without the sensor.
+
+export async function watchAcceleration(
+  intervalMs: number,
+  onReading: (reading: Acceleration) => void,
+): Promise<(() => void) | null> {
+  const { Accelerometer } = await import('expo-sensors')
+  return watch(Accelerometer, intervalMs, onReading)
+}
+
+export async function watchPressure(
+  intervalMs: number,
+  onReading: (pressureHpa: number) => void,
+): Promise<(() => void) | null> {
+  const { Barometer } = await import('expo-sensors')
+  return watch(Barometer, intervalMs, ({ pressure }) => onReading(pressure))
+}
