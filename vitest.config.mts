@@ -20,10 +20,10 @@ export default defineConfig({
     // store that can be told to fail, a build that talks to the test's own local server.
     alias: [
       {
-        find: /^@\/platform\/(files|pictureFiles|secureStore|buildSettings)$/,
+        find: /^@\/platform\/(files|byteFiles|pictureFiles|secureStore|buildSettings)$/,
         replacement: path('./test/platform/$1.ts'),
       },
-      { find: /^\.\/files$/, replacement: path('./test/platform/files.ts') },
+      { find: /^\.\/(files|byteFiles)$/, replacement: path('./test/platform/$1.ts') },
       { find: /^@\//, replacement: path('./src/') },
       { find: /^react-native$/, replacement: 'react-native-web' },
       { find: /^expo-router$/, replacement: path('./test/expoRouter.tsx') },

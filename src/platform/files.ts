@@ -1,12 +1,11 @@
 import { File, Paths } from 'expo-file-system'
 import * as FileSystem from 'expo-file-system/legacy'
+import { addressOf as address } from './filePlace'
 
 // Text files in the app's document folder, named by their path below it.
 //
 // The older calls do the work: they write off the script thread, and their move replaces the target in one
 // step, where the newer ones delete it first.
-
-const address = (path: string) => `${FileSystem.documentDirectory}${path}`
 
 export async function readText(path: string): Promise<string | null> {
   const { exists } = await FileSystem.getInfoAsync(address(path))
@@ -37,7 +36,7 @@ export async function writeText(path: string, text: string | readonly string[]):
 export const moveFile = (from: string, to: string): Promise<void> =>
   FileSystem.moveAsync({ from: address(from), to: address(to) })
 
-/** A file that is already gone counts as deleted. */
+/** A file, or a folder with everything in it. One that is already gone counts as deleted. */
 export const deleteFile = (path: string): Promise<void> => FileSystem.deleteAsync(address(path), { idempotent: true })
 
 /** The names in a folder; none when the folder doesn't exist. */

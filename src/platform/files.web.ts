@@ -48,7 +48,10 @@ export async function moveFile(from: string, to: string): Promise<void> {
 }
 
 export async function deleteFile(path: string): Promise<void> {
-  await transact('readwrite', (store) => store.delete(path))
+  await transact('readwrite', (store) => {
+    store.delete(path)
+    return store.delete(IDBKeyRange.bound(`${path}/`, `${path}/\uffff`))
+  })
 }
 
 export async function listFiles(folder: string): Promise<string[]> {

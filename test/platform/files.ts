@@ -2,11 +2,13 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 
 // The document folder on a real file system: a new one for each test file, or the one the environment names.
 
 export const documentFolder = process.env.RANVIK_DOCUMENTS ?? mkdtempSync(join(tmpdir(), 'ranvik-documents-'))
-const at = (path: string) => join(documentFolder, path)
+export const at = (path: string): string =>
+  path.startsWith('file:') ? fileURLToPath(path) : join(documentFolder, path)
 
 const orWhenMissing =
   <T>(fallback: T) =>

@@ -1,0 +1,82 @@
+import type { DownloadWishes } from './byteFiles'
+import type { FilePlace } from './filePlace'
+import { deleteFile, transact } from './files.web'
+import { HEAD_BYTES, isPicture } from './pictureKind'
+
+export type { DownloadWishes } from './byteFiles'
+export type { FilePlace } from './filePlace'
+
+// In the browser files are blobs among the texts of the document folder; cameras and pickers give addresses of blobs.
+
+const isAddress = (place: FilePlace) => /^(blob|data|https?):/.test(place)
+
+export const cachePlace = (name: string): FilePlace => `cache/${name}`
+
+const write = (place: FilePlace, content: Blob) => transact('readwrite', (store) => store.put(content, place))
+
+export async function readBlob(place: FilePlace): Promise<Blob> {
+  if (isAddress(place)) return (await fetch(place)).blob()
+  const content = await transact<Blob | string | undefined>('readonly', (store) => store.get(place))
+  if (content === undefined) throw new Error(`No such file: ${place}`)
+  return typeof content === 'string' ? new Blob([content]) : content
+}
+
+export async function downloadFile(url: string, to: FilePlace, wishes: DownloadWishes): Promise<number> {
+  const { timeoutMs, headers, onProgress, pictureOnly } = wishes
+  const answer = await fetch(url, { headers, signal: AbortSignal.timeout(timeoutMs) })
+  if (!answer.ok) return answer.status
+  const total = Number(answer.headers.get('content-length')) || null
+  const content = onProgress ? await readWithProgress(answer, (bytes) => onProgress(bytes, total)) : await answer.blob()
+  if (pictureOnly && !isPicture(await headOf(content))) throw new Error(`Not a picture: ${url}`)
+  await write(to, content)
+  return answer.status
+}
+
+async function readWithProgress(answer: Response, onProgress: (bytes: number) => void): Promise<Blob> {
+  let received = 0
+  const counter = new TransformStream<Uint8Array, Uint8Array>({
+    transform(piece, line) {
+      received += piece.length
+      onProgress(received)
+      line.enqueue(piece)
+    },
+  })
+  return new Response(answer.body?.pipeThrough(counter), { headers: answer.headers }).blob()
+}
+
+const headOf = async (content: Blob): Promise<string> =>
+  String.fromCharCode(...new Uint8Array(await content.slice(0, HEAD_BYTES).arrayBuffer()))
+
+export async function keepFile(from: FilePlace, to: FilePlace): Promise<void> {
+  await copyFile(from, to)
+  if (from.startsWith('blob:')) URL.revokeObjectURL(from)
+  else if (!isAddress(from) && from !== to) await deleteFile(from)
+}
+
+export const copyFile = async (from: FilePlace, to: FilePlace): Promise<void> => {
+  await write(to, await readBlob(from))
+}
+
+export async function fileSize(place: FilePlace): Promise<number | null> {
+  const whole = await readBlob(place).catch(() => null)
+  if (whole) return whole.size
+  const within = IDBKeyRange.bound(`${place}/`, `${place}/\uffff`)
+  const contents = await transact<(Blob | string)[]>('readonly', (store) => store.getAll(within))
+  return contents.length > 0 ? new Blob(contents).size : null
+}
+
+export async function freeBytes(): Promise<number | null> {
+  const { quota, usage = 0 } = (await navigator.storage?.estimate?.().catch(() => null)) ?? {}
+  return quota === undefined ? null : quota - usage
+}
+
+export async function appendFile(
+  form: FormData,
+  field: string,
+  place: FilePlace,
+  { name, type }: { name: string; type: string },
+): Promise<void> {
+  const content = await readBlob(place)
+  const append = form.append.bind(form) as (field: string, part: Blob, name: string) => void
+  append(field, new Blob([content], { type }), name)
+}

@@ -1,0 +1,18 @@
+/** So many bytes show what a file is. */
+export const HEAD_BYTES = 2048
+
+const PICTURES = [
+  /^\xff\xd8\xff/, // JPEG
+  /^\x89PNG\r\n/,
+  /^GIF8/,
+  /^BM/,
+  /^RIFF.{4}WEBP/s,
+  /^.{4}ftyp(avi|hei|hev|mif|msf)/s,
+  /^(\xef\xbb\xbf)?(\s|<\?xml[^>]*>|<!--.*?-->)*<(!DOCTYPE )?svg\b/is,
+]
+
+/**
+ * Whether a file that begins like this is a picture; each character is one byte. The login page of a hotel's network
+ * comes with status 200 as well.
+ */
+export const isPicture = (head: string): boolean => PICTURES.some((beginning) => beginning.test(head))
