@@ -13,6 +13,7 @@ const PHOTO_TEXTS = {
   photosPermission: 'Ranvik需要访问相册，用来保存你的成绩分享图和途中照片。',
   savePhotosPermission: '允许Ranvik把成绩分享图和途中照片保存到相册。',
 }
+const PHOTO_PICKER_TEXT = 'Ranvik需要访问相册，用来把你选的照片插进旅程故事。'
 const LOCATION_TEXTS = {
   locationWhenInUsePermission: '用于记录你的赛段轨迹、验证航点通过',
   locationAlwaysAndWhenInUsePermission: '赛段进行中即使锁屏也需持续记录轨迹，否则成绩会缺失',
@@ -68,6 +69,10 @@ const config: ExpoConfig = {
     ],
     ['expo-audio', { microphonePermission: false, recordAudioAndroid: false, enableBackgroundPlayback: false }],
     ['expo-camera', { cameraPermission: CAMERA_TEXT, microphonePermission: false, recordAudioAndroid: false }],
+    [
+      'expo-image-picker',
+      { photosPermission: PHOTO_PICKER_TEXT, cameraPermission: CAMERA_TEXT, microphonePermission: false },
+    ],
     ['expo-location', LOCATION_TEXTS],
     ['expo-media-library', { ...PHOTO_TEXTS, isAccessMediaLocationEnabled: false, granularPermissions: ['photo'] }],
     'expo-secure-store',

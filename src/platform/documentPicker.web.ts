@@ -1,16 +1,15 @@
-import type { PickedText } from './documentPicker'
+import { chooseFiles } from './chooseFiles.web'
+import type { PickedFile, PickedText } from './documentPicker'
 
-/** Lets the user choose a file and reads it as UTF-8; null when nothing was chosen. */
-export function pickTextFile(): Promise<PickedText | null> {
-  return new Promise((resolve, reject) => {
-    const input = document.createElement('input')
-    input.type = 'file'
-    input.oncancel = () => resolve(null)
-    input.onchange = () => {
-      const file = input.files?.[0]
-      if (file) file.text().then((content) => resolve({ name: file.name, content }), reject)
-      else resolve(null)
-    }
-    input.click()
-  })
+export type { PickedFile, PickedText } from './documentPicker'
+
+export async function pickFile(): Promise<PickedFile | null> {
+  const [file] = await chooseFiles()
+  if (!file) return null
+  return { place: URL.createObjectURL(file), name: file.name, type: file.type || null, sizeBytes: file.size }
+}
+
+export async function pickTextFile(): Promise<PickedText | null> {
+  const [file] = await chooseFiles()
+  return file ? { name: file.name, content: await file.text() } : null
 }

@@ -1,5 +1,3 @@
-import type { EventSubscription } from 'expo-modules-core'
-
 /** In units of gravity along the axes of the screen: x to the right, y up, z towards the viewer. */
 export interface Acceleration {
   x: number
@@ -10,7 +8,7 @@ export interface Acceleration {
 interface Sensor<Reading> {
   isAvailableAsync(): Promise<boolean>
   setUpdateInterval(ms: number): void
-  addListener(listener: (reading: Reading) => void): EventSubscription
+  addListener(listener: (reading: Reading) => void): { remove(): void }
 }
 
 async function watch<R>(sensor: Sensor<R>, intervalMs: number, onReading: (reading: R) => void) {
