@@ -7,6 +7,7 @@ import { dispatch, readBody, send } from './dispatch'
 import { eventRoutes } from './events/eventRoutes'
 import { readForm, summaryOf } from './forms'
 import { growthRoutes } from './growth/growthRoutes'
+import { answerLoginPage } from './loginPage'
 import type { Moods } from './moods'
 import { pictureRoutes } from './pictures/pictureRoutes'
 import { profileRoutes } from './profile/profileRoutes'
@@ -57,6 +58,11 @@ export async function answerApi(
   const bytes = await readBody(request)
   const delay = Math.max(0, ...met.map((mood) => mood.ms ?? 0))
   if (delay > 0) await new Promise((resolve) => setTimeout(resolve, delay))
+  const hotel = find('login-page')
+  if (hotel) {
+    state.note({ ...asked, status: hotel.redirect ? 302 : 200 })
+    return answerLoginPage(response, hotel)
+  }
   const refusal = find('refuse')
   const answer = refusal
     ? new Answer(refusal.status ?? 503, { detail: refusal.detail })

@@ -4,7 +4,7 @@ import { dispatch, readBody, send } from './dispatch'
 import { STAGE_ROUTE } from './events/stageRoute'
 import type { Mood, Moods } from './moods'
 import { open, type Route } from './routes'
-import { list, oneOf, optional, type Rule, record, text, whole } from './rules'
+import { flag, list, oneOf, optional, type Rule, record, text, whole } from './rules'
 import type { DevState } from './state'
 
 // For the desk and for journeys through the built app, over HTTP. Unit tests use `server.state` and `server.moods`.
@@ -14,7 +14,8 @@ import type { DevState } from './state'
 //   PUT    /dev/moods          a list that takes the place of the current one; [] calms the server:
 //                              [{ "kind": "slow", "ms": 800 },
 //                               { "kind": "refuse", "status": 503, "path": "/points", "times": 2 },
-//                               { "kind": "lose-answer", "path": "/points", "times": 1 }, { "kind": "unreachable" }]
+//                               { "kind": "lose-answer", "path": "/points", "times": 1 }, { "kind": "unreachable" },
+//                               { "kind": "login-page", "redirect": true }]
 //   PUT    /dev/tokens         { "access": 60, "refresh": 600 }: lifetimes in s of tokens given from now on
 //   DELETE /dev/tokens         ends all tokens; with ?keep_refresh=1 the access tokens alone
 //   GET    /dev/tracks         every track: its points in order, how often each number came, its device events
@@ -22,13 +23,14 @@ import type { DevState } from './state'
 //   POST   /dev/reset          begins again with the demo content and a calm server
 
 const mood: Rule<Mood> = record({
-  kind: oneOf('slow', 'refuse', 'lose-answer', 'unreachable'),
+  kind: oneOf('slow', 'refuse', 'lose-answer', 'unreachable', 'login-page'),
   path: optional(text),
   method: optional(text),
   times: optional(whole(1)),
   ms: optional(whole(0)),
   status: optional(whole(400, 599)),
   detail: optional(text),
+  redirect: optional(flag),
 })
 
 const REQUESTS_SHOWN = 6

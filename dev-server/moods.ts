@@ -4,6 +4,8 @@
 //   moods.refuse(503, { path: '/points', times: 2 })       the next two requests to such a path get a 503
 //   moods.loseAnswer({ path: '/points', times: 1 })        the data is stored, then the connection breaks
 //   moods.unreachable()                                    every connection breaks before anything is read
+//   moods.loginPage()                                      a hotel's Wi-Fi answers: 200 and a page, nothing is stored
+//   moods.loginPage({ redirect: true })                    the same, after a redirect to that page
 //   moods.calm()                                           all as it should be
 //
 // Each call gives a function that ends this one mood.
@@ -17,10 +19,11 @@ export interface Choice {
 }
 
 export interface Mood extends Choice {
-  kind: 'slow' | 'refuse' | 'lose-answer' | 'unreachable'
+  kind: 'slow' | 'refuse' | 'lose-answer' | 'unreachable' | 'login-page'
   ms?: number
   status?: number
   detail?: string
+  redirect?: boolean
 }
 
 export class Moods {
@@ -30,6 +33,7 @@ export class Moods {
   refuse = (status: number, choice?: Choice & { detail?: string }) => this.add({ ...choice, kind: 'refuse', status })
   loseAnswer = (choice?: Choice) => this.add({ ...choice, kind: 'lose-answer' })
   unreachable = (choice?: Choice) => this.add({ ...choice, kind: 'unreachable' })
+  loginPage = (choice?: Choice & { redirect?: boolean }) => this.add({ ...choice, kind: 'login-page' })
 
   calm(): void {
     this.current = []

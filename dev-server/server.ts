@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { resolve } from 'node:path'
 import { answerApi } from './api'
 import { devApi } from './devApi'
+import { answerLoginPage, LOGIN_PAGE_PATH } from './loginPage'
 import { Moods } from './moods'
 import { POLICY_PAGES } from './policyPages'
 import { relayTo } from './relay'
@@ -57,6 +58,8 @@ export async function startDevServer({ port, webRoot, bundler, quiet = true }: O
       const { answerDesk } = await import('./deskPage')
       return answerDesk(request, response, pathname)
     }
+    if (pathname === LOGIN_PAGE_PATH) return answerLoginPage(response)
+
     const html = { 'content-type': 'text/html; charset=utf-8' }
     const policy = POLICY_PAGES[pathname]
     if (policy) response.writeHead(200, html).end(policy)

@@ -6,6 +6,7 @@ interface Mood {
   status?: number
   path?: string
   times?: number
+  redirect?: boolean
 }
 
 interface ServerState {
@@ -23,6 +24,16 @@ const MOODS: Record<string, { label: string; hint: string; moods: Mood[] }> = {
     label: '丢应答',
     hint: '数据已经存下，应答却在路上丢了。应用会重发，服务器上不该出现重复。',
     moods: [{ kind: 'lose-answer' }],
+  },
+  'login-page': {
+    label: '登录页',
+    hint: '像酒店的无线网络：每个请求都得到 200 和一张网页。什么都不该丢。',
+    moods: [{ kind: 'login-page' }],
+  },
+  'login-redirect': {
+    label: '跳转',
+    hint: '同样是酒店的无线网络，但每个请求先被转到登录页。',
+    moods: [{ kind: 'login-page', redirect: true }],
   },
   unreachable: { label: '断网', hint: '像进了无人区：请求到不了服务器。', moods: [{ kind: 'unreachable' }] },
 }
@@ -66,7 +77,7 @@ export function serverPanel() {
   function draw({ accounts, codes, moods, requests }: ServerState): void {
     const [first, ...others] = moods
     const plain = others.length === 0 && !first?.path && !first?.times
-    const key = plain ? (first?.kind ?? 'calm') : null
+    const key = !plain ? null : first?.redirect ? 'login-redirect' : (first?.kind ?? 'calm')
     showMood(key)
     byId('mood-hint').textContent = key ? (MOODS[key]?.hint ?? '') : '由测试设定，只影响一部分请求。'
     byId('net-sign').classList.toggle('off', key === 'unreachable')

@@ -94,6 +94,7 @@ async function sendEvents(trackId: string, by: { accessToken: string; deviceId: 
   const answer = await apiRequest(`/api/v1/mobile/tracks/${encodeURIComponent(trackId)}/device-events`, {
     method: 'POST',
     token: by.accessToken,
+    answerMayBeEmpty: true,
     body: {
       device_id: by.deviceId,
       events: events.map((event) => ({

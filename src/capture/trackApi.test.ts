@@ -3,6 +3,7 @@ import { isNetworkRequestError } from '@/server/apiRequest'
 import { devServer } from '../../test/devServer'
 import {
   createMobileTrack,
+  describeFailure,
   finishMobileTrack,
   ingestPath,
   isEndedByOrganizer,
@@ -83,6 +84,29 @@ describe('a batch', () => {
     expect(error.message).toBe('上传超时（1 秒没有响应），稍后自动重试。')
     expect(isNetworkRequestError(error)).toBe(true)
   })
+})
+
+describe('behind a login page', () => {
+  test.each([
+    ['that takes the place of every answer', {}],
+    ['that every request is sent on to', { redirect: true }],
+  ])('%s nothing counts as sent', async (_, page) => {
+    await create()
+    server.moods.loginPage(page)
+    for (const request of [upload, create, () => finishMobileTrack({ accessToken, trackId: TRACK })]) {
+      expect(isNetworkRequestError(await request().catch((error) => error))).toBe(true)
+    }
+    expect(server.state.tracks.get(TRACK)).toMatchObject({ points: [], finished: false })
+  })
+})
+
+test.each([
+  [409, '{"detail":"活动已归档"}', '活动已归档'],
+  [422, '{"detail":[{"loc":["body"]}]}', '服务器暂时没有收下数据（HTTP 422），稍后自动重试。'],
+  [502, '<html>Bad Gateway</html>', '服务器暂时没有收下数据（HTTP 502），稍后自动重试。'],
+  [0, '网络不通，联网后再试。', '网络不通，联网后再试。'],
+])('a driver reads no %i %s', (status, message, shown) => {
+  expect(describeFailure({ status, message })).toBe(shown)
 })
 
 test('a track is created without a stage when its roadbook is unknown, and finished without a body', async () => {

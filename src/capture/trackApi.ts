@@ -1,6 +1,6 @@
 import { now } from '@/platform/clock'
-import { apiRequest, RequestTimeoutError } from '@/server/apiRequest'
-import { fieldsOf, parseJson, textOrNull } from '@/server/readers'
+import { type ApiAnswer, apiRequest, NetworkRequestError, RequestTimeoutError } from '@/server/apiRequest'
+import { type Fields, fieldsOf, isFields, parseJson, textOrNull } from '@/server/readers'
 import { currentAccessToken } from '@/session/signedInUser'
 import type { SourceMode } from './sources/gpsSource'
 import type { NormalizedPoint } from './trackPoint'
@@ -89,6 +89,12 @@ export function ingestPath(template: string, trackId: string): string {
     : `${path.replace(/\/$/, '')}/${id}/points`
 }
 
+/** What a success says. The phone gives up its own copy on it, so it has to come from the server. */
+function recordOf({ json }: ApiAnswer): Fields {
+  if (!isFields(json)) throw new NetworkRequestError()
+  return json
+}
+
 /** Rejects only when no answer came; a refusal is a result like any other. */
 export async function uploadPointBatch(batch: {
   apiBaseUrl: string
@@ -112,7 +118,7 @@ export async function uploadPointBatch(batch: {
     if (!(error instanceof RequestTimeoutError)) throw error
     throw new RequestTimeoutError(`上传超时（${Math.round(timeoutMs / 1000)} 秒没有响应），稍后自动重试。`)
   })
-  const flags = answer.ok ? fieldsOf(answer.json) : {}
+  const flags = answer.ok ? recordOf(answer) : {}
   return {
     ok: answer.ok,
     status: answer.status,
@@ -123,6 +129,17 @@ export async function uploadPointBatch(batch: {
     ...(flags.ended_by_organizer === true && { endedByOrganizer: true }),
   }
 }
+
+/** What the server says in a refusal's body, without the form that it is sent in; empty when that is all there is. */
+export function wordsOfRefusal(message: string): string {
+  const json = parseJson(message)
+  if (json !== null) return textOrNull(fieldsOf(json).detail) ?? ''
+  return message.trimStart().startsWith('<') ? '' : message
+}
+
+/** A failed upload in the words for the driver. The result's own message stays as the server sent it. */
+export const describeFailure = ({ status, message }: Pick<UploadResult, 'status' | 'message'>): string =>
+  wordsOfRefusal(message) || `服务器暂时没有收下数据（HTTP ${status}），稍后自动重试。`
 
 const PERMANENT_REJECTIONS: readonly unknown[] = [400, 409, 410, 413, 422]
 
@@ -163,7 +180,7 @@ export async function createMobileTrack(track: {
     const bound = answer.status === 409 && message.startsWith('track already bound to a different')
     throw bound ? new TrackBindingConflictError(message) : new Error(message)
   }
-  const body = fieldsOf(answer.json)
+  const body = recordOf(answer)
   return {
     status: answer.status,
     trackId: textOrNull(body.track_id) ?? track.trackId,
@@ -196,6 +213,6 @@ export async function finishMobileTrack(track: {
     body: note ? { early: note.early, reason: note.reason } : undefined,
   })
   if (!answer.ok) throw new FinishRefusedError(answer.detail ?? '旅程结束失败。', answer.status)
-  const body = fieldsOf(answer.json)
+  const body = recordOf(answer)
   return { status: answer.status, trackId: textOrNull(body.track_id) ?? track.trackId, title: textOrNull(body.title) }
 }

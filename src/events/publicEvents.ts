@@ -147,6 +147,6 @@ export const fetchPublicEvents = (): Promise<PublicEvent[]> =>
 export async function fetchPublicEventDetail(eventId: string, token?: string | null): Promise<PublicEventDetail> {
   const answer = await apiRequest(`/api/v1/mobile/public-events/${encodeURIComponent(eventId)}`, { token })
   if (answer.status === 404) throw new Error('这场赛事不存在或还没公开。')
-  if (!answer.ok || answer.json === null) throw new Error('赛事详情加载失败，请稍后重试。')
+  if (!answer.ok || !fieldsOf(answer.json).event_id) throw new Error('赛事详情加载失败，请稍后重试。')
   return normalizePublicEventDetail(answer.json)
 }

@@ -14,6 +14,8 @@ export interface ApiRequest {
   base?: string
   /** Nothing of a success is read, so that an empty one counts as well. */
   answerMayBeEmpty?: boolean
+  /** For what isn't JSON: whether a text is what was asked for. */
+  isAnswer?: (text: string) => boolean
 }
 
 export interface ApiAnswer {
@@ -91,7 +93,7 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
     })
     const text = await response.text()
     const json = parseJson(text)
-    if (response.ok && json === null && !isExpectedSilence(response.status, text, request)) {
+    if (response.ok && !isExpected(response.status, text, json, request)) {
       // A page that wants a sign-in or a payment answers for the server.
       throw new NetworkRequestError()
     }
@@ -112,8 +114,11 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
 }
 
 /** JSON's own null is an answer; nothing at all is one only where nothing is awaited. */
-const isExpectedSilence = (status: number, text: string, { answerMayBeEmpty }: ApiRequest): boolean =>
-  text.trim() === 'null' || (answerMayBeEmpty === true && (status === NO_CONTENT || text.trim() === ''))
+function isExpected(status: number, text: string, json: unknown, { answerMayBeEmpty, isAnswer }: ApiRequest): boolean {
+  if (isAnswer) return isAnswer(text)
+  if (json !== null || text.trim() === 'null') return true
+  return answerMayBeEmpty === true && (status === NO_CONTENT || text.trim() === '')
+}
 
 /**
  * For calls that need no more than a record or a text to show: the answer through `read`, or an error with the
@@ -133,5 +138,6 @@ export async function fetchRecord<T>(
 export const errorText = (error: unknown, fallback: string): string =>
   (error instanceof Error && error.message) || fallback
 
-/** Whether a failure means that the server was not reached; a refusal is none. */
-export const isNetworkRequestError = (error: unknown): boolean => error instanceof NetworkRequestError
+/** Whether a failure, or the one that caused it, means that the server was not reached; a refusal is none. */
+export const isNetworkRequestError = (error: unknown): boolean =>
+  error instanceof NetworkRequestError || (error instanceof Error && isNetworkRequestError(error.cause))

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
+import { isNetworkRequestError } from '@/server/apiRequest'
 import { devServer } from '../../test/devServer'
 import { loginWithIdentity, loginWithSmsCode, refreshAuthSession, requestSmsLoginCode } from './authApi'
 
@@ -27,11 +28,11 @@ test.each([
   expect(error.message).toEqual(typeof message === 'string' ? message : expect.stringMatching(message))
 })
 
-test('without a connection the text says where the server was looked for', async () => {
+test('without a connection the text says so, and the failure is known as one of the network', async () => {
   server.moods.unreachable()
   const error = await sendCode().catch((reason) => reason)
-  expect(error).toMatchObject({ kind: 'network', status: null })
-  expect(error.message).toContain(`发送验证码请求未连接到服务：${server.url}。`)
+  expect(error).toMatchObject({ kind: 'network', status: null, message: '网络不通，联网后再试。' })
+  expect(isNetworkRequestError(error)).toBe(true)
 })
 
 test('an SMS code tells how long it holds and when the next may be asked for', async () => {

@@ -1,11 +1,5 @@
 import { now } from '@/platform/clock'
-import {
-  type ApiAnswer,
-  type ApiRequest,
-  apiRequest,
-  isNetworkRequestError,
-  RequestTimeoutError,
-} from '@/server/apiRequest'
+import { type ApiAnswer, type ApiRequest, apiRequest, NetworkRequestError } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { fieldsOf, numberOrNull } from '@/server/readers'
 import { type AuthSession, type SessionUser, toAuthSession, toSessionUser } from './authSession'
@@ -21,8 +15,9 @@ export class AuthRequestError extends Error {
     readonly kind: AuthErrorKind,
     /** None when no answer came. */
     readonly status: number | null,
+    options?: ErrorOptions,
   ) {
-    super(message)
+    super(message, options)
   }
 }
 
@@ -50,9 +45,6 @@ const SMS_LOGIN_ERROR_MESSAGES: Readonly<Record<string, string>> = {
 const smsLoginErrorMessage = (detail: string | null, fallback: string): string =>
   detail ? (Object.hasOwn(SMS_LOGIN_ERROR_MESSAGES, detail) && SMS_LOGIN_ERROR_MESSAGES[detail]) || detail : fallback
 
-const formatNetworkError = (prefix: string): string =>
-  `${prefix}请求未连接到服务：${appConfig.apiBaseUrl}。本地开发时请先启动后端；Android 模拟器使用 10.0.2.2，iOS 模拟器使用 127.0.0.1，真机请改成你电脑的局域网 IP。`
-
 function responseError(answer: ApiAnswer, message: string): AuthRequestError {
   const { status } = answer
   const kind = status === 401 || status === 403 ? 'unauthorized' : status >= 500 ? 'server' : 'request'
@@ -60,17 +52,14 @@ function responseError(answer: ApiAnswer, message: string): AuthRequestError {
 }
 
 interface AuthCall<T> {
-  /** What the text for a missing connection begins with. */
-  action: string
   read: (json: unknown) => T | null
   explain: (detail: string | null) => string
 }
 
-async function authRequest<T>(path: string, request: ApiRequest, { action, read, explain }: AuthCall<T>): Promise<T> {
+async function authRequest<T>(path: string, request: ApiRequest, { read, explain }: AuthCall<T>): Promise<T> {
   const answer = await apiRequest(path, request).catch((error) => {
-    if (!isNetworkRequestError(error)) throw error
-    const message = error instanceof RequestTimeoutError ? error.message : formatNetworkError(action)
-    throw new AuthRequestError(message, 'network', null)
+    if (!(error instanceof NetworkRequestError)) throw error
+    throw new AuthRequestError(error.message, 'network', null, { cause: error })
   })
   const result = answer.ok ? read(answer.json) : null
   if (result === null) throw responseError(answer, explain(answer.detail))
@@ -91,7 +80,6 @@ export const loginWithIdentity = (login: {
       body: { identity: login.identity, password: login.password, client_type: login.clientType },
     },
     {
-      action: '登录',
       read: readSession,
       explain: (detail) => smsLoginErrorMessage(detail, '登录失败，请检查账号和密码。'),
     },
@@ -102,7 +90,6 @@ export const requestSmsLoginCode = (phone: string): Promise<SmsCodeResult> =>
     appConfig.authSmsSendCodePath,
     { method: 'POST', body: { phone } },
     {
-      action: '发送验证码',
       read: (json) => {
         const fields = fieldsOf(json)
         const resendAfterSeconds = numberOrNull(fields.resend_after_seconds)
@@ -119,7 +106,6 @@ export const loginWithSmsCode = ({ phone, code }: { phone: string; code: string 
     appConfig.authSmsLoginPath,
     { method: 'POST', body: { phone, code, client_type: 'mobile' } },
     {
-      action: '登录',
       read: readSession,
       explain: (detail) => smsLoginErrorMessage(detail, '登录失败，请检查验证码。'),
     },
@@ -135,7 +121,6 @@ export function refreshAuthSession(refreshToken: string): Promise<AuthSession> {
     appConfig.authRefreshPath,
     { method: 'POST', body: { refresh_token: refreshToken } },
     {
-      action: '登录续期',
       read: readSession,
       explain: (detail) => detail ?? '登录已过期，请重新登录后恢复联网功能。',
     },
@@ -148,5 +133,5 @@ export const fetchCurrentUser = (accessToken: string): Promise<SessionUser> =>
   authRequest(
     appConfig.authMePath,
     { token: accessToken },
-    { action: '登录态校验', read: toSessionUser, explain: (detail) => detail ?? '登录态已失效，请重新登录。' },
+    { read: toSessionUser, explain: (detail) => detail ?? '登录态已失效，请重新登录。' },
   )

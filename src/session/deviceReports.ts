@@ -32,7 +32,7 @@ const collectDeviceReport = async (): Promise<DeviceReport> => ({
 })
 
 const post = (path: string, token: string, body: unknown): Promise<boolean> =>
-  apiRequest(path, { method: 'POST', token, body }).then(
+  apiRequest(path, { method: 'POST', token, body, answerMayBeEmpty: true }).then(
     (answer) => answer.ok,
     () => false,
   )

@@ -1,31 +1,82 @@
-import { useEffect, useEffectEvent, useState } from 'react'
-import { errorText } from '@/server/apiRequest'
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { isOnline, onNetworkReturn } from '@/platform/network'
+import { errorText, isNetworkRequestError } from '@/server/apiRequest'
+
+export interface Loaded<T> {
+  data: T | null
+  /** Why the last try failed, until one succeeds. */
+  error: string | null
+  isLoading: boolean
+  /** Tries now. What is shown stays until the answer. */
+  reload: () => void
+}
+
+/** The first wait before a try without being asked, and the longest that it grows to. */
+const FIRST_WAIT_MS = 5000
+const LONGEST_WAIT_MS = 60_000
+
+const LOADING = { data: null, error: null, isLoading: true }
 
 /**
- * What a page loads for its user, anew with each token. The last answer stays until the next one; an answer that comes
- * when the page or the token has changed is dropped.
+ * What a page loads. `key` says whose and what it is: the user's id, with the id of the thing where there are several;
+ * null while there is nothing to load. Another key loads anew, another token of the same user doesn't. A load that the
+ * network stopped is tried again by itself; only the answer of the last try counts.
  */
-export function useLoaded<T>(
-  accessToken: string | null,
-  load: (accessToken: string) => Promise<T>,
-  fallback: string,
-): { data: T | null; error: string | null } {
-  const [data, setData] = useState<T | null>(null)
-  const [error, setError] = useState<string | null>(null)
+export function useLoaded<T>(key: string | null, load: () => Promise<T>, fallback: string): Loaded<T> {
+  const [held, setHeld] = useState<{ key: string | null } & Omit<Loaded<T>, 'reload'>>({ key, ...LOADING })
   const start = useEffectEvent(load)
+  const explain = useEffectEvent((failure: unknown) => errorText(failure, fallback))
+  const tryNow = useRef(() => {})
 
   useEffect(() => {
-    if (!accessToken) return
-    let current = true
-    setError(null)
-    start(accessToken).then(
-      (loaded) => current && setData(() => loaded),
-      (failure) => current && setError(errorText(failure, fallback)),
-    )
-    return () => {
-      current = false
-    }
-  }, [accessToken, fallback])
+    if (key === null) return
+    let lastTry = 0
+    let isMissing = true
+    let wait = FIRST_WAIT_MS
+    let timer: ReturnType<typeof setTimeout> | undefined
 
-  return { data, error }
+    const show = (changes: Partial<Loaded<T>>) =>
+      setHeld((before) => ({ ...(before.key === key ? before : LOADING), ...changes, key }))
+
+    async function attempt() {
+      clearTimeout(timer)
+      lastTry += 1
+      const own = lastTry
+      isMissing = true
+      show({ isLoading: true })
+      try {
+        const data = await start()
+        if (own !== lastTry) return
+        isMissing = false
+        wait = FIRST_WAIT_MS
+        show({ data, error: null, isLoading: false })
+      } catch (failure) {
+        if (own !== lastTry) return
+        show({ error: explain(failure), isLoading: false })
+        if (isNetworkRequestError(failure)) tryLater()
+      }
+    }
+
+    function tryLater() {
+      timer = setTimeout(() => (isOnline() ? attempt() : tryLater()), wait)
+      wait = Math.min(2 * wait, LONGEST_WAIT_MS)
+    }
+
+    tryNow.current = attempt
+    void attempt()
+    const stopListening = onNetworkReturn(() => {
+      wait = FIRST_WAIT_MS
+      if (isMissing) void attempt()
+    })
+    return () => {
+      lastTry = -1
+      clearTimeout(timer)
+      stopListening()
+      tryNow.current = () => {}
+    }
+  }, [key])
+
+  const reload = useCallback(() => tryNow.current(), [])
+  const { data, error, isLoading } = held.key === key ? held : LOADING
+  return { data, error, isLoading: key !== null && isLoading, reload }
 }

@@ -3,10 +3,11 @@ import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, useWindowDi
 import type { AuthSession } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { ErrorText } from '@/ui/ErrorText'
+import { LoadFailed } from '@/ui/LoadFailed'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, EmptyState, LoginRequiredNotice, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { AppScreen, LoginRequiredNotice, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { ComposedPreview, CurrentAvatar, LibraryPreview } from './AvatarPreview'
 import { type AvatarChoice, composeFromParts } from './avatarComposition'
@@ -35,7 +36,7 @@ export function AvatarScreen() {
 function AvatarEditor({ session }: { session: AuthSession }) {
   const { accessToken, user } = session
   const current = useMyAvatar(user.id)
-  const { options, loadError, tab, setTab, composition, setComposition, picked, setPickedId } = useAvatarEditor({
+  const { options, loaded, tab, setTab, composition, setComposition, picked, setPickedId } = useAvatarEditor({
     userId: user.id,
     accessToken,
   })
@@ -65,10 +66,12 @@ function AvatarEditor({ session }: { session: AuthSession }) {
       <CurrentAvatar avatar={tab === 'composed' && options ? null : current} name={user.displayName} userId={user.id} />
     )
 
-  const pickers = loadError ? (
-    <EmptyState icon="cloud-offline-outline" title="头像素材没加载出来" body={loadError} />
-  ) : !options ? (
-    <ActivityIndicator color={palette.accent} style={styles.spinner} />
+  const pickers = !options ? (
+    loaded.error ? (
+      <LoadFailed title="头像素材没加载出来" {...loaded} />
+    ) : (
+      <ActivityIndicator color={palette.accent} style={styles.spinner} />
+    )
   ) : tab === 'composed' ? (
     <ComposedPicker composition={composition} parts={options.parts} onChange={setComposition} />
   ) : (

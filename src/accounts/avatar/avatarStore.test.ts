@@ -79,6 +79,10 @@ it('passes a refusal on and changes nothing', async () => {
   await expect(saveText({ ...first, body: { nickname: '沙狐' } })).rejects.toThrow('昵称已被占用')
   devServer().moods.unreachable({ method: 'PUT' })
   await expect(save({ ...first, choice: { kind: 'none' } })).rejects.toThrow('网络不通，联网后再试。')
+  devServer().moods.calm()
+  devServer().moods.loginPage()
+  await expect(saveText({ ...first, body: { bio: '新' } })).rejects.toThrow('网络不通，联网后再试。')
+  await load(first)
   expect(shown()).toMatchObject({ userId: first.userId, bio: '旧' })
 })
 

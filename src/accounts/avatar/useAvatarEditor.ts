@@ -14,10 +14,10 @@ export function useAvatarEditor({ userId, accessToken }: SignedInUser) {
   const [pickedId, setPickedId] = useState<string | null>(null)
 
   const loaded = useLoaded(
-    accessToken,
-    async (token) => {
-      const profile = useAvatarStore.getState().load({ userId, accessToken: token })
-      const [options] = await Promise.all([fetchAvatarOptions(token), profile])
+    userId,
+    async () => {
+      const profile = useAvatarStore.getState().load({ userId, accessToken })
+      const [options] = await Promise.all([fetchAvatarOptions(accessToken), profile])
       return { options, avatar: useAvatarStore.getState().avatar }
     },
     '头像素材加载失败，请稍后再试。',
@@ -29,7 +29,7 @@ export function useAvatarEditor({ userId, accessToken }: SignedInUser) {
 
   return {
     options,
-    loadError: loaded.error,
+    loaded,
     tab: tab ?? (libraryId ? 'library' : 'composed'),
     setTab,
     composition: composition ?? (options && initialComposition(avatar, options.parts)),

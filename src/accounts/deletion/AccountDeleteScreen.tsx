@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
+import { LoadFailed } from '@/ui/LoadFailed'
 import { PrimaryButton } from '@/ui/screenKit'
 import { listStyles, SettingsPage } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
@@ -13,7 +14,7 @@ import { VerifyStep } from './VerifyStep'
 
 export function AccountDeleteScreen() {
   const request = useDeletionRequest()
-  const { step, deletionStatus, error } = request
+  const { step, deletionStatus, loaded, error } = request
 
   if (step === 'done') {
     return (
@@ -32,7 +33,9 @@ export function AccountDeleteScreen() {
         ) : (
           <VerifyStep {...request} deletionStatus={deletionStatus} />
         )
-      ) : error ? null : (
+      ) : loaded.error ? (
+        <LoadFailed {...loaded} />
+      ) : (
         <ActivityIndicator color={palette.accent} style={styles.loading} />
       )}
       <ErrorText text={error} />

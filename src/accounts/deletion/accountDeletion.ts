@@ -1,4 +1,4 @@
-import { apiRequest } from '@/server/apiRequest'
+import { type ApiRequest, apiRequest } from '@/server/apiRequest'
 import { fieldsOf, numberOrNull, textOrNull, textsOf } from '@/server/readers'
 
 // Deleting an account: the server holds the request for some days, in which its owner can withdraw it.
@@ -36,45 +36,51 @@ export class AccountDeletionError extends Error {
     message: string,
     /** 0 when no answer came. */
     readonly status: number,
+    options?: ErrorOptions,
   ) {
-    super(message)
+    super(message, options)
   }
 }
+
+const NOT_DONE = '没有成功，请稍后重试。'
 
 /** The server's own words count only when they are Chinese. */
 export function deletionErrorMessage(status: number, detail: unknown): string {
   if (typeof detail === 'string' && /[\u4e00-\u9fa5]/.test(detail)) return detail
   if (status === 429) return '操作太频繁，请稍后再试。'
   if (status === 502 || status === 503) return '短信暂时发不出去，请稍后再试。'
-  return status === 0 ? '网络不好，请稍后重试。' : '没有成功，请稍后重试。'
+  return status === 0 ? '网络不通，联网后再试。' : NOT_DONE
 }
 
-async function deletionCall(
-  method: 'GET' | 'POST' | 'DELETE',
-  accessToken: string,
-  suffix = '',
-  body?: unknown,
-): Promise<DeletionStatus> {
+async function deletionCall(token: string, request: ApiRequest = {}, suffix = ''): Promise<DeletionStatus> {
   const path = `/api/v1/mobile/account/deletion${suffix}`
-  const answer = await apiRequest(path, { method, token: accessToken, body }).catch(() => {
-    throw new AccountDeletionError(deletionErrorMessage(0, null), 0)
+  const answer = await apiRequest(path, { ...request, token }).catch((cause) => {
+    throw new AccountDeletionError(deletionErrorMessage(0, null), 0, { cause })
   })
   if (!answer.ok) throw new AccountDeletionError(deletionErrorMessage(answer.status, answer.detail), answer.status)
   return normalizeDeletionStatus(answer.json)
 }
 
-export const fetchDeletionStatus = (accessToken: string): Promise<DeletionStatus> => deletionCall('GET', accessToken)
+export const fetchDeletionStatus = (accessToken: string): Promise<DeletionStatus> => deletionCall(accessToken)
 
 export const sendDeletionCode = (accessToken: string): Promise<DeletionStatus> =>
-  deletionCall('POST', accessToken, '/send-code')
+  deletionCall(accessToken, { method: 'POST', answerMayBeEmpty: true }, '/send-code')
 
 export const submitDeletion = (
   accessToken: string,
   proof: { code: string } | { password: string },
-): Promise<DeletionStatus> => deletionCall('POST', accessToken, '', proof)
+): Promise<DeletionStatus> => deletionCall(accessToken, { method: 'POST', body: proof })
 
-/** Rejects with a text to show; until it succeeded the account is still going to be deleted. */
-export const cancelDeletion = (accessToken: string): Promise<DeletionStatus> => deletionCall('DELETE', accessToken)
+/**
+ * Rejects with a text to show; until it succeeded the account is still going to be deleted. The server is asked again
+ * what it holds: what a withdrawal is answered with may be no more than an empty success.
+ */
+export async function cancelDeletion(accessToken: string): Promise<DeletionStatus> {
+  await deletionCall(accessToken, { method: 'DELETE', answerMayBeEmpty: true })
+  const left = await fetchDeletionStatus(accessToken)
+  if (left.status === 'pending') throw new AccountDeletionError(NOT_DONE, 200)
+  return left
+}
 
 /** The day in the phone's time zone (3月7日); empty without a readable time. */
 export function formatDueDate(time: string | null | undefined): string {

@@ -12,7 +12,8 @@ export type DeletionRequest = ReturnType<typeof useDeletionRequest>
 /** The way from the explanation over the proof to the submitted request. */
 export function useDeletionRequest() {
   const accessToken = useAuthStore((state) => state.session?.accessToken ?? null)
-  const loaded = useLoaded(accessToken, fetchDeletionStatus, '加载失败，请稍后重试。')
+  const userId = useAuthStore((state) => state.session?.user.id ?? null)
+  const loaded = useLoaded(userId, () => fetchDeletionStatus(accessToken ?? ''), '加载失败，请稍后重试。')
   const [submitted, setSubmitted] = useState<DeletionStatus | null>(null)
   const [step, setStep] = useState<'explain' | 'verify' | 'done'>('explain')
   const [checked, setChecked] = useState(false)
@@ -33,7 +34,8 @@ export function useDeletionRequest() {
     setInput,
     resendCountdown,
     busy,
-    error: error ?? (deletionStatus ? null : loaded.error),
+    error,
+    loaded,
     toggleChecked: () => setChecked(!checked),
     goToVerify: () => setStep('verify'),
 

@@ -1,14 +1,15 @@
-import { useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { useAuthStore } from '@/session/authStore'
 import { getOrCreateDeviceId } from '@/session/deviceIdentity'
 import { type DeviceAssetOption, fetchDeviceAssetOptions } from '@/session/deviceReports'
 import { formStyles } from '@/ui/formKit'
+import { LoadFailed } from '@/ui/LoadFailed'
 import { SecondaryButton, StatusTag } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
-import { useLoaded } from '@/ui/useLoaded'
+import { type Loaded, useLoaded } from '@/ui/useLoaded'
 
 interface AssetListProps {
-  accessToken: string
+  loaded: Loaded<DeviceAssetOption[]>
   /** What this installation is bound to now. */
   assetNo: string | null
   busy: boolean
@@ -16,46 +17,38 @@ interface AssetListProps {
   onChoose: (next: string | null, question: string) => void
 }
 
-interface AssetPickerProps extends Omit<AssetListProps, 'accessToken'> {
+interface AssetPickerProps extends Omit<AssetListProps, 'loaded'> {
   accessToken: string | null
   onClose: () => void
 }
 
 export function AssetPicker({ accessToken, onClose, ...list }: AssetPickerProps) {
-  const [refreshes, setRefreshes] = useState(0)
+  const userId = useAuthStore((state) => state.session?.user.id ?? null)
+  const loaded = useLoaded(accessToken && userId, () => loadOptions(accessToken ?? ''), '读取台账失败。')
   return (
     <View style={styles.picker}>
       <Text style={formStyles.muted}>照机身标签选一个编号。台账里没有的，先在管理台「设备」页加进去。</Text>
       {accessToken ? (
-        <AssetList key={refreshes} accessToken={accessToken} {...list} />
+        <AssetList loaded={loaded} {...list} />
       ) : (
-        <Warning text="需要先登录才能读取台账。" />
+        <Text role="alert" style={formStyles.warn}>
+          需要先登录才能读取台账。
+        </Text>
       )}
       <View style={styles.buttons}>
         <SecondaryButton size="compact" icon="close-outline" label="取消" onPress={onClose} />
-        <SecondaryButton
-          size="compact"
-          icon="refresh-outline"
-          label="刷新"
-          onPress={() => setRefreshes(refreshes + 1)}
-        />
+        <SecondaryButton size="compact" icon="refresh-outline" label="刷新" onPress={loaded.reload} />
       </View>
     </View>
   )
 }
 
-const Warning = ({ text }: { text: string }) => (
-  <Text role="alert" style={formStyles.warn}>
-    {text}
-  </Text>
-)
-
 const loadOptions = async (accessToken: string) =>
   fetchDeviceAssetOptions({ accessToken, deviceId: await getOrCreateDeviceId() })
 
-function AssetList({ accessToken, assetNo, busy, onChoose }: AssetListProps) {
-  const { data: options, error } = useLoaded(accessToken, loadOptions, '读取台账失败。')
-  if (error) return <Warning text={error} />
+function AssetList({ loaded, assetNo, busy, onChoose }: AssetListProps) {
+  const { data: options, error } = loaded
+  if (error) return <LoadFailed {...loaded} />
   if (!options) return <Text style={formStyles.muted}>正在读取台账…</Text>
   if (options.length === 0) return <Text style={formStyles.muted}>台账里还没有设备。</Text>
   return (

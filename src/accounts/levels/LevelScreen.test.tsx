@@ -56,7 +56,7 @@ it('keeps what it shows when a load fails, but nothing of another user', async (
   await screen.findByText('探索等级加载失败，联网后再试。')
 
   moods.calm()
-  await act(() => signIn(SUHE))
+  fireEvent.click(screen.getByText('重试'))
   await screen.findByText('135')
 })
 

@@ -1,7 +1,9 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useGrowthStore, useMyLevel } from '@/accounts/growth/growthStore'
+import { NetworkRequestError } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
+import { LoadFailed } from '@/ui/LoadFailed'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen } from '@/ui/screenKit'
@@ -17,12 +19,13 @@ export const LevelScreen = () => (
 
 function LevelPage({ userId, accessToken }: SignedInUser) {
   const detail = useMyLevel(userId)
-  const { error } = useLoaded(
-    accessToken,
-    async (token) => {
-      if (!(await useGrowthStore.getState().loadLevel({ userId, accessToken: token }))) throw new Error()
+  const loaded = useLoaded(
+    userId,
+    async () => {
+      const level = await useGrowthStore.getState().loadLevel({ userId, accessToken })
+      if (!level) throw new NetworkRequestError('探索等级加载失败，联网后再试。')
     },
-    '探索等级加载失败，联网后再试。',
+    '',
   )
   return (
     <AppScreen compactTop hideAuthButton>
@@ -40,8 +43,10 @@ function LevelPage({ userId, accessToken }: SignedInUser) {
             <XpEvents events={detail.events} />
           </Section>
         </>
+      ) : loaded.error ? (
+        <LoadFailed {...loaded} />
       ) : (
-        <Text style={styles.state}>{error ?? '正在加载探索等级…'}</Text>
+        <Text style={styles.state}>正在加载探索等级…</Text>
       )}
     </AppScreen>
   )

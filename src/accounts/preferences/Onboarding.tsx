@@ -6,6 +6,7 @@ import { useGrowthStore } from '@/accounts/growth/growthStore'
 import { onBackKey } from '@/platform/backKey'
 import type { SignedInUser } from '@/session/authSession'
 import { ErrorText } from '@/ui/ErrorText'
+import { LoadFailed } from '@/ui/LoadFailed'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
@@ -25,7 +26,7 @@ export function Onboarding({ user }: { user: SignedInUser }) {
   // Down to the tabs beneath: a replacement would put a second frame of tabs on top of them.
   const leave = () => router.dismissTo('/(tabs)/discover')
   const editor = usePreferenceEditor({ user, leave, endsOnboarding: true })
-  const { options, loadError, saving } = editor
+  const { options, loaded, saving } = editor
   const skipping = useSaveAndLeave('', leave)
   const [step, setStep] = useState(0)
   const { dimension, index, total, isLast, note, ...copy } = onboardingStep(options, step)
@@ -63,8 +64,8 @@ export function Onboarding({ user }: { user: SignedInUser }) {
       <ScrollView key={index} style={styles.scroll}>
         {isLow && hero}
         <View style={styles.body}>
-          <ErrorText text={loadError} />
-          {!options && !loadError && <Text style={styles.note}>正在加载标签…</Text>}
+          {!options && <LoadFailed {...loaded} />}
+          {!options && !loaded.error && <Text style={styles.note}>正在加载标签…</Text>}
           {options && dimension && (
             <>
               <DimensionChoices editor={editor} options={options} dimension={dimension} />

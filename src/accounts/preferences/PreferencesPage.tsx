@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, Switch, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { ErrorText } from '@/ui/ErrorText'
+import { LoadFailed } from '@/ui/LoadFailed'
 import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
@@ -16,13 +17,13 @@ const BROWSER_THUMB = { activeThumbColor: '#FFFFFF' }
 /** All travel preferences on one page. */
 export function PreferencesPage({ user }: { user: SignedInUser }) {
   const editor = usePreferenceEditor({ user, leave: useGoBack() })
-  const { options, loadError, draft, update, personalization, saving } = editor
+  const { options, loaded, draft, update, personalization, saving } = editor
 
   return (
     <AppScreen compactTop hideAuthButton>
       <TopBar title="出行偏好" />
-      <ErrorText text={loadError} />
-      {!options && !loadError && <Text style={styles.note}>正在加载标签…</Text>}
+      {!options && <LoadFailed {...loaded} />}
+      {!options && !loaded.error && <Text style={styles.note}>正在加载标签…</Text>}
       {options && (
         <>
           {options.dimensions.map((dimension) => (

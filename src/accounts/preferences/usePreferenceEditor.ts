@@ -33,7 +33,8 @@ export type PreferenceEditor = ReturnType<typeof usePreferenceEditor>
 /** What the settings page and the onboarding share: the choices, their limits, and saving them. */
 export function usePreferenceEditor({ user, leave, endsOnboarding = false }: EditorUse) {
   const { userId, accessToken } = user
-  const { data: options, error: loadError } = useTagOptions(user)
+  const loaded = useTagOptions(user)
+  const options = loaded.data
   const { notice, setNotice } = useNotice()
   const { saving, error: saveError, clearError, saveAndLeave } = useSaveAndLeave('保存失败，请稍后再试。', leave)
   const stored = useMyPreferences(userId)
@@ -69,7 +70,7 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
 
   return {
     options,
-    loadError,
+    loaded,
     draft,
     personalization,
     noticeOf: (dimension: TagDimension) => (notice?.dimension === dimension.code ? notice.text : undefined),
@@ -95,10 +96,10 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
 /** The choices appear together with what was chosen before, so that nobody starts on an empty page. */
 const useTagOptions = ({ userId, accessToken }: SignedInUser) =>
   useLoaded(
-    accessToken,
-    async (token) => {
-      const preferences = useGrowthStore.getState().loadPreferences({ userId, accessToken: token })
-      const [options] = await Promise.all([fetchTagOptions(token), preferences])
+    userId,
+    async () => {
+      const preferences = useGrowthStore.getState().loadPreferences({ userId, accessToken })
+      const [options] = await Promise.all([fetchTagOptions(accessToken), preferences])
       return options
     },
     '标签加载失败，请稍后再试。',

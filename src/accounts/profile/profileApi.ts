@@ -2,7 +2,7 @@ import { type AvatarChoice, buildAvatarPayload } from '@/accounts/avatar/avatarC
 import { type AvatarOptions, parseAvatarOptions } from '@/accounts/avatar/avatarOptions'
 import { type AvatarView, parseAvatarView } from '@/accounts/avatar/avatarView'
 import { fetchMobile } from '@/server/mobileApi'
-import { fieldsOf } from '@/server/readers'
+import { fieldsOf, isFields } from '@/server/readers'
 import { type ProfileText, type ProfileTextPayload, parseProfileText } from './profileText'
 
 export interface MyProfile {
@@ -10,15 +10,17 @@ export interface MyProfile {
   text: ProfileText | null
 }
 
-const readProfile = (json: unknown): MyProfile => ({
-  avatar: parseAvatarView(fieldsOf(json).avatar),
-  text: parseProfileText(json),
-})
+/** Null for an answer that tells nothing of a profile; shown, it would wipe the one that the phone remembers. */
+function readProfile(json: unknown): MyProfile | null {
+  const { avatar } = fieldsOf(json)
+  const text = parseProfileText(json)
+  return avatar === undefined && !text ? null : { avatar: parseAvatarView(avatar), text }
+}
 
 export const fetchAvatarOptions = (accessToken: string): Promise<AvatarOptions> =>
   fetchMobile('/avatar-options', {
     token: accessToken,
-    read: parseAvatarOptions,
+    read: (json) => (isFields(fieldsOf(json).parts) ? parseAvatarOptions(json) : null),
     fallback: '头像素材加载失败，请稍后再试。',
   })
 

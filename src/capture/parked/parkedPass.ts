@@ -7,6 +7,7 @@ import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { saveParkedJourneys } from '../track/persistence'
 import {
   createMobileTrack,
+  describeFailure,
   FinishRefusedError,
   finishMobileTrack,
   isPermanentRejection,
@@ -129,14 +130,15 @@ async function sendBatch(journey: PendingJourney): Promise<Verdict> {
     try {
       await archiveRejectedBatch({ journey: { ...journey, points: batch }, reason })
     } catch {
-      changeParked(trackId, { lastError: message })
+      changeParked(trackId, { lastError: describeFailure({ status, message }) })
       return 'next journey'
     }
     dropParkedPoints(trackId, batch, { uploaded: false, lastError: reason })
     return 'go on'
   }
   // A track that the server has lost is created again by the next pass.
-  changeParked(trackId, { lastError: message, ...(status === TRACK_UNKNOWN && { remoteTrackReady: false }) })
+  const lastError = describeFailure({ status, message })
+  changeParked(trackId, { lastError, ...(status === TRACK_UNKNOWN && { remoteTrackReady: false }) })
   return GENERAL_REFUSALS.includes(status) ? 'stop' : 'next journey'
 }
 

@@ -3,7 +3,7 @@ import { errorText } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { isOthersSession } from '@/session/signedInUser'
 import { dropParkedPoints } from '../parked/parkedJourneys'
-import { isPermanentRejection, payloadPreview, type UploadResult, uploadPointBatch } from '../trackApi'
+import { describeFailure, isPermanentRejection, payloadPreview, type UploadResult, uploadPointBatch } from '../trackApi'
 import { type NormalizedPoint, takeBatch } from '../trackPoint'
 import { archiveRejectedBatch, describeRejection } from '../vault/rejectedBatch'
 import { captureState, localResult } from './captureState'
@@ -131,7 +131,7 @@ async function keepNumbersAhead({ savedSequenceNo }: LiveTrack, batch: Normalize
   if (savedSequenceNo !== null && last >= savedSequenceNo + SEQUENCE_GAP) await persistNow()
 }
 
-function fail(track: LiveTrack, lastUploadResult: UploadResult, lastError = lastUploadResult.message): false {
+function fail(track: LiveTrack, lastUploadResult: UploadResult, lastError = describeFailure(lastUploadResult)): false {
   if (runtime.track !== track) return false
   captureState.setState(({ uploadFailures }) => ({
     pointsQueued: track.queue.length,

@@ -1,10 +1,13 @@
 import { now } from '@/platform/clock'
 import type { PendingJourney } from '../parked/pendingJourney'
+import { wordsOfRefusal } from '../trackApi'
 import { archiveIntoVault, UNKNOWN_USER } from './offlineVault'
 import { mutateOfflineVault } from './vaultFile'
 
-export const describeRejection = (status: number, message: string, count: number): string =>
-  `服务器拒收了 ${count} 个点（HTTP ${status}${message ? `：${message.slice(0, 120)}` : ''}），已存入本机保险柜，后面的点照常上传。`
+export function describeRejection(status: number, message: string, count: number): string {
+  const words = wordsOfRefusal(message).slice(0, 120)
+  return `服务器拒收了 ${count} 个点（HTTP ${status}${words && `：${words}`}），已存入本机保险柜，后面的点照常上传。`
+}
 
 /** Keeps points that the server refused for good. Rejects when they could not be saved: they must then stay. */
 export async function archiveRejectedBatch({ journey, reason }: { journey: PendingJourney; reason: string }) {

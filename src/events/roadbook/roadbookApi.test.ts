@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { devServer } from '../../../test/devServer'
-import { fetchCurrentRoadbook, fetchCurrentStageRoadbook, pictureUrl } from './roadbookApi'
+import { fetchCurrentRoadbook, fetchCurrentStageRoadbook, fetchDrawing, pictureUrl } from './roadbookApi'
 
-const { state, url } = devServer()
+const { state, moods, url } = devServer()
 const token = state.accounts.issueTokens(state.accounts.byId('user-linyuan') as never).access_token
 
 test('a stage and an event have documents of their own', async () => {
@@ -32,6 +32,15 @@ test.each([
 ])('%s fails the download', async (_, status, body, message) => {
   vi.stubGlobal('fetch', async () => Response.json(body, { status }))
   await expect(fetchCurrentRoadbook(token, 'e1')).rejects.toThrow(message)
+})
+
+test('a drawing comes as its text, and a login page is none', async () => {
+  const { items } = await fetchCurrentStageRoadbook(token, 'event-yadan', 'stage-yadan-2')
+  const drawing = items.map(({ tulipImageUrl }) => tulipImageUrl).find((address) => address?.endsWith('.svg'))
+  expect(await fetchDrawing(drawing ?? '')).toMatch(/^<svg/)
+  moods.loginPage()
+  await expect(fetchDrawing(drawing ?? '')).rejects.toThrow('网络不通，联网后再试。')
+  moods.calm()
 })
 
 test('pictures are named by full addresses or by paths on the server', () => {

@@ -1,3 +1,4 @@
+import { isPicture } from '@/platform/pictureKind'
 import { apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { fetchMobile } from '@/server/mobileApi'
@@ -131,7 +132,7 @@ export const fetchCurrentStageRoadbook = (token: string, eventId: string, stageI
 /** The text of a vector picture. */
 export async function fetchDrawing(url: string): Promise<string> {
   const [, base = '', path = ''] = /^([a-z]+:\/\/[^/]+)(.*)$/i.exec(url) ?? []
-  const { ok, status, text } = await apiRequest(path, { base })
+  const { ok, status, text } = await apiRequest(path, { base, isAnswer: isPicture })
   if (!ok) throw new Error(`${status}: ${url}`)
   return text
 }

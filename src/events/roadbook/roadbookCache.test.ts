@@ -94,6 +94,13 @@ test.each<[string, () => Step]>([
     },
   ],
   [
+    'a login page',
+    () => {
+      devServer().moods.loginPage({ path: /\/media\// })
+      return () => {}
+    },
+  ],
+  [
     'an overloaded server',
     () => {
       devServer().moods.refuse(503, { path: /notes-/ })

@@ -1,0 +1,8 @@
+/** What the phone's secure store reports is for developers; its failures reach screens, so they get words for people. */
+export async function inPlainWords<T>(operation: Promise<T>): Promise<T> {
+  try {
+    return await operation
+  } catch (cause) {
+    throw new Error('手机的安全存储暂时用不了，请再试一次。', { cause })
+  }
+}

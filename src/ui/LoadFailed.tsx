@@ -1,0 +1,24 @@
+import { EmptyState, SecondaryButton } from '@/ui/screenKit'
+import type { Loaded } from './useLoaded'
+
+interface Props extends Pick<Loaded<unknown>, 'error' | 'isLoading' | 'reload'> {
+  title?: string
+}
+
+/** In place of what didn't load: why, and the way to another try. Nothing while all is well. */
+export const LoadFailed = ({ title = '没加载出来', error, isLoading, reload }: Props) =>
+  error ? (
+    <EmptyState
+      icon="cloud-offline-outline"
+      title={title}
+      body={error}
+      action={
+        <SecondaryButton
+          label={isLoading ? '正在重试…' : '重试'}
+          icon="refresh-outline"
+          disabled={isLoading}
+          onPress={reload}
+        />
+      }
+    />
+  ) : null
