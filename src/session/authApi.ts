@@ -1,5 +1,5 @@
 import { now } from '@/platform/clock'
-import { type ApiAnswer, type ApiRequest, apiRequest, NetworkRequestError } from '@/server/apiRequest'
+import { type ApiAnswer, type ApiRequest, NetworkRequestError, send } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { fieldsOf, numberOrNull } from '@/server/readers'
 import { type AuthSession, type SessionUser, toAuthSession, toSessionUser } from './authSession'
@@ -57,7 +57,7 @@ interface AuthCall<T> {
 }
 
 async function authRequest<T>(path: string, request: ApiRequest, { read, explain }: AuthCall<T>): Promise<T> {
-  const answer = await apiRequest(path, request).catch((error) => {
+  const answer = await send(path, request).catch((error) => {
     if (!(error instanceof NetworkRequestError)) throw error
     throw new AuthRequestError(error.message, 'network', null, { cause: error })
   })
@@ -111,6 +111,9 @@ export const loginWithSmsCode = ({ phone, code }: { phone: string; code: string 
     },
   )
 
+/** Long, since a late answer holds the only token that still renews the session. */
+const REFRESH_TIMEOUT_MS = 60_000
+
 const refreshes = new Map<string, Promise<AuthSession>>()
 
 /** One request for each refresh token: the server may retire a token with its first use. */
@@ -119,7 +122,7 @@ export function refreshAuthSession(refreshToken: string): Promise<AuthSession> {
   if (running) return running
   const refresh = authRequest(
     appConfig.authRefreshPath,
-    { method: 'POST', body: { refresh_token: refreshToken } },
+    { method: 'POST', body: { refresh_token: refreshToken }, timeoutMs: REFRESH_TIMEOUT_MS },
     {
       read: readSession,
       explain: (detail) => detail ?? '登录已过期，请重新登录后恢复联网功能。',

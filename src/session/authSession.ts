@@ -42,6 +42,36 @@ const ACCESS_TOKEN_MARGIN_MS = 300_000
 export const isAccessTokenFresh = (session: AuthSession, now: number): boolean =>
   session.accessTokenExpiresAt > now + ACCESS_TOKEN_MARGIN_MS
 
+/** Time for a request to reach the server before its token ends. */
+const ON_THE_WAY_MS = 10_000
+
+/** Whether a request would carry a token that has run out. Without a lifetime only the server can tell. */
+export const hasAccessTokenEnded = (session: AuthSession, now: number): boolean =>
+  session.accessTokenExpiresIn > 0 &&
+  session.accessTokenExpiresAt <= now + Math.min(ON_THE_WAY_MS, session.accessTokenExpiresIn * 100)
+
+const SHORTEST_WAIT_MS = 1000
+/** A clock that was set meanwhile does no harm for longer than this. */
+const LONGEST_WAIT_MS = 3_600_000
+const FIRST_RETRY_MS = 2000
+const LONGEST_RETRY_MS = 30_000
+/** A refused renewal is mostly final, so that only the user can help. */
+const REFUSED_RETRY_MS = 600_000
+
+/** How long the session is left alone before it is confirmed or renewed without anybody asking. */
+export function nextCheckIn(
+  { accessTokenExpiresAt, accessTokenExpiresIn }: AuthSession,
+  { status, failures, now }: { status: ConnectionStatus; failures: number; now: number },
+): number {
+  if (status === 'reauth_required') return REFUSED_RETRY_MS
+  if (status === 'offline') return Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** (failures - 1))
+  if (accessTokenExpiresIn <= 0) return LONGEST_WAIT_MS
+  const left = accessTokenExpiresAt - now
+  // Of a short life half is used.
+  const wait = Math.max(left - ACCESS_TOKEN_MARGIN_MS, left / 2)
+  return Math.min(LONGEST_WAIT_MS, Math.max(SHORTEST_WAIT_MS, wait))
+}
+
 /** The user as the server writes it; null without an id. */
 export function toSessionUser(answer: unknown): SessionUser | null {
   const fields = fieldsOf(answer)

@@ -74,6 +74,21 @@ describe('signing in', () => {
     expect(auth()).toMatchObject({ session: null, isSubmitting: false, lastError: '账号或密码错误。' })
   })
 
+  test.each([
+    ['the user has signed out', () => auth().logout(), undefined],
+    ['another user has signed in', () => auth().login(SUHE), 'user-suhe'],
+  ])('an answer that comes after %s changes nothing', async (_, act, userId) => {
+    const slow = server.moods.slow(150, { path: '/auth/login', times: 1 })
+    const late = auth().login(LINYUAN)
+    await vi.waitFor(() => expect(server.moods.list()).toEqual([]))
+    slow()
+    await act()
+    await expect(late).rejects.toThrow()
+    expect(auth()).toMatchObject({ isSubmitting: false, lastError: null })
+    expect(auth().session?.user.id).toBe(userId)
+    expect(stored()?.user.id).toBe(userId)
+  })
+
   test('nobody was signed in: the server is left alone', async () => {
     await restart()
     expect(auth()).toMatchObject({ session: null, connectionStatus: 'offline', isHydrated: true, lastError: null })
@@ -135,7 +150,7 @@ describe('the session and the server', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     try {
       const hanging = auth().revalidate()
-      await vi.advanceTimersByTimeAsync(60_000)
+      await vi.advanceTimersByTimeAsync(20_500)
       await hanging
       expect(auth()).toMatchObject({ session, connectionStatus: 'offline', lastError: offlineMessage() })
     } finally {

@@ -1,10 +1,12 @@
 import { create } from 'zustand'
 import { now } from '@/platform/clock'
+import { onNetworkReturn } from '@/platform/network'
 import { errorText } from '@/server/apiRequest'
 import { AuthRequestError, fetchCurrentUser, loginWithIdentity, loginWithSmsCode, refreshAuthSession } from './authApi'
-import { type AuthSession, type ConnectionStatus, isAccessTokenFresh } from './authSession'
+import { type AuthSession, type ConnectionStatus, isAccessTokenFresh, nextCheckIn } from './authSession'
 import { reportThisDevice } from './deviceReports'
 import { clearStoredSession, loadStoredSession, saveStoredSession } from './sessionStorage'
+import { keepTokens } from './tokenKeeper'
 
 // A session lives until the user signs out. Whatever else happens (no network, a refused renewal, a secure store
 // that fails for a moment), its user and tokens stay, because a stage may be running on them.
@@ -54,20 +56,42 @@ export const useAuthStore = create<AuthState>()((set, get) => {
 
   const holds = (accessToken: string) => get().session?.accessToken === accessToken
 
-  /** Without a start token the session is a fresh sign-in, which always counts. */
-  const persistOnlineSession = (session: AuthSession, startToken?: string) =>
+  // The next check that nobody has to ask for, see `nextCheckIn`.
+  let nextCheck: ReturnType<typeof setTimeout> | undefined
+  let failures = 0
+
+  function planCheck() {
+    clearTimeout(nextCheck)
+    const { session, connectionStatus: status } = get()
+    failures = session && status === 'offline' ? failures + 1 : 0
+    if (!session) return
+    nextCheck = setTimeout(() => void get().revalidate(), nextCheckIn(session, { status, failures, now: now() }))
+  }
+
+  onNetworkReturn(() => {
+    failures = 0
+    void get().revalidate()
+  })
+
+  /** Counts sign-ins and sign-outs: an answer to one counts only while no other was begun. */
+  let turn = 0
+
+  /** Whether the session counts by now, which `isWanted` tells. A renewed one holds even if it can't be saved. */
+  const persistOnlineSession = (session: AuthSession, isWanted: () => boolean, { renewed = false } = {}) =>
     inTurn(async () => {
-      if (startToken !== undefined && !holds(startToken)) return
+      if (!isWanted()) return false
       try {
         await saveStoredSession(session)
       } catch (error) {
-        if (startToken === undefined) throw error
+        if (!renewed) throw error
         // The server may have retired the old tokens, so the new ones count from now on.
         set({ ...offline, session })
-        return saveLater(session)
+        saveLater(session)
+        return true
       }
       set({ ...settled, session, connectionStatus: 'online', lastError: null })
       void reportThisDevice(session.accessToken)
+      return true
     })
 
   /** False while the stored session can't be read. */
@@ -113,7 +137,7 @@ export const useAuthStore = create<AuthState>()((set, get) => {
     const { session } = get()
     if (!session) return
     try {
-      await persistOnlineSession(await confirmOrRenew(session), session.accessToken)
+      await persistOnlineSession(await confirmOrRenew(session), () => holds(session.accessToken), { renewed: true })
     } catch (error) {
       if (!holds(session.accessToken)) return
       set(isRefusal(error) ? { ...settled, connectionStatus: 'reauth_required', lastError: REAUTH_MESSAGE } : offline)
@@ -134,11 +158,16 @@ export const useAuthStore = create<AuthState>()((set, get) => {
   }
 
   async function signIn(request: () => Promise<AuthSession>) {
+    turn += 1
+    const own = turn
+    const isWanted = () => turn === own
     set({ isSubmitting: true, lastError: null })
     try {
-      await persistOnlineSession(await request())
+      const signedIn = await persistOnlineSession(await request(), isWanted)
+      if (!signedIn) throw new Error('登录已取消。')
+      planCheck()
     } catch (error) {
-      set({ isSubmitting: false, lastError: errorText(error, '登录失败') })
+      if (isWanted()) set({ isSubmitting: false, lastError: errorText(error, '登录失败') })
       throw error
     }
   }
@@ -160,6 +189,7 @@ export const useAuthStore = create<AuthState>()((set, get) => {
     revalidate() {
       revalidation ??= revalidateSession().finally(() => {
         revalidation = null
+        planCheck()
       })
       return revalidation
     },
@@ -167,12 +197,17 @@ export const useAuthStore = create<AuthState>()((set, get) => {
     login: (login) => signIn(() => loginWithIdentity({ ...login, clientType: 'mobile' })),
     loginWithSms: (login) => signIn(() => loginWithSmsCode(login)),
 
-    logout: () =>
-      inTurn(async () => {
+    logout() {
+      turn += 1
+      return inTurn(async () => {
         await clearStoredSession()
         set({ ...settled, session: null, connectionStatus: 'offline', lastError: null })
-      }),
+        planCheck()
+      })
+    },
   }
 })
+
+keepTokens(useAuthStore)
 
 const isRefusal = (error: unknown): boolean => error instanceof AuthRequestError && error.kind === 'unauthorized'

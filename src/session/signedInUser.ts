@@ -1,3 +1,5 @@
+import { useMemo } from 'react'
+import type { SignedInUser } from './authSession'
 import { useAuthStore } from './authStore'
 
 export const signedInUserId = (): string | null => useAuthStore.getState().session?.user.id ?? null
@@ -8,4 +10,16 @@ export const currentAccessToken = (): string | null => useAuthStore.getState().s
 export const isOthersSession = (userId: string | null): boolean => {
   const signedIn = signedInUserId()
   return signedIn !== null && userId !== null && signedIn !== userId
+}
+
+/**
+ * For screens and effects: who is signed in, with a token that stays usable for as long as they are, since requests
+ * carry the latest one in its place. The same record until another user signs in, so that a renewal reloads nothing.
+ */
+export function useSignedInUser(): SignedInUser | null {
+  const userId = useAuthStore((state) => state.session?.user.id)
+  return useMemo(() => {
+    const accessToken = currentAccessToken()
+    return userId === undefined || accessToken === null ? null : { userId, accessToken }
+  }, [userId])
 }

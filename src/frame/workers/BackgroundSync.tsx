@@ -2,46 +2,53 @@ import { useEffect } from 'react'
 import { flushDeviceEvents } from '@/capture/deviceEvents'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { onAppStateChange } from '@/platform/appState'
+import { onNetworkReturn } from '@/platform/network'
+import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
+import { signedInUserId, useSignedInUser } from '@/session/signedInUser'
 
 const BACKGROUND_SYNC_INTERVAL_MS = 10_000
 
 /** What a pass sends, in this order. A step that fails ends the pass; the rest waits for the next one. */
-const SYNC_STEPS: ((accessToken: string) => unknown)[] = [
-  (accessToken) => {
+const SYNC_STEPS: ((user: SignedInUser) => unknown)[] = [
+  ({ accessToken }) => {
     // Nobody waits for the journal.
     void flushDeviceEvents({ accessToken, deviceId: useIngestionStore.getState().deviceId })
   },
-  (accessToken) => useIngestionStore.getState().drainPendingJourneys({ accessToken }),
+  ({ accessToken }) => useIngestionStore.getState().drainPendingJourneys({ accessToken }),
 ]
 
-/** Sends what waits while somebody is signed in: at once, every ten seconds and on every return to the app. */
+/**
+ * Sends what waits while somebody is signed in: at once, every ten seconds, on every return to the app, and when the
+ * network or the session is back.
+ */
 export function BackgroundSync() {
-  const accessToken = useAuthStore((state) => state.session?.accessToken)
-  const userId = useAuthStore((state) => state.session?.user.id)
+  const user = useSignedInUser()
 
   useEffect(() => {
-    if (!accessToken) return
-    // A slow pass must not send one user's data with another's token.
-    const stillSignedIn = () => {
-      const { session } = useAuthStore.getState()
-      return session?.accessToken === accessToken && session.user.id === userId
-    }
+    if (!user) return
     const pass = async () => {
       for (const step of SYNC_STEPS) {
-        if (!stillSignedIn()) return
-        await step(accessToken)
+        // A slow pass must not send one user's data with another's token.
+        if (signedInUserId() !== user.userId) return
+        await step(user)
       }
     }
     const run = () => void pass().catch(() => {})
     run()
     const timer = setInterval(run, BACKGROUND_SYNC_INTERVAL_MS)
-    const unsubscribe = onAppStateChange((state) => state === 'active' && run())
+    const stops = [
+      onAppStateChange((state) => state === 'active' && run()),
+      onNetworkReturn(run),
+      useAuthStore.subscribe((now, before) => {
+        if (now.session?.accessToken !== before.session?.accessToken) run()
+      }),
+    ]
     return () => {
       clearInterval(timer)
-      unsubscribe()
+      for (const stop of stops) stop()
     }
-  }, [accessToken, userId])
+  }, [user])
 
   return null
 }

@@ -1,6 +1,6 @@
 import { useCaptureRestore } from './useCaptureRestore'
 import { useDeletionCheck } from './useDeletionCheck'
-import { useForegroundReturn } from './useForegroundReturn'
+import { useReturn } from './useReturn'
 import { useTrackContext } from './useTrackContext'
 import { useUserData } from './useUserData'
 
@@ -9,6 +9,6 @@ export function useStartUpEffects(): void {
   useDeletionCheck()
   const restoredUserId = useCaptureRestore()
   useUserData()
-  useForegroundReturn()
+  useReturn()
   useTrackContext(restoredUserId)
 }

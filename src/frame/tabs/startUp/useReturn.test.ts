@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
-import { useForegroundReturn } from './useForegroundReturn'
+import { useReturn } from './useReturn'
 
 const phone = vi.hoisted(() => ({ flushQueue: vi.fn(async () => {}), returnToApp: (_: 'active') => {} }))
 vi.mock('@/capture/ingestionStore', () => ({
@@ -20,9 +20,9 @@ vi.mock('@/platform/appState', () => ({
 test('on return the track is sent while roadbooks are still loading', async () => {
   const loadEvents = vi.fn(() => new Promise<void>(() => {}))
   usePrivacyStore.setState({ status: 'agreed' })
-  useAuthStore.setState({ session: { accessToken: 'token' } as never, revalidate: async () => {} })
+  useAuthStore.setState({ session: { accessToken: 'token', user: { id: 'u1' } } as never, revalidate: async () => {} })
   useWorkbenchStore.setState({ eventsStatus: 'error', loadEvents })
-  renderHook(useForegroundReturn)
+  renderHook(useReturn)
   await act(async () => phone.returnToApp('active'))
   expect(loadEvents).toHaveBeenCalledWith('token')
   expect(phone.flushQueue).toHaveBeenCalled()

@@ -1,0 +1,62 @@
+import { now } from '@/platform/clock'
+import { setTokenKeeper } from '@/server/apiRequest'
+import { type AuthSession, type ConnectionStatus, hasAccessTokenEnded } from './authSession'
+
+interface SessionHolder {
+  getState(): { session: AuthSession | null; connectionStatus: ConnectionStatus; revalidate(): Promise<void> }
+  subscribe(listener: (state: { session: AuthSession | null }) => void): void
+}
+
+/** A request doesn't wait longer for a new token; its own time limit has not begun yet. */
+const LONGEST_WAIT_MS = 5000
+/** A token that the server has confirmed after a 401 is not doubted again so soon. */
+const CONFIRMED_FOR_MS = 60_000
+
+const atMost = (work: Promise<void>, ms: number) =>
+  new Promise<void>((resolve) => {
+    const timer = setTimeout(resolve, ms)
+    void work.then(() => {
+      clearTimeout(timer)
+      resolve()
+    })
+  })
+
+/**
+ * Gives every request the latest token of its user, so that callers may go on with the one that they know. Renewals
+ * are the store's; after one that failed or was refused, the store alone decides when the next is due.
+ */
+export function keepTokens(store: SessionHolder): void {
+  /** Whose each token is, of all that this run has seen. */
+  const owners = new Map<string, string>()
+  store.subscribe(({ session }) => {
+    if (session?.accessToken) owners.set(session.accessToken, session.user.id)
+  })
+
+  /** The session, when the token is one of its user's. */
+  const sessionOf = (token: string) => {
+    const { session } = store.getState()
+    return session && owners.get(token) === session.user.id ? session : null
+  }
+  const isOnline = () => store.getState().connectionStatus === 'online'
+  let confirmed = { token: '', at: 0 }
+
+  setTokenKeeper({
+    async latest(token) {
+      const session = sessionOf(token)
+      if (session && isOnline() && hasAccessTokenEnded(session, now())) {
+        await atMost(store.getState().revalidate(), LONGEST_WAIT_MS)
+      }
+      return sessionOf(token)?.accessToken ?? token
+    },
+
+    async renewed(refused) {
+      const isConfirmed = confirmed.token === refused && Math.abs(now() - confirmed.at) < CONFIRMED_FOR_MS
+      if (sessionOf(refused)?.accessToken === refused && isOnline() && !isConfirmed) {
+        await store.getState().revalidate()
+        if (isOnline()) confirmed = { token: refused, at: now() }
+      }
+      const token = sessionOf(refused)?.accessToken
+      return token && token !== refused ? token : null
+    },
+  })
+}
