@@ -1,6 +1,7 @@
 import { Fragment, type ReactNode, useEffect } from 'react'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
+import { useSignedInUser } from '@/session/signedInUser'
 import { AppScreen, LoginRequiredNotice } from '@/ui/screenKit'
 
 interface SignedInOnlyProps {
@@ -14,15 +15,13 @@ interface SignedInOnlyProps {
  * starts on a page of their own.
  */
 export function SignedInOnly({ notice, children }: SignedInOnlyProps) {
-  const { isHydrated, hydrate, session } = useAuthStore()
+  const isHydrated = useAuthStore((state) => state.isHydrated)
+  const user = useSignedInUser()
   useEffect(() => {
-    if (!isHydrated) void hydrate()
-  }, [isHydrated, hydrate])
+    if (!isHydrated) void useAuthStore.getState().hydrate()
+  }, [isHydrated])
 
-  if (isHydrated && session) {
-    const { accessToken, user } = session
-    return <Fragment key={user.id}>{children({ userId: user.id, accessToken })}</Fragment>
-  }
+  if (isHydrated && user) return <Fragment key={user.userId}>{children(user)}</Fragment>
   return (
     <AppScreen compactTop hideAuthButton>
       {isHydrated && <LoginRequiredNotice showAction body={notice} />}
