@@ -1,5 +1,6 @@
 import { useEffect, useImperativeHandle, useRef } from 'react'
 import { View } from 'react-native'
+import { desk } from './desk'
 import { photoOf } from './jpeg.web'
 import type { StillCameraProps } from './StillCamera'
 
@@ -10,6 +11,12 @@ const FILL = { width: '100%', height: '100%', objectFit: 'cover' } as const
 
 const FACING = { back: 'environment', front: 'user' }
 
+async function openCamera(facing: 'back' | 'front'): Promise<MediaStream> {
+  if (desk) return (await import('./deskCamera.web')).deskCamera(desk, facing)
+  const video = { facingMode: FACING[facing], aspectRatio: 4 / 3, width: { ideal: 2048 } }
+  return navigator.mediaDevices.getUserMedia({ video })
+}
+
 export function StillCamera({ facing, onReady, ref, style }: StillCameraProps) {
   const video = useRef<HTMLVideoElement>(null)
 
@@ -19,8 +26,7 @@ export function StillCamera({ facing, onReady, ref, style }: StillCameraProps) {
     const stop = () => {
       for (const track of stream?.getTracks() ?? []) track.stop()
     }
-    navigator.mediaDevices
-      ?.getUserMedia({ video: { facingMode: FACING[facing], aspectRatio: 4 / 3, width: { ideal: 2048 } } })
+    openCamera(facing)
       .then((opened) => {
         stream = opened
         if (isShown && video.current) video.current.srcObject = opened

@@ -58,20 +58,24 @@ async function touchCamera(devices: MediaDevices): Promise<boolean> {
   }
 }
 
-/** The desk's drive needs no leave of the browser; it is asked for once all the same, as on a phone. */
-const DESK_ANSWER = 'ranvik-desk-location'
-const deskLocation: DevicePermission = {
-  check: async () => (localStorage.getItem(DESK_ANSWER) ? GRANTED : OPEN),
-  async request() {
-    localStorage.setItem(DESK_ANSWER, 'granted')
-    return GRANTED
-  },
+/** The desk's drive and camera need no leave of the browser; they are asked for once all the same, as on a phone. */
+function deskPermission(name: 'location' | 'camera'): DevicePermission {
+  const answer = `ranvik-desk-${name}`
+  return {
+    check: async () => (localStorage.getItem(answer) ? GRANTED : OPEN),
+    async request() {
+      localStorage.setItem(answer, 'granted')
+      return GRANTED
+    },
+  }
 }
 
 export const locationPermission = desk
-  ? deskLocation
+  ? deskPermission('location')
   : browserPermission('geolocation', geolocation ? () => touchLocation(geolocation) : null)
-export const cameraPermission = browserPermission('camera', mediaDevices ? () => touchCamera(mediaDevices) : null)
+export const cameraPermission = desk
+  ? deskPermission('camera')
+  : browserPermission('camera', mediaDevices ? () => touchCamera(mediaDevices) : null)
 
 /** Pictures are saved as downloads, and the browser version receives no pushes: neither needs to be asked for. */
 const notNeeded: DevicePermission = { check: async () => GRANTED, request: async () => GRANTED }
