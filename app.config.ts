@@ -1,10 +1,40 @@
 import type { ExpoConfig } from 'expo/config'
 
-// The build's settings. Server settings come from the environment, so that each deployment makes its own build;
-// none of them is secret. `EXPO_PUBLIC_DEVELOPMENT=1` makes a development build, which may talk to a local server.
+// The build's settings. Those of a deployment come from the environment, see the README; none of them is secret.
+// `EXPO_PUBLIC_DEVELOPMENT=1` makes a development build, which needs none and may talk to a local server.
 
 const env = process.env
 const development = env.EXPO_PUBLIC_DEVELOPMENT === '1'
+
+/** Who runs the service, for the policy documents: the members of src/consent/policies/operator.ts. */
+function readOperator(): Record<string, unknown> | undefined {
+  if (!env.RANVIK_OPERATOR) return undefined
+  try {
+    return JSON.parse(env.RANVIK_OPERATOR)
+  } catch {
+    throw new Error('RANVIK_OPERATOR is not JSON.')
+  }
+}
+const operator = readOperator()
+
+const ADDRESSES = ['RANVIK_API_BASE_URL', 'RANVIK_RELEASE_FALLBACK_BASE_URL']
+const DOMAINS = ['RANVIK_PRODUCTION_DOMAIN', 'RANVIK_TEST_DOMAIN']
+const OPERATOR = ['company', 'address', 'officer', 'phone', 'email', 'site', 'chatSdkRules', 'pushSdkRules']
+
+/** A release without these would show placeholders to its users, or talk to another server than it should. */
+function checkRelease(): void {
+  const faults = [
+    ...ADDRESSES.filter((name) => !env[name]?.trim().startsWith('https://')).map((name) => `${name} (https://…)`),
+    ...DOMAINS.filter((name) => !env[name]?.trim()),
+    ...OPERATOR.filter((name) => !String(operator?.[name] ?? '').trim()).map((name) => `RANVIK_OPERATOR: "${name}"`),
+  ]
+  if (faults.length === 0) return
+  throw new Error(
+    `This release build lacks settings:\n  ${faults.join('\n  ')}\n` +
+      'The README describes them. A development build needs none: set EXPO_PUBLIC_DEVELOPMENT=1.',
+  )
+}
+if (!development) checkRelease()
 
 const BACKGROUND = '#0B0B0B'
 
@@ -81,13 +111,12 @@ const config: ExpoConfig = {
   ],
   extra: {
     pushEnabled: true,
-    apiBaseUrl: env.RANVIK_API_BASE_URL ?? (development ? undefined : 'https://www.ranvik.example'),
+    apiBaseUrl: env.RANVIK_API_BASE_URL,
     exploreApiBaseUrl: env.RANVIK_EXPLORE_API_BASE_URL,
     releaseFallbackBaseUrl: env.RANVIK_RELEASE_FALLBACK_BASE_URL ?? 'https://www.ranvik-test.example',
     productionDomain: env.RANVIK_PRODUCTION_DOMAIN ?? 'ranvik.example',
     testDomain: env.RANVIK_TEST_DOMAIN ?? 'ranvik-test.example',
-    // Who runs the service, for the policy documents: JSON with the members of src/consent/policies/operator.ts.
-    ...(env.RANVIK_OPERATOR && { operator: JSON.parse(env.RANVIK_OPERATOR) }),
+    ...(operator && { operator }),
     ...(env.RANVIK_CHAT_ENABLED === '0' && { chatEnabled: false }),
     ...(env.RANVIK_CHANNEL && { channel: env.RANVIK_CHANNEL }),
     ...(env.RANVIK_BUILD_ENV && { buildEnv: env.RANVIK_BUILD_ENV }),

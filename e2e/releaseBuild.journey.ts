@@ -3,7 +3,7 @@ import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } f
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { root, tool } from '../scripts/setup.mjs'
+import { root, TEST_RELEASE, tool } from '../scripts/setup.mjs'
 
 const at = (path: string) => join(root, path)
 
@@ -30,7 +30,7 @@ test('the Android project asks for what the app uses and for nothing else', () =
   symlinkSync(at('node_modules'), join(project, 'node_modules'))
   execFileSync(tool('expo'), ['prebuild', '--platform', 'android', '--no-install'], {
     cwd: project,
-    env: { ...process.env, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' },
+    env: { ...process.env, ...TEST_RELEASE, CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' },
   })
   const manifest = readFileSync(join(project, 'android/app/src/main/AndroidManifest.xml'), 'utf8')
   const gradle = readFileSync(join(project, 'android/app/build.gradle'), 'utf8')

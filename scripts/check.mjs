@@ -17,7 +17,8 @@ export function check() {
   ensurePackages()
   for (const [title, command, args] of CHECKS) {
     console.log(`\n— ${title}`)
-    if (!run(tool(command), args)) {
+    // Some checks read app.config.ts, which wants a deployment's settings for anything but development.
+    if (!run(tool(command), args, { EXPO_PUBLIC_DEVELOPMENT: '1' })) {
       console.error(`\n${title}: failed.`)
       process.exit(1)
     }

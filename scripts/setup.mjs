@@ -103,17 +103,37 @@ const BUILT_FROM = [
   'tsconfig.json',
 ]
 
+/** The settings of the release builds that tests look at. Nobody answers at these addresses. */
+export const TEST_RELEASE = {
+  EXPO_PUBLIC_DEVELOPMENT: '0',
+  RANVIK_API_BASE_URL: 'https://www.ranvik.example',
+  RANVIK_RELEASE_FALLBACK_BASE_URL: 'https://www.ranvik-test.example',
+  RANVIK_PRODUCTION_DOMAIN: 'ranvik.example',
+  RANVIK_TEST_DOMAIN: 'ranvik-test.example',
+  RANVIK_OPERATOR: JSON.stringify({
+    company: '示例探路科技有限公司',
+    address: '甘肃省敦煌市示例路 1 号',
+    officer: '示例负责人',
+    phone: '400-000-0000',
+    email: 'privacy@ranvik.example',
+    site: 'www.ranvik.example',
+    chatSdkRules: 'https://www.ranvik.example/app/sdk/chat',
+    pushSdkRules: 'https://www.ranvik.example/app/sdk/push',
+  }),
+}
+
 /** Exports the app for a platform into build/<name>, unless nothing has changed since the last time. */
 export function buildApp(name, platform, { development }) {
   const folder = `build/${name}`
   const stamp = at(`${folder}/.built-from`)
-  const state = sourceState(BUILT_FROM)
+  const settings = development ? { EXPO_PUBLIC_DEVELOPMENT: '1' } : TEST_RELEASE
+  const state = sourceState(BUILT_FROM) + JSON.stringify(settings)
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return at(folder)
   console.log(`Building the app (${name}) …`)
   const done = run(tool('expo'), ['export', '--platform', platform, '--output-dir', folder], {
     CI: '1',
     EXPO_NO_TELEMETRY: '1',
-    EXPO_PUBLIC_DEVELOPMENT: development ? '1' : '0',
+    ...settings,
   })
   if (!done) giveUp('The build failed; the reason stands above.')
   writeFileSync(stamp, state)

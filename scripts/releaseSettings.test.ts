@@ -1,0 +1,36 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { TEST_RELEASE } from './setup.mjs'
+
+/** The build's settings, made anew from the environment. */
+async function build(environment: Record<string, string>) {
+  for (const [name, value] of Object.entries(environment)) vi.stubEnv(name, value)
+  return (await import('../app.config')).default
+}
+
+beforeEach(() => {
+  vi.resetModules()
+  vi.unstubAllEnvs()
+  for (const name of Object.keys(TEST_RELEASE)) vi.stubEnv(name, undefined)
+})
+
+test('a release takes its server and operator from the environment', async () => {
+  const { extra } = await build(TEST_RELEASE)
+  expect(extra).toMatchObject({ apiBaseUrl: 'https://www.ranvik.example', operator: { phone: '400-000-0000' } })
+})
+
+test.each([
+  ['no settings', {}, /RANVIK_API_BASE_URL.*RANVIK_TEST_DOMAIN.*RANVIK_OPERATOR: "company"/s],
+  ['a server without https', { ...TEST_RELEASE, RANVIK_API_BASE_URL: 'http://10.0.0.1' }, /RANVIK_API_BASE_URL/],
+  [
+    'half an operator',
+    { ...TEST_RELEASE, RANVIK_OPERATOR: '{"company":"A"}' },
+    /lacks settings:\n {2}RANVIK_OPERATOR: "address"/,
+  ],
+  ['a broken operator', { ...TEST_RELEASE, RANVIK_OPERATOR: '{' }, /RANVIK_OPERATOR is not JSON/],
+])('a release with %s is refused', async (_, environment, fault) => {
+  await expect(build(environment)).rejects.toThrow(fault)
+})
+
+test('a development build needs none', async () => {
+  await expect(build({ EXPO_PUBLIC_DEVELOPMENT: '1' })).resolves.toMatchObject({ name: 'Ranvik' })
+})
