@@ -47,6 +47,7 @@ it('offers the download, says why it failed, and shows the boxes once they are o
   screen.getByText('06')
   expect(screen.queryByText('07')).toBeNull()
   screen.getByText('当前只预览前 6 个节点，完整阅读可继续在此页向下扩展。')
+  screen.getByRole('button', { name: '展开全部 42 个节点' })
 })
 
 it('asks before another event ends the drive that is being recorded', async () => {
@@ -80,5 +81,5 @@ it('tells apart who is not signed in from who is not known yet', () => {
   screen.getByRole('button', { name: '前往我的' })
   act(() => useAuthStore.setState({ isHydrated: false }))
   screen.getByText('正在准备赛事工作台')
-  expect(screen.queryByRole('button')).toBeNull()
+  expect(screen.queryByRole('button', { name: '前往我的' })).toBeNull()
 })

@@ -2,31 +2,50 @@ import { StyleSheet, Text } from 'react-native'
 import { now } from '@/platform/clock'
 import { useAuthStore } from '@/session/authStore'
 import { useOpenTab } from '@/ui/screen/openTab'
+import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, HeroCard, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
 import { chooseEvent } from './chooseEvent'
 import { formatEventWindow } from './eventFormats'
+import { BoxList } from './eventsTab/BoxList'
 import { EventCard } from './eventsTab/EventCard'
 import { RoadbookPanel } from './eventsTab/RoadbookPanel'
+import type { RoadbookItem } from './roadbook/roadbookDocument'
 import { useWorkbenchStore } from './workbenchStore'
 
-/** Where the user chooses the current event and gets its roadbook onto the phone. */
+/** Where the user chooses the current event, gets its roadbook onto the phone and reads it. */
 export function EventsScreen() {
   const isHydrated = useAuthStore((state) => state.isHydrated)
   const token = useAuthStore((state) => state.session?.accessToken)
+  if (isHydrated && token) return <Workbench token={token} />
   return (
-    <AppScreen>
-      {!isHydrated ? (
+    <AppScreen compactTop>
+      <TopBar title="赛事" home="trips" />
+      {isHydrated ? (
+        <SignInFirst />
+      ) : (
         <HeroCard eyebrow="Ranvik" title="正在准备赛事工作台" body="先恢复登录和活动上下文，再把你带回当前任务。" />
-      ) : token ? (
-        <>
+      )}
+    </AppScreen>
+  )
+}
+
+const NO_BOXES: RoadbookItem[] = []
+
+function Workbench({ token }: { token: string }) {
+  const eventId = useWorkbenchStore((state) => state.selectedEventId)
+  const items = useWorkbenchStore((state) => (eventId && state.roadbookCache[eventId]?.items) || NO_BOXES)
+  return (
+    <AppScreen
+      compactTop
+      list={(contentStyle) => (
+        <BoxList eventId={eventId} items={items} contentStyle={contentStyle}>
+          <TopBar title="赛事" home="trips" />
           <SelectedEventHero />
           <MyEventsPanel />
           <RoadbookPanel token={token} />
-        </>
-      ) : (
-        <SignInFirst />
+        </BoxList>
       )}
-    </AppScreen>
+    />
   )
 }
 

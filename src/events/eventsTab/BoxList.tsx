@@ -1,67 +1,58 @@
-import { StyleSheet, Text, View } from 'react-native'
-import { palette } from '@/ui/screenKit'
-import { formatCoordinate, formatDistanceMeters } from '../eventFormats'
+import { type ReactNode, useState } from 'react'
+import { FlatList, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { palette, SecondaryButton } from '@/ui/screenKit'
 import type { RoadbookItem } from '../roadbook/roadbookDocument'
-import { BoxPictures } from './BoxPictures'
+import { Box } from './Box'
 
-const SHOWN_BOXES = 6
+const FOLDED_BOXES = 6
 
-/** The first boxes of a roadbook, as they stand on the phone. */
-export function BoxList({ items }: { items: RoadbookItem[] }) {
+interface BoxListProps {
+  /** Whose roadbook it is. Another one begins folded. */
+  eventId: string | null
+  items: RoadbookItem[]
+  /** What stands on the page above the boxes. */
+  children: ReactNode
+  contentStyle: StyleProp<ViewStyle>
+}
+
+/** A page that ends with a roadbook's boxes: the first few, or all. A roadbook may have hundreds, so only those near the screen are drawn. */
+export function BoxList({ eventId, items, children, contentStyle }: BoxListProps) {
+  const [unfoldedEvent, setUnfoldedEvent] = useState<string | null>(null)
+  const unfolded = unfoldedEvent === eventId
+  const folds = items.length > FOLDED_BOXES
   return (
-    <>
-      {items.slice(0, SHOWN_BOXES).map((item) => (
-        <Box key={item.id} item={item} />
-      ))}
-      {items.length > SHOWN_BOXES ? (
-        <Text style={styles.muted}>当前只预览前 6 个节点，完整阅读可继续在此页向下扩展。</Text>
-      ) : null}
-    </>
+    <FlatList
+      data={unfolded ? items : items.slice(0, FOLDED_BOXES)}
+      keyExtractor={(item) => String(item.id)}
+      renderItem={({ item }) => <Box item={item} />}
+      ItemSeparatorComponent={Gap}
+      initialNumToRender={FOLDED_BOXES}
+      windowSize={7}
+      showsVerticalScrollIndicator={unfolded}
+      contentContainerStyle={[contentStyle, styles.page]}
+      ListHeaderComponent={<View style={styles.above}>{children}</View>}
+      ListFooterComponent={
+        folds ? (
+          <View style={styles.foot}>
+            {unfolded ? null : <Text style={styles.note}>当前只预览前 6 个节点，完整阅读可继续在此页向下扩展。</Text>}
+            <SecondaryButton
+              label={unfolded ? '收起' : `展开全部 ${items.length} 个节点`}
+              icon={unfolded ? 'chevron-up' : 'chevron-down'}
+              onPress={() => setUnfoldedEvent(unfolded ? null : eventId)}
+            />
+          </View>
+        ) : null
+      }
+    />
   )
 }
 
-function Box({ item }: { item: RoadbookItem }) {
-  const { seqNo, title, instruction, distanceM, lat, lng } = item
-  return (
-    <View style={styles.box}>
-      <View style={styles.badge}>
-        <Text style={styles.number}>{String(seqNo).padStart(2, '0')}</Text>
-      </View>
-      <View style={styles.texts}>
-        <Text style={styles.title}>{title ?? `节点 ${seqNo}`}</Text>
-        {instruction ? <Text style={styles.instruction}>{instruction}</Text> : null}
-        <BoxPictures item={item} />
-        <View style={styles.meta}>
-          <Text style={styles.muted}>{formatDistanceMeters(distanceM)}</Text>
-          <Text style={styles.muted}>{`${formatCoordinate(lat)}, ${formatCoordinate(lng)}`}</Text>
-        </View>
-      </View>
-    </View>
-  )
-}
+const Gap = () => <View style={styles.gap} />
 
 const styles = StyleSheet.create({
-  box: {
-    flexDirection: 'row',
-    gap: 12,
-    padding: 12,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surfaceRaised,
-  },
-  badge: {
-    width: 36,
-    height: 36,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 10,
-    backgroundColor: palette.accentSoft,
-  },
-  number: { fontSize: 14, fontWeight: '800', color: palette.text },
-  texts: { flex: 1, gap: 6 },
-  title: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
-  instruction: { fontSize: 14, lineHeight: 20, color: palette.textSoft },
-  meta: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: 10 },
-  muted: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
+  page: { gap: 0 },
+  above: { gap: 16, paddingBottom: 12 },
+  gap: { height: 12 },
+  foot: { gap: 12, paddingTop: 12 },
+  note: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
 })

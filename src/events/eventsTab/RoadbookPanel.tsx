@@ -2,9 +2,8 @@ import { StyleSheet, Text, View } from 'react-native'
 import { EmptyState, Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
 import { countMissingPictures } from '../roadbook/roadbookPictures'
 import { useWorkbenchStore } from '../workbenchStore'
-import { BoxList } from './BoxList'
 
-/** The selected event's roadbook: the offer to download it, or what is on the phone. */
+/** The selected event's roadbook: the offer to download it, or what is on the phone. Its boxes follow below. */
 export function RoadbookPanel({ token }: { token: string }) {
   const { events, selectedEventId, roadbookCache, roadbookStatus, roadbookError, downloadingEventId } =
     useWorkbenchStore()
@@ -72,7 +71,6 @@ export function RoadbookPanel({ token }: { token: string }) {
           {missingPictures > 0 ? (
             <Text style={styles.warning}>{`有 ${missingPictures} 张图片还不在手机上，出发前请联网重新下载。`}</Text>
           ) : null}
-          <BoxList items={roadbook.items} />
         </>
       ) : null}
     </Panel>

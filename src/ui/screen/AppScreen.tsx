@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { RefreshControl, StyleSheet, View } from 'react-native'
+import { RefreshControl, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { palette } from '@/ui/theme'
 import { AuthTopButton } from './AuthTopButton'
 import { usePageInsets } from './insets'
@@ -7,6 +7,8 @@ import { PageScroll } from './PageScroll'
 
 interface AppScreenProps {
   children?: ReactNode
+  /** In place of children, for content without an end in sight: a list that scrolls by itself, with the page's margins. */
+  list?: (contentStyle: StyleProp<ViewStyle>) => ReactNode
   /** Off: a fixed view that fills the screen. */
   scroll?: boolean
   /** Pull to refresh, on a scrolling screen. */
@@ -27,6 +29,7 @@ export const READABLE_WIDTH = 720
 /** The frame of every screen. */
 export function AppScreen({
   children,
+  list,
   scroll = true,
   onRefresh,
   refreshing = false,
@@ -39,6 +42,7 @@ export function AppScreen({
   const { top, right, bottom, left } = usePageInsets()
   const spacing = fullBleed ? null : [styles.content, compactTop && styles.compactTop]
   const foot = fullBleed ? 0 : compactBottom ? 14 : 120
+  const scrolled = [spacing, !fullBleed && styles.readable, { paddingBottom: foot + bottom }]
 
   return (
     <View
@@ -55,9 +59,11 @@ export function AppScreen({
         </View>
       )}
       {hideAuthButton ? null : <AuthTopButton />}
-      {scroll ? (
+      {list ? (
+        list(scrolled)
+      ) : scroll ? (
         <PageScroll
-          contentStyle={[spacing, !fullBleed && styles.readable, { paddingBottom: foot + bottom }]}
+          contentStyle={scrolled}
           refreshControl={
             onRefresh && (
               <RefreshControl

@@ -6,13 +6,15 @@ import { useGoBack } from './goBack'
 
 interface TopBarProps {
   title: string
+  /** The tab that the page belongs to, for when it was opened first. */
+  home?: Parameters<typeof useGoBack>[0]
   /** Stands at the right end. */
   children?: ReactNode
 }
 
 /** The way back, with the page's title in the middle. The first child of a page. */
-export function TopBar({ title, children }: TopBarProps) {
-  const goBack = useGoBack()
+export function TopBar({ title, home, children }: TopBarProps) {
+  const goBack = useGoBack(home)
   return (
     <View style={styles.bar}>
       <View style={styles.side}>

@@ -1,0 +1,53 @@
+import { memo } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { palette } from '@/ui/screenKit'
+import { formatCoordinate, formatDistanceMeters } from '../eventFormats'
+import type { RoadbookItem } from '../roadbook/roadbookDocument'
+import { BoxPictures } from './BoxPictures'
+
+/** A box of a roadbook, as it stands on the phone. */
+export const Box = memo(({ item }: { item: RoadbookItem }) => {
+  const { seqNo, title, instruction, distanceM, lat, lng } = item
+  return (
+    <View style={styles.box}>
+      <View style={styles.badge}>
+        <Text style={styles.number}>{String(seqNo).padStart(2, '0')}</Text>
+      </View>
+      <View style={styles.texts}>
+        <Text style={styles.title}>{title ?? `节点 ${seqNo}`}</Text>
+        {instruction ? <Text style={styles.instruction}>{instruction}</Text> : null}
+        <BoxPictures item={item} />
+        <View style={styles.meta}>
+          <Text style={styles.muted}>{formatDistanceMeters(distanceM)}</Text>
+          <Text style={styles.muted}>{`${formatCoordinate(lat)}, ${formatCoordinate(lng)}`}</Text>
+        </View>
+      </View>
+    </View>
+  )
+})
+
+const styles = StyleSheet.create({
+  box: {
+    flexDirection: 'row',
+    gap: 12,
+    padding: 12,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surfaceRaised,
+  },
+  badge: {
+    width: 36,
+    height: 36,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 10,
+    backgroundColor: palette.accentSoft,
+  },
+  number: { fontSize: 14, fontWeight: '800', color: palette.text },
+  texts: { flex: 1, gap: 6 },
+  title: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+  instruction: { fontSize: 14, lineHeight: 20, color: palette.textSoft },
+  meta: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: 10 },
+  muted: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
+})
