@@ -35,8 +35,12 @@ test('by password: a wrong one is named and stays, the right one opens the profi
   expect(typed('密码')).toBe('wrong')
 
   type('密码', 'ranvik-demo')
-  press('继续')
+  const button = screen.getByText('继续')
+  act(() => {
+    for (let tap = 0; tap < 3; tap++) button.click()
+  })
   await screen.findByText('已登录')
+  expect(server.state.requestsTo('/auth/login').map(({ status }) => status)).toEqual([401, 200])
 
   // After a sign-out the form still knows who it was, but not the password.
   await act(() => useAuthStore.getState().logout())

@@ -21,7 +21,7 @@ export function SettingsPage({ title, back = '返回', children }: SettingsPageP
   const insets = usePageInsets()
   return (
     <View style={[styles.page, { paddingTop: insets.top + 6, paddingLeft: insets.left, paddingRight: insets.right }]}>
-      <Pressable role="button" aria-label="返回" hitSlop={10} onPress={goBack} style={styles.back}>
+      <Pressable role="button" aria-label="返回" onPress={goBack} style={styles.back}>
         <Glyph name="chevron-back" size={20} color={palette.textSoft} />
         <Text style={styles.backLabel}>{back}</Text>
       </Pressable>
@@ -91,8 +91,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 2,
+    minHeight: 44,
     marginLeft: 10,
-    paddingVertical: 8,
     paddingRight: 8,
   },
   backLabel: { fontSize: 14, color: palette.textSoft },

@@ -156,7 +156,7 @@ const styles = StyleSheet.create({
     borderColor: palette.border,
     backgroundColor: palette.surfaceRaised,
   },
-  tab: { flex: 1, minHeight: 36, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
+  tab: { flex: 1, minHeight: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
   activeTab: { backgroundColor: palette.accent },
   tabLabel: { fontSize: 14, fontWeight: '700', color: palette.textSoft },
   activeLabel: { color: palette.onAccent },

@@ -51,7 +51,7 @@ export function DeviceAssetSection({ accessToken }: { accessToken: string | null
       <View style={styles.value}>
         <InfoRow label="本机资产编号" value={assetNo ?? '未绑定'} />
       </View>
-      <Pressable role="button" hitSlop={12} onPress={() => setEditing(true)}>
+      <Pressable role="button" onPress={() => setEditing(true)} style={styles.change}>
         <Text style={styles.link}>{assetNo ? '更换' : '绑定'}</Text>
       </Pressable>
     </View>
@@ -61,5 +61,6 @@ export function DeviceAssetSection({ accessToken }: { accessToken: string | null
 const styles = StyleSheet.create({
   closed: { flexDirection: 'row', alignItems: 'center', gap: 16 },
   value: { flex: 1 },
+  change: { minWidth: 44, minHeight: 44, alignItems: 'flex-end', justifyContent: 'center' },
   link: { fontSize: 13, lineHeight: 20, fontWeight: '700', color: palette.accentText },
 })

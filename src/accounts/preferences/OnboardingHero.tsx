@@ -50,10 +50,9 @@ export function OnboardingHero({
           </View>
           <Pressable
             role="button"
-            hitSlop={12}
             disabled={skipping}
             onPress={onSkip}
-            style={({ pressed }) => (pressed || skipping) && styles.pressed}
+            style={({ pressed }) => [styles.skipButton, (pressed || skipping) && styles.pressed]}
           >
             <Text style={styles.skip}>跳过</Text>
           </Pressable>
@@ -107,6 +106,7 @@ const styles = StyleSheet.create({
   bar: { width: 26, height: 4, borderRadius: 2, backgroundColor: 'rgba(255, 255, 255, 0.28)' },
   lit: { backgroundColor: palette.accent },
   pressed: { opacity: 0.6 },
+  skipButton: { minWidth: 44, minHeight: 44, marginVertical: -10, alignItems: 'flex-end', justifyContent: 'center' },
   skip: { fontSize: 14, lineHeight: 20, color: WARM_WHITE, opacity: 0.8 },
   eyebrow: { marginTop: 20, fontSize: 12, lineHeight: 17, fontWeight: '700', letterSpacing: 1.2, color: '#FF9368' },
   question: { marginTop: 6, fontSize: 28, lineHeight: 36, fontWeight: '900', color: WARM_WHITE },

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Switch, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Switch, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/LoadFailed'
@@ -46,10 +46,14 @@ export function PreferencesPage({ user }: { user: SignedInUser }) {
             />
           </Section>
           <View style={styles.personalization}>
-            <View style={styles.texts}>
+            <Pressable
+              accessible={false}
+              onPress={() => editor.setPersonalization(!personalization)}
+              style={styles.texts}
+            >
               <Text style={styles.label}>个性化推荐</Text>
               <Text style={styles.note}>关了以后，推荐只按同城和热度，不用你的偏好。</Text>
-            </View>
+            </Pressable>
             <Switch
               aria-label="个性化推荐"
               value={personalization}

@@ -44,12 +44,7 @@ export function ProfileHeader({
           <Text role="heading" numberOfLines={1} style={styles.name}>
             {name}
           </Text>
-          <Pressable
-            role="button"
-            hitSlop={8}
-            onPress={onEdit}
-            style={({ pressed }) => [styles.edit, pressed && styles.pressed]}
-          >
+          <Pressable role="button" onPress={onEdit} style={({ pressed }) => [styles.edit, pressed && styles.pressed]}>
             <Glyph name="create-outline" size={15} color={palette.textSoft} />
             <Text style={styles.editLabel}>编辑</Text>
           </Pressable>
@@ -83,9 +78,10 @@ const styles = StyleSheet.create({
     backgroundColor: palette.accent,
   },
   body: { flex: 1, gap: 6 },
-  nameLine: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  // A finger needs more height than the name's line has.
+  nameLine: { flexDirection: 'row', alignItems: 'center', gap: 10, marginVertical: -7 },
   name: { flex: 1, fontSize: 22, lineHeight: 30, fontWeight: '800', color: palette.text },
-  edit: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  edit: { minWidth: 44, minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 4 },
   editLabel: { fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.textSoft },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   chip: {

@@ -64,7 +64,6 @@ export function PasswordFields({ identity, setIdentity, password, setPassword, s
         <Pressable
           role="button"
           aria-label={shown ? '隐藏密码' : '显示密码'}
-          hitSlop={10}
           onPress={() => setShown(!shown)}
           style={styles.eye}
         >
@@ -79,5 +78,5 @@ const styles = StyleSheet.create({
   codeLine: { flexDirection: 'row', gap: 10 },
   code: { flex: 1, minWidth: 0 },
   password: { paddingRight: 44 },
-  eye: { position: 'absolute', right: 12, top: 0, bottom: 0, justifyContent: 'center' },
+  eye: { position: 'absolute', right: 0, top: 0, bottom: 0, width: 44, alignItems: 'center', justifyContent: 'center' },
 })

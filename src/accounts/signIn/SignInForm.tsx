@@ -26,7 +26,6 @@ export function SignInForm(signIn: SignIn) {
             key={key}
             role="tab"
             aria-selected={tab === key}
-            hitSlop={6}
             onPress={() => signIn.chooseTab(key)}
             style={[styles.tab, tab === key && styles.activeTab]}
           >
@@ -52,10 +51,11 @@ export function SignInForm(signIn: SignIn) {
         label={isSubmitting ? '登录中…' : '继续'}
         icon="arrow-forward-outline"
         size="compact"
+        disabled={isSubmitting}
         onPress={signIn.signIn}
       />
       {tab === 'login' ? (
-        <Pressable role="button" hitSlop={8} onPress={signIn.switchLoginMethod} style={styles.switch}>
+        <Pressable role="button" onPress={signIn.switchLoginMethod} style={styles.switch}>
           <Text style={styles.switchLabel}>{bySms ? '改用密码登录' : '忘记密码？用手机验证码登录'}</Text>
         </Pressable>
       ) : null}
@@ -79,13 +79,20 @@ const styles = StyleSheet.create({
     borderColor: palette.border,
     backgroundColor: palette.surface,
   },
-  tabs: { flexDirection: 'row', gap: 22 },
-  tab: { paddingVertical: 6, borderBottomWidth: 2, borderBottomColor: 'transparent' },
+  tabs: { flexDirection: 'row', gap: 12 },
+  tab: {
+    minWidth: 44,
+    minHeight: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderBottomWidth: 2,
+    borderBottomColor: 'transparent',
+  },
   activeTab: { borderBottomColor: palette.accent },
   tabLabel: { fontSize: 16, fontWeight: '700', color: palette.textMuted },
   activeTabLabel: { color: palette.text },
   title: { fontSize: 18, lineHeight: 26, fontWeight: '800', color: palette.text },
   notice: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
-  switch: { alignSelf: 'center', paddingVertical: 4 },
+  switch: { alignSelf: 'center', minHeight: 44, justifyContent: 'center' },
   switchLabel: { fontSize: 13, fontWeight: '600', color: palette.accentText },
 })

@@ -22,6 +22,8 @@ export function useSignIn() {
   }
 
   async function run(step: Step) {
+    // A second tap comes before the button can show that it is busy.
+    if (step === 'signIn' && useAuthStore.getState().isSubmitting) return
     try {
       if (step === 'sendCode') await sms.handleSendSmsCode()
       else await (method === 'sms' ? sms.handleSmsLogin() : handleLogin())

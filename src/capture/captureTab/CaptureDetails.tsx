@@ -12,7 +12,6 @@ function Collapsible(props: { title: string; summary: string; children: () => Re
       <Pressable
         accessibilityRole="button"
         accessibilityState={{ expanded: open }}
-        hitSlop={10}
         style={styles.toggle}
         onPress={() => setOpen(!open)}
       >
@@ -81,7 +80,7 @@ function UploadDetails() {
 }
 
 const styles = StyleSheet.create({
-  toggle: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  toggle: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 12 },
   summary: { flex: 1, color: palette.textMuted, fontSize: 13, lineHeight: 19 },
   action: { color: palette.accentText, fontSize: 13, fontWeight: '700' },
   payload: {

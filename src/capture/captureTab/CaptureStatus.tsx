@@ -1,4 +1,4 @@
-import { StyleSheet, Switch, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Switch, Text, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useAuthStore } from '@/session/authStore'
 import { Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
@@ -101,7 +101,9 @@ function Controls({ eventName }: { eventName: string | null }) {
         </View>
       </View>
       <View style={styles.switchRow}>
-        <Text style={styles.switchLabel}>允许自动上传到后端</Text>
+        <Pressable accessible={false} onPress={() => actions.toggleUploadEnabled()} style={styles.switchText}>
+          <Text style={styles.switchLabel}>允许自动上传到后端</Text>
+        </Pressable>
         <Switch
           accessibilityLabel="允许自动上传到后端"
           value={uploadEnabled}
@@ -146,6 +148,7 @@ const styles = StyleSheet.create({
   pair: { flexDirection: 'row', gap: 10 },
   half: { flex: 1 },
   switchRow: { flexDirection: 'row', alignItems: 'center', minHeight: 44, gap: 12 },
-  switchLabel: { flex: 1, color: palette.text, fontSize: 14 },
+  switchText: { flex: 1, minHeight: 44, justifyContent: 'center' },
+  switchLabel: { color: palette.text, fontSize: 14 },
   error: { color: palette.dangerText, fontSize: 13, lineHeight: 19 },
 })

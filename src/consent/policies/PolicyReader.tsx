@@ -43,8 +43,7 @@ function Sheet({ kind, onClose }: PolicySheetProps) {
             {document?.title}
           </Text>
           <Pressable
-            style={styles.headSide}
-            hitSlop={12}
+            style={[styles.headSide, styles.close]}
             accessibilityRole="button"
             accessibilityLabel="关闭"
             onPress={onClose}
@@ -132,8 +131,9 @@ const styles = StyleSheet.create({
     borderRadius: 2,
     backgroundColor: palette.borderStrong,
   },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 20, paddingTop: 12 },
-  headSide: { width: 22 },
+  head: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: 9, paddingTop: 2 },
+  headSide: { width: 44 },
+  close: { height: 44, alignItems: 'center', justifyContent: 'center' },
   title: { flex: 1, color: palette.text, fontSize: 17, lineHeight: 24, fontWeight: '800', textAlign: 'center' },
   dates: {
     minHeight: 18,

@@ -35,7 +35,7 @@ export function AppearanceScreen() {
   return (
     <AppScreen compactTop hideAuthButton>
       <View style={styles.topBar}>
-        <Pressable role="button" aria-label="返回" hitSlop={10} onPress={goBack} style={styles.back}>
+        <Pressable role="button" aria-label="返回" onPress={goBack} style={styles.back}>
           <Glyph name="chevron-back" size={24} color={palette.text} />
         </Pressable>
         <Text role="heading" style={styles.title}>
@@ -76,8 +76,8 @@ export function AppearanceScreen() {
 const styles = StyleSheet.create({
   topBar: { flexDirection: 'row', alignItems: 'center' },
   // The glyph's own margin hangs out, so that the arrow stands in line with the cards.
-  back: { width: 40, minHeight: 40, marginLeft: -6, marginRight: 6, justifyContent: 'center' },
-  backWidth: { width: 40 },
+  back: { width: 44, minHeight: 44, marginLeft: -6, marginRight: 6, justifyContent: 'center' },
+  backWidth: { width: 44 },
   title: { flex: 1, textAlign: 'center', fontSize: 17, fontWeight: '700', color: palette.text },
   options: { flexDirection: 'row', gap: 10 },
   option: {

@@ -24,13 +24,7 @@ export function DetailHero({ imageUrl, fallbackIndex = 0, onBack, count }: Detai
         <EventCover fallbackIndex={fallbackIndex} style={styles.picture} />
       )}
       <View style={styles.shade} />
-      <Pressable
-        role="button"
-        aria-label="返回"
-        hitSlop={10}
-        onPress={onBack}
-        style={[styles.back, { top: Math.max(48, top + 6) }]}
-      >
+      <Pressable role="button" aria-label="返回" onPress={onBack} style={[styles.back, { top: Math.max(48, top + 6) }]}>
         <Glyph name="chevron-back" size={20} color={ON_PICTURE} />
       </Pressable>
       {count ? (
@@ -68,11 +62,11 @@ const styles = StyleSheet.create({
   back: {
     position: 'absolute',
     left: 16,
-    width: 38,
-    height: 38,
+    width: 44,
+    height: 44,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: 19,
+    borderRadius: 22,
     backgroundColor: 'rgba(14,14,14,0.6)',
   },
   count: {

@@ -17,7 +17,6 @@ export function SmallButton({ label, icon, tone, disabled = false, onPress }: Sm
     <Pressable
       role="button"
       disabled={disabled}
-      hitSlop={6}
       onPress={onPress}
       style={({ pressed }) => [
         styles.button,
@@ -33,7 +32,7 @@ export function SmallButton({ label, icon, tone, disabled = false, onPress }: Sm
 
 const styles = StyleSheet.create({
   button: {
-    minHeight: 36,
+    minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',

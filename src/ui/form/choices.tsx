@@ -21,7 +21,6 @@ export function Chips<Key extends string | number>({ options, selected, onToggle
             aria-selected={isSelected}
             // What a browser calls a selected button.
             {...{ 'aria-pressed': isSelected }}
-            hitSlop={4}
             onPress={() => onToggle(key)}
             style={({ pressed }) => [styles.chip, isSelected && styles.selected, pressed && styles.pressed]}
           >
@@ -94,7 +93,7 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.75 },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   chip: {
-    minHeight: 36,
+    minHeight: 44,
     justifyContent: 'center',
     paddingHorizontal: 14,
     paddingVertical: 6,

@@ -1,5 +1,5 @@
 import { usePathname } from 'expo-router'
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useAuthStore } from '@/session/authStore'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
@@ -7,6 +7,9 @@ import { useInsets } from './insets'
 import { useOpenTab } from './openTab'
 
 export const SIGN_IN_LABEL = '登录 / 注册'
+
+/** The pill is low, and a finger isn't. */
+const AROUND = 5
 
 /** The way to the sign-in forms, for as long as nobody is signed in. */
 export function AuthTopButton() {
@@ -19,24 +22,24 @@ export function AuthTopButton() {
   return (
     <Pressable
       role="button"
-      hitSlop={7}
       onPress={() => openTab('profile')}
       style={({ pressed }) => [
-        styles.button,
-        { top: Math.max(42, top + 8), right: right + 16 },
+        styles.touch,
+        { top: Math.max(42, top + 8) - AROUND, right: right + 16 },
         pressed && styles.pressed,
       ]}
     >
-      <Glyph name="person-circle-outline" size={15} color={palette.text} />
-      <Text style={styles.label}>{SIGN_IN_LABEL}</Text>
+      <View style={styles.button}>
+        <Glyph name="person-circle-outline" size={15} color={palette.text} />
+        <Text style={styles.label}>{SIGN_IN_LABEL}</Text>
+      </View>
     </Pressable>
   )
 }
 
 const styles = StyleSheet.create({
+  touch: { position: 'absolute', zIndex: 10, paddingVertical: AROUND },
   button: {
-    position: 'absolute',
-    zIndex: 10,
     minHeight: 34,
     flexDirection: 'row',
     alignItems: 'center',

@@ -18,12 +18,7 @@ export function TopBar({ title, home, children }: TopBarProps) {
   return (
     <View style={styles.bar}>
       <View style={styles.side}>
-        <Pressable
-          role="button"
-          hitSlop={10}
-          onPress={goBack}
-          style={({ pressed }) => [styles.back, pressed && styles.pressed]}
-        >
+        <Pressable role="button" onPress={goBack} style={({ pressed }) => [styles.back, pressed && styles.pressed]}>
           <Glyph name="chevron-back" size={20} color={palette.textSoft} />
           <Text style={styles.backLabel}>返回</Text>
         </Pressable>
@@ -37,10 +32,10 @@ export function TopBar({ title, home, children }: TopBarProps) {
 }
 
 const styles = StyleSheet.create({
-  bar: { minHeight: 36, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  bar: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 },
   side: { flex: 1, alignItems: 'flex-start' },
   end: { alignItems: 'flex-end' },
-  back: { flexDirection: 'row', alignItems: 'center', gap: 2, marginLeft: -6, paddingVertical: 6, paddingRight: 6 },
+  back: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 2, marginLeft: -6, paddingRight: 6 },
   pressed: { opacity: 0.6 },
   backLabel: { fontSize: 14, lineHeight: 20, color: palette.textSoft },
   title: { flexShrink: 1, fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },

@@ -64,7 +64,7 @@ const styles = StyleSheet.create({
     borderColor: palette.borderStrong,
     backgroundColor: palette.surfaceRaised,
   },
-  compact: { minHeight: 40, borderRadius: 11, paddingHorizontal: 14, paddingVertical: 6, gap: 6 },
+  compact: { minHeight: 44, borderRadius: 11, paddingHorizontal: 14, paddingVertical: 6, gap: 6 },
   pressed: { transform: [{ scale: 0.985 }] },
   disabled: { opacity: 0.45 },
   label: { flexShrink: 1, textAlign: 'center', fontSize: 14, fontWeight: '700' },
