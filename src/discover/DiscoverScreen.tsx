@@ -12,7 +12,7 @@ export function DiscoverScreen() {
       <View style={styles.card}>
         <CoverHeader height={260} inset={18} radius={24} surface={palette.surface} fallbackIndex={1} />
         <Text style={styles.title}>沿着路书，去没去过的地方</Text>
-        <Text style={styles.body}>公开的活动和探索路线会显示在这里。</Text>
+        <Text style={styles.body}>公开活动和探索路线的目录还没有开放。你加入的活动在“行程”里。</Text>
       </View>
     </AppScreen>
   )

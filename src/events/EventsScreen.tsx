@@ -18,7 +18,7 @@ export function EventsScreen() {
   const token = useAuthStore((state) => state.session?.accessToken)
   if (isHydrated && token) return <Workbench token={token} />
   return (
-    <AppScreen compactTop>
+    <AppScreen compactTop hideAuthButton>
       <TopBar title="赛事" home="trips" />
       {isHydrated ? (
         <SignInFirst />

@@ -14,7 +14,7 @@ export function MessagesScreen() {
       {browsing ? (
         <ConsentRequiredNotice what="消息通知" />
       ) : signedIn ? (
-        <EmptyState icon="chatbubbles-outline" title="消息" body="组织方的通知会显示在这里。" />
+        <EmptyState icon="chatbubbles-outline" title="消息还没有开放" body="这一版还不能接收组织方的通知。" />
       ) : (
         <LoginRequiredNotice />
       )}
