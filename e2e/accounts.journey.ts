@@ -57,6 +57,7 @@ test('a new phone number signs up with the code it was sent', async () => {
 test('a session goes on while the server can not be reached or does not renew it', async () => {
   const page = await openProfile()
   await signIn(page, '13800000001')
+  await page.getByText('老林在路上').waitFor()
 
   const reachable = server.moods.unreachable()
   await page.reload()

@@ -1,35 +1,10 @@
-import type { FrameLocator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import type { Track } from '../dev-server/tracks/tracks'
 import { newDesk, newPhone, openApp, openTab, press, server, signIn } from './app'
-
-interface Fix {
-  coords: { latitude: number; longitude: number }
-  timestamp: number
-}
+import { type Fix, missingFixes, only, openCapture, openDesk, startRecording, stopRecording } from './drive'
 
 /** What a kill may take: the file is written every two seconds. */
 const LOST_AT_A_KILL_MS = 2500
-
-/** The desk with the app on it, and every fix that the drive delivered, kept where a kill can't reach. */
-async function openDesk(context: Awaited<ReturnType<typeof newDesk>>, delivered: Fix[]) {
-  const page = await context.newPage()
-  await page.exposeFunction('noted', (fix: Fix) => delivered.push(fix))
-  await page.goto(`${server.url}/desk`)
-  await page.waitForFunction('window.ranvikDesk')
-  await page.evaluate('ranvikDesk.watch((fix) => noted(fix)), ranvikDesk.setRate(10), ranvikDesk.start()')
-  return { page, app: page.frameLocator('#app') }
-}
-
-const openCapture = async (page: Page, app: FrameLocator) => {
-  await page.evaluate("document.getElementById('app').src = '/capture'")
-  await app.getByText('当前归属').waitFor()
-}
-
-const only = (tracks: Track[]): Track => {
-  expect(tracks).toHaveLength(1)
-  return tracks[0] as Track
-}
 
 /** The app's process dies at once, without a word to the page. */
 async function kill(page: Page) {
@@ -52,9 +27,7 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
   await openTab(app, '我的')
   await signIn(app, '13800000001')
   await openCapture(page, app)
-  await press(app, '开始轨迹')
-  await press(app, '好的，去授权')
-  await expect.poll(() => server.state.tracks.list()[0]?.points.length ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
+  await startRecording(app)
 
   const reachable = server.moods.unreachable()
   await page.waitForTimeout(8000)
@@ -72,11 +45,10 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
   server.moods.loseAnswer({ path: '/points', times: 1 })
   await met(0)
   await page.waitForTimeout(6000)
-  await press(app, '停止轨迹')
-  const stoppedAt = Date.now()
-  await expect.poll(() => app.getByText('待上传').locator('..').textContent(), { timeout: 30_000 }).toBe('待上传0')
+  const stoppedAt = await stopRecording(app)
 
-  const { points, received, conflicts } = only(server.state.tracks.list())
+  const track = only(server.state.tracks.list())
+  const { points, received, conflicts } = track
   expect(conflicts).toEqual([])
   expect(Object.values(received).some((times) => times > 1)).toBe(true)
   const numbers = points.map((point) => point.sequence_no)
@@ -84,12 +56,9 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
   const times = points.map((point) => point.device_time)
   expect(times).toEqual([...times].sort((a, b) => a - b))
 
-  const stored = new Set(points.map((point) => `${point.device_time}:${point.lat}:${point.lng}`))
-  const first = times[0] as number
-  const lost = delivered
-    .filter(({ timestamp }) => timestamp >= first && timestamp <= stoppedAt - 500)
-    .filter(({ timestamp }) => timestamp < killedAt - LOST_AT_A_KILL_MS || timestamp > goesOnAt + 1000)
-    .filter(({ coords, timestamp }) => !stored.has(`${timestamp}:${coords.latitude}:${coords.longitude}`))
+  const lost = missingFixes(track, delivered, stoppedAt).filter(
+    ({ timestamp }) => timestamp < killedAt - LOST_AT_A_KILL_MS || timestamp > goesOnAt + 1000,
+  )
   expect(lost).toEqual([])
 })
 

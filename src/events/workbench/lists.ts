@@ -39,6 +39,8 @@ export async function loadEvents(accessToken: string): Promise<void> {
     const proposed = eventToSelect(events, before, chosen)
     proposal.eventId = proposed === chosen ? null : proposed
     setState({ events, selectedEventId: proposed })
+    // A drive may begin now, and goes on under this event should the app be killed before the roadbooks are there.
+    persistWorkbench()
     const found: Roadbooks = {}
     const load = async ({ eventId }: MyEvent) => {
       const roadbook = await eventRoadbook(accessToken, eventId, userId)
