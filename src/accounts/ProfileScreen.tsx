@@ -1,7 +1,8 @@
+import { useState } from 'react'
 import { ConsentRequiredNotice } from '@/consent/ConsentNotices'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
-import { AppScreen } from '@/ui/screenKit'
+import { AppScreen, SecondaryButton } from '@/ui/screenKit'
 import { SignedInProfile } from './profile/SignedInProfile'
 import { SignInForm } from './signIn/SignInForm'
 import { SignInHeader } from './signIn/SignInHeader'
@@ -14,11 +15,24 @@ export function ProfileScreen() {
   // Held here, so that what was typed is still there after a sign-out.
   const signIn = useSignIn()
 
-  if (isHydrated && isSignedIn && !isBrowsing) return <SignedInProfile />
+  // The session stays until the next one is there: a drive on it goes on, also when no sign-in succeeds.
+  const isExpired = useAuthStore((state) => state.connectionStatus === 'reauth_required')
+  const [signsInAgain, setSignsInAgain] = useState(false)
+  if (signsInAgain && !isExpired) setSignsInAgain(false)
+
+  if (isHydrated && isSignedIn && !isBrowsing && !signsInAgain) {
+    return <SignedInProfile onSignInAgain={() => setSignsInAgain(true)} />
+  }
   return (
     <AppScreen compactTop hideAuthButton>
       {isBrowsing ? (
         <ConsentRequiredNotice what="登录和「我的」" />
+      ) : signsInAgain ? (
+        <>
+          <SignInHeader title="重新登录" body="登录后会接着上传。正在记录的轨迹不会中断。" />
+          <SignInForm {...signIn} />
+          <SecondaryButton label="暂不登录" icon="arrow-back-outline" onPress={() => setSignsInAgain(false)} />
+        </>
       ) : isHydrated ? (
         <>
           <SignInHeader title="我的Ranvik" body="记录你的探索，也管理你的出发。" />

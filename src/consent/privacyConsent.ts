@@ -22,13 +22,8 @@ export function parseConsent(text: string | null | undefined): PrivacyConsent | 
 
 export const isCurrentConsent = (consent: PrivacyConsent | null): boolean => consent?.version === PRIVACY_POLICY_VERSION
 
-export async function loadConsent(): Promise<PrivacyConsent | null> {
-  try {
-    return parseConsent(await readSecret(CONSENT_KEY))
-  } catch {
-    return null
-  }
-}
+/** Rejects while the secure store can't be read, which doesn't mean that there is none. */
+export const loadConsent = async (): Promise<PrivacyConsent | null> => parseConsent(await readSecret(CONSENT_KEY))
 
 const write = (consent: PrivacyConsent) => writeSecret(CONSENT_KEY, JSON.stringify(consent))
 

@@ -27,6 +27,25 @@ test.each([
   expect(status()).toBe(expected)
 })
 
+test('an agreement that can not be read yet shows no gate, and one that is read late takes it away', async () => {
+  await usePrivacyStore.getState().agree()
+  failing.read = true
+  vi.useFakeTimers()
+  try {
+    const started = startAgain()
+    await vi.advanceTimersByTimeAsync(1500)
+    expect(status()).toBe('loading')
+    await vi.advanceTimersByTimeAsync(2000)
+    await started
+    expect(status()).toBe('needed')
+    failing.read = false
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(status()).toBe('agreed')
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
 test('what needs consent asks for it once and goes on after it was given', async () => {
   usePrivacyStore.getState().browse()
   expect(requirePrivacyConsent()).toBe(false)

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { readPatiently } from '@/session/patience'
 import { clearConsent, isCurrentConsent, loadConsent, saveConsent } from './privacyConsent'
 
 export type PrivacyStatus = 'loading' | 'agreed' | 'needed' | 'browse'
@@ -29,21 +30,36 @@ export const usePrivacyStore = create<PrivacyState>((set, get) => {
     }
   }
 
+  /** The user has answered the gate, so that what is read after that counts no more. */
+  let decided = false
+
   return {
     status: 'loading',
     promptOpen: false,
-    async load() {
-      set({ status: isCurrentConsent(await loadConsent()) ? 'agreed' : 'needed' })
+    load() {
+      decided = false
+      const read = async () => {
+        const consent = await loadConsent().catch(() => undefined)
+        if (consent === undefined) return decided
+        if (!decided) set({ status: isCurrentConsent(consent) ? 'agreed' : 'needed' })
+        return true
+      }
+      return readPatiently(read, () => decided || set({ status: 'needed' }))
     },
     async agree() {
+      decided = true
       // Without a stored agreement the app works for this run and asks again at the next start.
       await saveConsent().catch(() => {})
       set({ status: 'agreed', promptOpen: false })
     },
-    browse: () => set({ status: 'browse', promptOpen: false }),
+    browse() {
+      decided = true
+      set({ status: 'browse', promptOpen: false })
+    },
     prompt: () => set({ promptOpen: true }),
     closePrompt: () => set({ promptOpen: false }),
     async revoke() {
+      decided = true
       await withdraw()
       set({ status: 'needed', promptOpen: false })
     },

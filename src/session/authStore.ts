@@ -5,6 +5,7 @@ import { errorText } from '@/server/apiRequest'
 import { AuthRequestError, fetchCurrentUser, loginWithIdentity, loginWithSmsCode, refreshAuthSession } from './authApi'
 import { type AuthSession, type ConnectionStatus, isAccessTokenFresh, nextCheckIn } from './authSession'
 import { reportThisDevice } from './deviceReports'
+import { readPatiently, TRY_AGAIN_AFTER_MS } from './patience'
 import { clearStoredSession, loadStoredSession, saveStoredSession } from './sessionStorage'
 import { keepTokens } from './tokenKeeper'
 
@@ -32,11 +33,6 @@ export interface AuthState {
 export const offlineMessage = (): string => '当前网络不可用，已进入离线模式；本地路书、GPS 与比赛记录可继续使用。'
 
 const REAUTH_MESSAGE = '登录已过期，本地比赛仍可继续；恢复网络上传前请重新登录。'
-
-/** Waits between the tries to read the stored session, before the app opens without it. */
-const READ_AGAIN_AFTER_MS = [200, 800, 2000]
-/** The wait before each later try, of reading as of writing. */
-const TRY_AGAIN_AFTER_MS = 5000
 
 const settled = { isHydrated: true, isSubmitting: false }
 const offline = { ...settled, connectionStatus: 'offline', lastError: offlineMessage() } as const
@@ -112,15 +108,7 @@ export const useAuthStore = create<AuthState>()((set, get) => {
       return true
     })
 
-  async function hydrateSession([wait, ...waits] = READ_AGAIN_AFTER_MS): Promise<void> {
-    if (await restore()) return
-    if (wait !== undefined) {
-      await new Promise((resolve) => setTimeout(resolve, wait))
-      return hydrateSession(waits)
-    }
-    set({ isHydrated: true })
-    setTimeout(() => void hydrateSession([]), TRY_AGAIN_AFTER_MS)
-  }
+  const hydrateSession = () => readPatiently(restore, () => set({ isHydrated: true }))
 
   async function confirmOrRenew(session: AuthSession): Promise<AuthSession> {
     if (isAccessTokenFresh(session, now())) {

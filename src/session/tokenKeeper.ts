@@ -1,6 +1,7 @@
 import { now } from '@/platform/clock'
 import { setTokenKeeper } from '@/server/apiRequest'
 import { type AuthSession, type ConnectionStatus, hasAccessTokenEnded } from './authSession'
+import { atMost } from './patience'
 
 interface SessionHolder {
   getState(): { session: AuthSession | null; connectionStatus: ConnectionStatus; revalidate(): Promise<void> }
@@ -11,15 +12,6 @@ interface SessionHolder {
 const LONGEST_WAIT_MS = 5000
 /** A token that the server has confirmed after a 401 is not doubted again so soon. */
 const CONFIRMED_FOR_MS = 60_000
-
-const atMost = (work: Promise<void>, ms: number) =>
-  new Promise<void>((resolve) => {
-    const timer = setTimeout(resolve, ms)
-    void work.then(() => {
-      clearTimeout(timer)
-      resolve()
-    })
-  })
 
 /**
  * Gives every request the latest token of its user, so that callers may go on with the one that they know. Renewals
@@ -44,7 +36,7 @@ export function keepTokens(store: SessionHolder): void {
     async latest(token) {
       const session = sessionOf(token)
       if (session && isOnline() && hasAccessTokenEnded(session, now())) {
-        await atMost(store.getState().revalidate(), LONGEST_WAIT_MS)
+        await atMost(LONGEST_WAIT_MS, store.getState().revalidate())
       }
       return sessionOf(token)?.accessToken ?? token
     },

@@ -25,7 +25,7 @@ const askToWithdrawConsent = () =>
   ])
 
 /** The account, its device and its privacy, down to signing out. */
-export function AccountSettingsGroup() {
+export function AccountSettingsGroup({ onSignInAgain }: { onSignInAgain: () => void }) {
   const router = useRouter()
   const role = useAuthStore((state) => state.session?.user.platformRole)
   const isExpired = useAuthStore((state) => state.connectionStatus === 'reauth_required')
@@ -45,11 +45,8 @@ export function AccountSettingsGroup() {
       <ListRow icon="document-text-outline" label="用户协议" onPress={() => openPolicyReader('terms')} />
       <ListRow icon="arrow-undo-outline" label="撤回隐私政策同意" onPress={askToWithdrawConsent} />
       <ListRow icon="person-remove-outline" label="注销账号" onPress={() => router.push('/account-delete')} />
-      <ListRow
-        icon={isExpired ? 'log-in-outline' : 'log-out-outline'}
-        label={isExpired ? '重新登录' : '退出登录'}
-        onPress={signOut}
-      />
+      <ListRow icon="log-out-outline" label="退出登录" onPress={signOut} />
+      {isExpired ? <ListRow icon="log-in-outline" label="重新登录" onPress={onSignInAgain} /> : null}
     </ListGroup>
   )
 }

@@ -3,16 +3,17 @@ import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useAvatarStore, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
 import { useGrowthStore, useMyLevel, useMyPreferences } from '@/accounts/growth/growthStore'
-import type { AuthSession, ConnectionStatus, SignedInUser } from '@/session/authSession'
+import type { ConnectionStatus, SessionUser, SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
+import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { ListGroup, ListRow } from '@/ui/settingsKit'
-import { signOut } from '../signOut'
 import { AccountSettingsGroup } from './AccountSettingsGroup'
 import { LevelCard } from './LevelCard'
 import { ProfileHeader } from './ProfileHeader'
 import { profileEntries } from './profileEntries'
+import { useSteadyRows } from './useSteadyRows'
 
 const ROLE_LABELS = new Map([
   ['platform_admin', '平台管理员'],
@@ -20,9 +21,10 @@ const ROLE_LABELS = new Map([
 ])
 
 /** The profile tab of a signed-in user: who they are, and the way to everything personal. */
-export function SignedInProfile() {
-  const session = useAuthStore((state) => state.session)
-  return session && <Profile key={session.user.id} session={session} />
+export function SignedInProfile({ onSignInAgain }: { onSignInAgain: () => void }) {
+  const signedIn = useSignedInUser()
+  const user = useAuthStore((state) => state.session?.user)
+  return signedIn && user && <Profile key={signedIn.userId} {...{ signedIn, user, onSignInAgain }} />
 }
 
 const loadEverything = (user: SignedInUser) =>
@@ -32,7 +34,13 @@ const loadEverything = (user: SignedInUser) =>
     useGrowthStore.getState().loadLevel(user),
   ])
 
-function Profile({ session: { accessToken, user } }: { session: AuthSession }) {
+interface ProfileProps {
+  signedIn: SignedInUser
+  user: SessionUser
+  onSignInAgain: () => void
+}
+
+function Profile({ signedIn, user, onSignInAgain }: ProfileProps) {
   const router = useRouter()
   const connectionStatus = useAuthStore((state) => state.connectionStatus)
   const lastError = useAuthStore((state) => state.lastError)
@@ -42,13 +50,18 @@ function Profile({ session: { accessToken, user } }: { session: AuthSession }) {
   const level = useMyLevel(user.id) ?? profile?.level
   const [refreshing, setRefreshing] = useState(false)
 
+  const [isLoaded, setLoaded] = useState(preferences !== null)
+  const hasHint = preferences?.tags.length === 0
+  const isConfirmed = connectionStatus !== 'offline' || lastError !== null
+  const rows = useSteadyRows([!!level, hasHint, !!preferences, connectionStatus].join(), isLoaded && isConfirmed)
+
   useEffect(() => {
-    void loadEverything({ userId: user.id, accessToken })
-  }, [user.id, accessToken])
+    loadEverything(signedIn).finally(() => setLoaded(true))
+  }, [signedIn])
 
   async function refresh() {
     setRefreshing(true)
-    await loadEverything({ userId: user.id, accessToken })
+    await loadEverything(signedIn)
     setRefreshing(false)
   }
 
@@ -65,33 +78,37 @@ function Profile({ session: { accessToken, user } }: { session: AuthSession }) {
         onEdit={() => router.push('/profile-edit')}
       />
       {level ? <LevelCard level={level} onPress={() => router.push('/level')} /> : null}
-      {preferences?.tags.length === 0 ? (
+      {hasHint ? (
         <HintBar
           icon="compass-outline"
           text="选几个出行偏好，获得更合适的路线推荐"
           onPress={() => router.push('/preferences')}
         />
       ) : null}
-      <ConnectionBar status={connectionStatus} />
-      {lastError ? <Text style={styles.lastError}>{lastError}</Text> : null}
-      {profileEntries(preferences).map(({ title, entries }) =>
-        entries.length > 0 ? (
-          <ListGroup key={entries[0]?.label} title={title}>
-            {entries.map(({ route, ...entry }) => (
-              <ListRow key={entry.label} {...entry} onPress={() => router.push(route)} />
-            ))}
-          </ListGroup>
-        ) : null,
-      )}
-      <AccountSettingsGroup />
+      {rows.areShown ? (
+        <View style={[styles.rows, rows.areMoving && styles.moving]}>
+          <ConnectionBar status={connectionStatus} onSignInAgain={onSignInAgain} />
+          {lastError ? <Text style={styles.lastError}>{lastError}</Text> : null}
+          {profileEntries(preferences).map(({ title, entries }) =>
+            entries.length > 0 ? (
+              <ListGroup key={entries[0]?.label} title={title}>
+                {entries.map(({ route, ...entry }) => (
+                  <ListRow key={entry.label} {...entry} onPress={() => router.push(route)} />
+                ))}
+              </ListGroup>
+            ) : null,
+          )}
+          <AccountSettingsGroup onSignInAgain={onSignInAgain} />
+        </View>
+      ) : null}
     </AppScreen>
   )
 }
 
-function ConnectionBar({ status }: { status: ConnectionStatus }) {
+function ConnectionBar({ status, onSignInAgain }: { status: ConnectionStatus; onSignInAgain: () => void }) {
   if (status === 'online') return null
   if (status === 'offline') return <HintBar icon="cloud-offline-outline" text="离线模式：联网后会自动同步" />
-  return <HintBar icon="log-in-outline" text="登录已过期，点这里重新登录" onPress={signOut} />
+  return <HintBar icon="log-in-outline" text="登录已过期，点这里重新登录" onPress={onSignInAgain} />
 }
 
 function HintBar({ icon, text, onPress }: { icon: GlyphName; text: string; onPress?: () => void }) {
@@ -111,6 +128,8 @@ function HintBar({ icon, text, onPress }: { icon: GlyphName; text: string; onPre
 }
 
 const styles = StyleSheet.create({
+  rows: { gap: 16 },
+  moving: { pointerEvents: 'none' },
   bar: {
     minHeight: 44,
     flexDirection: 'row',

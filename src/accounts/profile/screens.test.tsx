@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useAvatarStore } from '@/accounts/avatar/avatarStore'
 import { useGrowthStore } from '@/accounts/growth/growthStore'
 import { usePrivacyStore } from '@/consent/privacyStore'
@@ -13,6 +13,8 @@ import { failing, secrets } from '../../../test/platform/secureStore'
 import { ProfileEditScreen } from './ProfileEditScreen'
 import { saveMyProfileText } from './profileApi'
 import { SignedInProfile } from './SignedInProfile'
+
+vi.mock('@/capture/recordedDrive', () => ({ isDriveRecorded: () => false }))
 
 const accessToken = () => useAuthStore.getState().session?.accessToken ?? ''
 
@@ -91,7 +93,7 @@ describe('the profile editing screen', () => {
 describe('the signed-in profile', () => {
   it('shows who is signed in, and nothing of who was before', async () => {
     await signIn(LINYUAN)
-    render(<SignedInProfile />)
+    render(<SignedInProfile onSignInAgain={() => {}} />)
     await screen.findByText('老林在路上')
     await appear(/^探索等级 Lv\.\d+ /)
     screen.getByText('沙子进过机油，心还在路上。')
@@ -106,20 +108,11 @@ describe('the signed-in profile', () => {
     expect(screen.queryByRole('button', { name: /探索等级|出行偏好/ })).toBeNull()
   })
 
-  it('leads to a new sign-in when the login has run out', async () => {
-    await signIn(LINYUAN)
-    render(<SignedInProfile />)
-    devServer().state.accounts.revokeTokens()
-    await useAuthStore.getState().revalidate()
-    fireEvent.click(await screen.findByText('登录已过期，点这里重新登录'))
-    await waitFor(() => expect(useAuthStore.getState().session).toBeNull())
-  })
-
   it('signs out before the consent is withdrawn, after a question', async () => {
     await signIn(LINYUAN)
     await usePrivacyStore.getState().agree()
-    render(<SignedInProfile />)
-    press('撤回隐私政策同意')
+    render(<SignedInProfile onSignInAgain={() => {}} />)
+    fireEvent.click(await appear('撤回隐私政策同意'))
     const [dialog] = useDialogStore.getState().queue
     expect(dialog?.title).toBe('撤回隐私政策同意？')
     dialog?.buttons?.find(({ text }) => text === '撤回并退出登录')?.onPress?.()
@@ -130,16 +123,16 @@ describe('the signed-in profile', () => {
 
   it('says so when the phone does not let go of the session', async () => {
     await signIn(LINYUAN)
-    render(<SignedInProfile />)
+    render(<SignedInProfile onSignInAgain={() => {}} />)
     failing.delete = true
-    press('退出登录')
+    fireEvent.click(await appear('退出登录'))
     await waitFor(() => expect(useDialogStore.getState().queue[0]?.title).toBe('退出登录没有成功'))
     expect(useAuthStore.getState().session).not.toBeNull()
   })
 
   it('shows the device page to those who look after devices only', async () => {
     await signIn(LINYUAN)
-    render(<SignedInProfile />)
+    render(<SignedInProfile onSignInAgain={() => {}} />)
     expect(screen.queryByText('本机资产编号')).toBeNull()
     await signIn(ADMIN)
     fireEvent.click(await screen.findByText('本机资产编号'))

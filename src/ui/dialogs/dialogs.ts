@@ -21,12 +21,17 @@ export const useDialogStore = create<DialogState>((set) => ({
   close: () => set(({ queue }) => ({ queue: queue.slice(1) })),
 }))
 
-/** The one way to raise a modal message. Returns at once; dialogs show one after another. */
+/**
+ * The one way to raise a modal message. Returns at once; dialogs show one after another. What it gives takes the dialog
+ * back, for one whose question has gone.
+ */
 export function appAlert(
   title: string,
   message?: string,
   buttons?: DialogButton[],
   options?: Pick<AppDialog, 'onDismiss'>,
-): void {
-  useDialogStore.getState().show({ title, message, buttons, onDismiss: options?.onDismiss })
+): () => void {
+  const dialog = { title, message, buttons, onDismiss: options?.onDismiss }
+  useDialogStore.getState().show(dialog)
+  return () => useDialogStore.setState(({ queue }) => ({ queue: queue.filter((one) => one !== dialog) }))
 }

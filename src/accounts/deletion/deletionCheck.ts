@@ -1,0 +1,66 @@
+import { onNetworkReturn } from '@/platform/network'
+import { errorText } from '@/server/apiRequest'
+import type { SignedInUser } from '@/session/authSession'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { signOut } from '../signOut'
+import { cancelDeletion, fetchDeletionStatus, formatDueDate } from './accountDeletion'
+
+const FIRST_RETRY_MS = 5000
+const LONGEST_RETRY_MS = 300_000
+
+/**
+ * Whose account is about to be deleted is asked whether to keep it, with one dialog. A server that isn't reached is
+ * asked again. Gives the function that ends it all, for when the user is signed in no more.
+ */
+export function checkDeletion({ accessToken }: SignedInUser): () => void {
+  let isOver = false
+  let isAsking = false
+  let wait = FIRST_RETRY_MS
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let closeDialog = () => {}
+
+  async function check() {
+    if (isAsking) return
+    isAsking = true
+    clearTimeout(timer)
+    try {
+      const { status, dueAt } = await fetchDeletionStatus(accessToken)
+      if (isOver) return
+      stopListening()
+      if (status === 'pending') askToKeepAccount(dueAt)
+    } catch {
+      if (isOver) return
+      timer = setTimeout(check, wait)
+      wait = Math.min(2 * wait, LONGEST_RETRY_MS)
+    } finally {
+      isAsking = false
+    }
+  }
+
+  function askToKeepAccount(dueAt: string | null, failure?: string) {
+    const title = failure ? '撤销注销没有成功' : '账号正在注销中'
+    const due = `你申请了注销，将于 ${formatDueDate(dueAt)} 正式注销。要撤销注销、继续使用吗？`
+    closeDialog = appAlert(title, failure ? `${failure}\n${due}` : due, [
+      { text: '退出', style: 'cancel', onPress: () => void signOut() },
+      { text: '撤销注销', onPress: () => void keepAccount(dueAt) },
+    ])
+  }
+
+  /** An account that its owner chose to keep must not be deleted because the network failed for a moment. */
+  async function keepAccount(dueAt: string | null) {
+    try {
+      await cancelDeletion(accessToken)
+    } catch (error) {
+      if (!isOver) askToKeepAccount(dueAt, errorText(error, '请稍后再试。'))
+    }
+  }
+
+  const stopListening = onNetworkReturn(check)
+  void check()
+  return () => {
+    isOver = true
+    clearTimeout(timer)
+    stopListening()
+    closeDialog()
+  }
+}

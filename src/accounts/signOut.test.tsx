@@ -1,0 +1,100 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { usePrivacyStore } from '@/consent/privacyStore'
+import { useAuthStore } from '@/session/authStore'
+import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
+import { useDialogStore } from '@/ui/dialogs/dialogs'
+import { LINYUAN, SUHE, signIn } from '../../test/accounts'
+import { devServer } from '../../test/devServer'
+import { checkDeletion } from './deletion/deletionCheck'
+import { ProfileScreen } from './ProfileScreen'
+import { signOut } from './signOut'
+
+const drive = vi.hoisted(() => ({ isRecorded: false }))
+vi.mock('@/capture/recordedDrive', () => ({
+  isDriveRecorded: () => drive.isRecorded,
+  stopRecording: async () => {
+    drive.isRecorded = false
+  },
+}))
+
+const server = devServer()
+const auth = () => useAuthStore.getState()
+const press = async (label: string) => fireEvent.click(await screen.findByText(label))
+const dialogs = () => useDialogStore.getState().queue.map(({ title }) => title)
+
+beforeEach(async () => {
+  server.state.reset()
+  server.moods.calm()
+  drive.isRecorded = false
+  usePrivacyStore.setState({ status: 'agreed' })
+  useDialogStore.setState({ queue: [] })
+  await signIn(LINYUAN)
+})
+afterEach(cleanup)
+
+test('nothing is lost: one tap signs out', async () => {
+  expect(await signOut()).toBe(true)
+  expect(dialogs()).toEqual([])
+})
+
+test('during a drive it asks; staying changes nothing, leaving stops the recording', async () => {
+  drive.isRecorded = true
+  render(<AppDialogHost />)
+  const stays = signOut()
+  await screen.findByText(/轨迹会停下来/)
+  await press('取消')
+  expect(await stays).toBe(false)
+  expect([drive.isRecorded, auth().session !== null]).toEqual([true, true])
+
+  const leaves = signOut()
+  await press('仍要退出')
+  expect(await leaves).toBe(true)
+  expect([drive.isRecorded, auth().session]).toEqual([false, null])
+})
+
+test('without a network it says what can not be read until there is one', async () => {
+  server.moods.unreachable()
+  await auth().revalidate()
+  render(<AppDialogHost />)
+  void signOut()
+  await screen.findByText(/在那之前看不了路书/)
+  expect(auth().session).not.toBeNull()
+})
+
+test('an expired login is renewed by its driver without an end to the drive', async () => {
+  drive.isRecorded = true
+  server.state.accounts.revokeTokens()
+  await auth().revalidate()
+  render(<ProfileScreen />)
+  await press('重新登录')
+  await press('暂不登录')
+  await press('登录已过期，点这里重新登录')
+  expect(auth().session?.user.id).toBe('user-linyuan')
+  fireEvent.change(screen.getByPlaceholderText('邮箱或手机号'), { target: { value: LINYUAN } })
+  fireEvent.change(screen.getByPlaceholderText('密码'), { target: { value: 'ranvik-demo' } })
+  fireEvent.click(screen.getByRole('checkbox'))
+  await press('继续')
+  await screen.findByText('老林在路上')
+  expect(screen.queryByText(/登录已过期/)).toBeNull()
+  expect([drive.isRecorded, dialogs()]).toEqual([true, []])
+})
+
+test('an account on its way out is asked about once, and the question goes with its user', async () => {
+  await signIn(SUHE)
+  server.state.deletions.request('user-suhe')
+  server.moods.refuse(503, { path: '/account/deletion', times: 1 })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const end = checkDeletion({ userId: 'user-suhe', accessToken: auth().session?.accessToken ?? '' })
+  try {
+    await vi.waitFor(async () => {
+      await vi.advanceTimersByTimeAsync(5000)
+      expect(dialogs()).toEqual(['账号正在注销中'])
+    })
+  } finally {
+    vi.useRealTimers()
+  }
+  end()
+  await waitFor(() => expect(dialogs()).toEqual([]))
+})
