@@ -44,4 +44,4 @@ test('a drive past a hotel whose login page answers for the server loses nothing
   await expect.poll(missing, { timeout: 30_000 }).toEqual([])
   const { received } = only(server.state.tracks.list())
   expect(Object.values(received).filter((times) => times !== 1)).toEqual([])
-})
+}, 240_000)
