@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { newDesk, openTab, press, server, signIn } from './app'
 
 /** Anything that tells a driver about the session. */
-const NOTICES = /登录已过期|重新登录|离线|网络不通|网络不可用|401|unauthorized/i
+const NOTICES = /登录已过期|重新登录|离线模式：|网络不通|网络不可用|上传失败|HTTP|401|unauthorized/i
 
 const devTokens = (method: string, query = '', body?: object) =>
   fetch(`${server.url}/dev/tokens${query}`, {
@@ -12,7 +12,6 @@ const devTokens = (method: string, query = '', body?: object) =>
   }).then((answer) => expect(answer.status).toBe(200))
 
 test('the token ends again and again during a drive, and nobody notices', async () => {
-  await devTokens('PUT', '', { access: 6, refresh: 600 })
   const page = await (await newDesk()).newPage()
   const app = page.frameLocator('#app')
   await page.goto(`${server.url}/desk`)
@@ -37,10 +36,11 @@ test('the token ends again and again during a drive, and nobody notices', async 
   const started = Date.now()
   const refreshes = () => server.state.requestsTo('/auth/refresh')
   server.state.requests = []
+  await devTokens('PUT', '', { access: 6, refresh: 600 })
+  await devTokens('DELETE', '?keep_refresh=1')
   await page.waitForTimeout(8000)
   await openTab(app, '我的')
   await app.getByText('老林在路上').waitFor()
-  // The server ends a token before its time, too.
   await devTokens('DELETE', '?keep_refresh=1')
   await page.waitForTimeout(7000)
   await openTab(app, '行程')

@@ -37,9 +37,10 @@ const REAUTH_MESSAGE = '登录已过期，本地比赛仍可继续；恢复网�
 const settled = { isHydrated: true, isSubmitting: false }
 const offline = { ...settled, connectionStatus: 'offline', lastError: offlineMessage() } as const
 
+let revalidation: Promise<void> | null = null
+
 export const useAuthStore = create<AuthState>()((set, get) => {
   let hydration: Promise<void> | null = null
-  let revalidation: Promise<void> | null = null
 
   // The stored session and the store's change together, one step after another: a sign-out waits for a write that
   // is under way, and a write that comes after it finds nobody signed in.
@@ -196,6 +197,6 @@ export const useAuthStore = create<AuthState>()((set, get) => {
   }
 })
 
-keepTokens(useAuthStore)
+keepTokens(useAuthStore, () => revalidation !== null)
 
 const isRefusal = (error: unknown): boolean => error instanceof AuthRequestError && error.kind === 'unauthorized'

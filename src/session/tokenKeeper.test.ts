@@ -52,6 +52,19 @@ test('a token that has ended by the clock is renewed before it is sent', async (
   expect(server.state.requestsTo('/mobile/profile').map(({ status }) => status)).toEqual([200])
 })
 
+test.each([
+  ['with the network', () => network.returns()],
+  ['when only the server is back', () => {}],
+])('a call that comes %s after the token has ended is answered at once', async (_, happens) => {
+  const token = await signInAs('13800000001')
+  server.moods.unreachable()
+  await auth().revalidate()
+  server.state.accounts.revokeTokens({ keepRefresh: true })
+  server.moods.calm()
+  happens()
+  expect((await ask(token)).status).toBe(200)
+})
+
 test("another user's call never gets the token of who is signed in now", async () => {
   const first = await signInAs('13800000001')
   await auth().logout()

@@ -12,12 +12,14 @@ interface SessionHolder {
 const LONGEST_WAIT_MS = 5000
 /** A token that the server has confirmed after a 401 is not doubted again so soon. */
 const CONFIRMED_FOR_MS = 60_000
+/** Nor is it checked with every call while the check itself fails. */
+const CHECK_AGAIN_AFTER_MS = 5000
 
 /**
  * Gives every request the latest token of its user, so that callers may go on with the one that they know. Renewals
- * are the store's; after one that failed or was refused, the store alone decides when the next is due.
+ * are the store's; after one that was refused, the store alone decides when the next is due.
  */
-export function keepTokens(store: SessionHolder): void {
+export function keepTokens(store: SessionHolder, isChecking: () => boolean): void {
   /** Whose each token is, of all that this run has seen. */
   const owners = new Map<string, string>()
   store.subscribe(({ session }) => {
@@ -29,23 +31,30 @@ export function keepTokens(store: SessionHolder): void {
     const { session } = store.getState()
     return session && owners.get(token) === session.user.id ? session : null
   }
-  const isOnline = () => store.getState().connectionStatus === 'online'
-  let confirmed = { token: '', at: 0 }
+  const status = () => store.getState().connectionStatus
+  let checked = { token: '', at: 0 }
+
+  /** A 401 says that the server is reached, so it is asked also when the last check has failed. */
+  function isWorthAsking(refused: string): boolean {
+    if (isChecking()) return true
+    const rest = status() === 'online' ? CONFIRMED_FOR_MS : CHECK_AGAIN_AFTER_MS
+    const isRecent = checked.token === refused && Math.abs(now() - checked.at) < rest
+    return status() !== 'reauth_required' && !isRecent
+  }
 
   setTokenKeeper({
     async latest(token) {
       const session = sessionOf(token)
-      if (session && isOnline() && hasAccessTokenEnded(session, now())) {
+      if (session && hasAccessTokenEnded(session, now()) && (isChecking() || status() === 'online')) {
         await atMost(LONGEST_WAIT_MS, store.getState().revalidate())
       }
       return sessionOf(token)?.accessToken ?? token
     },
 
     async renewed(refused) {
-      const isConfirmed = confirmed.token === refused && Math.abs(now() - confirmed.at) < CONFIRMED_FOR_MS
-      if (sessionOf(refused)?.accessToken === refused && isOnline() && !isConfirmed) {
+      if (sessionOf(refused)?.accessToken === refused && isWorthAsking(refused)) {
         await store.getState().revalidate()
-        if (isOnline()) confirmed = { token: refused, at: now() }
+        checked = { token: refused, at: now() }
       }
       const token = sessionOf(refused)?.accessToken
       return token && token !== refused ? token : null
