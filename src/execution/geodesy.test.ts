@@ -1,14 +1,14 @@
-import { expect, test } from 'vitest';
-import { bearingDegrees, distanceMeters } from './geodesy';
+import { expect, test } from 'vitest'
+import { bearingDegrees, distanceMeters } from './geodesy'
 
-const origin = { lat: 0, lng: 0 };
+const origin = { lat: 0, lng: 0 }
 
 test('a degree along the equator, a kilometre in the desert, and nothing at all', () => {
-  expect(distanceMeters(origin, { lat: 0, lng: 1 })).toBeCloseTo(111194.93, 1);
-  expect(distanceMeters({ lat: 40, lng: 94 }, { lat: 40, lng: 94.01 })).toBeCloseTo(851.8, 0);
-  expect(distanceMeters(origin, origin)).toBe(0);
-  expect(distanceMeters({ lat: 0, lng: 179.9995 }, { lat: 0, lng: -179.9995 })).toBeCloseTo(111.19, 1);
-});
+  expect(distanceMeters(origin, { lat: 0, lng: 1 })).toBeCloseTo(111194.93, 1)
+  expect(distanceMeters({ lat: 40, lng: 94 }, { lat: 40, lng: 94.01 })).toBeCloseTo(851.8, 0)
+  expect(distanceMeters(origin, origin)).toBe(0)
+  expect(distanceMeters({ lat: 0, lng: 179.9995 }, { lat: 0, lng: -179.9995 })).toBeCloseTo(111.19, 1)
+})
 
 test.each([
   [{ lat: 1, lng: 0 }, 0],
@@ -17,5 +17,5 @@ test.each([
   [{ lat: 0, lng: -1 }, 270],
   [origin, 0],
 ])('the way to %j begins at %d degrees', (to, bearing) => {
-  expect(bearingDegrees(origin, to)).toBeCloseTo(bearing, 6);
-});
+  expect(bearingDegrees(origin, to)).toBeCloseTo(bearing, 6)
+})
