@@ -1,0 +1,150 @@
+import type { FinishNote } from '@/capture/trackApi'
+import { now } from '@/platform/clock'
+
+/** One run of a stage, from its roadbook on the phone to the last acknowledged byte. */
+export type ExecutionStatus =
+  | 'not_downloaded'
+  | 'downloaded'
+  | 'ready'
+  | 'waiting_start'
+  | 'running'
+  /** The finish is reached; recording goes on until the driver confirms. */
+  | 'finish_armed'
+  | 'syncing'
+  /** Over, with data still to be sent. */
+  | 'sync_failed'
+  | 'completed'
+
+/** Whose run it is, of what, and which track records it. */
+export interface ExecutionContext {
+  userId: string
+  eventId: string
+  stageId: string
+  roadbookVersionId: string
+  roadbookChecksum: string | null
+  trackId: string
+}
+
+export interface ExecutionProgress {
+  /** The box at the odometer's distance. */
+  currentIndex: number
+  /** The box that the driver looks at; null while the view follows the car. */
+  viewIndex: number | null
+  candidateIndex: number | null
+  /** The furthest box whose waypoint was passed. */
+  lastPassedIndex: number | null
+  candidateHits: number
+  candidateFirstHitAt: number | null
+  lastProgress: number
+}
+
+export const INITIAL_PROGRESS: ExecutionProgress = {
+  currentIndex: 0,
+  viewIndex: null,
+  candidateIndex: null,
+  lastPassedIndex: null,
+  candidateHits: 0,
+  candidateFirstHitAt: null,
+  lastProgress: 0,
+}
+
+export interface LastCompletedRun {
+  context: ExecutionContext
+  passedItemIds: string[]
+  currentIndex: number
+  completedAt: number
+}
+
+export interface ExecutionState {
+  status: ExecutionStatus
+  context: ExecutionContext | null
+  progress: ExecutionProgress
+  /** Keys of the passed boxes in the order of passing, each once. */
+  passedItemIds: string[]
+  /** Why the last check failed, or what is still to be sent. */
+  lastBlockReason: string | null
+  updatedAt: number
+  lastCompletedRun?: LastCompletedRun | null
+  /** What the driver said at the finish, for as long as the server may not have it. */
+  finishNote?: FinishNote | null
+}
+
+export type ExecutionEvent =
+  | {
+      type:
+        | 'roadbook_downloaded'
+        | 'precheck_passed'
+        | 'start_window_entered'
+        | 'started'
+        | 'finish_armed'
+        | 'finish_requested'
+        | 'sync_retry'
+        | 'sync_settled'
+        | 'roadbook_cleared'
+        | 'reset'
+    }
+  | { type: 'precheck_failed' | 'sync_pending'; reason: string }
+
+/** What is not listed changes nothing. */
+const TRANSITIONS: Record<ExecutionStatus, Partial<Record<ExecutionEvent['type'], ExecutionStatus>>> = {
+  not_downloaded: { roadbook_downloaded: 'downloaded' },
+  downloaded: { precheck_passed: 'ready', roadbook_cleared: 'not_downloaded' },
+  ready: {
+    start_window_entered: 'waiting_start',
+    started: 'running',
+    precheck_failed: 'downloaded',
+    roadbook_cleared: 'not_downloaded',
+  },
+  waiting_start: { started: 'running', precheck_failed: 'downloaded', roadbook_cleared: 'not_downloaded' },
+  running: { finish_armed: 'finish_armed', finish_requested: 'syncing' },
+  finish_armed: { finish_requested: 'syncing' },
+  syncing: { sync_settled: 'completed', sync_pending: 'sync_failed' },
+  sync_failed: { sync_retry: 'syncing', sync_settled: 'completed', sync_pending: 'sync_failed' },
+  completed: { roadbook_cleared: 'not_downloaded' },
+}
+
+export const createInitialExecutionState = (updatedAt: number = now()): ExecutionState => ({
+  status: 'not_downloaded',
+  context: null,
+  progress: { ...INITIAL_PROGRESS },
+  passedItemIds: [],
+  lastBlockReason: null,
+  updatedAt,
+})
+
+/** Gives the very same record back when the event doesn't fit. */
+export function reduceExecutionState(
+  state: ExecutionState,
+  event: ExecutionEvent,
+  updatedAt: number = now(),
+): ExecutionState {
+  if (event.type === 'reset') return createInitialExecutionState(updatedAt)
+  const status = TRANSITIONS[state.status][event.type]
+  if (!status) return state
+  const next = { ...state, status, updatedAt }
+  switch (event.type) {
+    case 'roadbook_cleared':
+      return createInitialExecutionState(updatedAt)
+    case 'precheck_failed':
+    case 'sync_pending':
+      return { ...next, lastBlockReason: event.reason }
+    case 'started':
+    case 'sync_settled':
+      return { ...next, lastBlockReason: null }
+    default:
+      return next
+  }
+}
+
+/** The run can't be replaced by another one. */
+export const isExecutionActive = (status: ExecutionStatus): boolean =>
+  status === 'running' || status === 'finish_armed' || status === 'syncing'
+
+/** The car is on the stage, so the GPS has to go on. */
+export const shouldKeepCollecting = (status: ExecutionStatus): boolean =>
+  status === 'running' || status === 'finish_armed'
+
+export const canEnterRoadbookMode = (status: ExecutionStatus): boolean =>
+  status === 'ready' || status === 'waiting_start' || status === 'sync_failed' || isExecutionActive(status)
+
+export const isAutoScrolling = (progress: ExecutionProgress): boolean => progress.viewIndex === null
