@@ -1,0 +1,106 @@
+import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { numberOrNull } from '@/server/readers'
+import { distanceMeters, type GeoPoint } from '../geodesy'
+import { oncePerRoadbook } from './oncePerRoadbook'
+import { getSymbolPlacements, normalizeCode } from './symbols'
+import { getWaypointCode } from './waypoints'
+
+export const FINISH_ZONE_RADIUS_M = 300
+/** A stage may pass its own finish on the way: it counts from so many metres before its place in the roadbook. */
+export const FINISH_ZONE_MIN_PROGRESS_SLACK_M = 1500
+export const STOPPED_SPEED_KPH = 3
+export const STOPPED_AFTER_LAST_WAYPOINT_MS = 60_000
+
+const FINISH_CODES = new Set([
+  'ass',
+  'arrival_selective_section',
+  'arrivalselectivesection',
+  'stop',
+  'finish',
+  'finish_flag',
+  'stage_finish',
+  'end',
+  'arrival',
+])
+
+const NO_FINISH = '当前路书没有 ASS 终点节点，无法自动结束赛段，请联系赛事组确认路书。'
+
+export function isFinishNode(item: RoadbookItem): boolean {
+  const symbols = getSymbolPlacements(item).flatMap(({ abbreviation, iconCode, ruleParams }) => [
+    abbreviation,
+    iconCode,
+    ruleParams.waypoint_type,
+  ])
+  return [getWaypointCode(item), item.openrallyType, item.controlPointType, item.roadbookSymbolCode, ...symbols].some(
+    (code) => FINISH_CODES.has(normalizeCode(code)),
+  )
+}
+
+const finishNodeIndexes = oncePerRoadbook((items) =>
+  items.flatMap((item, index) => (isFinishNode(item) ? [index] : [])),
+)
+
+export type FinishResolution =
+  { kind: 'ass' | 'last_item_fallback'; index: number } | { kind: 'missing'; reason: string }
+
+interface FinishOptions {
+  /** Take the last box for the finish when none says that it is one. */
+  allowLastItemFallback?: boolean
+}
+
+export function resolveFinish(
+  items: readonly RoadbookItem[],
+  { allowLastItemFallback = false }: FinishOptions = {},
+): FinishResolution {
+  const [index] = finishNodeIndexes(items)
+  if (index !== undefined) return { kind: 'ass', index }
+  if (allowLastItemFallback && items.length > 0) return { kind: 'last_item_fallback', index: items.length - 1 }
+  return { kind: 'missing', reason: NO_FINISH }
+}
+
+/** Whether the box that was just passed is the finish. */
+export function isFinishReached(run: FinishOptions & { items: readonly RoadbookItem[]; passedIndex: number }): boolean {
+  const finish = resolveFinish(run.items, run)
+  return finish.kind !== 'missing' && finish.index === run.passedIndex
+}
+
+export const isRoadbookEnd = ({ items, index }: { items: readonly RoadbookItem[]; index: number }): boolean =>
+  items.length > 0 && index >= items.length - 1
+
+/** Whether passing this box ends the stage, one way or another. */
+export const endsTheStage = (items: readonly RoadbookItem[], index: number): boolean =>
+  isRoadbookEnd({ items, index }) || finishNodeIndexes(items).includes(index)
+
+/** Since when the car stands; null while it moves. An unknown speed changes nothing. */
+export function nextStillSince(since: number | null, speedKph: number | null, now: number): number | null {
+  const speed = numberOrNull(speedKph)
+  if (speed === null) return since
+  return speed < STOPPED_SPEED_KPH ? (since ?? now) : null
+}
+
+interface FinishZoneQuestion {
+  items: readonly RoadbookItem[]
+  /** Null when the fix is too coarse. */
+  point: GeoPoint | null
+  travelledM: number
+  lastWaypointPassed: boolean
+  stillSince: number | null
+  now: number
+}
+
+/** Why the finish is near enough to be offered. */
+export function detectFinishZone(asked: FinishZoneQuestion): 'near_finish' | 'stopped_after_last_waypoint' | null {
+  const { items, point, travelledM, stillSince } = asked
+  const isNear = (index: number) => {
+    const { lat, lng, distanceM } = items[index] as RoadbookItem
+    if (!point || typeof lat !== 'number' || typeof lng !== 'number') return false
+    const from = numberOrNull(distanceM)
+    return (
+      (from === null || travelledM >= from - FINISH_ZONE_MIN_PROGRESS_SLACK_M) &&
+      distanceMeters(point, { lat, lng }) <= FINISH_ZONE_RADIUS_M
+    )
+  }
+  if (finishNodeIndexes(items).some(isNear)) return 'near_finish'
+  const standsLong = stillSince !== null && asked.now - stillSince >= STOPPED_AFTER_LAST_WAYPOINT_MS
+  return asked.lastWaypointPassed && standsLong ? 'stopped_after_last_waypoint' : null
+}

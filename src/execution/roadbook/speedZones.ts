@@ -1,0 +1,166 @@
+import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { numberOrNull } from '@/server/readers'
+import { getSymbolPlacements, normalizeCode } from './symbols'
+
+export type ZoneFamily = 'speed' | 'neutralization' | 'transfer'
+
+export interface ZoneBoundary {
+  family: ZoneFamily
+  side: 'start' | 'finish'
+}
+
+const START_CODES: Record<ZoneFamily, string[]> = {
+  speed: ['dz', 'departure_zone', 'start_speed_limit'],
+  neutralization: [
+    'dn',
+    'dn_speed',
+    'neutralization',
+    'start_neutralisation',
+    'start_neutralization',
+    'start_neutralisation_with_speed_limit',
+    'start_neutralization_with_speed_limit',
+  ],
+  transfer: ['dt', 'dt_speed', 'start_transfer', 'start_transfer_with_speed_limit'],
+}
+
+const FINISH_CODES: Record<ZoneFamily, string[]> = {
+  speed: ['fz', 'finish_zone', 'finish_speed_limit'],
+  neutralization: ['fn', 'finish_neutralisation', 'finish_neutralization'],
+  transfer: ['ft', 'finish_transfer'],
+}
+
+const FAMILIES: ZoneFamily[] = ['speed', 'neutralization', 'transfer']
+const ZONE_FAMILY_LABELS = { speed: 'DZ', neutralization: 'DN', transfer: 'DT' } as const
+
+const ZONE_BOUNDARIES = new Map<string, ZoneBoundary>(
+  FAMILIES.flatMap((family) => [
+    ...START_CODES[family].map((code) => [code, { family, side: 'start' }] as const),
+    ...FINISH_CODES[family].map((code) => [code, { family, side: 'finish' }] as const),
+  ]),
+)
+
+const AVERAGE_SPEED_BOUNDARIES = new Map<string, ZoneBoundary['side']>([
+  ['da', 'start'],
+  ['average_speed_zone_start', 'start'],
+  ['fa', 'finish'],
+  ['average_speed_zone_finish', 'finish'],
+])
+
+function boundaryIn<T>(boundaries: Map<string, T>, item: RoadbookItem): T | null {
+  const placements = getSymbolPlacements(item)
+  const codes = [
+    item.openrallyType,
+    ...placements.map(({ abbreviation }) => abbreviation),
+    ...placements.map(({ iconCode }) => iconCode),
+  ]
+  const code = codes.map(normalizeCode).find((code) => boundaries.has(code))
+  return code === undefined ? null : (boundaries.get(code) ?? null)
+}
+
+/** The zone that begins or ends at a box. */
+export const getZoneBoundary = (item: RoadbookItem): ZoneBoundary | null => boundaryIn(ZONE_BOUNDARIES, item)
+
+const averageSpeedBoundary = (item: RoadbookItem) => boundaryIn(AVERAGE_SPEED_BOUNDARIES, item)
+
+export function getZoneSpeedLimit(item: RoadbookItem): number | null {
+  for (const { ruleParams } of getSymbolPlacements(item)) {
+    const limit = numberOrNull(ruleParams.speed_limit_kph) ?? numberOrNull(ruleParams.speed_limit)
+    if (limit !== null && limit > 0) return limit
+  }
+  return null
+}
+
+export interface ZoneState {
+  open: boolean
+  limitKph: number | null
+}
+
+export type ActiveSpeedZones = Record<ZoneFamily, ZoneState>
+
+const CLOSED: ZoneState = { open: false, limitKph: null }
+
+/** The zones that are open at a box; the one where a zone ends lies outside. */
+export function resolveActiveSpeedZones(items: readonly RoadbookItem[], index: number): ActiveSpeedZones {
+  const zones: ActiveSpeedZones = { speed: CLOSED, neutralization: CLOSED, transfer: CLOSED }
+  for (const item of items.slice(0, index + 1)) {
+    const boundary = getZoneBoundary(item)
+    if (!boundary) continue
+    zones[boundary.family] = boundary.side === 'start' ? { open: true, limitKph: getZoneSpeedLimit(item) } : CLOSED
+  }
+  return zones
+}
+
+export interface EffectiveSpeedLimit {
+  limitKph: number | null
+  inZone: boolean
+  /** Of the open zone with the lowest limit. */
+  zoneLabel: 'DZ' | 'DN' | 'DT' | null
+}
+
+/** The limit at a box: that of the strictest open zone, and never above the stage's own. */
+export function resolveEffectiveSpeedLimit(at: {
+  items: readonly RoadbookItem[]
+  currentIndex: number
+  stageMaxKph: number | null
+}): EffectiveSpeedLimit {
+  const zones = resolveActiveSpeedZones(at.items, at.currentIndex)
+  const limitOf = (family: ZoneFamily) => zones[family].limitKph ?? Number.POSITIVE_INFINITY
+  const [strictest] = FAMILIES.filter((family) => zones[family].open).sort((a, b) => limitOf(a) - limitOf(b) || 0)
+  const stageMax = at.stageMaxKph !== null && at.stageMaxKph > 0 ? at.stageMaxKph : Number.POSITIVE_INFINITY
+  const limit = Math.min(stageMax, strictest ? limitOf(strictest) : Number.POSITIVE_INFINITY)
+  return {
+    limitKph: numberOrNull(limit),
+    inZone: strictest !== undefined,
+    zoneLabel: strictest ? ZONE_FAMILY_LABELS[strictest] : null,
+  }
+}
+
+export function isOverSpeedLimit(speedKph: number | null, limitKph: number | null): boolean {
+  const speed = numberOrNull(speedKph)
+  return speed !== null && limitKph !== null && limitKph > 0 && speed > limitKph
+}
+
+/** Whether the target ends the zone that the car is in: the way to it is then shown all along. */
+export function isContinuousNavigationTarget(at: {
+  items: readonly RoadbookItem[]
+  currentIndex: number
+  target: RoadbookItem
+}): boolean {
+  const { items, currentIndex, target } = at
+  if (averageSpeedBoundary(target) === 'finish') {
+    const position = items.indexOf(target)
+    const last = position > 0 ? Math.min(currentIndex, position - 1) : currentIndex
+    const sides = items.slice(0, last + 1).map(averageSpeedBoundary)
+    return sides.findLast((side) => side !== null) === 'start'
+  }
+  const boundary = getZoneBoundary(target)
+  if (boundary?.side !== 'finish' || boundary.family === 'transfer') return false
+  return resolveActiveSpeedZones(items, currentIndex)[boundary.family].open
+}
+
+/** The boxes to be framed as speed zones, first and last included. Only zones with a limit count. */
+export function buildSpeedZoneRangeIndexes(items: readonly RoadbookItem[]): Set<number> {
+  const isOpen = { speed: false, neutralization: false, transfer: false }
+  const inside = new Set<number>()
+  for (const [index, item] of items.entries()) {
+    const boundary = getZoneBoundary(item)
+    if (boundary?.side === 'start') {
+      isOpen[boundary.family] = boundary.family === 'speed' || getZoneSpeedLimit(item) !== null
+    }
+    if (isOpen.speed || isOpen.neutralization) inside.add(index)
+    if (boundary?.side === 'finish') isOpen[boundary.family] = false
+  }
+  return inside
+}
+
+export function buildAverageSpeedZoneRangeIndexes(items: readonly RoadbookItem[]): Set<number> {
+  let isOpen = false
+  const inside = new Set<number>()
+  for (const [index, item] of items.entries()) {
+    const side = averageSpeedBoundary(item)
+    if (side === 'start') isOpen = true
+    if (isOpen) inside.add(index)
+    if (side === 'finish') isOpen = false
+  }
+  return inside
+}

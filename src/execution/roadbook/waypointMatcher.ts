@@ -1,0 +1,200 @@
+import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { numberOrNull } from '@/server/readers'
+import { distanceMeters, type GeoPoint } from '../geodesy'
+import { endsTheStage } from './finish'
+import { type PlacedWaypoint, placedWaypointIndexes, waypointAt, waypointsAround } from './waypointPlaces'
+import { validationRadius } from './waypoints'
+
+// Decides, fix by fix, when the car has passed a waypoint. One that stands where the odometer expects it passes after
+// a moment inside its circle. Any other may be a waypoint of a later loop, or the end of a wrong turn: it needs a
+// longer stay, exact fixes, and no neighbour that it could be mistaken for.
+
+export const DEFAULT_MATCHER_CONFIG = {
+  accuracyLimitM: 50,
+  requiredHits: 3,
+  /** Passes as well, however few the hits. */
+  minHoldMs: 1500,
+  /** How far the odometer may be from a waypoint's place in the roadbook; it grows on the way. */
+  nearToleranceM: 500,
+  nearToleranceGrowthPerKm: 20,
+  farRequiredHits: 6,
+  /** Needed beside the hits. */
+  farMinHoldMs: 4000,
+  farAccuracyLimitM: 25,
+  /** After a longer silence the receiver has to settle first. */
+  reacquireGapMs: 5000,
+  reacquireSettleSamples: 5,
+}
+
+/** A waypoint stands alone when the next one is farther away than so many of its radii. */
+const ISOLATION_FACTOR = 3
+/** Many stages end where they start: a car that waits for its start is not at the finish. */
+const NO_FINISH_WITHIN_M = 1500
+
+export interface WaypointValidationState {
+  /** The waypoint that is collecting hits. */
+  candidateIndex: number | null
+  candidateHits: number
+  candidateFirstHitAt: number | null
+  lastSampleTime: number | null
+  /** Exact fixes since the receiver last lost its way. */
+  settleCount: number
+}
+
+export const INITIAL_WAYPOINT_VALIDATION: WaypointValidationState = {
+  candidateIndex: null,
+  candidateHits: 0,
+  candidateFirstHitAt: null,
+  lastSampleTime: null,
+  settleCount: Number.POSITIVE_INFINITY,
+}
+
+export interface WaypointGeometry {
+  index: number
+  nearestPeerM: number
+  isolated: boolean
+}
+
+export interface MatcherSample extends GeoPoint {
+  accuracyM: number | null
+  deviceTime: number
+}
+
+export interface WaypointPass {
+  index: number
+  itemId: string
+  seqNo: number
+  /** From the fix to the waypoint. */
+  distanceM: number
+  deviceTime: number
+  accuracyM: number | null
+}
+
+interface Question {
+  items: readonly RoadbookItem[]
+  geometry?: WaypointGeometry[]
+  passedItemIds: string[]
+  /** What the odometer shows. */
+  travelledM: number | null
+  state: WaypointValidationState
+  sample: MatcherSample
+  lastPassDeviceTime: number | null
+  config?: typeof DEFAULT_MATCHER_CONFIG
+}
+
+export interface MatcherResult {
+  state: WaypointValidationState
+  passed: WaypointPass | null
+  rejectedReason: 'accuracy' | 'stale_time' | null
+}
+
+/** How far the waypoints lie apart. Worked out once for a roadbook, it serves every fix. */
+export function buildWaypointGeometry(items: readonly RoadbookItem[]): WaypointGeometry[] {
+  const waypoints = placedWaypointIndexes(items).map((index) => ({ index, item: items[index] as RoadbookItem }))
+  return waypoints.map(({ index, item }) => {
+    const others = waypoints.filter((other) => other.index !== index)
+    const nearestPeerM = Math.min(...others.map((other) => distanceMeters(item, other.item)))
+    const radius = validationRadius(item)
+    return { index, nearestPeerM, isolated: radius !== null && nearestPeerM > ISOLATION_FACTOR * radius }
+  })
+}
+
+interface Hit {
+  waypoint: PlacedWaypoint
+  distanceM: number
+  /** Between the waypoint's place in the roadbook and the odometer; null when either is unknown. */
+  gapM: number | null
+  isFar: boolean
+}
+
+function hitsOf({ items, passedItemIds, sample, travelledM, config = DEFAULT_MATCHER_CONFIG }: Question): Hit[] {
+  const travelled = numberOrNull(travelledM)
+  const tolerance = config.nearToleranceM + ((travelled ?? 0) / 1000) * config.nearToleranceGrowthPerKm
+  const hits: Hit[] = []
+  for (const waypoint of waypointsAround(items, sample)) {
+    const distanceM = distanceMeters(sample, waypoint)
+    if (distanceM > waypoint.radiusM || passedItemIds.includes(waypoint.key)) continue
+    const place = numberOrNull(items[waypoint.index]?.distanceM)
+    const gapM = place === null || travelled === null ? null : Math.abs(place - travelled)
+    const isFar = gapM !== null && gapM > tolerance
+    const isTooEarly = isFar && travelled !== null && travelled < NO_FINISH_WITHIN_M
+    if (isTooEarly && endsTheStage(items, waypoint.index)) continue
+    hits.push({ waypoint, distanceM, gapM, isFar })
+  }
+  return hits
+}
+
+/** The waypoint that fits the odometer best; among those that can't be compared with it, the nearest. */
+function bestOf(hits: Hit[]): Hit | undefined {
+  const rank = ({ gapM }: Hit) => gapM ?? Number.POSITIVE_INFINITY
+  const order = (a: Hit, b: Hit) =>
+    rank(a) - rank(b) || 0 || (a.gapM === null ? a.distanceM - b.distanceM : 0) || a.waypoint.index - b.waypoint.index
+  return hits.length > 1 ? [...hits].sort(order)[0] : hits[0]
+}
+
+/** What a fix says about where the receiver stands, before any waypoint is looked at. */
+function settle({ state, sample, config = DEFAULT_MATCHER_CONFIG }: Question): number {
+  const { lastSampleTime } = state
+  const wasSilent = lastSampleTime !== null && sample.deviceTime - lastSampleTime > config.reacquireGapMs
+  const count = wasSilent ? 0 : state.settleCount
+  const isExact = sample.accuracyM !== null && sample.accuracyM <= config.farAccuracyLimitM
+  return count < config.reacquireSettleSamples && isExact ? count + 1 : count
+}
+
+function isTrusted(hit: Hit, hits: Hit[], settleCount: number, asked: Question): boolean {
+  if (!hit.isFar) return true
+  const { sample, geometry = [], config = DEFAULT_MATCHER_CONFIG } = asked
+  if (settleCount < config.reacquireSettleSamples) return false
+  if (sample.accuracyM !== null && sample.accuracyM > config.farAccuracyLimitM) return false
+  return hits.length === 1 || (geometry.find(({ index }) => index === hit.waypoint.index)?.isolated ?? true)
+}
+
+export function advanceWaypointValidation(asked: Question): MatcherResult {
+  const { items, state, sample, lastPassDeviceTime, config = DEFAULT_MATCHER_CONFIG } = asked
+  const { deviceTime, accuracyM } = sample
+  if (accuracyM !== null && accuracyM > config.accuracyLimitM) {
+    return { state, passed: null, rejectedReason: 'accuracy' }
+  }
+  if (lastPassDeviceTime !== null && deviceTime <= lastPassDeviceTime) {
+    return { state, passed: null, rejectedReason: 'stale_time' }
+  }
+
+  const settleCount = settle(asked)
+  const idle = { ...INITIAL_WAYPOINT_VALIDATION, lastSampleTime: deviceTime, settleCount }
+  const pass = ({ index, key }: PlacedWaypoint, distanceM: number): MatcherResult => {
+    const seqNo = (items[index] as RoadbookItem).seqNo
+    return {
+      state: idle,
+      passed: { index, itemId: key, seqNo, distanceM, deviceTime, accuracyM },
+      rejectedReason: null,
+    }
+  }
+  const goOn = (next: WaypointValidationState): MatcherResult => ({ state: next, passed: null, rejectedReason: null })
+
+  const hits = hitsOf(asked)
+  const best = bestOf(hits)
+  const chosen = best && isTrusted(best, hits, settleCount, asked) ? best : null
+
+  const candidate = state.candidateIndex === null ? undefined : waypointAt(items, state.candidateIndex)
+  if (candidate && candidate.index !== chosen?.waypoint.index && !asked.passedItemIds.includes(candidate.key)) {
+    const distanceM = distanceMeters(sample, candidate)
+    // At speed a small circle holds one fix or two: having left it is as good as having stayed.
+    if (distanceM > candidate.radiusM) return pass(candidate, distanceM)
+  }
+  if (!chosen) return goOn(idle)
+
+  const isKnown = chosen.waypoint.index === state.candidateIndex
+  const firstHitAt = (isKnown ? state.candidateFirstHitAt : null) ?? deviceTime
+  const held = deviceTime - firstHitAt
+  const count = isKnown ? state.candidateHits + 1 : 1
+  const isPassed = chosen.isFar
+    ? count >= config.farRequiredHits && held >= config.farMinHoldMs
+    : isKnown && (count >= config.requiredHits || held >= config.minHoldMs)
+  if (isPassed) return pass(chosen.waypoint, chosen.distanceM)
+  return goOn({
+    ...idle,
+    candidateIndex: chosen.waypoint.index,
+    candidateHits: count,
+    candidateFirstHitAt: firstHitAt,
+  })
+}
