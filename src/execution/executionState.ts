@@ -103,6 +103,9 @@ const TRANSITIONS: Record<ExecutionStatus, Partial<Record<ExecutionEvent['type']
   completed: { roadbook_cleared: 'not_downloaded' },
 }
 
+export const isExecutionStatus = (value: unknown): value is ExecutionStatus =>
+  typeof value === 'string' && Object.hasOwn(TRANSITIONS, value)
+
 export const createInitialExecutionState = (updatedAt: number = now()): ExecutionState => ({
   status: 'not_downloaded',
   context: null,

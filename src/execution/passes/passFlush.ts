@@ -1,0 +1,174 @@
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { createMobileTrack } from '@/capture/trackApi'
+import { now } from '@/platform/clock'
+import { onNetworkReturn } from '@/platform/network'
+import { errorText } from '@/server/apiRequest'
+import { signedInUserId } from '@/session/signedInUser'
+import { persist } from '../run/persistence'
+import { runState } from '../run/runState'
+import { NodePassUploadError, uploadNodePasses } from './nodePassApi'
+import {
+  applyUploadFailure,
+  applyUploadResult,
+  canFlushNodePasses,
+  canFlushParkedGroup,
+  deferParkedGroup,
+  enqueueNodePass,
+  type NodePassQueue,
+  type PassList,
+  type PendingNodePass,
+  refusePasses,
+  takeBatch,
+  withoutDelays,
+} from './nodePassQueue'
+
+const UPLOAD_FAILED = '节点记录上传失败'
+/** After so many single passes in a row that were refused, the rest of the batch is spared the same questions. */
+const LONE_REFUSALS = 10
+/** The body is at fault, so that a smaller part of it may be taken. */
+const FAULTY_BODY = [400, 413, 422]
+
+const { getState, setState } = runState
+
+function changeQueue(change: (queue: NodePassQueue) => NodePassQueue): void {
+  const { nodePassQueue } = getState()
+  const next = change(nodePassQueue)
+  if (next === nodePassQueue) return
+  setState({ nodePassQueue: next })
+  persist('queue')
+}
+
+export const enqueuePass = (pass: PendingNodePass): void => changeQueue((queue) => enqueueNodePass(queue, pass))
+
+// Waiting is for a server that doesn't answer, not for a car that was behind a mountain.
+onNetworkReturn(() => changeQueue(withoutDelays))
+
+let flushing: Promise<void> | null = null
+
+/** Sends the next passes of this run, then those of earlier ones. Never rejects; one flush at a time. */
+export function flushNodePasses(accessToken: string): Promise<void> {
+  flushing ??= flush(accessToken)
+    .catch(() => {})
+    .finally(() => {
+      flushing = null
+    })
+  return flushing
+}
+
+/** For the finish: all of this run's passes, at once. */
+export async function flushRunPasses(accessToken: string): Promise<void> {
+  const left = () => getState().nodePassQueue.pending.length
+  // It may have begun before the last waypoint.
+  await flushing
+  changeQueue(withoutDelays)
+  for (let before = Number.POSITIVE_INFINITY; left() > 0 && left() < before; ) {
+    before = left()
+    await flushNodePasses(accessToken)
+  }
+}
+
+async function flush(accessToken: string): Promise<void> {
+  const userId = getState().nodePassQueueUserId
+  const isOwn = () => userId !== null && getState().nodePassQueueUserId === userId && signedInUserId() === userId
+  if (!isOwn()) return
+  const { nodePassQueue: queue } = getState()
+  const { trackId, roadbookVersionId } = queue
+  if (trackId && roadbookVersionId && queue.pending.length > 0 && canFlushNodePasses(queue, now())) {
+    const list = { trackId, roadbookVersionId }
+    try {
+      await send(list, { ...queue, accessToken, passes: takeBatch(queue), isOwn })
+    } catch (error) {
+      if (isOwn()) changeQueue((held) => applyUploadFailure(held, list, errorText(error, UPLOAD_FAILED), now()))
+      return
+    }
+  }
+  for (const group of getState().nodePassQueue.parked) {
+    if (!isOwn()) return
+    if (!canFlushParkedGroup(group, now())) continue
+    try {
+      await send(group, { ...group, accessToken, passes: takeBatch(group), isOwn })
+    } catch (error) {
+      // A server out of reach is so for the others, too.
+      if (!(error instanceof NodePassUploadError && error.trackMissing)) return
+      if (isOwn()) changeQueue((held) => deferParkedGroup(held, group, now()))
+    }
+  }
+}
+
+interface Delivery {
+  accessToken: string
+  passes: PendingNodePass[]
+  eventId?: string | null
+  stageId?: string | null
+  /** Whether the answer still belongs to who holds the queue. */
+  isOwn: () => boolean
+}
+
+/** Each answer counts at once. A batch with a pass that the server can't take is halved until that one is alone. */
+async function send(list: PassList, delivery: Delivery): Promise<void> {
+  const batches = [delivery.passes]
+  let refusals = 0
+  for (let passes = batches.pop(); passes; passes = batches.pop()) {
+    const batch = passes
+    try {
+      const { results } = await upload(list, { ...delivery, passes: batch })
+      if (!delivery.isOwn()) return
+      refusals = 0
+      changeQueue((queue) => applyUploadResult(queue, list, results, now()))
+    } catch (error) {
+      if (!(error instanceof NodePassUploadError && error.permanent)) throw error
+      if (!delivery.isOwn()) return
+      if (batch.length > 1 && refusals < LONE_REFUSALS && FAULTY_BODY.includes(error.status)) {
+        const half = Math.ceil(batch.length / 2)
+        batches.push(batch.slice(half), batch.slice(0, half))
+        continue
+      }
+      refusals += 1
+      const ids = batch.map(({ roadbookItemId }) => roadbookItemId)
+      changeQueue((queue) => refusePasses(queue, list, ids, error.message))
+    }
+  }
+}
+
+async function upload(list: PassList, delivery: Delivery) {
+  const { accessToken, passes } = delivery
+  const request = { ...list, accessToken, passes }
+  try {
+    return await uploadNodePasses(request)
+  } catch (error) {
+    const isMissing = error instanceof NodePassUploadError && error.trackMissing
+    if (!isMissing || !(await recreateTrack(list, delivery))) throw error
+    return uploadNodePasses(request)
+  }
+}
+
+/** Whether the server has the track again. */
+async function recreateTrack({ trackId, roadbookVersionId }: PassList, delivery: Delivery): Promise<boolean> {
+  const capture = useIngestionStore.getState()
+  const { context } = getState().execution
+  const known = context?.trackId === trackId ? context : null
+  const eventId = delivery.eventId ?? known?.eventId
+  const stageId = delivery.stageId ?? known?.stageId
+  if (!eventId || !stageId) return false
+  try {
+    if (capture.trackId === trackId && !capture.remoteTrackReady) {
+      // It may go on with another phone's track, which only the capture store knows.
+      return await capture.ensureRemoteTrack({ accessToken: delivery.accessToken, title: capture.currentTrackTitle })
+    }
+    // A parked journey creates its own when its turn comes.
+    if (capture.pendingJourneyTrackIds.includes(trackId)) return false
+    const { deviceId, sourceMode } = capture
+    const { accessToken } = delivery
+    await createMobileTrack({ accessToken, eventId, deviceId, sourceMode, trackId, stageId, roadbookVersionId })
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** The passes of a run that the server has yet to take. */
+export const countPassesLeft = (trackId: string): number => {
+  const { nodePassQueue } = getState()
+  const groups = [nodePassQueue, ...nodePassQueue.parked].filter((group) => group.trackId === trackId)
+  return groups.reduce((sum, { pending }) => sum + pending.length, 0)
+}

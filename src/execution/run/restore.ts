@@ -1,0 +1,90 @@
+import { collectNodePassGroups } from '@/capture/vault/offlineVault'
+import { createInitialExecutionState, type ExecutionState, isExecutionActive } from '../executionState'
+import { INITIAL_ODOMETER } from '../odometer'
+import { loadNodePassQueueSnapshot } from '../passes/nodePassFile'
+import { EMPTY_NODE_PASS_QUEUE, type NodePassQueue } from '../passes/nodePassQueue'
+import { validateRestoredExecution } from '../resumeRules'
+import { clearExecutionSnapshot, type ExecutionSnapshot, loadExecutionSnapshot } from './executionSnapshot'
+import { leaveBehind, saveUnsaved } from './persistence'
+import { type RunState, runState } from './runState'
+
+const FINISH_INTERRUPTED = '赛段已结束，数据待补传：上次结束时应用被关闭。联网后自动上传。'
+
+export interface Hydration {
+  currentUserId: string
+  /** Of the selected stage's roadbook on the phone. */
+  cachedRoadbookVersionId: string | null
+  cachedRoadbookChecksum: string | null
+}
+
+let current: { userId: string; done: Promise<void> } | null = null
+
+/**
+ * Brings back what the user's last run of the app has left. Once for each user: after that the memory knows better, and
+ * another stage that is looked at must not disturb the one that is driven.
+ */
+export function hydrate(by: Hydration): Promise<void> {
+  if (current?.userId !== by.currentUserId) {
+    const own = { userId: by.currentUserId, done: Promise.resolve() }
+    current = own
+    own.done = bringIn(by, () => current === own)
+  }
+  return current.done
+}
+
+async function bringIn(by: Hydration, isCurrent: () => boolean): Promise<void> {
+  await saveUnsaved()
+  const [snapshot, stored] = await Promise.all([loadExecutionSnapshot(), loadNodePassQueueSnapshot()])
+  if (!isCurrent()) return
+
+  const userId = by.currentUserId
+  const { nodePassQueueUserId: holder, nodePassQueue: held } = runState.getState()
+  if (stored && stored.userId !== userId) await leaveBehind(stored.userId, groupsOf(stored.queue))
+  // The memory may hold what could not be written.
+  if (holder && holder !== userId) await leaveBehind(holder, groupsOf(held))
+  if (!isCurrent()) return
+
+  const run = restoredRun(snapshot, by)
+  // Gone for good: a later start must not find it fitting.
+  if (run.restoreRejectedReason) await clearExecutionSnapshot().catch(() => {})
+  if (!isCurrent()) return
+  runState.setState({
+    nodePassQueue: stored?.userId === userId ? stored.queue : EMPTY_NODE_PASS_QUEUE,
+    nodePassQueueUserId: userId,
+    isHydrated: true,
+    ...run,
+  })
+}
+
+const groupsOf = (queue: NodePassQueue) =>
+  collectNodePassGroups({ ...queue, blockedReason: null, parked: [...queue.parked, ...queue.refused] })
+
+type RestoredRun = Pick<RunState, 'execution' | 'odometer' | 'lastPoint' | 'restoreRejectedReason'>
+
+function restoredRun(snapshot: ExecutionSnapshot | null, by: Hydration): RestoredRun {
+  const nothing = {
+    execution: createInitialExecutionState(),
+    odometer: INITIAL_ODOMETER,
+    lastPoint: null,
+    restoreRejectedReason: null,
+  }
+  if (!snapshot) return nothing
+  const { state, odometer, lastPoint } = snapshot
+  const isOthers = state.context !== null && state.context.userId !== by.currentUserId
+  if (!isExecutionActive(state.status)) return isOthers ? nothing : { ...nothing, execution: state, lastPoint }
+  // Its drive is over: no roadbook is needed to send what is left.
+  if (state.status === 'syncing' && state.context && !isOthers) {
+    return { ...nothing, execution: interrupted(state), odometer, lastPoint }
+  }
+  const restoreRejectedReason = validateRestoredExecution({ snapshot: state, ...by })
+  return restoreRejectedReason
+    ? { ...nothing, restoreRejectedReason }
+    : { execution: state, odometer, lastPoint, restoreRejectedReason }
+}
+
+/** The app was closed in the middle of the finish, which has to be made again. */
+const interrupted = (state: ExecutionState): ExecutionState => ({
+  ...state,
+  status: 'sync_failed',
+  lastBlockReason: FINISH_INTERRUPTED,
+})

@@ -1,0 +1,32 @@
+import { create } from 'zustand'
+import type { NormalizedPoint } from '@/capture/trackPoint'
+import { createInitialExecutionState, type ExecutionState } from '../executionState'
+import { INITIAL_ODOMETER, type Odometer } from '../odometer'
+import { EMPTY_NODE_PASS_QUEUE, type NodePassQueue } from '../passes/nodePassQueue'
+
+export interface RunState {
+  execution: ExecutionState
+  nodePassQueue: NodePassQueue
+  /** Whose queue it is; nothing is stored while that isn't known. */
+  nodePassQueueUserId: string | null
+  odometer: Odometer
+  /** When the odometer was last saved for its own sake. */
+  odometerPersistedAt: number
+  lastPoint: NormalizedPoint | null
+  /** What earlier runs of the app left has been read. */
+  isHydrated: boolean
+  /** Why a stored run doesn't go on. */
+  restoreRejectedReason: string | null
+}
+
+/** The observable state. Its actions join it in `executionStore.ts`. */
+export const runState = create<RunState>()(() => ({
+  execution: createInitialExecutionState(),
+  nodePassQueue: EMPTY_NODE_PASS_QUEUE,
+  nodePassQueueUserId: null,
+  odometer: INITIAL_ODOMETER,
+  odometerPersistedAt: 0,
+  lastPoint: null,
+  isHydrated: false,
+  restoreRejectedReason: null,
+}))

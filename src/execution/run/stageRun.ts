@@ -1,0 +1,130 @@
+import { now } from '@/platform/clock'
+import {
+  createInitialExecutionState,
+  type ExecutionContext,
+  type ExecutionEvent,
+  type ExecutionProgress,
+  type ExecutionState,
+  INITIAL_PROGRESS,
+  isExecutionActive,
+  type LastCompletedRun,
+  reduceExecutionState,
+} from '../executionState'
+import {
+  accumulateSample,
+  INITIAL_ODOMETER,
+  type Odometer,
+  type OdometerSample,
+  resetPartial,
+  resetTotal,
+  undoReset,
+} from '../odometer'
+import { bindQueueToTrack } from '../passes/nodePassQueue'
+import { persist } from './persistence'
+import { runState } from './runState'
+
+const { getState, setState } = runState
+
+const ODOMETER_SAVE_INTERVAL_MS = 2000
+
+export function dispatch(event: ExecutionEvent): void {
+  const { execution } = getState()
+  const next = reduceExecutionState(execution, event)
+  if (next === execution) return
+  // What the car drove before its start is no part of the stage.
+  setState({ execution: next, ...(event.type === 'started' && { odometer: INITIAL_ODOMETER }) })
+  persist('run')
+}
+
+/** The run that has ended last: what pages show until the next one has something to show. */
+function lastRun({ status, context, passedItemIds, progress, ...run }: ExecutionState): LastCompletedRun | null {
+  const hasEnded = status === 'completed' || status === 'sync_failed'
+  return hasEnded && context
+    ? { context, passedItemIds, currentIndex: progress.currentIndex, completedAt: run.updatedAt }
+    : (run.lastCompletedRun ?? null)
+}
+
+const BOUND_TO = ['userId', 'eventId', 'stageId', 'roadbookVersionId'] as const
+
+/**
+ * Binds the run that comes next. An active run stays as it is, and so does one whose data is still to be sent:
+ * `beginCheck` leaves that one. Nothing happens before `hydrate` has told what this user's earlier run was.
+ */
+export function beginStage(context: ExecutionContext): void {
+  const { execution, nodePassQueueUserId } = getState()
+  const { status } = execution
+  if (nodePassQueueUserId !== context.userId || isExecutionActive(status) || status === 'sync_failed') return
+  bindRun(context)
+}
+
+export function bindRun(context: ExecutionContext): void {
+  const { execution, nodePassQueue } = getState()
+  const { status, context: current } = execution
+  const isOther = current !== null && BOUND_TO.some((name) => current[name] !== context[name])
+  const isFresh = isOther || status === 'completed' || status === 'sync_failed'
+  setState({
+    execution: {
+      ...(isFresh ? createInitialExecutionState() : execution),
+      context,
+      progress: { ...INITIAL_PROGRESS },
+      passedItemIds: [],
+      lastCompletedRun: lastRun(execution),
+      updatedAt: now(),
+    },
+    nodePassQueue: bindQueueToTrack(nodePassQueue, context),
+    nodePassQueueUserId: context.userId,
+  })
+  persist('queue', 'run')
+}
+
+function changeRun(change: (execution: ExecutionState) => Partial<ExecutionState>): void {
+  setState(({ execution }) => ({ execution: { ...execution, ...change(execution), updatedAt: now() } }))
+  persist('run')
+}
+
+export const setProgress = (changes: Partial<ExecutionProgress>): void =>
+  changeRun(({ progress }) => ({ progress: { ...progress, ...changes } }))
+
+/** `itemKey` is the box's id as text, or its number when it has none. */
+export function markNodePassed(itemKey: string, index: number): void {
+  if (getState().execution.passedItemIds.includes(itemKey)) return
+  changeRun(({ progress, passedItemIds }) => ({
+    passedItemIds: [...passedItemIds, itemKey],
+    progress: {
+      ...progress,
+      lastPassedIndex: Math.max(progress.lastPassedIndex ?? -1, index),
+      candidateIndex: null,
+      candidateHits: 0,
+      candidateFirstHitAt: null,
+    },
+  }))
+}
+
+/** Shows a box whatever the car does. */
+export const browseTo = (index: number, itemCount: number): void =>
+  setProgress({ viewIndex: Math.min(Math.max(index, 0), Math.max(itemCount - 1, 0)) })
+
+export const followGps = (): void => setProgress({ viewIndex: null })
+
+export function advanceOdometer(sample: OdometerSample): void {
+  const { odometer, odometerPersistedAt } = getState()
+  const next = accumulateSample(odometer, sample)
+  if (next === odometer) return
+  const at = now()
+  // A clock that was set back must not hold up the writes.
+  const isDue = Math.abs(at - odometerPersistedAt) >= ODOMETER_SAVE_INTERVAL_MS
+  setState({ odometer: next, ...(isDue && { odometerPersistedAt: at }) })
+  if (isDue) persist('run')
+}
+
+function resetOdometer(reset: (odometer: Odometer) => Odometer): void {
+  const { odometer } = getState()
+  const next = reset(odometer)
+  if (next === odometer) return
+  setState({ odometer: next, odometerPersistedAt: now() })
+  persist('run')
+}
+
+export const calibrateTotal = (distanceM: number): void => resetOdometer((odometer) => resetTotal(odometer, distanceM))
+export const clearPartial = (): void => resetOdometer((odometer) => resetPartial(odometer))
+export const undoOdometerReset = (): void => resetOdometer((odometer) => undoReset(odometer))
