@@ -13,6 +13,9 @@ export const isFields = (value: unknown): value is Fields =>
 /** A text that holds something. */
 export const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null)
 
+/** A text as it was sent; the empty one for anything else. */
+export const plainText = (value: unknown): string => (typeof value === 'string' ? value : '')
+
 /** A text with more than blanks in it, as it was sent. */
 export const wordsOrNull = (value: unknown): string | null => {
   const text = textOrNull(value)
@@ -29,6 +32,9 @@ export const integerOrNull = (value: unknown): number | null => {
 }
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+/** The entries of a list, each with its members; what is no object has none. */
+export const recordsOf = (value: unknown): Fields[] => listOf(value).map(fieldsOf)
 
 export const textsOf = (value: unknown): string[] => listOf(value).filter((item) => typeof item === 'string')
 

@@ -1,0 +1,155 @@
+import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
+import { type UploadScope, uploadScopeOf } from './uploadScope'
+
+/** The server's record of one run of a route. Times are ISO texts. */
+export interface ServerJourney {
+  id: string
+  clientJourneyId: string
+  uploadScope: UploadScope
+  routeId: string
+  activityId: string
+  routeName: string
+  activityName: string
+  /** "active" while the run is under way, "finished" once it has ended. */
+  status: string
+  startedAt: string
+  endedAt: string | null
+  /** While the journey is paused. */
+  pausedAt: string | null
+  pausedSeconds: number
+  distanceM: number
+  checkins: ServerCheckin[]
+  taskResults: { pointKey: string; status: string }[]
+  score: number | null
+  fullScore: number | null
+  completed: boolean | null
+  completedReason: string | null
+  durationSeconds: number | null
+  endedEarly: boolean | null
+  rank: number | null
+  rankTotal: number | null
+  rankOfficial: boolean
+  missed: MissedItem[]
+  photoCount: number
+  stamps: Stamp[]
+  stampBook: { city: string; collected: number; total: number } | null
+  board: JourneyBoard | null
+}
+
+export interface ServerCheckin {
+  pointKey: string
+  /** "valid", "invalid" or "pending". */
+  status: string
+  checkinAt: string
+  /** "manual" or "auto". */
+  source: string
+  verdictNote: string | null
+}
+
+export interface MissedItem {
+  pointKey: string
+  name: string
+  value: number
+  required: boolean
+  what: 'point' | 'task'
+}
+
+export interface Stamp {
+  code: string
+  name: string
+  city: string | null
+  new: boolean
+}
+
+/** Where the user stands on the week's distance board of a city. */
+export interface JourneyBoard {
+  city: string
+  distanceM: number
+  distanceRank: number
+  distanceRankBefore: number | null
+  gapToNextM: number | null
+  checkinCount: number
+  checkinRank: number | null
+  people: number
+}
+
+const flagOrNull = (value: unknown): boolean | null => (typeof value === 'boolean' ? value : null)
+
+export function normalizeJourney(value: unknown): ServerJourney {
+  const journey = fieldsOf(value)
+  return {
+    id: plainText(journey.id),
+    clientJourneyId: plainText(journey.client_journey_id),
+    uploadScope: uploadScopeOf(journey.upload_scope, 'full'),
+    routeId: plainText(journey.route_id),
+    activityId: plainText(journey.activity_id),
+    routeName: plainText(journey.route_name),
+    activityName: plainText(journey.activity_name),
+    status: textOrNull(journey.status) ?? 'active',
+    startedAt: plainText(journey.started_at),
+    endedAt: textOrNull(journey.ended_at),
+    pausedAt: textOrNull(journey.paused_at),
+    pausedSeconds: numberOrNull(journey.paused_seconds) ?? 0,
+    distanceM: numberOrNull(journey.distance_m) ?? 0,
+    checkins: recordsOf(journey.checkins).map(normalizeCheckin),
+    taskResults: recordsOf(journey.task_results).map(({ point_key, status }) => ({
+      pointKey: plainText(point_key),
+      status: plainText(status),
+    })),
+    score: numberOrNull(journey.score),
+    fullScore: numberOrNull(journey.full_score),
+    completed: flagOrNull(journey.completed),
+    completedReason: textOrNull(journey.completed_reason),
+    durationSeconds: numberOrNull(journey.duration_seconds),
+    endedEarly: flagOrNull(journey.ended_early),
+    rank: numberOrNull(journey.rank),
+    rankTotal: numberOrNull(journey.rank_total),
+    rankOfficial: journey.rank_official === true,
+    missed: recordsOf(journey.missed).map((item) => ({
+      pointKey: plainText(item.point_key),
+      name: plainText(item.name),
+      value: numberOrNull(item.value) ?? 0,
+      required: item.required === true,
+      what: item.what === 'task' ? 'task' : 'point',
+    })),
+    photoCount: numberOrNull(journey.photo_count) ?? 0,
+    stamps: recordsOf(journey.stamps).map((stamp) => ({
+      code: plainText(stamp.code),
+      name: plainText(stamp.name),
+      city: textOrNull(stamp.city),
+      new: stamp.new === true,
+    })),
+    stampBook: normalizeStampBook(journey.stamp_book),
+    board: normalizeBoard(journey.board),
+  }
+}
+
+const normalizeCheckin = (checkin: Fields): ServerCheckin => ({
+  pointKey: plainText(checkin.point_key),
+  status: plainText(checkin.status),
+  checkinAt: plainText(checkin.checkin_at),
+  source: plainText(checkin.source),
+  verdictNote: textOrNull(checkin.verdict_note),
+})
+
+function normalizeStampBook(value: unknown): ServerJourney['stampBook'] {
+  if (!isFields(value) && !Array.isArray(value)) return null
+  const { city, collected, total } = fieldsOf(value)
+  return { city: plainText(city), collected: numberOrNull(collected) ?? 0, total: numberOrNull(total) ?? 0 }
+}
+
+export function normalizeBoard(value: unknown): JourneyBoard | null {
+  const board = fieldsOf(value)
+  const distanceRank = numberOrNull(board.distance_rank)
+  if (!distanceRank) return null
+  return {
+    city: plainText(board.city),
+    distanceM: numberOrNull(board.distance_m) ?? 0,
+    distanceRank,
+    distanceRankBefore: numberOrNull(board.distance_rank_before),
+    gapToNextM: numberOrNull(board.gap_to_next_m),
+    checkinCount: numberOrNull(board.checkin_count) ?? 0,
+    checkinRank: numberOrNull(board.checkin_rank),
+    people: numberOrNull(board.people) ?? 0,
+  }
+}

@@ -1,0 +1,258 @@
+import { appendFile, type FilePlace } from '@/platform/byteFiles'
+import { type ApiRequest, apiRequest } from '@/server/apiRequest'
+import { appConfig } from '@/server/appConfig'
+import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
+import { type ExploreTrip, normalizeLine, normalizeTrip, type Position, type TravelMode } from './exploreTrip'
+import { normalizeJourney, type ServerJourney } from './serverJourney'
+import type { UploadScope } from './uploadScope'
+
+// The signed-in user's side of the explore server: prepared trips, and journeys with everything they send.
+
+/** The server answered with a refusal. That it wasn't reached is a `NetworkRequestError` instead. */
+export class TripRequestError extends Error {
+  override name = 'TripRequestError'
+
+  constructor(
+    message: string,
+    readonly status: number,
+  ) {
+    super(message)
+  }
+}
+
+const FAILED = '请求没成功，请稍后再试'
+
+/** Refusals that end by themselves: a login to be renewed, a right that is given later, a server that is busy. */
+const TRANSIENT = [401, 403, 408, 429]
+
+/** Whether the server will never take what it refused. */
+export const isPermanentTripError = (error: unknown): boolean =>
+  error instanceof TripRequestError && error.status >= 400 && error.status < 500 && !TRANSIENT.includes(error.status)
+
+async function askMe<T>(path: string, request: ApiRequest, read: (json: unknown) => T | null): Promise<T> {
+  const base = `${appConfig.exploreApiBaseUrl}/api/explore/v1/me`
+  const answer = await apiRequest(path, { ...request, base })
+  const record = answer.ok ? read(answer.json) : null
+  if (record === null) throw new TripRequestError(answer.detail ?? FAILED, answer.status)
+  return record
+}
+
+const id = encodeURIComponent
+
+/** Without its id a journey can't be gone on with, whatever the status of the answer says. */
+function journeyOf(json: unknown): ServerJourney | null {
+  const journey = normalizeJourney(json)
+  return journey.id ? journey : null
+}
+
+function tripOf(json: unknown): ExploreTrip | null {
+  const trip = normalizeTrip(json)
+  return trip.routeId ? trip : null
+}
+
+type Token = string | null
+
+const postForJourney = (journeyId: string, path: string, token: Token, body: object): Promise<ServerJourney> =>
+  askMe(`/journeys/${id(journeyId)}/${path}`, { method: 'POST', token, body }, journeyOf)
+
+export const fetchTrip = (routeId: string, token: Token, journeyId?: string): Promise<ExploreTrip> =>
+  askMe(`/routes/${id(routeId)}/trip${journeyId ? `?journey_id=${id(journeyId)}` : ''}`, { token }, tripOf)
+
+export interface NewJourney {
+  clientJourneyId: string
+  routeId: string
+  uploadScope: UploadScope
+  startedAt: string
+  deviceId?: string
+  appVersion?: string
+  roadbookVersionId?: string
+  snapshotToken?: string | null
+}
+
+export const startJourney = (token: Token, journey: NewJourney): Promise<ServerJourney> =>
+  askMe(
+    '/journeys',
+    {
+      method: 'POST',
+      token,
+      body: {
+        client_journey_id: journey.clientJourneyId,
+        route_id: journey.routeId,
+        upload_scope: journey.uploadScope,
+        started_at: journey.startedAt,
+        device_id: journey.deviceId || undefined,
+        app_version: journey.appVersion || undefined,
+        roadbook_version_id: journey.roadbookVersionId || undefined,
+        snapshot_token: journey.snapshotToken || undefined,
+      },
+    },
+    journeyOf,
+  )
+
+export const fetchJourney = (journeyId: string, token: Token): Promise<ServerJourney> =>
+  askMe(`/journeys/${id(journeyId)}`, { token }, journeyOf)
+
+export const fetchMyJourneys = (token: Token, routeId?: string): Promise<ServerJourney[]> =>
+  askMe(`/journeys${routeId ? `?route_id=${id(routeId)}` : ''}`, { token }, (json) =>
+    recordsOf(fieldsOf(json).journeys).flatMap((journey) => journeyOf(journey) ?? []),
+  )
+
+export interface UploadedPoint {
+  sequenceNo: number
+  /** In ms since the epoch. */
+  deviceTime: number
+  lat: number
+  lng: number
+  accuracyM: number | null
+  speedMps: number | null
+  isMock: boolean
+}
+
+export async function uploadTripPoints(
+  token: Token,
+  journeyId: string,
+  clientTrackId: string,
+  points: readonly UploadedPoint[],
+): Promise<void> {
+  const body = {
+    client_track_id: clientTrackId,
+    points: points.map((point) => ({
+      sequence_no: point.sequenceNo,
+      device_time: point.deviceTime,
+      lat: point.lat,
+      lng: point.lng,
+      accuracy_m: point.accuracyM,
+      speed_mps: point.speedMps,
+      is_mock: point.isMock,
+    })),
+  }
+  const request: ApiRequest = { method: 'POST', token, body, answerMayBeEmpty: true }
+  await askMe(`/journeys/${id(journeyId)}/points`, request, () => true)
+}
+
+export interface SentCheckin {
+  clientCheckinId: string
+  pointKey: string
+  checkinAt: string
+  lat: number | null
+  lng: number | null
+  accuracyM: number | null
+  source: 'auto' | 'manual'
+  isMock?: boolean
+  mediaClientIds: string[]
+}
+
+export const postCheckin = (token: Token, journeyId: string, checkin: SentCheckin): Promise<ServerJourney> =>
+  postForJourney(journeyId, 'checkins', token, {
+    client_checkin_id: checkin.clientCheckinId,
+    point_key: checkin.pointKey,
+    checkin_at: checkin.checkinAt,
+    lat: checkin.lat,
+    lng: checkin.lng,
+    accuracy_m: checkin.accuracyM,
+    source: checkin.source,
+    is_mock: checkin.isMock ?? false,
+    media_client_ids: checkin.mediaClientIds,
+  })
+
+export interface SentTaskResult {
+  clientResultId: string
+  pointKey: string
+  answerText: string | null
+  mediaClientIds: string[]
+  completedAt: string
+}
+
+export const postTaskResult = (token: Token, journeyId: string, result: SentTaskResult): Promise<ServerJourney> =>
+  postForJourney(journeyId, 'task-results', token, {
+    client_result_id: result.clientResultId,
+    point_key: result.pointKey,
+    answer_text: result.answerText,
+    media_client_ids: result.mediaClientIds,
+    completed_at: result.completedAt,
+  })
+
+export interface SentMedia {
+  clientMediaId: string
+  kind: 'free' | 'checkin' | 'task'
+  pointKey: string | null
+  capturedAt: string
+  lat: number | null
+  lng: number | null
+  localUri: FilePlace
+}
+
+export async function uploadTripMedia(token: Token, journeyId: string, media: SentMedia): Promise<void> {
+  const body = new FormData()
+  body.append('client_media_id', media.clientMediaId)
+  body.append('kind', media.kind)
+  if (media.pointKey) body.append('point_key', media.pointKey)
+  body.append('captured_at', media.capturedAt)
+  if (media.lat !== null) body.append('lat', String(media.lat))
+  if (media.lng !== null) body.append('lng', String(media.lng))
+  await appendFile(body, 'file', media.localUri, { name: `${media.clientMediaId}.jpg`, type: 'image/jpeg' })
+  const request: ApiRequest = { method: 'POST', token, body, answerMayBeEmpty: true }
+  await askMe(`/journeys/${id(journeyId)}/media`, request, () => true)
+}
+
+export const postPause = (token: Token, journeyId: string, at: string): Promise<ServerJourney> =>
+  postForJourney(journeyId, 'pause', token, { at })
+
+export const postResume = (token: Token, journeyId: string, at: string): Promise<ServerJourney> =>
+  postForJourney(journeyId, 'resume', token, { at })
+
+export interface SentFinish {
+  endedAt: string
+  early: boolean
+  reason: string | null
+  distanceM?: number
+}
+
+export const postFinish = (token: Token, journeyId: string, finish: SentFinish): Promise<ServerJourney> =>
+  postForJourney(journeyId, 'finish', token, {
+    ended_at: finish.endedAt,
+    early: finish.early,
+    reason: finish.reason,
+    distance_m: finish.distanceM,
+  })
+
+export const postUploadScope = (token: Token, journeyId: string, scope: UploadScope): Promise<ServerJourney> =>
+  postForJourney(journeyId, 'upload-scope', token, { upload_scope: scope })
+
+/** A way that the server planned. */
+export interface RoutePlan {
+  line: Position[]
+  distanceM: number
+  durationS: number | null
+  steps: { move: string; road: string; note: string }[]
+}
+
+export function fetchRoutePlan(
+  token: Token,
+  { from, to, mode }: { from: Position; to: Position; mode: TravelMode },
+): Promise<RoutePlan> {
+  const query = new URLSearchParams({
+    from_lat: String(from.lat),
+    from_lng: String(from.lng),
+    to_lat: String(to.lat),
+    to_lng: String(to.lng),
+    mode,
+  })
+  return askMe(`/route-plan?${query}`, { token }, (json) => {
+    const plan = fieldsOf(json)
+    return {
+      line: normalizeLine(plan.geometry),
+      distanceM: numberOrNull(plan.distance_m) ?? 0,
+      durationS: numberOrNull(plan.duration_s),
+      steps: recordsOf(plan.steps).map(({ move, road, note }) => ({
+        move: plainText(move),
+        road: plainText(road),
+        note: plainText(note),
+      })),
+    }
+  })
+}
+
+/** The address of a map tile, which is given to signed-in users alone. */
+export const tileUrl = (layer: string, z: number, x: number, y: number): string =>
+  `${appConfig.exploreApiBaseUrl}/api/explore/v1/map-tiles/${layer}/${z}/${x}/${y}`
