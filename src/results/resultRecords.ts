@@ -1,0 +1,260 @@
+import { type Fields, fieldsOf, isFields, listOf, numberOrNull, textOrNull } from '@/server/readers'
+
+// Results as the server tells them. Durations are in ms, distances in m, dates the server's own texts.
+
+/** "unpublished": took part, but the organiser hasn't released it. */
+export type ResultState = 'published' | 'unpublished' | 'not_participated'
+
+export interface ResultValue {
+  /** "normal"; "dnf", "dq" and "dns" have no rank. */
+  resultStatus: string
+  statusReason: string | null
+  /** "race" is ranked by time; on "standard" boards the deviation from the standard time is shown. */
+  scoringMode: string
+  elapsedMs: number | null
+  /** Part of the final result. Negative when a ruling gave time back. */
+  penaltyMs: number
+  finalResultMs: number | null
+  deviationMs: number | null
+  /** Computed, and not yet confirmed by the organiser. */
+  preliminary: boolean
+}
+
+/** The participant's place on the board of one group. */
+export interface GroupRank {
+  groupId: string
+  groupName: string
+  rank: number | null
+  boardPublished: boolean
+  boardPreliminary: boolean
+  rankedCount: number | null
+  /** To the group's first. */
+  gapMs: number | null
+}
+
+export interface ResultGroup {
+  groupId: string
+  groupName: string
+  /** The stages that the group drives. */
+  stageIds: string[]
+}
+
+/** What names a stage in every list of results. */
+export interface StageName {
+  stageId: string
+  stageNo: number
+  stageCode: string | null
+  stageName: string
+}
+
+export interface MyStageResult extends StageName {
+  state: ResultState
+  result: ResultValue | null
+  groupRanks: GroupRank[]
+  /** The server's words for a result that is there and not open yet. */
+  lockedMessage: string | null
+}
+
+/** The participant's own results of one event. */
+export interface MyResults {
+  eventId: string
+  eventName: string
+  /** Service vehicles get no results. */
+  isServiceVehicle: boolean
+  serviceRoleLabel: string | null
+  groups: ResultGroup[]
+  eventState: ResultState
+  eventResult: ResultValue | null
+  eventGroupRanks: GroupRank[]
+  stages: MyStageResult[]
+  updatedAt: string | null
+}
+
+export interface StandingRow {
+  rank: number | null
+  isMe: boolean
+  displayName: string
+  bibNo: string | null
+  result: ResultValue
+  gapToPreviousMs: number | null
+  gapToLeaderMs: number | null
+}
+
+/** The board of one group: of a stage, or of the whole event without one. */
+export interface Standings {
+  eventId: string
+  groupId: string
+  groupName: string
+  stageId: string | null
+  stageName: string | null
+  published: boolean
+  preliminary: boolean
+  rows: StandingRow[]
+  updatedAt: string | null
+}
+
+export interface ResultsOverviewStage extends MyStageResult {
+  preliminary: boolean
+  publishedAt: string | null
+  /** When the participant finished the stage. */
+  finishedAt: string | null
+}
+
+/** One event in the list of everything that the user has driven. */
+export interface ResultsOverviewEvent {
+  eventId: string
+  eventName: string
+  eventStatus: string
+  startTime: string | null
+  state: ResultState
+  preliminary: boolean
+  lockedMessage: string | null
+  result: ResultValue | null
+  groupRanks: GroupRank[]
+  publishedAt: string | null
+  stages: ResultsOverviewStage[]
+}
+
+export const SERVICE_ROLE_LABELS: Record<string, string> = {
+  referee: '裁判',
+  rescue: '救援',
+  medical: '医疗',
+  sweep: '清障',
+  media: '媒体',
+  other: '其他',
+}
+
+/** The members of an object; none for anything else. */
+export const asRecord = fieldsOf
+
+/** Numbers become texts: some ids are sent as such. */
+export const textOf = (value: unknown, fallback = ''): string =>
+  typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : fallback
+
+export const recordsOf = <T>(value: unknown, read: (record: Fields) => T): T[] =>
+  listOf(value).filter(isFields).map(read)
+
+export const textListOf = (value: unknown): string[] => listOf(value).map((item) => textOf(item))
+
+const resultState = (value: unknown): ResultState =>
+  value === 'published' || value === 'unpublished' ? value : 'not_participated'
+
+export function normalizeResultValue(value: unknown): ResultValue {
+  const record = asRecord(value)
+  return {
+    resultStatus: textOf(record.result_status, 'normal'),
+    statusReason: textOrNull(record.status_reason),
+    scoringMode: textOf(record.scoring_mode, 'race'),
+    elapsedMs: numberOrNull(record.elapsed_ms),
+    penaltyMs: numberOrNull(record.penalty_ms) ?? 0,
+    finalResultMs: numberOrNull(record.final_result_ms),
+    deviationMs: numberOrNull(record.deviation_ms),
+    preliminary: record.preliminary === true,
+  }
+}
+
+const optionalResult = (value: unknown): ResultValue | null => (value ? normalizeResultValue(value) : null)
+
+export const normalizeGroupRank = (record: Fields): GroupRank => ({
+  groupId: textOf(record.group_id),
+  groupName: textOf(record.group_name),
+  rank: numberOrNull(record.rank),
+  boardPublished: record.board_published === true,
+  boardPreliminary: record.board_preliminary === true,
+  rankedCount: numberOrNull(record.ranked_count),
+  gapMs: numberOrNull(record.gap_ms),
+})
+
+const resultGroup = (record: Fields): ResultGroup => ({
+  groupId: textOf(record.group_id),
+  groupName: textOf(record.group_name),
+  stageIds: textListOf(record.stage_ids),
+})
+
+export const stageName = (record: Fields): StageName => ({
+  stageId: textOf(record.stage_id),
+  stageNo: numberOrNull(record.stage_no) ?? 0,
+  stageCode: textOrNull(record.stage_code),
+  stageName: textOf(record.stage_name),
+})
+
+const stageResult = (record: Fields): MyStageResult => ({
+  ...stageName(record),
+  state: resultState(record.state),
+  result: optionalResult(record.result),
+  groupRanks: recordsOf(record.group_ranks, normalizeGroupRank),
+  lockedMessage: textOrNull(record.locked_message),
+})
+
+function serviceRoleLabel(role: unknown): string {
+  const key = textOf(role, 'other')
+  return (Object.hasOwn(SERVICE_ROLE_LABELS, key) && SERVICE_ROLE_LABELS[key]) || '其他'
+}
+
+export function normalizeMyResults(value: unknown): MyResults {
+  const record = asRecord(value)
+  const isServiceVehicle = record.entry_type === 'service'
+  return {
+    eventId: textOf(record.event_id),
+    eventName: textOf(record.event_name),
+    isServiceVehicle,
+    serviceRoleLabel: isServiceVehicle ? serviceRoleLabel(record.service_role) : null,
+    groups: recordsOf(record.groups, resultGroup),
+    eventState: resultState(record.event_state),
+    eventResult: optionalResult(record.event_result),
+    eventGroupRanks: recordsOf(record.event_group_ranks, normalizeGroupRank),
+    stages: recordsOf(record.stages, stageResult),
+    updatedAt: textOrNull(record.updated_at),
+  }
+}
+
+const standingRow = (record: Fields): StandingRow => ({
+  rank: numberOrNull(record.rank),
+  isMe: record.is_me === true,
+  displayName: textOf(record.display_name),
+  bibNo: textOrNull(record.bib_no),
+  result: normalizeResultValue(record.result),
+  gapToPreviousMs: numberOrNull(record.gap_to_previous_ms),
+  gapToLeaderMs: numberOrNull(record.gap_to_leader_ms),
+})
+
+/** A board that isn't published has no rows, whatever was sent. */
+export function normalizeStandings(value: unknown): Standings {
+  const record = asRecord(value)
+  const published = record.published === true
+  return {
+    eventId: textOf(record.event_id),
+    groupId: textOf(record.group_id),
+    groupName: textOf(record.group_name),
+    stageId: textOrNull(record.stage_id),
+    stageName: textOrNull(record.stage_name),
+    published,
+    preliminary: record.preliminary === true,
+    rows: published ? recordsOf(record.rows, standingRow) : [],
+    updatedAt: textOrNull(record.updated_at),
+  }
+}
+
+const overviewStage = (record: Fields): ResultsOverviewStage => ({
+  ...stageResult(record),
+  preliminary: record.preliminary === true,
+  publishedAt: textOrNull(record.published_at),
+  finishedAt: textOrNull(record.finished_at),
+})
+
+export const normalizeResultsOverview = (value: unknown): ResultsOverviewEvent[] =>
+  recordsOf(asRecord(value).events, (record) => ({
+    eventId: textOf(record.event_id),
+    eventName: textOf(record.event_name),
+    eventStatus: textOf(record.event_status),
+    startTime: textOrNull(record.start_time),
+    state: resultState(record.state),
+    preliminary: record.preliminary === true,
+    lockedMessage: textOrNull(record.locked_message),
+    result: optionalResult(record.result),
+    groupRanks: recordsOf(record.group_ranks, normalizeGroupRank),
+    publishedAt: textOrNull(record.published_at),
+    stages: recordsOf(record.stages, overviewStage),
+  }))
+
+export const normalizeResultGroups = (value: unknown): ResultGroup[] => recordsOf(asRecord(value).groups, resultGroup)
