@@ -3,7 +3,7 @@ import { importGpsLogTrack } from './logImport/importGpsLogTrack'
 import { collectUnsentJourneys } from './parked/parkedJourneys'
 import { drainPendingJourneys } from './parked/parkedPass'
 import { captureState, type IngestionState } from './track/captureState'
-import { endJourney, ensureRemoteTrack, ensureTrackForQueue, startJourney } from './track/journey'
+import { countPointsLeft, endJourney, ensureRemoteTrack, ensureTrackForQueue, startJourney } from './track/journey'
 import { drainQueue, toggleUploadEnabled } from './track/queueDrain'
 import {
   prepareRestart,
@@ -18,6 +18,7 @@ import {
   hydrateOfflineQueue,
   setContinuesTrack,
   setSourceMode,
+  setStageRun,
   setTrackContext,
   startNewTrack,
 } from './track/trackContext'
@@ -44,6 +45,7 @@ const actions = {
   startJourney,
   endJourney,
   startNewTrack,
+  setStageRun,
   setContinuesTrack,
   setSourceMode,
   setTrackContext,
@@ -54,6 +56,7 @@ const actions = {
   toggleUploadEnabled,
   drainPendingJourneys,
   collectUnsentJourneys,
+  countPointsLeft,
 }
 
 // The actions work on the state from modules of their own, so they join it here, where nothing depends on them.

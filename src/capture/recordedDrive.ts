@@ -1,7 +1,15 @@
 import { useIngestionStore } from './ingestionStore'
+import { ingestionRuntime } from './track/ingestionRuntime'
+import { runOfLiveTrack } from './track/trackBinding'
 
-/** Whether a drive is being recorded: a reload of the app would tear a hole into its track. */
-export const isDriveRecorded = (): boolean => useIngestionStore.getState().sourceStatus.started
+/**
+ * Whether a drive is being recorded: a reload of the app would tear a hole into its track. Also while the location is
+ * switched off, since the source takes up again by itself.
+ */
+export const isDriveRecorded = (): boolean => ingestionRuntime.currentSource !== null
+
+/** Whether another event or stage would end the track: a stage run keeps its own, whatever is selected. */
+export const doesSelectionEndDrive = (): boolean => isDriveRecorded() && runOfLiveTrack() === null
 
 /** Ends the recording at once and keeps its track; resolves when the last points were sent, or couldn't be. */
 export const stopRecording = (): Promise<void> => useIngestionStore.getState().stop()

@@ -9,7 +9,7 @@ import { EventsScreen } from './EventsScreen'
 import { useWorkbenchStore } from './workbenchStore'
 
 const drive = vi.hoisted(() => ({ isRecorded: false }))
-vi.mock('@/capture/recordedDrive', () => ({ isDriveRecorded: () => drive.isRecorded }))
+vi.mock('@/capture/recordedDrive', () => ({ doesSelectionEndDrive: () => drive.isRecorded }))
 
 const { state, moods } = devServer()
 const workbench = () => useWorkbenchStore.getState()

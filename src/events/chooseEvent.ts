@@ -1,11 +1,11 @@
-import { isDriveRecorded } from '@/capture/recordedDrive'
+import { doesSelectionEndDrive } from '@/capture/recordedDrive'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { useWorkbenchStore } from './workbenchStore'
 
 /** For a tap on an event. A drive is recorded for one event, so another one ends it, which must not just happen. */
 export function chooseEvent(eventId: string): void {
   const { selectedEventId, selectEvent } = useWorkbenchStore.getState()
-  if (selectedEventId === null || eventId === selectedEventId || !isDriveRecorded()) {
+  if (selectedEventId === null || eventId === selectedEventId || !doesSelectionEndDrive()) {
     selectEvent(eventId)
     return
   }

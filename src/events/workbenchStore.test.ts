@@ -6,7 +6,7 @@ import { documentFolder } from '../../test/platform/files'
 import { selectActiveRoadbook, useWorkbenchStore } from './workbenchStore'
 
 const drive = vi.hoisted(() => ({ isRecorded: false }))
-vi.mock('@/capture/recordedDrive', () => ({ isDriveRecorded: () => drive.isRecorded }))
+vi.mock('@/capture/recordedDrive', () => ({ doesSelectionEndDrive: () => drive.isRecorded }))
 
 const LIN = 'user-linyuan'
 const SU = 'user-suhe'

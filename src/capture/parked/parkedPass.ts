@@ -38,7 +38,7 @@ type Verdict = 'go on' | 'next journey' | 'stop'
 const GENERAL_REFUSALS = [0, 401, 429, 502, 503, 504]
 const TRACK_UNKNOWN = 404
 
-let running = false
+let running: Promise<void> | null = null
 
 /**
  * One pass over the parked journeys, oldest first: creates the server track, sends the points, reports the finish.
@@ -47,15 +47,23 @@ let running = false
  */
 export async function drainPendingJourneys({ accessToken }: { accessToken: string | null }): Promise<void> {
   if (running) return
-  running = true
-  try {
-    // A kill now would bring a parked track back to life, and its next points would get numbers that are sent here.
-    await saveParkedJourneys()
-    for (const { trackId } of orderedPendingJourneys(runtime.pendingJourneys)) {
-      if ((await sendJourney(trackId, accessToken)) === 'stop') return
-    }
-  } finally {
-    running = false
+  running = pass(accessToken).finally(() => {
+    running = null
+  })
+  await running
+}
+
+/** For who needs to know how it went: a pass under way may have begun without the journey, or without a token. */
+export async function drainAfterPass(by: { accessToken: string }): Promise<void> {
+  while (running) await running.catch(() => {})
+  await drainPendingJourneys(by)
+}
+
+async function pass(accessToken: string | null): Promise<void> {
+  // A kill now would bring a parked track back to life, and its next points would get numbers that are sent here.
+  await saveParkedJourneys()
+  for (const { trackId } of orderedPendingJourneys(runtime.pendingJourneys)) {
+    if ((await sendJourney(trackId, accessToken)) === 'stop') return
   }
 }
 

@@ -19,6 +19,8 @@ export interface PendingJourney {
   /** The track was ended, and the server has yet to hear of it. */
   finished: boolean
   finishNote?: FinishNote
+  /** The track of another phone that this one goes on with. */
+  continuesTrackId?: string
   /** Not yet acknowledged, in order. */
   points: NormalizedPoint[]
   /** Acknowledged so far, live uploads included. */
@@ -45,12 +47,21 @@ export const isArchivedRejection = (status: number, message: string): boolean =>
 
 /** Null for a track that has nothing to send and no finish to report. */
 export function createPendingJourney(
-  track: Omit<PendingJourney, 'parkedAt' | 'finishNote'> & { finishNote?: FinishNote | null },
+  track: Omit<PendingJourney, 'parkedAt' | 'finishNote' | 'continuesTrackId'> & {
+    finishNote?: FinishNote | null
+    continuesTrackId?: string | null
+  },
   parkedAt: number,
 ): PendingJourney | null {
   if (track.points.length === 0 && !(track.finished && track.remoteTrackReady)) return null
-  const { finishNote, ...rest } = track
-  return { ...rest, ...(finishNote && { finishNote }), points: track.points.slice(), parkedAt }
+  const { finishNote, continuesTrackId, ...rest } = track
+  return {
+    ...rest,
+    ...(finishNote && { finishNote }),
+    ...(continuesTrackId && { continuesTrackId }),
+    points: track.points.slice(),
+    parkedAt,
+  }
 }
 
 const without = (queue: PendingJourneyQueueState, trackId: string) =>

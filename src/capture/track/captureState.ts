@@ -103,6 +103,17 @@ export const captureState = create<IngestionState>()(() => ({
   resumedGapMs: null,
 }))
 
+/** What tracks are recorded for, in the state's names. */
+export const activeContext = (context: {
+  eventId: string | null
+  stageId: string | null
+  roadbookVersionId: string | null
+}) => ({
+  activeEventId: context.eventId,
+  activeStageId: context.stageId,
+  activeRoadbookVersionId: context.roadbookVersionId,
+})
+
 /** An outcome that no server answered: a local step, a missing network. */
 export const localResult = (message: string, { ok = false, status = 0, batchSize = 0 } = {}): UploadResult => ({
   ok,

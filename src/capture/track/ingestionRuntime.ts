@@ -26,6 +26,8 @@ export interface LiveTrack {
   restored: boolean
   /** The stage that a restored track was driven on, until the context names one. */
   restoredStage: { stageId: string | null; roadbookVersionId: string | null } | null
+  /** The track of another phone that this one goes on with. */
+  continuesTrackId: string | null
   /** Set while the track is being ended. */
   finishNote: FinishNote | null
 }
@@ -36,8 +38,17 @@ export const newLiveTrack = (): LiveTrack => ({
   savedSequenceNo: null,
   restored: false,
   restoredStage: null,
+  continuesTrackId: null,
   finishNote: null,
 })
+
+/** A stage run with the track that is driven for it. */
+export interface StageRun {
+  trackId: string
+  eventId: string
+  stageId: string
+  roadbookVersionId: string
+}
 
 /** What the capture store keeps beside its observable state: changing it notifies nobody and copies nothing. */
 export const ingestionRuntime = {
@@ -46,8 +57,10 @@ export const ingestionRuntime = {
   ownerId: null as string | null,
   /** The owner's journeys that are no longer live but not done either. */
   pendingJourneys: EMPTY_PENDING_JOURNEY_QUEUE as PendingJourneyQueueState,
-  /** The track of another phone that the next server track goes on with. */
-  continuesTrackId: null as string | null,
+  /** The active one; undefined until somebody knows whether there is one. */
+  stageRun: undefined as StageRun | null | undefined,
+  /** What was selected last: the context of the next track, when a stage run keeps the live one. */
+  selection: null as { eventId: string | null; stageId: string | null; roadbookVersionId: string | null } | null,
   currentSource: null as GpsSource | null,
   lastPointAt: null as number | null,
   sourceStartedAt: null as number | null,

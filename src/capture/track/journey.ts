@@ -1,7 +1,7 @@
 import { errorText, isNetworkRequestError } from '@/server/apiRequest'
 import { currentAccessToken, isOthersSession } from '@/session/signedInUser'
-import { changeParked } from '../parked/parkedJourneys'
-import { drainPendingJourneys } from '../parked/parkedPass'
+import { changeParked, findParked } from '../parked/parkedJourneys'
+import { drainAfterPass, drainPendingJourneys } from '../parked/parkedPass'
 import {
   type CreatedMobileTrack,
   createMobileTrack,
@@ -17,7 +17,7 @@ import { ingestionRuntime as runtime } from './ingestionRuntime'
 import { schedulePersist } from './persistence'
 import { readStoredData } from './restore'
 import { start, stop } from './sourceControl'
-import { trackBinding } from './trackBinding'
+import { runOfLiveTrack, trackBinding } from './trackBinding'
 import { resetTrackState } from './trackReset'
 
 // A journey from its server track over the recording to its finish. Each step may find the network missing.
@@ -32,13 +32,21 @@ interface JourneyStart {
   title: string | null
 }
 
+/** A stage run names its track, so that a second try of its finish can't act on the one after it. */
+interface OfRun {
+  trackId?: string
+}
+
+const isNotLive = (trackId?: string) => trackId !== undefined && trackId !== captureState.getState().trackId
+
 function showFailure(message: string): void {
   captureState.setState({ lastError: message, lastUploadResult: localResult(message) })
 }
 
 /** Resolves to true once the server track exists; rejects otherwise. */
-export async function ensureRemoteTrack({ accessToken, title }: JourneyStart): Promise<true> {
+export async function ensureRemoteTrack({ accessToken, title, trackId }: JourneyStart & OfRun): Promise<true> {
   await readStoredData()
+  if (isNotLive(trackId)) return ensureParkedTrack(trackId as string, accessToken)
   const { remoteTrackReady, activeEventId } = captureState.getState()
   if (remoteTrackReady) return true
   if (!activeEventId) {
@@ -46,7 +54,6 @@ export async function ensureRemoteTrack({ accessToken, title }: JourneyStart): P
     throw new Error(NO_EVENT)
   }
   const created = await createForLiveTrack({ accessToken, title, eventId: activeEventId })
-  runtime.continuesTrackId = null
   const message = `旅程已创建：${created.title ?? created.trackId}`
   captureState.setState(({ currentTrackTitle }) => ({
     currentTrackTitle: created.title ?? currentTrackTitle ?? title,
@@ -56,6 +63,18 @@ export async function ensureRemoteTrack({ accessToken, title }: JourneyStart): P
   }))
   void schedulePersist()
   return true
+}
+
+async function ensureParkedTrack(trackId: string, accessToken: string): Promise<true> {
+  await drainAfterPass({ accessToken })
+  const left = findParked(trackId)
+  if (left && !left.remoteTrackReady) throw new Error(left.lastError ?? CREATION_FAILED)
+  return true
+}
+
+/** The points that a track still has to send, live or parked. */
+export function countPointsLeft(trackId: string): number {
+  return isNotLive(trackId) ? (findParked(trackId)?.points.length ?? 0) : runtime.track.queue.length
 }
 
 /**
@@ -79,7 +98,7 @@ async function createForLiveTrack(
   wanted: JourneyStart & { eventId: string },
   { again = true } = {},
 ): Promise<CreatedMobileTrack> {
-  const { track, continuesTrackId } = runtime
+  const { track } = runtime
   const { trackId, deviceId, sourceMode } = captureState.getState()
   try {
     const created = await createMobileTrack({
@@ -88,14 +107,15 @@ async function createForLiveTrack(
       trackId,
       deviceId,
       sourceMode,
-      continuesTrackId,
+      continuesTrackId: track.continuesTrackId,
     })
     if (runtime.track === track) return created
     changeParked(trackId, { remoteTrackReady: true })
   } catch (error) {
     const idTaken = error instanceof TrackBindingConflictError && runtime.track === track && track.queue.length === 0
-    if (!idTaken || !again) throw error
+    if (!idTaken || !again || runOfLiveTrack()) throw error
     resetTrackState()
+    runtime.track.continuesTrackId = track.continuesTrackId
     return createForLiveTrack(wanted, { again: false })
   }
   // Another track has taken its place while the server answered.
@@ -130,24 +150,37 @@ interface JourneyEnd {
   note?: FinishNote | null
 }
 
-/** Whatever happens, the state tells the outcome; rejects only when the source can't be stopped. */
-export async function endJourney({ accessToken, note = null }: JourneyEnd): Promise<void> {
+/**
+ * Whatever happens, the state tells the outcome. Resolves to why the server refused the finish, in which case the
+ * track stays, or to null; rejects only when the source can't be stopped.
+ */
+export async function endJourney({ accessToken, note = null, trackId }: JourneyEnd & OfRun): Promise<string | null> {
+  if (isNotLive(trackId)) {
+    // Parked as finished already; nothing more than its sending is left.
+    await drainAfterPass({ accessToken })
+    return null
+  }
   const { track } = runtime
-  const before = captureState.getState()
   track.finishNote = note
   try {
     await stop()
     // A change of context may have parked the track meanwhile, as finished and with its note.
-    if (runtime.track !== track) return
-    if (!before.remoteTrackReady) return endOffline(track.queue.length)
-    const finished = before.pointsReceived > 0 ? await reportFinish({ accessToken, note }) : null
-    if (finished === 'open' || runtime.track !== track) return
+    if (runtime.track !== track) return null
+    const { remoteTrackReady, pointsReceived } = captureState.getState()
+    if (!remoteTrackReady) {
+      endOffline(track.queue.length)
+      return null
+    }
+    const finished = pointsReceived > 0 ? await reportFinish({ accessToken, note }) : null
+    if (finished && !finished.ok) return finished.message
+    if (runtime.track !== track) return null
     resetTrackState()
     if (finished) captureState.setState({ lastUploadResult: finished })
   } finally {
     track.finishNote = null
   }
   await drainPendingJourneys({ accessToken })
+  return null
 }
 
 function endOffline(count: number): void {
@@ -161,8 +194,8 @@ function parkAsEnded(message: string): void {
   void schedulePersist()
 }
 
-/** The outcome, or 'open' when the track stays live or was parked with its finish still owed. */
-async function reportFinish({ accessToken, note }: JourneyEnd): Promise<UploadResult | 'open'> {
+/** The server's word, or null when the track was parked, with its finish still owed. */
+async function reportFinish({ accessToken, note }: JourneyEnd): Promise<UploadResult | null> {
   const { track } = runtime
   try {
     const { status, trackId, title } = await finishMobileTrack({
@@ -173,15 +206,16 @@ async function reportFinish({ accessToken, note }: JourneyEnd): Promise<UploadRe
     if (runtime.track === track && title) captureState.setState({ currentTrackTitle: title })
     return localResult(`旅程已结束：${title ?? trackId}`, { ok: true, status })
   } catch (error) {
-    if (runtime.track !== track) return 'open'
+    if (runtime.track !== track) return null
     // A server that is busy or wants a new session is asked again without the driver, as one out of reach is.
     const isFinal = error instanceof FinishRefusedError && isPermanentRejection(error.status)
-    if (!isFinal) parkAsEnded(FINISH_OWED)
-    else {
-      captureState.setState({ runtimeState: 'error' })
-      showFailure(error.message)
-      void schedulePersist()
+    if (!isFinal) {
+      parkAsEnded(FINISH_OWED)
+      return null
     }
-    return 'open'
+    captureState.setState({ runtimeState: 'error' })
+    showFailure(error.message)
+    void schedulePersist()
+    return localResult(error.message, { status: error.status })
   }
 }

@@ -8,7 +8,7 @@ import { ingestionRuntime as runtime } from './ingestionRuntime'
 import { deletePersistedOfflineQueueState, savePersistedOfflineQueueState } from './queueFile'
 import type { PersistedOfflineQueueState } from './queueRecord'
 import { readStoredData } from './restore'
-import { trackBinding } from './trackBinding'
+import { runOfLiveTrack, trackBinding } from './trackBinding'
 
 // Three files hold what a kill must not take: the queue file the live track, another one the parked journeys, the
 // vault what no longer belongs to this user. Points move from the first to the others, so they are saved the other
@@ -152,7 +152,7 @@ async function saveLiveTrack(): Promise<void> {
 
 function buildPersistedSnapshot(): PersistedOfflineQueueState {
   const state = captureState.getState()
-  const { queue, nextSequenceNo } = runtime.track
+  const { queue, nextSequenceNo, continuesTrackId } = runtime.track
   const { userId, eventId, stageId, roadbookVersionId } = trackBinding()
   return {
     trackId: state.trackId,
@@ -162,6 +162,8 @@ function buildPersistedSnapshot(): PersistedOfflineQueueState {
     activeUserId: userId,
     activeStageId: stageId,
     activeRoadbookVersionId: roadbookVersionId,
+    ownedByRun: runOfLiveTrack() !== null,
+    continuesTrackId,
     deviceId: state.deviceId,
     sourceMode: state.sourceMode,
     uploadEnabled: state.uploadEnabled,

@@ -15,6 +15,10 @@ export interface PersistedOfflineQueueState {
   activeUserId: string | null
   activeStageId: string | null
   activeRoadbookVersionId: string | null
+  /** An active stage run has the track, whatever is selected. */
+  ownedByRun: boolean
+  /** The track of another phone that this one goes on with. */
+  continuesTrackId: string | null
   deviceId: string
   sourceMode: SourceMode
   uploadEnabled: boolean
@@ -53,6 +57,8 @@ export function readQueueRecord(value: unknown): PersistedOfflineQueueState | nu
     activeUserId: textOrNull(value.activeUserId),
     activeStageId: textOrNull(value.activeStageId),
     activeRoadbookVersionId: textOrNull(value.activeRoadbookVersionId),
+    ownedByRun: value.ownedByRun === true,
+    continuesTrackId: textOrNull(value.continuesTrackId),
     deviceId: textOrNull(value.deviceId) ?? appConfig.deviceId,
     sourceMode: oneOf(value.sourceMode, ['gps_connector_mock', 'nmea_direct'], 'gps_connector_mock'),
     uploadEnabled: value.uploadEnabled !== false,
@@ -73,7 +79,8 @@ export function readQueueRecord(value: unknown): PersistedOfflineQueueState | nu
 
 /** What goes on from a stored record: the queue with its numbering, and the observable state. */
 export function restorePersistedOfflineQueueState(record: PersistedOfflineQueueState) {
-  const { queue, nextSequenceNo, activeStageId, activeRoadbookVersionId, deviceId, updatedAt, ...kept } = record
+  const { queue, nextSequenceNo, activeStageId, activeRoadbookVersionId, deviceId, updatedAt, ...others } = record
+  const { ownedByRun, continuesTrackId, ...kept } = others
   const lastQueued = queue.at(-1)
   const lastPoint = record.lastPoint ?? lastQueued ?? null
   const recentPoints = queue.slice(-appConfig.recentPointWindow)
@@ -114,6 +121,7 @@ export const journeyOfRecord = (record: PersistedOfflineQueueState, parkedAt: nu
       sourceMode: record.sourceMode,
       remoteTrackReady: record.remoteTrackReady,
       finished: true,
+      continuesTrackId: record.continuesTrackId,
       points: record.queue,
       pointsUploaded: record.pointsUploaded,
       lastError: record.lastError,

@@ -4,10 +4,11 @@ import { type PendingJourney, pendingCounters, upsertPendingJourney } from '../p
 import { loadPendingJourneysSnapshot, type PendingJourneysSnapshot } from '../parked/pendingJourneysFile'
 import { mergePoints } from '../trackPoint'
 import { UNKNOWN_USER } from '../vault/offlineVault'
-import { captureState } from './captureState'
+import { activeContext, captureState } from './captureState'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
 import { loadPersistedOfflineQueueState } from './queueFile'
 import { journeyOfRecord, type PersistedOfflineQueueState, restorePersistedOfflineQueueState } from './queueRecord'
+import { runOfLiveTrack } from './trackBinding'
 
 let reading: Promise<void> | null = null
 
@@ -67,6 +68,7 @@ function isLiveTrackUntouched(): boolean {
 
 /** Whether what was chosen since the start allows the stored track to go on. */
 function fitsContext(record: PersistedOfflineQueueState): boolean {
+  if (record.ownedByRun && runtime.stageRun !== null) return true
   const { activeEventId, activeStageId } = captureState.getState()
   const fits = (stored: string | null, chosen: string | null) => !stored || !chosen || stored === chosen
   return fits(record.activeEventId, activeEventId) && fits(record.activeStageId, activeStageId)
@@ -80,7 +82,15 @@ function goOnWith(record: PersistedOfflineQueueState): void {
     savedSequenceNo: nextSequenceNo,
     restored: true,
     restoredStage: { stageId: record.activeStageId, roadbookVersionId: record.activeRoadbookVersionId },
+    continuesTrackId: record.continuesTrackId,
     finishNote: null,
   }
+  const { activeEventId: eventId, activeStageId: stageId, activeRoadbookVersionId: roadbookVersionId } = record
+  if (record.ownedByRun && runtime.stageRun === undefined && eventId && stageId && roadbookVersionId) {
+    // Until the run itself is restored, the track has to be kept for it.
+    runtime.stageRun = { trackId: record.trackId, eventId, stageId, roadbookVersionId }
+  }
   captureState.setState((current) => ({ ...state, activeEventId: record.activeEventId ?? current.activeEventId }))
+  const run = runOfLiveTrack()
+  if (run) captureState.setState(activeContext(run))
 }

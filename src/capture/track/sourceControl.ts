@@ -81,9 +81,10 @@ export async function stopSource(): Promise<void> {
 
 /**
  * Stops recording, then sends what is queued. The track stays. In this order, because sending a day's backlog takes
- * minutes, and the way home is no part of the track.
+ * minutes, and the way home is no part of the track. A stage run names its track: one after it goes on.
  */
-export async function stop(): Promise<void> {
+export async function stop({ trackId }: { trackId?: string } = {}): Promise<void> {
+  if (trackId !== undefined && trackId !== captureState.getState().trackId) return
   stopWatchdog()
   await stopSource()
   showSource({ state: 'stopped', started: false })

@@ -1,5 +1,5 @@
 import { captureState } from './captureState'
-import { ingestionRuntime } from './ingestionRuntime'
+import { ingestionRuntime, type StageRun } from './ingestionRuntime'
 
 interface TrackBinding {
   /** The driver, also when nobody is signed in any more. */
@@ -9,14 +9,19 @@ interface TrackBinding {
   roadbookVersionId: string | null
 }
 
+/** The stage run that the live track is driven for; null for a free recording. */
+export function runOfLiveTrack(): StageRun | null {
+  const { stageRun } = ingestionRuntime
+  return stageRun && stageRun.trackId === captureState.getState().trackId ? stageRun : null
+}
+
 /** Whose the live track is, and what it is driven for. After a restart it knows its stage before the context does. */
 export function trackBinding(): TrackBinding {
   const state = captureState.getState()
+  const userId = state.activeUserId ?? ingestionRuntime.ownerId
+  const run = runOfLiveTrack()
+  if (run) return { userId, eventId: run.eventId, stageId: run.stageId, roadbookVersionId: run.roadbookVersionId }
   const { restoredStage } = ingestionRuntime.track
   const stage = { stageId: state.activeStageId, roadbookVersionId: state.activeRoadbookVersionId }
-  return {
-    userId: state.activeUserId ?? ingestionRuntime.ownerId,
-    eventId: state.activeEventId,
-    ...(state.activeStageId || !restoredStage ? stage : restoredStage),
-  }
+  return { userId, eventId: state.activeEventId, ...(state.activeStageId || !restoredStage ? stage : restoredStage) }
 }

@@ -4,13 +4,14 @@ import { drainPendingJourneys } from '../parked/parkedPass'
 import { EMPTY_PENDING_JOURNEY_QUEUE, pendingCounters } from '../parked/pendingJourney'
 import { buildStatus, type SourceMode } from '../sources/gpsSource'
 import { shouldResetTrackForContext } from '../trackPoint'
-import { captureState } from './captureState'
-import { ingestionRuntime as runtime } from './ingestionRuntime'
+import { activeContext, captureState } from './captureState'
+import { ingestionRuntime as runtime, type StageRun } from './ingestionRuntime'
 import { ensureRemoteTrack } from './journey'
 import { clearPersistedQueueState, saveUnsaved, schedulePersist } from './persistence'
 import { drainQueue } from './queueDrain'
 import { leaveBehind, readStoredData } from './restore'
 import { start, stop, stopSource } from './sourceControl'
+import { runOfLiveTrack } from './trackBinding'
 import { resetTrackState } from './trackReset'
 
 // Whose track is recorded, and for what.
@@ -26,6 +27,12 @@ interface TrackContext {
 export function setTrackContext({ eventId, userId, stageId = null, roadbookVersionId = null }: TrackContext): void {
   if (userId) setOwner(userId)
   const state = captureState.getState()
+  runtime.selection = { eventId, stageId, roadbookVersionId }
+  if (runOfLiveTrack() && userId && (state.activeUserId ?? userId) === userId) {
+    // The run keeps its track, whatever is looked at meanwhile.
+    captureState.setState({ activeUserId: userId })
+    return
+  }
   const { restoredStage } = runtime.track
   const needsNewTrack = shouldResetTrackForContext({
     currentUserId: state.activeUserId,
@@ -42,14 +49,25 @@ export function setTrackContext({ eventId, userId, stageId = null, roadbookVersi
       state.pointsUploaded > 0,
   })
   if (needsNewTrack) leaveTrack()
-  captureState.setState({
-    activeEventId: eventId,
-    activeUserId: userId,
-    activeStageId: stageId,
-    activeRoadbookVersionId: roadbookVersionId,
-  })
+  captureState.setState({ ...activeContext({ eventId, stageId, roadbookVersionId }), activeUserId: userId })
   if (userId) void schedulePersist()
   else void clearPersistedQueueState()
+}
+
+/**
+ * To be told whenever the active stage run changes, and once after a start even when there is none. The run has its
+ * track with event, stage and roadbook version until it ends; then the track follows the selection again.
+ */
+export function setStageRun(run: StageRun | null): void {
+  const hadTrack = runOfLiveTrack() !== null
+  runtime.stageRun = run
+  if (runOfLiveTrack()) {
+    captureState.setState(activeContext(runtime.stageRun as StageRun))
+    void schedulePersist()
+    return
+  }
+  const { activeUserId: userId } = captureState.getState()
+  if (hadTrack && runtime.selection && userId) setTrackContext({ ...runtime.selection, userId })
 }
 
 /** Changes the input. Points of another kind of source are another track. */
@@ -58,27 +76,32 @@ export async function setSourceMode(mode: SourceMode): Promise<void> {
   if (mode === sourceMode && sourceStatus.connectionHint !== 'gps-log-file') return
   const wasRunning = runtime.currentSource !== null
   if (wasRunning) await stop()
-  resetTrackState()
+  // A stage run goes on with its track; each point says which source it came from.
+  const run = runOfLiveTrack()
+  if (!run) resetTrackState()
   captureState.setState({ sourceMode: mode, runtimeState: 'idle', sourceStatus: buildStatus(mode) })
   if (!wasRunning) return
   await start()
   const accessToken = currentAccessToken()
   // The points of the new track would otherwise stay on the phone until its end.
-  if (remoteTrackReady && accessToken)
+  if (remoteTrackReady && accessToken && !run)
     await ensureRemoteTrack({ accessToken, title: currentTrackTitle }).catch(() => {})
 }
 
-export const startNewTrack = (): void => resetTrackState()
+/** Nothing during a stage run, which has one track from its start to its finish. */
+export function startNewTrack(): void {
+  if (!runOfLiveTrack()) resetTrackState()
+}
 
 /** The next server track goes on with this one, which another phone has begun. */
 export function setContinuesTrack(trackId: string): void {
-  runtime.continuesTrackId = trackId
+  runtime.track.continuesTrackId = trackId
+  void schedulePersist()
 }
 
 function leaveTrack(): void {
   stopSource().catch(() => {})
   resetTrackState()
-  runtime.continuesTrackId = null
 }
 
 /** Makes the phone this user's. What another one has left unsent goes to the vault, never out under this name. */
@@ -86,16 +109,14 @@ function setOwner(userId: string): void {
   const { ownerId } = runtime
   if (ownerId === userId) return
   if (ownerId) leaveTrack()
-  runtime.ownerId = userId
+  Object.assign(runtime, { ownerId: userId, stageRun: undefined, selection: null })
   if (!ownerId) return
   leaveBehind(ownerId, runtime.pendingJourneys.journeys)
   runtime.pendingJourneys = EMPTY_PENDING_JOURNEY_QUEUE
   captureState.setState({
     ...pendingCounters(EMPTY_PENDING_JOURNEY_QUEUE),
-    activeEventId: null,
+    ...activeContext({ eventId: null, stageId: null, roadbookVersionId: null }),
     activeUserId: userId,
-    activeStageId: null,
-    activeRoadbookVersionId: null,
   })
 }
 

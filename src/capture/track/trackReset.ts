@@ -5,15 +5,15 @@ import {
   pendingCounters,
   upsertPendingJourney,
 } from '../parked/pendingJourney'
-import { captureState, freshTrackState } from './captureState'
+import { activeContext, captureState, freshTrackState } from './captureState'
 import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
 import { clearPersistedQueueState } from './persistence'
-import { trackBinding } from './trackBinding'
+import { runOfLiveTrack, trackBinding } from './trackBinding'
 
 /** The live track as a journey that waits to be sent; null when it owes the server nothing. */
 export function liveTrackAsJourney({ finished }: { finished: boolean }): PendingJourney | null {
   const state = captureState.getState()
-  const { queue, finishNote } = runtime.track
+  const { queue, finishNote, continuesTrackId } = runtime.track
   return createPendingJourney(
     {
       trackId: state.trackId,
@@ -24,6 +24,7 @@ export function liveTrackAsJourney({ finished }: { finished: boolean }): Pending
       remoteTrackReady: state.remoteTrackReady,
       finished,
       finishNote: finished ? finishNote : null,
+      continuesTrackId,
       points: queue,
       pointsUploaded: state.pointsUploaded,
       lastError: state.lastError,
@@ -47,7 +48,10 @@ export function parkCurrentJourney(): void {
  */
 export function resetTrackState(trackId?: string): void {
   parkCurrentJourney()
+  const next = runOfLiveTrack() && runtime.selection
   runtime.track = newLiveTrack()
   captureState.setState(freshTrackState(trackId))
+  // The run kept its own context for as long as it had the track.
+  if (next) captureState.setState(activeContext(next))
   void clearPersistedQueueState()
 }

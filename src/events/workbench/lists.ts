@@ -1,4 +1,4 @@
-import { isDriveRecorded } from '@/capture/recordedDrive'
+import { doesSelectionEndDrive } from '@/capture/recordedDrive'
 import { errorText } from '@/server/apiRequest'
 import { fetchMyEvents, type MyEvent } from '../myEvents'
 import { fetchPublicEvents } from '../publicEvents'
@@ -50,7 +50,7 @@ export async function loadEvents(accessToken: string): Promise<void> {
     if (!isCurrent()) return
     const { selectedEventId, roadbookCache } = getState()
     const roadbooks = withFound(roadbookCache, before, found)
-    const isOpen = proposal.eventId !== null && proposal.eventId === selectedEventId && !isDriveRecorded()
+    const isOpen = proposal.eventId !== null && proposal.eventId === selectedEventId && !doesSelectionEndDrive()
     setState({
       eventsStatus: 'ready',
       eventsError: null,
@@ -67,7 +67,7 @@ export async function loadEvents(accessToken: string): Promise<void> {
 /** The selected event, or when the user has it no longer, the first one with a roadbook. */
 function eventToSelect(events: MyEvent[], roadbooks: Roadbooks, selected: string | null): string | null {
   // Another selection would end the track that is being recorded, perhaps on the last kilometres of a closed event.
-  const stays = selected !== null && (isDriveRecorded() || events.some(({ eventId }) => eventId === selected))
+  const stays = selected !== null && (doesSelectionEndDrive() || events.some(({ eventId }) => eventId === selected))
   if (stays) return selected
   return (events.find(({ eventId }) => roadbooks[eventId]) ?? events[0])?.eventId ?? null
 }

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { isDriveRecorded } from '@/capture/recordedDrive'
+import { doesSelectionEndDrive } from '@/capture/recordedDrive'
 import type { MyEvent } from '../myEvents'
 import type { PublicEvent } from '../publicEvents'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'
@@ -97,5 +97,5 @@ export function selectionAfterDownload(state: WorkbenchState, next: Selection): 
   const leaves = (current: string | null, wanted: string | null = current) => current !== null && current !== wanted
   const endsTrack =
     leaves(state.selectedEventId, next.selectedEventId) || leaves(state.selectedStageId, next.selectedStageId)
-  return endsTrack && isDriveRecorded() ? {} : next
+  return endsTrack && doesSelectionEndDrive() ? {} : next
 }

@@ -1,0 +1,94 @@
+import { beforeEach, expect, test } from 'vitest'
+import { devServer } from '../../../test/devServer'
+import { freshPhone } from '../../../test/phone'
+
+const server = devServer()
+const phone = freshPhone()
+const userId = 'user-linyuan'
+let accessToken: string
+
+const drive = (seconds: number) => phone.wait(seconds * 1000, () => phone.fix())
+const select = (eventId: string, stageId: string, roadbookVersionId = 'v1') =>
+  phone.state.setTrackContext({ userId, eventId, stageId, roadbookVersionId })
+const track = (id: string) => server.state.tracks.get(id)
+
+/** Starts the stage "s1" and gives the run's track id. */
+async function startRun(): Promise<string> {
+  select('event-dunes', 's1')
+  await phone.state.startJourney({ accessToken, title: '沙海' })
+  const { trackId } = phone.state
+  phone.state.setStageRun({ trackId, eventId: 'event-dunes', stageId: 's1', roadbookVersionId: 'v1' })
+  return trackId
+}
+
+beforeEach(async () => {
+  accessToken = await phone.enter(userId)
+})
+
+test('a stage run keeps its track, whatever is selected, also over a kill, until it ends', async () => {
+  const trackId = await startRun()
+  select('event-dunes', 's1', 'v2')
+  select('event-rocks', 's7')
+  phone.state.startNewTrack()
+  await drive(10)
+  await phone.restart()
+  await phone.enter(userId, { eventId: 'event-lakes', stageId: 's9' })
+  expect(phone.state).toMatchObject({ trackId, activeEventId: 'event-dunes', activeStageId: 's1' })
+  await phone.state.resumeCollecting()
+  await drive(5)
+  await phone.state.endJourney({ accessToken, trackId })
+  expect(track(trackId)).toMatchObject({ stageId: 's1', roadbookVersionId: 'v1', finished: true })
+  expect(track(trackId)?.points).toHaveLength(15)
+  expect(phone.state).toMatchObject({ activeEventId: 'event-lakes', activeStageId: 's9' })
+})
+
+test('a run that is given up, or that turns out to be none after a start, lets the selection decide again', async () => {
+  const trackId = await startRun()
+  await drive(3)
+  await phone.restart()
+  await phone.enter(userId, { stageId: 's2' })
+  expect(phone.state.trackId).toBe(trackId)
+  phone.state.setStageRun(null)
+  expect(phone.state.trackId).not.toBe(trackId)
+  expect(phone.state).toMatchObject({ activeStageId: 's2', pendingJourneyTrackIds: [trackId] })
+})
+
+test('a second try of a finish acts on the track of the run, not on the one after it', async () => {
+  server.moods.unreachable()
+  const trackId = await startRun()
+  await drive(7)
+  await phone.state.endJourney({ accessToken, trackId })
+  phone.state.setStageRun(null)
+  await phone.state.startJourney({ accessToken, title: '回程' })
+  await drive(3)
+  const next = phone.state.trackId
+
+  const finish = async () => {
+    await phone.state.stop({ trackId })
+    await phone.state.ensureRemoteTrack({ accessToken, title: '沙海', trackId })
+    await phone.state.endJourney({ accessToken, trackId })
+  }
+  await expect(finish()).rejects.toThrow()
+  expect(phone.state.countPointsLeft(trackId)).toBe(7)
+  server.moods.calm()
+  await finish()
+  expect(phone.state.countPointsLeft(trackId)).toBe(0)
+  expect(track(trackId)).toMatchObject({ finished: true, points: { length: 7 } })
+  expect(phone.state).toMatchObject({ trackId: next, runtimeState: 'running', pointsReceived: 3 })
+})
+
+test("a track that goes on with another phone's one says so, whoever creates it and however late", async () => {
+  server.moods.unreachable()
+  phone.state.setContinuesTrack('track-20260501T010000Z-abc123')
+  const trackId = await startRun()
+  await drive(3)
+  await phone.restart()
+  await phone.enter(userId)
+  await phone.state.endJourney({ accessToken, trackId })
+  await phone.settle()
+  await phone.restart()
+  server.moods.calm()
+  await phone.enter(userId)
+  await phone.state.drainPendingJourneys({ accessToken })
+  expect(track(trackId)).toMatchObject({ continuesTrackId: 'track-20260501T010000Z-abc123', finished: true })
+})
