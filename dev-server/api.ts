@@ -5,6 +5,7 @@ import { Answer } from './answers'
 import { deviceRoutes } from './devices/deviceRoutes'
 import { dispatch, readBody, send } from './dispatch'
 import { eventRoutes } from './events/eventRoutes'
+import { nodePassRoutes } from './execution/nodePassRoutes'
 import { readForm, summaryOf } from './forms'
 import { growthRoutes } from './growth/growthRoutes'
 import { answerLoginPage } from './loginPage'
@@ -24,6 +25,7 @@ const routes: Route[] = [
   ...growthRoutes,
   ...eventRoutes,
   ...trackRoutes,
+  ...nodePassRoutes,
   ...pictureRoutes,
 ]
 

@@ -2,6 +2,7 @@ import { Accounts } from './accounts/accounts'
 import { Deletions } from './accounts/deletion'
 import { Devices } from './devices/devices'
 import { Events } from './events/events'
+import { NodePasses } from './execution/nodePasses'
 import { Growth } from './growth/growth'
 import { Profiles } from './profile/profiles'
 import { Tracks } from './tracks/tracks'
@@ -26,6 +27,7 @@ export class DevState {
   growth!: Growth
   events!: Events
   tracks!: Tracks
+  nodePasses!: NodePasses
   /** What the app asked for, oldest first. */
   requests: ReceivedRequest[] = []
 
@@ -41,6 +43,7 @@ export class DevState {
     this.growth = new Growth()
     this.events = new Events()
     this.tracks = new Tracks()
+    this.nodePasses = new NodePasses()
     this.requests = []
   }
 

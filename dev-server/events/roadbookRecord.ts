@@ -32,6 +32,10 @@ function placements(box: Box, seqNo: number, origin: string) {
   ].filter((one) => one !== null)
 }
 
+/** Each version has its own ids. */
+export const itemIdOf = ({ checksum }: Roadbook, seqNo: number): number =>
+  Number.parseInt(checksum.slice(0, 6), 16) * 1000 + seqNo
+
 function itemRecord(roadbook: Roadbook, index: number, origin: string) {
   const box = roadbook.boxes[index] as Box
   const seqNo = index + 1
@@ -42,7 +46,7 @@ function itemRecord(roadbook: Roadbook, index: number, origin: string) {
   const { waypoint } = box
   const before = roadbook.boxes[index - 1]
   return {
-    id: Number.parseInt(roadbook.checksum.slice(0, 6), 16) * 1000 + seqNo,
+    id: itemIdOf(roadbook, seqNo),
     seq_no: seqNo,
     source_wpt_name: `WPT${String(seqNo).padStart(3, '0')}`,
     title: box.title,

@@ -9,15 +9,18 @@ interface BottomSheetProps extends Omit<FullModalProps, 'onBack'> {
   /** A press outside the sheet; also the back key, unless `onBack` takes it. */
   onClose: () => void
   onBack?: () => void
+  /** What the press outside is called. */
+  closeLabel?: string
   /** Stay in reach of the thumb when the rest has to scroll. */
   buttons: ReactNode
 }
 
 /** A question that slides up from the bottom of the screen. */
-export function BottomSheet({ onClose, onBack = onClose, children, buttons, ...modal }: BottomSheetProps) {
+export function BottomSheet(props: BottomSheetProps) {
+  const { onClose, onBack = onClose, closeLabel = '关闭', children, buttons, ...modal } = props
   return (
     <FullModal {...modal} onBack={onBack}>
-      <Pressable style={styles.backdrop} accessibilityRole="button" accessibilityLabel="关闭" onPress={onClose} />
+      <Pressable style={styles.backdrop} accessibilityRole="button" accessibilityLabel={closeLabel} onPress={onClose} />
       <Sheet buttons={buttons}>{children}</Sheet>
     </FullModal>
   )

@@ -1,0 +1,28 @@
+import type { FinishNote } from '@/capture/trackApi'
+
+export type { FinishNote }
+
+export const EARLY_FINISH_REASONS = ['车辆故障', '身体原因', '组织方要求', '其他'] as const
+
+export const EARLY_FINISH_HOLD_MS = 3000
+/** How long a finish can be taken back. */
+export const FINISH_UNDO_MS = 10_000
+
+export interface PendingFinish {
+  note: FinishNote | null
+  deadline: number
+}
+
+export const undoSecondsLeft = (deadline: number, now: number): number =>
+  Math.max(0, Math.ceil((deadline - now) / 1000))
+
+/** Metres to go, in the unit that suits them. */
+export function formatRemaining(metres: number | null): string {
+  if (metres === null || !Number.isFinite(metres)) return '—'
+  const left = Math.max(0, metres)
+  return left >= 1000 ? `${(left / 1000).toFixed(1)} km` : `${Math.round(left)} m`
+}
+
+/** 12,345 */
+export const formatCount = (count: number): string =>
+  String(Math.max(0, Math.round(count))).replace(/\B(?=(\d{3})+$)/g, ',')
