@@ -12,6 +12,7 @@ import { answerLoginPage } from './loginPage'
 import type { Moods } from './moods'
 import { pictureRoutes } from './pictures/pictureRoutes'
 import { profileRoutes } from './profile/profileRoutes'
+import { resultRoutes } from './results/resultRoutes'
 import { open, type Route } from './routes'
 import type { DevState } from './state'
 import { trackRoutes } from './tracks/trackRoutes'
@@ -26,6 +27,7 @@ const routes: Route[] = [
   ...eventRoutes,
   ...trackRoutes,
   ...nodePassRoutes,
+  ...resultRoutes,
   ...pictureRoutes,
 ]
 

@@ -4,7 +4,7 @@ import { dispatch, readBody, send } from './dispatch'
 import { STAGE_ROUTE } from './events/stageRoute'
 import type { Mood, Moods } from './moods'
 import { open, type Route } from './routes'
-import { flag, list, oneOf, optional, type Rule, record, text, whole } from './rules'
+import { flag, list, nullable, oneOf, optional, type Rule, record, text, whole } from './rules'
 import type { DevState } from './state'
 
 // For the desk and for journeys through the built app, over HTTP. Unit tests use `server.state` and `server.moods`.
@@ -20,6 +20,9 @@ import type { DevState } from './state'
 //   DELETE /dev/tokens         ends all tokens; with ?keep_refresh=1 the access tokens alone
 //   GET    /dev/tracks         every track: its points in order, how often each number came, its device events
 //   GET    /dev/tracks/{id}
+//   GET    /dev/results        what of the demo event's results is out
+//   PUT    /dev/results        { "stage": "stage-yadan-1", "release": "preliminary" }: or "final", "locked", "waiting";
+//                              with null for the stage the total of the event
 //   POST   /dev/reset          begins again with the demo content and a calm server
 
 const mood: Rule<Mood> = record({
@@ -31,6 +34,11 @@ const mood: Rule<Mood> = record({
   status: optional(whole(400, 599)),
   detail: optional(text),
   redirect: optional(flag),
+})
+
+const publication = record({
+  stage: nullable(text),
+  release: oneOf('waiting', 'locked', 'preliminary', 'final'),
 })
 
 const REQUESTS_SHOWN = 6
@@ -61,6 +69,11 @@ const routes = (moods: Moods): Route[] => [
     const track = state.tracks.get(params.id ?? '')
     if (!track) throw new Refusal(404, 'track not found')
     return track
+  }),
+  open('GET /dev/results', {}, ({ state }) => state.results.list()),
+  open('PUT /dev/results', { body: publication }, ({ state, body }) => {
+    state.results.release(body.stage, body.release)
+    return state.results.list()
   }),
   open('POST /dev/reset', {}, ({ state }) => {
     state.reset()

@@ -5,6 +5,8 @@ import { Events } from './events/events'
 import { NodePasses } from './execution/nodePasses'
 import { Growth } from './growth/growth'
 import { Profiles } from './profile/profiles'
+import { Captions } from './results/captions'
+import { Results } from './results/results'
 import { Tracks } from './tracks/tracks'
 
 export interface ReceivedRequest {
@@ -28,6 +30,8 @@ export class DevState {
   events!: Events
   tracks!: Tracks
   nodePasses!: NodePasses
+  results!: Results
+  captions!: Captions
   /** What the app asked for, oldest first. */
   requests: ReceivedRequest[] = []
 
@@ -44,6 +48,8 @@ export class DevState {
     this.events = new Events()
     this.tracks = new Tracks()
     this.nodePasses = new NodePasses()
+    this.results = new Results(this)
+    this.captions = new Captions()
     this.requests = []
   }
 

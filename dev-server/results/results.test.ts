@@ -1,0 +1,94 @@
+import { beforeEach, expect, test } from 'vitest'
+import { devServer } from '../../test/devServer'
+import { boxesOf } from '../events/roadbooks'
+
+const { state, url } = devServer()
+const STAGE = 'stage-yadan-1'
+
+beforeEach(() => state.reset())
+
+interface Result {
+  elapsed_ms: number
+  penalty_ms: number
+  final_result_ms: number
+}
+
+/** What these tests read of the answers. */
+interface Body {
+  result: Result
+  penalties: { penalty_ms: number; revoked: boolean }[]
+  adjustments: { delta_ms: number }[]
+  system_penalty_ms: number
+  manual_penalty_ms: number
+  rows: { is_me: boolean; result: Result; gap_to_leader_ms: number }[]
+  stages: { state: string }[]
+}
+
+async function get(path: string) {
+  const account = state.accounts.find('13800000001')
+  const token = account && state.accounts.issueTokens(account).access_token
+  const answer = await fetch(`${url}/api/v1/mobile${path}`, { headers: { authorization: `Bearer ${token}` } })
+  return { status: answer.status, body: (await answer.json()) as Body }
+}
+
+const sum = (values: number[]) => values.reduce((total, value) => total + value, 0)
+
+test('times, penalties, rulings and gaps of a published stage add up', async () => {
+  expect((await get(`/events/event-yadan/results/me/stages/${STAGE}`)).status).toBe(404)
+  state.results.release(STAGE, 'preliminary')
+
+  const { body: detail } = await get(`/events/event-yadan/results/me/stages/${STAGE}`)
+  const { elapsed_ms, penalty_ms, final_result_ms } = detail.result
+  expect(sum(detail.penalties.map((one) => (one.revoked ? 0 : one.penalty_ms)))).toBe(detail.system_penalty_ms)
+  expect(sum(detail.adjustments.map((one) => one.delta_ms))).toBe(detail.manual_penalty_ms)
+  expect(penalty_ms).toBe(detail.system_penalty_ms + detail.manual_penalty_ms)
+  expect(final_result_ms).toBe(elapsed_ms + penalty_ms)
+
+  const { body: board } = await get(`/events/event-yadan/results/standings?group_id=group-car&stage_id=${STAGE}`)
+  const mine = board.rows.find((row) => row.is_me)
+  expect(board.rows).toHaveLength(300)
+  expect(mine?.result).toEqual(detail.result)
+  expect(mine?.gap_to_leader_ms).toBe(final_result_ms - (board.rows[0]?.result.final_result_ms ?? 0))
+})
+
+test('a drive is judged by its track: a missed waypoint, and too fast in a zone', async () => {
+  const boxes = boxesOf('event-yadan', STAGE)
+  const missed = boxes.findIndex((box) => box.waypoint?.code === 'wpp')
+  const track = state.tracks.create({
+    id: 'track-1',
+    userId: 'user-linyuan',
+    eventId: 'event-yadan',
+    deviceId: 'dev',
+    sourceMode: 'nmea_direct',
+    stageId: STAGE,
+    roadbookVersionId: null,
+    continuesTrackId: null,
+    title: null,
+  })
+  const points = boxes.flatMap(({ point: [lat, lng] }, index) =>
+    Math.abs(index - missed) < 2
+      ? []
+      : [
+          {
+            sequence_no: index + 1,
+            device_time: 1_770_000_000_000 + index * 60_000,
+            lat,
+            lng,
+            speed: index === 10 ? 20 : 8,
+            provider: 'gps',
+            source: 'system_location',
+          },
+        ],
+  )
+  state.tracks.store(track, points)
+  track.finished = true
+  expect((await get('/events/event-yadan/results/me')).body.stages[0]).toMatchObject({ state: 'unpublished' })
+
+  state.results.release(STAGE, 'final')
+  const { body: detail } = await get(`/events/event-yadan/results/me/stages/${STAGE}`)
+  expect(detail.result).toMatchObject({ elapsed_ms: (boxes.length - 1) * 60_000 })
+  expect(detail.penalties).toMatchObject([
+    { title: '限速区超速', penalty_ms: 44_000 },
+    { title: '漏过航点 · 精确航点', penalty_ms: 120_000 },
+  ])
+})

@@ -1,0 +1,146 @@
+import type { Account, Accounts } from '../accounts/accounts'
+import { Refusal } from '../answers'
+import { DAY_MS, HOUR_MS } from '../events/catalogue'
+import type { Events } from '../events/events'
+import { boxesOf } from '../events/roadbooks'
+import type { Tracks } from '../tracks/tracks'
+import { type Crew, isIn, type Row, rankedRows, type Score, scoreOf, strangers, totalOf } from './boards'
+import { type Drive, recordedDrive, sampleDrive } from './drives'
+import { demoRace, pastRaces, type Race, type RaceGroup, type RaceStage, type Release } from './races'
+
+interface Released {
+  release: Release
+  at: number
+}
+
+const DEMO = 'event-yadan'
+/** Who has driven for fifteen years. */
+const OLD_HAND = 'user-linyuan'
+
+export const isOut = ({ release }: Released) => release === 'preliminary' || release === 'final'
+
+/** The referees' office: who drove how, and what of it is out. */
+export class Results {
+  /** Of the demo event, by the id of the stage; the total by the event's. */
+  private released = new Map<string, Released>()
+  private past = pastRaces(Date.now())
+  private pastRows = new Map<string, Row[]>()
+
+  constructor(private readonly state: { accounts: Accounts; events: Events; tracks: Tracks }) {}
+
+  private demo(): Race {
+    const event = this.state.events.list().find((one) => one.id === DEMO)
+    if (!event) throw new Error('the demo event is gone')
+    return demoRace(event)
+  }
+
+  /** The newest first. */
+  racesOf(user: Account): Race[] {
+    if (this.state.events.mayPreview(user)) return []
+    return [this.demo(), ...(user.id === OLD_HAND ? this.past : [])]
+  }
+
+  raceOf(user: Account, eventId = ''): Race {
+    const race = this.racesOf(user).find((one) => one.id === eventId)
+    if (race) return race
+    const event = this.state.events.of(user).find((one) => one.id === eventId)
+    if (!event) throw new Refusal(404, '活动不存在。')
+    const { id, name, status, startTime } = event
+    return { id, name, status, startTime, scoring: 'race', crews: 0, groups: [], stages: [] }
+  }
+
+  /** Gives out the result of a stage of the demo event, or its total, which takes the stages that wait along. */
+  release(stageId: string | null, release: Release, at = Date.now()): void {
+    const { stages } = this.demo()
+    if (stageId !== null && !stages.some((stage) => stage.id === stageId)) throw new Refusal(404, 'no such stage')
+    const givesOut = release === 'preliminary' || release === 'final'
+    for (const { id } of stageId === null && givesOut ? stages : []) {
+      if (!isOut(this.releaseOf(this.demo(), id))) this.released.set(id, { release, at })
+    }
+    this.released.set(stageId ?? DEMO, { release, at })
+  }
+
+  list() {
+    const race = this.demo()
+    const entry = (id: string, name: string) => ({ id, name, release: this.releaseOf(race, id).release })
+    return [...race.stages.map(({ id, no, name }) => entry(id, `SS${no} ${name}`)), entry(DEMO, '活动总成绩')]
+  }
+
+  /** Of a stage, or of the total by the event's id. */
+  releaseOf(race: Race, id: string): Released {
+    if (!race.releases) return this.released.get(id) ?? { release: 'waiting', at: 0 }
+    const index = race.stages.findIndex((stage) => stage.id === id)
+    const start = race.stages[index]?.startTime ?? race.startTime + race.stages.length * DAY_MS
+    return { release: race.releases.stages[index] ?? race.releases.total, at: start + 13 * HOUR_MS }
+  }
+
+  private users(race: Race): Crew[] {
+    const { accounts, events } = this.state
+    const all = accounts.list()
+    const own = race.releases ? all.filter((one) => one.id === OLD_HAND) : all.filter((one) => !events.mayPreview(one))
+    return own.map((one, order) => ({
+      id: one.id,
+      name: one.displayName,
+      bib: String(100 + all.indexOf(one) + 1),
+      order,
+    }))
+  }
+
+  crewOf(race: Race, user: Account): Crew {
+    const crew = this.users(race).find((one) => one.id === user.id)
+    if (!crew) throw new Refusal(403, '你没有参加这场活动。')
+    return crew
+  }
+
+  private trackOf(userId: string, stageId: string) {
+    const mine = this.state.tracks.list().filter((one) => one.userId === userId && one.stageId === stageId)
+    return mine.findLast((one) => one.finished && one.points.length > 1)
+  }
+
+  /** Whether the user drove the stage; in the archive they always did. */
+  hasDriven = (race: Race, userId: string, stageId: string) =>
+    race.releases !== undefined || this.trackOf(userId, stageId) !== undefined
+
+  /** Who sent no track gets a sample, so that there is something to look at. */
+  driveOf(race: Race, stage: RaceStage, crew: Crew): Drive {
+    const own = !crew.id.startsWith('crew-')
+    const track = own && !race.releases && this.trackOf(crew.id, stage.id)
+    if (track) return recordedDrive(track.points, boxesOf(race.id, stage.id))
+    const { at } = this.releaseOf(race, stage.id)
+    const startedAt = race.releases ? stage.startTime + crew.order * 120_000 : at - (stage.km / 40) * HOUR_MS
+    return sampleDrive(`${race.id} ${crew.id}`, stage, { startedAt: Math.round(startedAt), own })
+  }
+
+  /** Of one stage, or of all that are out. */
+  private scoreOf(race: Race, stages: RaceStage[], crew: Crew): Score {
+    const scores = stages.map((stage) => ({
+      stage: `SS${stage.no}`,
+      score: scoreOf(this.driveOf(race, stage, crew), stage.km),
+    }))
+    const [only] = scores
+    return scores.length === 1 && only ? only.score : totalOf(scores)
+  }
+
+  /** The board of a group: of a stage, or of the event. */
+  rows(race: Race, group: RaceGroup, stageId: string | null): Row[] {
+    const key = `${group.id} ${stageId}`
+    const known = this.pastRows.get(key)
+    if (known) return known
+    const stages = race.stages.filter(({ id }) =>
+      stageId ? id === stageId : group.stageIds.includes(id) && isOut(this.releaseOf(race, id)),
+    )
+    const users = this.users(race)
+    const crews = [...users, ...strangers(race, users.length)].filter((crew) => isIn(group, crew, users.length))
+    const entries = crews.map((crew) => ({ crew, score: this.scoreOf(race, stages, crew) }))
+    const rows = rankedRows(entries, race.scoring)
+    if (race.releases) this.pastRows.set(key, rows)
+    return rows
+  }
+
+  myScore = (race: Race, stageId: string | null, crew: Crew): Score =>
+    this.scoreOf(
+      race,
+      race.stages.filter(({ id }) => (stageId ? id === stageId : isOut(this.releaseOf(race, id)))),
+      crew,
+    )
+}
