@@ -4,6 +4,7 @@ import type { SourcePoint } from '@/capture/trackPoint'
 import type { OfflineVault } from '@/capture/vault/offlineVault'
 import { devServer } from './devServer'
 import * as disk from './platform/files'
+import { PowerCuts } from './powerCuts'
 
 // A phone for tests of what must survive: it drives, it is killed at any moment, and it starts again over the same
 // files. Time is the test's; the files and the server are real.
@@ -41,6 +42,7 @@ export function freshPhone(): Phone {
   const phone = new Phone()
   beforeEach(async () => {
     for (const name of await disk.listFiles('')) await disk.deleteFile(name)
+    phone.bytesWritten = 0
     devServer().state.reset()
     devServer().moods.calm()
     await phone.switchOn()
@@ -52,6 +54,8 @@ export function freshPhone(): Phone {
 export class Phone {
   store!: Store
   diskFull = false
+  bytesWritten = 0
+  private powerCuts = new PowerCuts()
   /** What a starting source meets: the location services switched off, or no permission. */
   locationIs: 'on' | 'off' | 'refused' = 'on'
   private run: Run | null = null
@@ -82,14 +86,27 @@ export class Phone {
     const writeText: typeof disk.writeText = async (path, text) => {
       const fits = text === '' || !this.diskFull
       await disk.writeText(path, fits ? text : '')
+      this.powerCuts.written(path)
       if (!fits) throw new Error('no space left')
+      this.bytesWritten += typeof text === 'string' ? text.length : text.reduce((sum, part) => sum + part.length, 0)
+    }
+    const appendText: typeof disk.appendText = async (path, text) => {
+      if (this.diskFull) throw new Error('no space left')
+      await disk.appendText(path, text)
+      this.powerCuts.appended(path)
+      this.bytesWritten += text.length
+    }
+    const moveFile: typeof disk.moveFile = async (from, to) => {
+      await disk.moveFile(from, to)
+      this.powerCuts.moved(from, to)
     }
     vi.doMock('./platform/files', () => ({
       ...disk,
       readText: during(run, disk.readText),
       listFiles: during(run, disk.listFiles),
       writeText: during(run, writeText),
-      moveFile: during(run, disk.moveFile),
+      appendText: during(run, appendText),
+      moveFile: during(run, moveFile),
       deleteFile: during(run, disk.deleteFile),
     }))
     vi.doMock('@/capture/sources/systemLocationSource', () => ({
@@ -115,6 +132,12 @@ export class Phone {
     vi.clearAllTimers()
     vi.setSystemTime(time)
     while (run.pending > 0) await new Promise(setImmediate)
+  }
+
+  /** The battery dies: what the system has not brought to the disk yet is gone as well. */
+  async losePower(): Promise<void> {
+    await this.kill()
+    this.powerCuts.happen()
   }
 
   get state() {

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { devServer } from '../../test/devServer'
 import { freshPhone } from '../../test/phone'
-import { readTextNow, writeTextNow } from '../../test/platform/files'
 
 // Days in the desert: hours of driving while the network, the server, the disk, the drivers and the system do what
 // they like. Afterwards every fix is with the server, under its own track and once, or in the vault under its owner.
@@ -11,7 +10,7 @@ const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
 const STEPS = 150
 const FIXES_PER_SECOND = 5
 const SAVED_EVERY_MS = 2000
-const COPIED_EVERY_MS = 62_000
+const LOST_WITH_POWER_MS = 90_000
 
 const server = devServer()
 const phone = freshPhone()
@@ -132,8 +131,10 @@ class Day {
     if (this.random.chance(0.7)) await this.getBusy()
     const safeUntil = Math.min(busySince, this.diskFullSince ?? busySince) - SAVED_EVERY_MS
     for (const fix of this.fixes) fix.mayBeLost ||= fix.at >= safeUntil
-    await phone.kill()
-    if (this.random.chance(0.1)) this.losePower()
+    if (this.random.chance(0.1)) {
+      for (const fix of this.fixes) fix.mayBeLost ||= fix.at >= safeUntil - LOST_WITH_POWER_MS
+      await phone.losePower()
+    } else await phone.kill()
     if (this.random.chance(0.5)) phone.diskFull = false
     this.diskFullSince = phone.diskFull ? Date.now() : null
     await phone.launch()
@@ -141,15 +142,6 @@ class Day {
     await this.enter()
     if (this.random.chance(0.5)) await phone.state.resumeCollecting()
     else await this.start()
-  }
-
-  /** What was written last has not reached the disk. */
-  private losePower(): void {
-    const name = 'ranvik-gps-offline-queue.json'
-    const { updatedAt } = JSON.parse(readTextNow(name) ?? '{"updatedAt":0}')
-    if (updatedAt < Date.now() - 30_000) return
-    writeTextNow(name, '\0'.repeat(4096))
-    for (const fix of this.fixes) fix.mayBeLost ||= fix.at >= updatedAt - COPIED_EVERY_MS
   }
 
   private async dieWhileStarting(): Promise<void> {

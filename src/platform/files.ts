@@ -33,6 +33,12 @@ export async function writeText(path: string, text: string | readonly string[]):
   }
 }
 
+/** Adds to the end; a kill leaves what was there before. */
+export async function appendText(path: string, text: string): Promise<void> {
+  await FileSystem.makeDirectoryAsync(address(path.slice(0, path.lastIndexOf('/') + 1)), { intermediates: true })
+  await FileSystem.writeAsStringAsync(address(path), text, { append: true })
+}
+
 export const moveFile = (from: string, to: string): Promise<void> =>
   FileSystem.moveAsync({ from: address(from), to: address(to) })
 

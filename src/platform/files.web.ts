@@ -35,6 +35,14 @@ export async function writeText(path: string, text: string | readonly string[]):
   await transact('readwrite', (store) => store.put(typeof text === 'string' ? text : text.join(''), path))
 }
 
+export async function appendText(path: string, text: string): Promise<void> {
+  await transact<string | undefined>('readwrite', (store) => {
+    const request = store.get(path)
+    request.onsuccess = () => store.put((request.result ?? '') + text, path)
+    return request
+  })
+}
+
 export async function moveFile(from: string, to: string): Promise<void> {
   await transact<string | undefined>('readwrite', (store) => {
     const request = store.get(from)

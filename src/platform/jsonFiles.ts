@@ -1,3 +1,4 @@
+import { now } from './clock'
 import type * as documents from './files'
 
 /** What a JSON file needs of the file system. */
@@ -11,18 +12,30 @@ export interface JsonFile<T> {
   saveText(build: () => string | readonly string[]): Promise<void>
   /** Whether a save after the stored one failed or was cut off. To be asked before this run saves. Never fails. */
   isOutdated(): Promise<boolean>
+  /** Whether the file could not be used when it was loaded. A copy may have taken its place. */
+  wasDamaged(): boolean
   remove(): Promise<void>
 }
 
 /**
+ * The system may take half a minute to bring a file from its memory to the disk; a phone whose battery gives up in the
+ * cold finds it empty. What stood for a minute has always had the time.
+ */
+const SETTLED_MS = 60_000
+
+/**
  * The one way to keep a JSON file. The steps of one file run one after another, and a write replaces the file
  * in one move, so that a kill at any moment leaves the old or the new content. What can't be read is set aside
- * under a name of its own, never overwritten.
+ * under a name of its own, never overwritten. A file with copies outlasts a power cut as well, but for the changes of
+ * the last one and a half minutes: whoever hands something over to it keeps their own for two.
  */
 export function createJsonFiles(files: FilePrimitives) {
   const chains = new Map<string, Promise<unknown>>()
   // Files that could not be read in this run: their content is unknown, so a write sets them aside first.
   const unread = new Set<string>()
+  const damaged = new Set<string>()
+  const writtenAt = new Map<string, number>()
+  const copiedAt = new Map<string, number>()
 
   function inTurn<R>(path: string, step: () => Promise<R>): Promise<R> {
     const done = (chains.get(path) ?? Promise.resolve()).then(step, step)
@@ -43,11 +56,27 @@ export function createJsonFiles(files: FilePrimitives) {
     await files.moveFile(path, `${path}.damaged-${number}`)
   }
 
-  async function replace(path: string, text: string | readonly string[]): Promise<void> {
+  const copiesOf = (path: string) => [1, 2].map((number) => path.replace(/(\.json)?$/, `-copy-${number}$1`))
+  const isSettled = (time: number | undefined) => time === undefined || Math.abs(now() - time) >= SETTLED_MS
+
+  /** Before `path` gets a new text: of two copies in turn, one has always had the time to settle. */
+  async function keepCopy(path: string, text: string | readonly string[]): Promise<void> {
+    const mainIsSettled = isSettled(writtenAt.get(path))
+    if (!mainIsSettled && !isSettled(copiedAt.get(path))) return
+    const [newer = '', older = ''] = copiesOf(path)
+    if (mainIsSettled && !(await exists(path))) return
+    if (await exists(newer)) await files.moveFile(newer, older)
+    if (mainIsSettled) await files.moveFile(path, newer)
+    else await files.writeText(newer, text)
+    copiedAt.set(path, now())
+  }
+
+  async function replace(path: string, text: string | readonly string[], hasCopies: boolean): Promise<void> {
     if (unread.has(path)) {
       if ((await files.readText(path).catch(() => '')) !== null) await setAside(path)
       unread.delete(path)
     }
+    if (hasCopies) await keepCopy(path, text)
     const next = `${path}.new`
     try {
       await files.writeText(next, text)
@@ -57,41 +86,56 @@ export function createJsonFiles(files: FilePrimitives) {
       throw error
     }
     await files.moveFile(next, path)
+    writtenAt.set(path, now())
+  }
+
+  async function read<T>(path: string, parse: (value: unknown) => T | null): Promise<T | null> {
+    let text: string | null
+    try {
+      text = await files.readText(path)
+      unread.delete(path)
+    } catch {
+      unread.add(path)
+      return null
+    }
+    if (text === null) return null
+    try {
+      const record = parse(JSON.parse(text))
+      if (record !== null) return record
+    } catch {}
+    damaged.add(path)
+    unread.add(path)
+    await setAside(path).then(
+      () => unread.delete(path),
+      () => {},
+    )
+    return null
   }
 
   /** `parse` makes a record of the file's JSON value, or gives null for one that can't be used. */
-  return function jsonFile<T>(path: string, parse: (value: unknown) => T | null): JsonFile<T> {
-    const saveText = (build: () => string | readonly string[]) => inTurn(path, () => replace(path, build()))
+  return function jsonFile<T>(
+    path: string,
+    parse: (value: unknown) => T | null,
+    { hasCopies = false } = {},
+  ): JsonFile<T> {
+    const saveText = (build: () => string | readonly string[]) => inTurn(path, () => replace(path, build(), hasCopies))
+    const places = hasCopies ? [path, ...copiesOf(path)] : [path]
     return {
       load: () =>
         inTurn(path, async () => {
-          let text: string | null
-          try {
-            text = await files.readText(path)
-            unread.delete(path)
-          } catch {
-            unread.add(path)
-            return null
-          }
-          if (text === null) return null
-          try {
-            const record = parse(JSON.parse(text))
+          for (const place of places) {
+            const record = await read(place, parse)
             if (record !== null) return record
-          } catch {}
-          unread.add(path)
-          await setAside(path).then(
-            () => unread.delete(path),
-            () => {},
-          )
+          }
           return null
         }),
       save: (value) => saveText(() => JSON.stringify(value)),
       saveText,
       isOutdated: () => inTurn(path, () => exists(`${path}.new`).catch(() => true)),
+      wasDamaged: () => damaged.has(path),
       remove: () =>
         inTurn(path, async () => {
-          await files.deleteFile(path)
-          await files.deleteFile(`${path}.new`)
+          for (const place of [...places, `${path}.new`]) await files.deleteFile(place)
           unread.delete(path)
         }),
     }

@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
-import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { appendFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -32,6 +32,11 @@ export async function writeText(path: string, text: string | readonly string[]):
   const length = text.reduce((end, part) => end + buffer.write(part, end), 0)
   await writeFile(at(path), buffer.subarray(0, length))
   buffers.push(buffer)
+}
+
+export async function appendText(path: string, text: string): Promise<void> {
+  await mkdir(dirname(at(path)), { recursive: true })
+  await appendFile(at(path), text)
 }
 
 export const moveFile = (from: string, to: string): Promise<void> => rename(at(from), at(to))

@@ -5,6 +5,7 @@ import { isOthersSession } from '@/session/signedInUser'
 import { captureState, localResult } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { saveParkedJourneys } from '../track/persistence'
+import { deleteLog } from '../track/trackLog'
 import {
   createMobileTrack,
   describeFailure,
@@ -169,6 +170,7 @@ async function reportFinish(journey: PendingJourney, accessToken: string | null)
 
 function conclude({ trackId, title, pointsUploaded }: PendingJourney): void {
   changePendingJourneys(removePendingJourney(runtime.pendingJourneys, trackId))
+  void deleteLog(trackId)
   const message = `已补传一条旅程：${title ?? trackId}（${pointsUploaded} 个点）`
   captureState.setState({
     lastUploadResult: localResult(message, { ok: true, status: 200, batchSize: pointsUploaded }),

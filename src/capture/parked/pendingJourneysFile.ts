@@ -15,7 +15,7 @@ function readSnapshot(value: unknown): PendingJourneysSnapshot | null {
   return isPendingJourneyQueueState(value.queue) ? { version: 1, userId: value.userId, queue: value.queue } : null
 }
 
-const file = jsonFile('ranvik-pending-journeys.json', readSnapshot)
+const file = jsonFile('ranvik-pending-journeys.json', readSnapshot, { hasCopies: true })
 
 /** The JSON list of journeys in parts; their points may be many. */
 export const journeysJson = (journeys: readonly PendingJourney[]): string[] => [
@@ -28,6 +28,9 @@ export const journeysJson = (journeys: readonly PendingJourney[]): string[] => [
 ]
 
 export const loadPendingJourneysSnapshot = (): Promise<PendingJourneysSnapshot | null> => file.load()
+
+/** Whether that came from an older copy, or from nowhere. */
+export const werePendingJourneysDamaged = (): boolean => file.wasDamaged()
 
 /** Takes the text at once; what changes later is in the next save. Rejects when the file could not be written. */
 export function savePendingJourneys(userId: string, { journeys }: PendingJourneyQueueState): Promise<void> {

@@ -58,6 +58,8 @@ export interface IngestionState extends TrackState {
   organizerEndedTrackId: string | null
   handedOverTrackId: string | null
   gpsWatchdog: GpsWatchdogState
+  /** The track could not be saved the last time, for want of room as a rule: a kill would take what is new. */
+  isUnsaved: boolean
   /** Set for a while after a cold start: the time without points before it. */
   resumedGapMs: number | null
 }
@@ -100,6 +102,7 @@ export const captureState = create<IngestionState>()(() => ({
   organizerEndedTrackId: null,
   handedOverTrackId: null,
   gpsWatchdog: GPS_WATCHDOG_OK,
+  isUnsaved: false,
   resumedGapMs: null,
 }))
 

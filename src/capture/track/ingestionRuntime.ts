@@ -74,5 +74,7 @@ export const ingestionRuntime = {
     /** 'parked': the file lacks a journey; 'sent': it has more of one than is still to be sent. */
     pendingJourneys: null as 'parked' | 'sent' | null,
     queueFile: null as 'write' | 'delete' | null,
+    /** Of tracks that are live no more. */
+    logsToHandOver: [] as string[],
   },
 }

@@ -5,10 +5,11 @@ import { archiveIntoVault } from '../vault/offlineVault'
 import { mutateOfflineVault } from '../vault/vaultFile'
 import { captureState } from './captureState'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
-import { deletePersistedOfflineQueueState, savePersistedOfflineQueueState } from './queueFile'
+import { deletePersistedOfflineQueueState, saveLiveQueue } from './queueFile'
 import type { PersistedOfflineQueueState } from './queueRecord'
 import { readStoredData } from './restore'
 import { runOfLiveTrack, trackBinding } from './trackBinding'
+import { handOverLog } from './trackLog'
 
 // Three files hold what a kill must not take: the queue file the live track, another one the parked journeys, the
 // vault what no longer belongs to this user. Points move from the first to the others, so they are saved the other
@@ -65,11 +66,17 @@ function nextRound(): Promise<void> {
       lastRoundAt = now()
       return saveAll()
     })
+    .then(() => showUnsaved(false))
     .catch(() => {
+      showUnsaved(true)
       // There may be no further change for a long time, and a kill before it.
       void nextRound()
     })
   return round
+}
+
+function showUnsaved(isUnsaved: boolean): void {
+  if (captureState.getState().isUnsaved !== isUnsaved) captureState.setState({ isUnsaved })
 }
 
 function pause(): Promise<void> {
@@ -98,6 +105,7 @@ async function saveAll(): Promise<void> {
       await saveJourneys()
     } else break
   }
+  for (const trackId of unsaved.logsToHandOver.splice(0)) await handOverLog(trackId)
   const { queueFile } = unsaved
   unsaved.queueFile = null
   try {
@@ -146,7 +154,8 @@ async function saveLiveTrack(): Promise<void> {
   const { track } = runtime
   const { nextSequenceNo } = track
   track.savedSequenceNo ??= nextSequenceNo
-  await savePersistedOfflineQueueState(buildPersistedSnapshot())
+  // A track that is parked while this waits stays in its file until the next round has saved it elsewhere.
+  await saveLiveQueue(() => (runtime.track === track ? buildPersistedSnapshot() : null))
   track.savedSequenceNo = nextSequenceNo
 }
 

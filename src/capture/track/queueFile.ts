@@ -1,49 +1,72 @@
 import { now } from '@/platform/clock'
 import { jsonFile } from '@/platform/jsonFile'
 import { jsonWithPoints } from '../pointsJson'
+import { mergePoints } from '../trackPoint'
 import { type PersistedOfflineQueueState, readQueueRecord } from './queueRecord'
+import { addToLog, type LoggedTrack, readLogs } from './trackLog'
 
-const NAME = 'ranvik-gps-offline-queue'
-const file = jsonFile(`${NAME}.json`, readQueueRecord)
+const file = jsonFile('ranvik-gps-offline-queue.json', readQueueRecord)
 
-// The system may take half a minute to bring a file from its memory to the disk, and this one is replaced every two
-// seconds. A phone whose battery gives up in the cold would find it empty. So two copies are written in turn, a minute
-// apart: one of them has always had the time.
-const copies = [1, 2].map((number) => jsonFile(`${NAME}-copy-${number}.json`, readQueueRecord))
-const COPY_EVERY_MS = 60_000
-let copiedAt = Number.NEGATIVE_INFINITY
+/** Up to here the whole file is written each time. Beyond, the log has what is new, and the file follows now and then. */
+const SHORT_QUEUE = 300
+const WHOLE_EVERY_MS = 15 * 60_000
+let whole: { trackId: string; at: number } | null = null
 
 /** No receiver is faster. */
 const MS_PER_POINT = 10
 const LONGEST_DRIVE_MS = 7 * 24 * 3600 * 1000
 
-export async function loadPersistedOfflineQueueState(): Promise<PersistedOfflineQueueState | null> {
+export interface StoredTracks {
+  live: PersistedOfflineQueueState | null
+  /** Tracks that only their logs have, the newest first. */
+  logged: LoggedTrack[]
+}
+
+export async function loadStoredTracks(): Promise<StoredTracks> {
   const latest = await file.load()
-  if (latest && !(await file.isOutdated())) return latest
-  const record = latest ?? (await loadNewestCopy())
-  if (!record) return null
-  // The server may have points that came after this was written, on a full disk even for hours: their numbers are gone.
+  const logs = (await readLogs()).sort((a, b) => b.record.updatedAt - a.record.updatedAt)
+  const own = logs.find(({ record }) => record.trackId === latest?.trackId)
+  const logged = logs.filter((log) => log !== own)
+  if (!latest) return { live: null, logged }
+  const isCertain = !own?.isDamaged && !(await file.isOutdated())
+  const live = own && own.record.updatedAt > latest.updatedAt ? withLog(latest, own.record) : latest
+  return { live: isCertain ? live : withNumbersSkipped(live), logged }
+}
+
+/** The log knows better how far the track has come; the file may have points from before the log. */
+function withLog(latest: PersistedOfflineQueueState, log: PersistedOfflineQueueState): PersistedOfflineQueueState {
+  const first = log.queue[0]?.sequence_no ?? log.nextSequenceNo
+  const stored = latest.queue.filter((point) => point.sequence_no >= first)
+  const { lastPayloadPreview, lastUploadResult, lastPoint } = latest
+  const queue = mergePoints(log.queue, stored)
+  return { ...log, queue, lastPayloadPreview, lastUploadResult, lastPoint: log.lastPoint ?? lastPoint }
+}
+
+/** The server may have points that came after this was written, on a full disk even for hours: their numbers are gone. */
+export function withNumbersSkipped(record: PersistedOfflineQueueState): PersistedOfflineQueueState {
   const missedMs = Math.min(LONGEST_DRIVE_MS, Math.max(0, now() - record.updatedAt))
   return { ...record, nextSequenceNo: record.nextSequenceNo + Math.ceil(missedMs / MS_PER_POINT) }
 }
 
-async function loadNewestCopy(): Promise<PersistedOfflineQueueState | null> {
-  const records = await Promise.all(copies.map((copy) => copy.load()))
-  return records.reduce((newest, record) => ((record?.updatedAt ?? 0) > (newest?.updatedAt ?? 0) ? record : newest))
-}
-
-/** Takes the record's text at once; what changes later is in the next save. Rejects when it could not be written. */
-export async function savePersistedOfflineQueueState({ queue, ...fields }: PersistedOfflineQueueState): Promise<void> {
+/**
+ * Saves what `build` gives of the live track, or null when that is no longer the live one. Rejects when it could not
+ * be written.
+ */
+export async function saveLiveQueue(build: () => PersistedOfflineQueueState | null): Promise<void> {
+  const record = build()
+  if (!record) return
+  const isLogged = await addToLog(record).then(
+    () => true,
+    () => false,
+  )
+  const isRecent = whole?.trackId === record.trackId && Math.abs(now() - whole.at) < WHOLE_EVERY_MS
+  if (isLogged && isRecent && record.queue.length > SHORT_QUEUE) return
+  const current = build()
+  if (!current) return
+  const { queue, ...fields } = current
   const text = jsonWithPoints(fields, 'queue', queue)
   await file.saveText(() => text)
-  if (Math.abs(now() - copiedAt) < COPY_EVERY_MS) return
-  copiedAt = now()
-  copies.reverse()
-  await copies[0]?.saveText(() => text).catch(() => {})
+  whole = { trackId: record.trackId, at: now() }
 }
 
-export async function deletePersistedOfflineQueueState(): Promise<void> {
-  for (const copy of copies) await copy.remove()
-  copiedAt = Number.NEGATIVE_INFINITY
-  await file.remove()
-}
+export const deletePersistedOfflineQueueState = (): Promise<void> => file.remove()

@@ -1,14 +1,19 @@
 import { now } from '@/platform/clock'
 import { signedInUserId } from '@/session/signedInUser'
 import { type PendingJourney, pendingCounters, upsertPendingJourney } from '../parked/pendingJourney'
-import { loadPendingJourneysSnapshot, type PendingJourneysSnapshot } from '../parked/pendingJourneysFile'
+import {
+  loadPendingJourneysSnapshot,
+  type PendingJourneysSnapshot,
+  werePendingJourneysDamaged,
+} from '../parked/pendingJourneysFile'
 import { mergePoints } from '../trackPoint'
 import { UNKNOWN_USER } from '../vault/offlineVault'
 import { activeContext, captureState } from './captureState'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
-import { loadPersistedOfflineQueueState } from './queueFile'
+import { loadStoredTracks, withNumbersSkipped } from './queueFile'
 import { journeyOfRecord, type PersistedOfflineQueueState, restorePersistedOfflineQueueState } from './queueRecord'
 import { runOfLiveTrack } from './trackBinding'
+import type { LoggedTrack } from './trackLog'
 
 let reading: Promise<void> | null = null
 
@@ -17,10 +22,11 @@ export async function readStoredData(): Promise<boolean> {
   if (runtime.filesRead) return true
   runtime.ownerId ??= signedInUserId()
   if (!runtime.ownerId) return false
-  reading ??= Promise.all([loadPendingJourneysSnapshot(), loadPersistedOfflineQueueState()]).then(([parked, live]) => {
+  reading ??= Promise.all([loadPendingJourneysSnapshot(), loadStoredTracks()]).then(([parked, { live, logged }]) => {
     runtime.filesRead = true
     if (parked) takeInParked(parked)
     if (live) takeInLive(live)
+    for (const log of logged) takeInLog(log, { mayGoOn: !live })
     captureState.setState(pendingCounters(runtime.pendingJourneys))
   })
   await reading
@@ -39,15 +45,32 @@ function takeInParked({ userId, queue }: PendingJourneysSnapshot): void {
   else runtime.pendingJourneys = runtime.pendingJourneys.journeys.reduce(upsertPendingJourney, queue)
 }
 
-function takeInLive(record: PersistedOfflineQueueState): void {
+/**
+ * A power cut took the file that had the track. It goes on if none does; where the next file is whole, the log is only
+ * left over.
+ */
+function takeInLog({ record, isHandedOver }: LoggedTrack, { mayGoOn }: { mayGoOn: boolean }): void {
+  const isParked = runtime.pendingJourneys.journeys.some(({ trackId }) => trackId === record.trackId)
+  if (isParked || (isHandedOver && !werePendingJourneysDamaged())) runtime.unsaved.logsToHandOver.push(record.trackId)
+  else {
+    const { queueFile } = runtime.unsaved
+    takeInLive(withNumbersSkipped(record), { mayGoOn: mayGoOn && !isHandedOver })
+    // That file is another track's.
+    runtime.unsaved.queueFile = queueFile
+  }
+}
+
+function takeInLive(record: PersistedOfflineQueueState, { mayGoOn = true } = {}): void {
   const journey = journeyOfRecord(record, now())
+  const { logsToHandOver } = runtime.unsaved
   if (record.activeUserId !== runtime.ownerId) {
     if (journey) leaveBehind(record.activeUserId ?? UNKNOWN_USER, [journey])
     runtime.unsaved.queueFile ??= 'delete'
+    logsToHandOver.push(record.trackId)
     return
   }
   const parked = runtime.pendingJourneys.journeys.find(({ trackId }) => trackId === record.trackId)
-  if (!parked && isLiveTrackUntouched() && fitsContext(record)) {
+  if (mayGoOn && !parked && isLiveTrackUntouched() && fitsContext(record)) {
     goOnWith(record)
     return
   }
@@ -59,6 +82,7 @@ function takeInLive(record: PersistedOfflineQueueState): void {
   if (whole) runtime.pendingJourneys = upsertPendingJourney(runtime.pendingJourneys, whole)
   runtime.unsaved.pendingJourneys = 'parked'
   runtime.unsaved.queueFile ??= 'delete'
+  logsToHandOver.push(record.trackId)
 }
 
 function isLiveTrackUntouched(): boolean {

@@ -47,6 +47,7 @@ export function parkCurrentJourney(): void {
  * The queue file goes once the parked journey is saved.
  */
 export function resetTrackState(trackId?: string): void {
+  runtime.unsaved.logsToHandOver.push(captureState.getState().trackId)
   parkCurrentJourney()
   const next = runOfLiveTrack() && runtime.selection
   runtime.track = newLiveTrack()

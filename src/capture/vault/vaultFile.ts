@@ -3,7 +3,9 @@ import { journeysJson } from '../parked/pendingJourneysFile'
 import { asciiJson } from '../pointsJson'
 import { EMPTY_OFFLINE_VAULT, isOfflineVault, type OfflineVault, type VaultOwner } from './offlineVault'
 
-const file = jsonFile('ranvik-offline-vault.json', (value) => (isOfflineVault(value) ? value : null))
+const file = jsonFile('ranvik-offline-vault.json', (value) => (isOfflineVault(value) ? value : null), {
+  hasCopies: true,
+})
 
 /**
  * The vault as the file has it. A server that takes no more of an event sends the backlog of a whole day here, batch

@@ -1,0 +1,34 @@
+import { existsSync, statSync, truncateSync } from 'node:fs'
+import { at } from './platform/files'
+
+/** What the system takes to bring a text to the disk. Names and deletions are there at once, which is the worst case. */
+const WRITE_BACK_MS = 30_000
+
+/** Remembers when which part of a file was written, and takes from the files what a power cut would. */
+export class PowerCuts {
+  private readonly lengths = new Map<string, { time: number; length: number }[]>()
+
+  written(path: string): void {
+    this.lengths.set(path, [])
+    this.appended(path)
+  }
+
+  appended(path: string): void {
+    const known = this.lengths.get(path) ?? []
+    known.push({ time: Date.now(), length: statSync(at(path)).size })
+    this.lengths.set(path, known)
+  }
+
+  moved(from: string, to: string): void {
+    this.lengths.set(to, this.lengths.get(from) ?? [])
+    this.lengths.delete(from)
+  }
+
+  happen(): void {
+    for (const [path, lengths] of this.lengths) {
+      const settled = lengths.filter(({ time }) => time <= Date.now() - WRITE_BACK_MS).at(-1)?.length ?? 0
+      if (existsSync(at(path))) truncateSync(at(path), settled)
+    }
+    this.lengths.clear()
+  }
+}
