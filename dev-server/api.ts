@@ -6,6 +6,7 @@ import { deviceRoutes } from './devices/deviceRoutes'
 import { dispatch, readBody, send } from './dispatch'
 import { eventRoutes } from './events/eventRoutes'
 import { nodePassRoutes } from './execution/nodePassRoutes'
+import { exploreRoutes } from './explore/exploreRoutes'
 import { readForm, summaryOf } from './forms'
 import { growthRoutes } from './growth/growthRoutes'
 import { answerLoginPage } from './loginPage'
@@ -25,6 +26,7 @@ const routes: Route[] = [
   ...profileRoutes,
   ...growthRoutes,
   ...eventRoutes,
+  ...exploreRoutes,
   ...trackRoutes,
   ...nodePassRoutes,
   ...resultRoutes,

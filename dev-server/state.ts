@@ -3,6 +3,7 @@ import { Deletions } from './accounts/deletion'
 import { Devices } from './devices/devices'
 import { Events } from './events/events'
 import { NodePasses } from './execution/nodePasses'
+import { Journeys } from './explore/journeys'
 import { Growth } from './growth/growth'
 import { Profiles } from './profile/profiles'
 import { Captions } from './results/captions'
@@ -28,6 +29,8 @@ export class DevState {
   profiles!: Profiles
   growth!: Growth
   events!: Events
+  /** Runs of explore routes. */
+  journeys!: Journeys
   tracks!: Tracks
   nodePasses!: NodePasses
   results!: Results
@@ -46,6 +49,7 @@ export class DevState {
     this.profiles = new Profiles()
     this.growth = new Growth()
     this.events = new Events()
+    this.journeys = new Journeys()
     this.tracks = new Tracks()
     this.nodePasses = new NodePasses()
     this.results = new Results(this)

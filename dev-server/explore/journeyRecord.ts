@@ -1,0 +1,111 @@
+import { metresBetween } from '../events/route'
+import type { DemoRoute } from './catalogue'
+import { type Checkin, type Journey, type Journeys, placeOf, routeOfJourney } from './journeys'
+import { activityOf, fullScoreOf, tripRecord } from './records'
+
+const ACCURACY_ALLOWANCE_M = 40
+
+/** What the server thinks of a check-in: near enough, or made by hand where that is allowed. */
+function verdict(journey: Journey, checkin: Checkin): { status: string; verdict_note: string | null } {
+  const place = placeOf(journey, checkin.point_key)
+  if (place.indoor && checkin.source === 'manual') return { status: 'valid', verdict_note: null }
+  if (checkin.lat === null || checkin.lng === null) return { status: 'pending', verdict_note: '没有位置，等待人工确认' }
+  const away = metresBetween([place.lat, place.lng], [checkin.lat, checkin.lng])
+  const allowed = (place.indoor ? 120 : 60) + Math.min(ACCURACY_ALLOWANCE_M, checkin.accuracy_m ?? 0)
+  return away <= allowed
+    ? { status: 'valid', verdict_note: null }
+    : { status: 'invalid', verdict_note: `离打卡点还有 ${Math.round(away)} 米` }
+}
+
+function distanceOf({ points, finish }: Journey): number {
+  if (finish?.distance_m !== undefined) return finish.distance_m
+  const line = [...points.values()].sort((a, b) => a.device_time - b.device_time)
+  return Math.round(
+    line.reduce((sum, { lat, lng }, index) => {
+      const before = line[index - 1]
+      return sum + (before ? metresBetween([before.lat, before.lng], [lat, lng]) : 0)
+    }, 0),
+  )
+}
+
+/** Scores and verdicts are made anew from what was sent. */
+export function journeyRecord(journey: Journey) {
+  const route = routeOfJourney(journey)
+  const checkins = [...journey.checkins.values()].map((checkin) => ({
+    point_key: checkin.point_key,
+    checkin_at: checkin.checkin_at,
+    source: checkin.source,
+    ...verdict(journey, checkin),
+  }))
+  const valid = new Set(checkins.filter(({ status }) => status === 'valid').map(({ point_key }) => point_key))
+  const done = new Set([...journey.tasks.values()].map(({ point_key }) => point_key))
+  const missed = route.places.filter(({ key, checkin }) => checkin && !valid.has(key))
+  const { finish, uploadScope } = journey
+  const isScored = finish !== null && uploadScope !== 'none'
+  const score = [...valid].reduce((sum, key) => sum + 10 + (done.has(key) ? 5 : 0), 0)
+  const lastedMs = finish && Date.parse(finish.ended_at) - Date.parse(journey.startedAt) - journey.pausedMs
+  const { city } = activityOf(route)
+  return {
+    id: journey.id,
+    client_journey_id: journey.clientId,
+    upload_scope: uploadScope,
+    route_id: route.id,
+    activity_id: route.activityId,
+    route_name: route.name,
+    activity_name: activityOf(route).name,
+    status: finish ? 'finished' : 'active',
+    started_at: journey.startedAt,
+    ended_at: finish?.ended_at ?? null,
+    paused_at: journey.pausedAt,
+    paused_seconds: Math.round(journey.pausedMs / 1000),
+    distance_m: distanceOf(journey),
+    checkins,
+    task_results: [...done].map((point_key) => ({ point_key, status: 'done' })),
+    score: isScored ? score : null,
+    full_score: fullScoreOf(route),
+    completed: isScored ? missed.every(({ checkin }) => checkin !== 'required') : null,
+    completed_reason: isScored && missed.some(({ checkin }) => checkin === 'required') ? '还有必打卡点没打' : null,
+    duration_seconds: lastedMs === null ? null : Math.round(lastedMs / 1000),
+    ended_early: finish?.early ?? null,
+    rank: isScored ? 7 : null,
+    rank_total: isScored ? 214 : null,
+    rank_official: false,
+    missed: isScored
+      ? missed.map(({ key, name, checkin }) => ({
+          point_key: key,
+          name,
+          value: 10,
+          required: checkin === 'required',
+          what: 'point',
+        }))
+      : [],
+    photo_count: journey.media.size,
+    stamps: isScored
+      ? route.places
+          .filter(({ key }) => valid.has(key))
+          .map(({ name, symbol }) => ({ code: symbol, name, city, new: true }))
+      : [],
+    stamp_book: isScored ? { city, collected: valid.size, total: 24 } : null,
+    board: isScored
+      ? {
+          city,
+          distance_m: distanceOf(journey),
+          distance_rank: 12,
+          distance_rank_before: 15,
+          gap_to_next_m: 1840,
+          checkin_count: valid.size,
+          checkin_rank: 9,
+          people: 86,
+        }
+      : null,
+  }
+}
+
+export const tripWithJourney = (
+  route: DemoRoute,
+  journeys: Journeys,
+  from: Parameters<typeof tripRecord>[1],
+): object => {
+  const open = journeys.of(from.user.id).find(({ routeId, finish }) => routeId === route.id && !finish)
+  return { ...tripRecord(route, from), active_journey: open ? journeyRecord(open) : null }
+}
