@@ -81,7 +81,7 @@ export function ensureBrowser() {
 }
 
 /** What a build is made from, as one text that changes when any of it does. */
-function sourceState(paths) {
+export function sourceState(paths) {
   const hash = createHash('sha256')
   const add = (path) => {
     const info = statSync(path)
