@@ -28,6 +28,9 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
   await signIn(app, '13800000001')
   await openCapture(page, app)
   await startRecording(app)
+  await openTab(app, '发现')
+  await press(page, '打开采集页')
+  await app.getByRole('button', { name: '停止轨迹' }).waitFor()
 
   const reachable = server.moods.unreachable()
   await page.waitForTimeout(8000)

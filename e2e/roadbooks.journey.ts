@@ -34,6 +34,11 @@ async function openRoadbook(page: Page, name: RegExp) {
   await page.getByText('当前路书', { exact: true }).waitFor()
 }
 
+async function scrollDown(page: Page) {
+  await page.mouse.move(200, 400)
+  await page.mouse.wheel(0, 2000)
+}
+
 /** How many pictures of the shown boxes have something to see. */
 const drawnPictures = (page: Page) =>
   page.getByRole('img', { name: /^(路线图|备注图)$/ }).evaluateAll(
@@ -74,6 +79,16 @@ test('a roadbook that was downloaded tonight is read tomorrow without network, p
   await page.getByText('V1 · 42 个节点').waitFor()
   await expect.poll(() => drawnPictures(page)).toBe(SHOWN_PICTURES)
   expect(await page.getByText(/不在手机上/).count()).toBe(0)
+
+  await press(page, '展开全部 42 个节点')
+  const last = page.getByText('终点拱门')
+  await expect.poll(() => scrollDown(page).then(() => last.isVisible())).toBe(true)
+  await press(page, '收起')
+  await page.goBack()
+  await page.getByRole('heading', { name: '行程', exact: true }).waitFor()
+  await press(page, '路书')
+  await press(page, '返回')
+  await page.getByRole('heading', { name: '行程', exact: true }).waitFor()
 })
 
 test('a new version that breaks off leaves the old one complete', async () => {

@@ -43,6 +43,8 @@ const signal = byId<HTMLInputElement>('signal')
 const noise = byId<HTMLInputElement>('noise')
 const app = phone()
 let batteryLevel = 1
+/** The running app's ways to its capture tab: it isn't loaded anew, so a recording goes on. */
+const captureOpeners = new Set<() => void>()
 
 /** For tests, as `window.ranvikDesk`. The app itself uses position, sensors and network alone. */
 const desk = {
@@ -53,6 +55,10 @@ const desk = {
   sensors: () => feel(drive, { level: batteryLevel, charging: charger.checked }),
   isOnline: network.isOnline,
   onNetworkReturn: network.onReturn,
+  onOpenCapture(open: () => void) {
+    captureOpeners.add(open)
+    return () => captureOpeners.delete(open)
+  },
   /** Every fix that was delivered, oldest first. */
   log: receiver.log as readonly Fix[],
 
@@ -117,6 +123,20 @@ signal.addEventListener('change', () => desk.setSignal(signal.checked))
 noise.addEventListener('change', () => desk.setNoise(noise.checked))
 byId('go').addEventListener('click', () => (drive.running && !drive.finished ? desk.pause() : desk.start()))
 byId('restart').addEventListener('click', desk.restart)
+byId('open-capture').addEventListener('click', () => {
+  if (captureOpeners.size === 0) app.open('/capture')
+  for (const open of captureOpeners) open()
+})
+
+/** A drive that the app doesn't listen to shows nothing in it. */
+function showListening(): void {
+  const text = receiver.isHeard
+    ? '应用正在接收这辆车的定位。'
+    : '应用还没有记录，车怎么开它都不会有变化：登录后在采集页点“开始轨迹”。'
+  if (byId('listening-text').textContent === text) return
+  byId('listening-text').textContent = text
+  byId('listening').classList.toggle('deaf', !receiver.isHeard)
+}
 
 const moveCar = drawMap(byId<SVGSVGElement>('map'), drive, desk.place)
 byId('length').textContent = (drive.length / 1000).toFixed(1)
@@ -124,6 +144,7 @@ byId('length').textContent = (drive.length / 1000).toFixed(1)
 function draw(): void {
   receiver.catchUp()
   moveCar()
+  showListening()
   const { heading } = drive.here()
   const driving = drive.running && !drive.finished
   byId('speed').textContent = String(Math.round(drive.speed * 3.6))

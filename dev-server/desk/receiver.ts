@@ -57,6 +57,11 @@ export class Receiver {
     return () => this.listeners.delete(listener)
   }
 
+  /** Whether anybody takes the fixes. */
+  get isHeard(): boolean {
+    return this.listeners.size > 0
+  }
+
   last(): Fix | null {
     return this.log.at(-1) ?? null
   }

@@ -16,6 +16,8 @@ export interface Desk {
   sensors(): DeskSensors
   isOnline(): boolean
   onNetworkReturn(listener: () => void): () => void
+  /** The person at the desk wants to see the capture tab, to which no control of the app leads. */
+  onOpenCapture(listener: () => void): () => void
 }
 
 /** Only browsers sit at a desk. */

@@ -22,6 +22,7 @@ function deskAround(): Desk | null {
       watch: (listener) => untilThisPageEnds(found.watch(listener)),
       isOnline: () => found.isOnline(),
       onNetworkReturn: (listener) => untilThisPageEnds(found.onNetworkReturn(listener)),
+      onOpenCapture: (listener) => untilThisPageEnds(found.onOpenCapture(listener)),
     }
   } catch {
     // A page of another origin doesn't let itself be looked at.

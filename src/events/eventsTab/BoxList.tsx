@@ -28,6 +28,8 @@ export function BoxList({ eventId, items, children, contentStyle }: BoxListProps
       ItemSeparatorComponent={Gap}
       initialNumToRender={FOLDED_BOXES}
       windowSize={7}
+      maxToRenderPerBatch={4}
+      updateCellsBatchingPeriod={16}
       showsVerticalScrollIndicator={unfolded}
       contentContainerStyle={[contentStyle, styles.page]}
       ListHeaderComponent={<View style={styles.above}>{children}</View>}

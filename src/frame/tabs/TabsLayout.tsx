@@ -7,6 +7,7 @@ import { palette } from '@/ui/theme'
 import { ScreenBoundary } from '../ScreenBoundary'
 import { useStartUpEffects } from './startUp/useStartUpEffects'
 import { HIDDEN_TABS, VISIBLE_TABS } from './tabRoutes'
+import { useDeskControl } from './useDeskControl'
 import { useTabCode } from './useTabCode'
 
 const TAB_BAR_HEIGHT = 54
@@ -21,6 +22,7 @@ export function TabsLayout() {
   const { bottom } = useSafeAreaInsets()
   useStartUpEffects()
   useTabCode()
+  useDeskControl()
 
   return (
     <Tabs
