@@ -7,7 +7,7 @@ const CHECKS = [
   [
     'Who may import whom',
     'depcruise',
-    ['src', 'dev-server', 'test', 'e2e', 'bench', '--config', '.dependency-cruiser.cjs'],
+    ['src', 'dev-server', 'test', 'e2e', 'e2e-android', 'bench', '--config', '.dependency-cruiser.cjs'],
   ],
   ['Dead code', 'knip', []],
   ['Unit tests', 'vitest', ['run']],

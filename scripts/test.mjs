@@ -6,6 +6,12 @@ ensurePackages()
 ensureBrowser()
 check()
 
+console.log('\n— Journeys in the Android app')
+if (!run(tool('jest'), ['--config', 'e2e-android/jest.config.js'])) {
+  console.error('\nJourneys in the Android app: failed.')
+  process.exit(1)
+}
+
 buildApp('web', 'web', { development: true })
 buildApp('release-web', 'web', { development: false })
 buildApp('android', 'android', { development: false })

@@ -1,0 +1,137 @@
+import { afterAll, afterEach, beforeEach, expect, jest, test } from '@jest/globals'
+import type { TestInstance as HostElement } from 'test-renderer'
+import type { DevServer } from '../dev-server/server'
+import './device/constants'
+import './device/pictures'
+import './device/reactNative'
+import './device/services'
+import { eraseFiles, removeFiles, storedFile } from './device/files'
+import { endWatches, moveTo, pointTo } from './device/location'
+import { forgetListeners } from './device/nativeModules'
+import { setConnected } from './device/network'
+import { forgetPhone, phone } from './device/phone'
+import { beginRun, endRun, wait } from './device/run'
+import { findElement, findInput, findPressable, shownTexts, showTree, until } from './screen'
+
+export { expect, moveTo, phone, pointTo, setConnected, shownTexts, storedFile, test, until, wait }
+
+// What every journey stands on: the app's Android half on a phone that device/ makes up, with a local server of the
+// journey's own.
+
+export const server = (globalThis as unknown as { devServer: DevServer }).devServer
+
+const complaints: string[] = []
+
+beforeEach(() => {
+  server.moods.calm()
+  server.state.reset()
+  forgetPhone()
+  eraseFiles()
+  complaints.length = 0
+  jest.spyOn(console, 'error').mockImplementation((...words) => void complaints.push(words.map(String).join(' ')))
+})
+
+/** What goes wrong inside the app fails the journey. */
+afterEach(async () => {
+  await kill()
+  jest.restoreAllMocks()
+  if (complaints.length > 0) throw new Error(`The app reported an error:\n${complaints.join('\n')}`)
+})
+
+afterAll(removeFiles)
+
+type Library = typeof import('@testing-library/react-native/pure')
+type Router = typeof import('expo-router').router
+
+/** The parts of this run of the app that the journey needs itself. */
+let run: { library: Library; router: Router; emit: (event: string, value?: unknown) => void } | null = null
+
+const current = () => {
+  if (!run) throw new Error('The app is not running: start it first.')
+  return run
+}
+
+/** Starts the app as after its installation, or over what an earlier run left on the phone. */
+export async function start({ link = null }: { link?: string | null } = {}): Promise<void> {
+  await kill()
+  beginRun()
+  phone.link = link
+  phone.state = 'active'
+  jest.resetModules()
+  jest.doMock('expo-router/_ctx', () => ({
+    ctx: require('expo-router/build/testing-library/mock-config').getMockContext('./src/app'),
+  }))
+  const library: Library = require('@testing-library/react-native/pure')
+  const { createElement } = require('react')
+  const { App } = require('expo-router/build/qualified-entry')
+  const { DeviceEventEmitter } = require('react-native')
+  const emit = (event: string, value?: unknown) => DeviceEventEmitter.emit(event, value)
+  run = { library, router: require('expo-router').router, emit }
+  showTree((await library.render(createElement(App))).container as HostElement)
+}
+
+/** The app's process ends from one moment to the next. */
+export async function kill(): Promise<void> {
+  if (!run) return
+  run = null
+  showTree(null)
+  await endRun()
+  forgetListeners()
+  endWatches()
+}
+
+/** A button, tab, choice or link of this name, as soon as it can be pressed. */
+export async function press(name: string | RegExp): Promise<void> {
+  const element = await until(`press ${name}`, () => findPressable(name))
+  await current().library.fireEvent.press(element)
+}
+
+export async function fill(name: string | RegExp, text: string): Promise<void> {
+  const element = await until(`fill ${name}`, () => findInput(name))
+  await current().library.fireEvent.changeText(element, text)
+}
+
+/** Waits for a text, the whole of a text element or a pattern for it. */
+export const see = (text: string | RegExp): Promise<string> =>
+  until(`see ${text}`, () =>
+    shownTexts().find((shown) => (typeof text === 'string' ? shown === text : text.test(shown))),
+  )
+
+/** Goes to a page by its address, as links and notifications do. */
+export async function openRoute(path: string): Promise<void> {
+  const { router } = current()
+  await current().library.act(() => router.navigate(path as never))
+}
+
+export async function pressBack(): Promise<void> {
+  await current().library.act(() => current().emit('hardwareBackPress'))
+}
+
+/** To the home screen, or back from there. */
+export async function switchApp(state: 'active' | 'background'): Promise<void> {
+  phone.state = state
+  await current().library.act(() => current().emit('appStateDidChange', { app_state: state }))
+}
+
+/** Until the first element that fits is there; for what has neither a name nor a text. */
+export const element = (what: string, is: (element: HostElement) => boolean): Promise<HostElement> =>
+  until(what, () => findElement(is))
+
+// What people do again and again.
+
+/** The demo accounts of the local server share a password. */
+export async function signIn(identity: string): Promise<void> {
+  await press('我的')
+  await fill('邮箱或手机号', identity)
+  await fill('密码', 'ranvik-demo')
+  await press('继续')
+  await press('同意并继续')
+  await see('退出登录')
+}
+
+/** A new phone whose user agreed to the policies and signed in. */
+export async function startSignedIn(identity = '13800000001'): Promise<void> {
+  await start()
+  await press('同意')
+  await signIn(identity)
+}

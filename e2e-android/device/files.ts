@@ -1,0 +1,144 @@
+import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs'
+import * as fs from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
+import { type Download, download } from './http'
+import { expo, nativeModule } from './nativeModules'
+import { phone } from './phone'
+
+// The app's folders on a real file system. Each test file has a phone of its own.
+
+const root = mkdtempSync(join(tmpdir(), 'ranvik-phone-'))
+const folderUri = (name: string) => `${pathToFileURL(join(root, name))}/`
+const documents = folderUri('files')
+const cache = folderUri('cache')
+
+export const pathOf = (uri: string): string => {
+  if (!uri.startsWith('file:///')) throw new Error(`The phone knows no such file: ${uri}`)
+  return fileURLToPath(uri)
+}
+
+/** As after the installation. */
+export function eraseFiles(): void {
+  rmSync(root, { recursive: true, force: true })
+  for (const folder of [documents, cache]) mkdirSync(pathOf(folder), { recursive: true })
+}
+
+export const removeFiles = (): void => rmSync(root, { recursive: true, force: true })
+
+/** A file of the app's document folder, for a look at what is stored. */
+export const storedFile = (path: string): string => join(root, 'files', path)
+
+let made = 0
+
+/** A file that another part of the phone (camera, picker) hands over: a copy of one of the repository's pictures. */
+export function handOver(ending: string, source = 'assets/icon.png'): string {
+  made += 1
+  const uri = `${cache}handed-over-${made}.${ending}`
+  copyFileSync(source, pathOf(uri))
+  return uri
+}
+
+async function sizeOf(path: string): Promise<number> {
+  const info = await fs.stat(path)
+  if (!info.isDirectory()) return info.size
+  const sizes = await Promise.all((await fs.readdir(path)).map((name) => sizeOf(join(path, name))))
+  return sizes.reduce((sum, size) => sum + size, 0)
+}
+
+interface TextOptions {
+  encoding?: 'utf8' | 'base64'
+  position?: number
+  length?: number
+  append?: boolean
+}
+
+const downloads = new Map<string, Download>()
+
+async function write(uri: string, text: string, { encoding = 'utf8', append }: TextOptions): Promise<void> {
+  const bytes = Buffer.from(text, encoding)
+  if (bytes.length > phone.freeBytes) throw new Error('write failed: ENOSPC (No space left on device)')
+  await fs.writeFile(pathOf(uri), bytes, { flag: append ? 'a' : 'w' })
+}
+
+const legacy = nativeModule('ExponentFileSystem', {
+  documentDirectory: documents,
+  cacheDirectory: cache,
+  bundleDirectory: 'asset:///',
+  async getInfoAsync(uri: string) {
+    const path = pathOf(uri)
+    if (!existsSync(path)) return { exists: false, isDirectory: false }
+    const { mtimeMs } = await fs.stat(path)
+    const isDirectory = statSync(path).isDirectory()
+    return { exists: true, isDirectory, uri, size: await sizeOf(path), modificationTime: mtimeMs / 1000 }
+  },
+  async readAsStringAsync(uri: string, { encoding = 'utf8', position = 0, length }: TextOptions) {
+    const bytes = await fs.readFile(pathOf(uri))
+    return bytes.toString(encoding, position, length === undefined ? undefined : position + length)
+  },
+  writeAsStringAsync: write,
+  deleteAsync: (uri: string, { idempotent = false }) => fs.rm(pathOf(uri), { recursive: true, force: idempotent }),
+  moveAsync: ({ from, to }: Record<'from' | 'to', string>) => fs.rename(pathOf(from), pathOf(to)),
+  copyAsync: ({ from, to }: Record<'from' | 'to', string>) => fs.cp(pathOf(from), pathOf(to), { recursive: true }),
+  async makeDirectoryAsync(uri: string, { intermediates = false }) {
+    await fs.mkdir(pathOf(uri), { recursive: intermediates })
+  },
+  readDirectoryAsync: (uri: string) => fs.readdir(pathOf(uri)),
+  getFreeDiskStorageAsync: async () => phone.freeBytes,
+  async downloadResumableStartAsync(url: string, uri: string, id: string, options: { headers?: object } = {}) {
+    const one = download(url, options.headers)
+    downloads.set(id, one)
+    try {
+      const answer = await one.answer
+      if (!answer) return null
+      await fs.writeFile(pathOf(uri), answer.bytes)
+      const total = answer.bytes.length
+      const data = { totalBytesWritten: total, totalBytesExpectedToWrite: total }
+      legacy.emit('expo-file-system.downloadProgress', { uuid: id, data })
+      return { uri, status: answer.status, headers: Object.fromEntries(answer.headers), mimeType: null }
+    } finally {
+      downloads.delete(id)
+    }
+  },
+  async networkTaskCancelAsync(id: string) {
+    downloads.get(id)?.cancel()
+  },
+})
+
+class Entry extends expo.SharedObject {
+  constructor(readonly uri: string) {
+    super()
+  }
+
+  validatePath(): void {}
+}
+
+class FileSystemFile extends Entry {
+  get exists() {
+    return existsSync(pathOf(this.uri)) && statSync(pathOf(this.uri)).isFile()
+  }
+
+  get size() {
+    return this.exists ? statSync(pathOf(this.uri)).size : 0
+  }
+
+  textSync = () => readFileSync(pathOf(this.uri), 'utf8')
+  text = async () => this.textSync()
+  bytesSync = () => new Uint8Array(readFileSync(pathOf(this.uri)))
+  bytes = async () => this.bytesSync()
+}
+
+class FileSystemDirectory extends Entry {
+  get exists() {
+    return existsSync(pathOf(this.uri)) && statSync(pathOf(this.uri)).isDirectory()
+  }
+}
+
+nativeModule('FileSystem', {
+  documentDirectory: documents,
+  cacheDirectory: cache,
+  bundleDirectory: 'asset:///',
+  FileSystemFile,
+  FileSystemDirectory,
+})

@@ -1,0 +1,56 @@
+// What the made-up phone is and holds. Journeys read and change it; the modules beside this file behave accordingly.
+
+export type Permission = 'location' | 'camera' | 'album' | 'notifications'
+
+interface Grant {
+  granted: boolean
+  refusals: number
+  /** What the user will answer when the system asks. */
+  answer: 'allow' | 'refuse'
+}
+
+export interface Position {
+  coords: {
+    latitude: number
+    longitude: number
+    altitude: number | null
+    accuracy: number | null
+    altitudeAccuracy: number | null
+    heading: number | null
+    speed: number | null
+  }
+  timestamp: number
+}
+
+const grant = (): Grant => ({ granted: false, refusals: 0, answer: 'allow' })
+
+const asNew = () => ({
+  state: 'active' as 'active' | 'background',
+  colorScheme: 'light' as 'light' | 'dark',
+  /** The link that the app was started by. */
+  link: null as string | null,
+  connected: true,
+  freeBytes: 64 * 1024 ** 3,
+  battery: { level: 0.8, charging: false, optimized: true },
+  permissions: { location: grant(), camera: grant(), album: grant(), notifications: grant() } as Record<
+    Permission,
+    Grant
+  >,
+  /** Whether the location services are switched on. */
+  locationOn: true,
+  position: null as Position | null,
+  secrets: new Map<string, string>(),
+  clipboard: '',
+  /** The addresses of the pictures that stand in the album. */
+  album: [] as string[],
+  /** How many pictures the user chooses when asked, and which file. */
+  picks: { pictures: 1, file: null as { name: string; path: string; type: string } | null },
+  /** What went to the share sheet or to another app, oldest first: files, texts and links. */
+  shared: [] as string[],
+})
+
+export const phone = asNew()
+
+export function forgetPhone(): void {
+  Object.assign(phone, asNew())
+}

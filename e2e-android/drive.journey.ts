@@ -1,0 +1,75 @@
+import {
+  expect,
+  kill,
+  moveTo,
+  openRoute,
+  phone,
+  press,
+  see,
+  server,
+  start,
+  startSignedIn,
+  test,
+  until,
+  wait,
+} from './app'
+
+async function openCapture(): Promise<void> {
+  await openRoute('/capture')
+  await see('正在执行 · 雅丹魔鬼城穿越体验赛')
+}
+
+/** Drives east, ten fixes a second; gives the times of the fixes. */
+async function drive(fixes: number): Promise<number[]> {
+  const times: number[] = []
+  for (let fix = 0; fix < fixes; fix += 1) {
+    const from = phone.position?.coords.longitude ?? 94
+    moveTo(40.5, from + 0.0002)
+    times.push(phone.position?.timestamp ?? 0)
+    await wait(100)
+  }
+  return times
+}
+
+const storedTimes = () => server.state.tracks.list().flatMap(({ points }) => points.map((point) => point.device_time))
+
+test('a drive is recorded through a dead zone and a kill, and arrives whole', async () => {
+  await startSignedIn()
+  await openCapture()
+  await press('开始轨迹')
+  await press('好的，去授权')
+  await see(/正在|记录|采集中/)
+  const first = await drive(10)
+  await until('the first points at the server', () => storedTimes().length > 0)
+
+  const reachable = server.moods.unreachable()
+  const second = await drive(20)
+  await wait(2500)
+  await kill()
+  await start()
+  reachable()
+  await openCapture()
+  await press('开始轨迹')
+  const third = await drive(10)
+  await press('停止轨迹')
+  await until('everything at the server', () =>
+    [...first, ...second, ...third].every((time) => storedTimes().includes(time)),
+  )
+  expect(server.state.tracks.list()).toHaveLength(1)
+})
+
+test('a refused permission and switched-off location services are said, and nothing is recorded', async () => {
+  await startSignedIn()
+  await openCapture()
+  phone.permissions.location.answer = 'refuse'
+  await press('开始轨迹')
+  await press('好的，去授权')
+  await see('前台定位权限被拒绝。')
+
+  phone.permissions.location.granted = true
+  phone.locationOn = false
+  await press('开始轨迹')
+  await see(/定位服务/)
+  await drive(3)
+  expect(server.state.tracks.list().flatMap(({ points }) => points)).toEqual([])
+})

@@ -1,0 +1,17 @@
+const ReactNativeEnvironment = require('@react-native/jest-preset/jest/react-native-env')
+const tsx = require('tsx/cjs/api')
+
+/** Gives each test file a local server of its own. It runs outside, on plain Node, where no part of the app reaches it. */
+module.exports = class extends ReactNativeEnvironment {
+  async setup() {
+    await super.setup()
+    const { startDevServer } = tsx.require('../dev-server/server.ts', __filename)
+    this.server = await startDevServer({ port: 0 })
+    this.global.devServer = this.server
+  }
+
+  async teardown() {
+    await this.server?.close()
+    await super.teardown()
+  }
+}
