@@ -32,10 +32,11 @@ export async function startRecording(app: FrameLocator): Promise<void> {
   await expect.poll(() => server.state.tracks.list()[0]?.points.length ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
 }
 
-/** Gives the time of the stop, when the server has all that it can get. */
+/** Gives the time before the stop, when the server has all that it can get. */
 export async function stopRecording(app: FrameLocator): Promise<number> {
-  await press(app, '停止轨迹')
+  // On a busy machine a click is reported long after it has happened.
   const stoppedAt = Date.now()
+  await press(app, '停止轨迹')
   await expect.poll(() => app.getByText('待上传').locator('..').textContent(), { timeout: 30_000 }).toBe('待上传0')
   return stoppedAt
 }
@@ -45,11 +46,11 @@ export const only = (tracks: Track[]): Track => {
   return tracks[0] as Track
 }
 
-/** The fixes since the track's first point that the server lacks. Those of its last moment may have missed the stop. */
+/** The fixes from the track's first point to its stop that the server lacks. */
 export function missingFixes({ points }: Track, delivered: Fix[], stoppedAt: number): Fix[] {
   const stored = new Set(points.map((point) => `${point.device_time}:${point.lat}:${point.lng}`))
   const first = points[0]?.device_time ?? 0
   return delivered
-    .filter(({ timestamp }) => timestamp >= first && timestamp <= stoppedAt - 500)
+    .filter(({ timestamp }) => timestamp >= first && timestamp <= stoppedAt)
     .filter(({ coords, timestamp }) => !stored.has(`${timestamp}:${coords.latitude}:${coords.longitude}`))
 }

@@ -3,8 +3,9 @@ import { importGpsLogTrack } from './logImport/importGpsLogTrack'
 import { collectUnsentJourneys } from './parked/parkedJourneys'
 import { drainPendingJourneys } from './parked/parkedPass'
 import { captureState, type IngestionState } from './track/captureState'
-import { countPointsLeft, endJourney, ensureRemoteTrack, ensureTrackForQueue, startJourney } from './track/journey'
+import { endJourney, startJourney } from './track/journey'
 import { drainQueue, toggleUploadEnabled } from './track/queueDrain'
+import { countPointsLeft, ensureRemoteTrack } from './track/remoteTrack'
 import {
   prepareRestart,
   refreshSourceStatus,
@@ -23,11 +24,9 @@ import {
   startNewTrack,
 } from './track/trackContext'
 
-/** Sends what waits, of the live track and of the parked ones. */
-async function flushQueue(): Promise<void> {
-  const refusal = await ensureTrackForQueue()
-  await drainQueue({ notifyIfEmpty: true })
-  if (refusal) captureState.setState({ lastError: refusal })
+/** Sends what waits, of the live track and of the parked ones. For buttons: says when there is nothing. */
+async function flushQueue({ saysWhenEmpty = false } = {}): Promise<void> {
+  await drainQueue({ notifyIfEmpty: saysWhenEmpty })
   await drainPendingJourneys({ accessToken: null })
 }
 

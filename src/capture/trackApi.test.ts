@@ -84,6 +84,20 @@ describe('a batch', () => {
     expect(error.message).toBe('上传超时（1 秒没有响应），稍后自动重试。')
     expect(isNetworkRequestError(error)).toBe(true)
   })
+
+  test('gets more time after that, so that a slow server is heard at last', async () => {
+    await create()
+    server.moods.slow(500)
+    const outcomes = []
+    for (let attempt = 0; attempt < 4; attempt += 1)
+      outcomes.push(
+        await upload(200).then(
+          ({ ok }) => ok,
+          () => false,
+        ),
+      )
+    expect(outcomes.at(-1)).toBe(true)
+  })
 })
 
 describe('behind a login page', () => {

@@ -1,5 +1,12 @@
 import { now } from '@/platform/clock'
-import { type ApiAnswer, apiRequest, NetworkRequestError, RequestTimeoutError } from '@/server/apiRequest'
+import {
+  type ApiAnswer,
+  type ApiRequest,
+  apiRequest,
+  isNetworkRequestError,
+  NetworkRequestError,
+  RequestTimeoutError,
+} from '@/server/apiRequest'
 import { type Fields, fieldsOf, isFields, parseJson, textOrNull } from '@/server/readers'
 import { currentAccessToken } from '@/session/signedInUser'
 import type { SourceMode } from './sources/gpsSource'
@@ -36,9 +43,53 @@ export interface CreatedMobileTrack {
 
 export type FinishedMobileTrack = Pick<CreatedMobileTrack, 'status' | 'trackId' | 'title'>
 
+/** A refused creation or finish; the status tells whether asking again can help. */
+export class TrackRefusedError extends Error {
+  constructor(
+    message: string,
+    readonly status: number,
+  ) {
+    super(message)
+  }
+}
+
 /** The server has the track id bound to something else. */
-export class TrackBindingConflictError extends Error {
+export class TrackBindingConflictError extends TrackRefusedError {
   override name = 'TrackBindingConflictError'
+}
+
+/** 0 when no answer came. */
+export const statusOf = (error: unknown): number => (error instanceof TrackRefusedError ? error.status : 0)
+
+/** The server doesn't have the track, or no longer. */
+export const TRACK_UNKNOWN = 404
+
+const DOWN = [429, 502, 503, 504]
+
+/** Whether an answer says that the server takes nothing at the moment, of no track. 0 stands for no answer. */
+export const isServerDown = (status: number): boolean => status === 0 || DOWN.includes(status)
+
+/** Also when somebody answers in its place that it is down: recording goes on as without network. */
+export const isServerOutOfReach = (error: unknown): boolean =>
+  isNetworkRequestError(error) || DOWN.includes(statusOf(error))
+
+/** A server that needs longer than the limit would never be heard, and get the same again and again. */
+const LONGEST_PATIENCE = 4
+let patience = 1
+
+/** As `apiRequest`. After each time-out the limits are doubled, until answers come quickly again. */
+async function patientRequest(path: string, request: ApiRequest & { timeoutMs: number }): Promise<ApiAnswer> {
+  const startedAt = now()
+  const timeoutMs = request.timeoutMs * patience
+  try {
+    const answer = await apiRequest(path, { ...request, timeoutMs })
+    if (now() - startedAt < request.timeoutMs / 2) patience = 1
+    return answer
+  } catch (error) {
+    if (!(error instanceof RequestTimeoutError)) throw error
+    patience = Math.min(LONGEST_PATIENCE, patience * 2)
+    throw new RequestTimeoutError(`上传超时（${Math.round(timeoutMs / 1000)} 秒没有响应），稍后自动重试。`)
+  }
 }
 
 type TokenProvider = () => string | null | undefined
@@ -49,7 +100,8 @@ export function setUploadAccessTokenProvider(provider: TokenProvider): void {
   uploadAccessToken = provider
 }
 
-function currentToken(): string | null {
+/** Without one nothing is sent: the server would refuse it, and the points may be anybody's. */
+export function uploadToken(): string | null {
   try {
     return uploadAccessToken() || null
   } catch {
@@ -108,15 +160,12 @@ export async function uploadPointBatch(batch: {
 }): Promise<UploadResult> {
   const { timeoutMs = UPLOAD_TIMEOUT_MS } = batch
   const sentAt = now()
-  const answer = await apiRequest(ingestPath(batch.ingestPathTemplate, batch.trackId), {
+  const answer = await patientRequest(ingestPath(batch.ingestPathTemplate, batch.trackId), {
     method: 'POST',
     base: batch.apiBaseUrl.replace(/\/$/, ''),
-    token: currentToken(),
+    token: uploadToken(),
     body: buildTrackPointBatchPayload({ ...batch, clientSentAt: sentAt }),
     timeoutMs,
-  }).catch((error) => {
-    if (!(error instanceof RequestTimeoutError)) throw error
-    throw new RequestTimeoutError(`上传超时（${Math.round(timeoutMs / 1000)} 秒没有响应），稍后自动重试。`)
   })
   const flags = answer.ok ? recordOf(answer) : {}
   return {
@@ -160,7 +209,7 @@ export async function createMobileTrack(track: {
   stageId?: string | null
   roadbookVersionId?: string | null
 }): Promise<CreatedMobileTrack> {
-  const answer = await apiRequest(`/api/v1/mobile/events/${encodeURIComponent(track.eventId)}/tracks`, {
+  const answer = await patientRequest(`/api/v1/mobile/events/${encodeURIComponent(track.eventId)}/tracks`, {
     method: 'POST',
     token: track.accessToken,
     timeoutMs: CREATE_TIMEOUT_MS,
@@ -178,7 +227,7 @@ export async function createMobileTrack(track: {
   if (!answer.ok) {
     const message = answer.detail ?? '旅程创建失败。'
     const bound = answer.status === 409 && message.startsWith('track already bound to a different')
-    throw bound ? new TrackBindingConflictError(message) : new Error(message)
+    throw new (bound ? TrackBindingConflictError : TrackRefusedError)(message, answer.status)
   }
   const body = recordOf(answer)
   return {
@@ -190,29 +239,19 @@ export async function createMobileTrack(track: {
   }
 }
 
-/** A refused finish; the status tells whether asking again can help. */
-export class FinishRefusedError extends Error {
-  constructor(
-    message: string,
-    readonly status: number,
-  ) {
-    super(message)
-  }
-}
-
 export async function finishMobileTrack(track: {
   accessToken: string
   trackId: string
   note?: FinishNote | null
 }): Promise<FinishedMobileTrack> {
   const { note } = track
-  const answer = await apiRequest(`/api/v1/mobile/tracks/${encodeURIComponent(track.trackId)}/finish`, {
+  const answer = await patientRequest(`/api/v1/mobile/tracks/${encodeURIComponent(track.trackId)}/finish`, {
     method: 'POST',
     token: track.accessToken,
     timeoutMs: FINISH_TIMEOUT_MS,
     body: note ? { early: note.early, reason: note.reason } : undefined,
   })
-  if (!answer.ok) throw new FinishRefusedError(answer.detail ?? '旅程结束失败。', answer.status)
+  if (!answer.ok) throw new TrackRefusedError(answer.detail ?? '旅程结束失败。', answer.status)
   const body = recordOf(answer)
   return { status: answer.status, trackId: textOrNull(body.track_id) ?? track.trackId, title: textOrNull(body.title) }
 }

@@ -3,6 +3,7 @@ import { StatusBar } from 'expo-status-bar'
 import { useEffect } from 'react'
 import { View } from 'react-native'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { UnderStorageWarning } from '@/capture/StorageWarning'
 import { PrivacyGateHost } from '@/consent/PrivacyGateHost'
 import { PermissionRationaleHost } from '@/consent/permissions/PermissionRationaleHost'
 import { PolicyReaderHost } from '@/consent/policies/PolicyReader'
@@ -11,6 +12,7 @@ import { setWindowBackground } from '@/platform/windowBackground'
 import { useAuthStore } from '@/session/authStore'
 import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
 import { isDarkTheme, palette } from '@/ui/theme'
+import { OneTabOnly } from './OneTabOnly'
 import { ScreenBoundary } from './ScreenBoundary'
 import { AppStateDiagnostics } from './workers/AppStateDiagnostics'
 import { BackgroundSync } from './workers/BackgroundSync'
@@ -20,7 +22,13 @@ import { SystemAppearanceWatcher } from './workers/SystemAppearanceWatcher'
  * The frame above all screens. Nothing that needs consent is mounted before it was given: the screens come with
  * the agreement or with browse mode, the workers with the agreement alone.
  */
-export function RootLayout() {
+export const RootLayout = () => (
+  <OneTabOnly>
+    <Frame />
+  </OneTabOnly>
+)
+
+function Frame() {
   const status = usePrivacyStore((state) => state.status)
   const agreed = status === 'agreed'
   const entered = agreed || status === 'browse'
@@ -42,10 +50,12 @@ export function RootLayout() {
       {entered && <SystemAppearanceWatcher />}
       <StatusBar style={isDarkTheme ? 'light' : 'dark'} />
       {entered ? (
-        <Stack
-          screenOptions={{ headerShown: false, contentStyle: { backgroundColor: palette.bg } }}
-          screenLayout={({ children }) => <ScreenBoundary>{children}</ScreenBoundary>}
-        />
+        <UnderStorageWarning>
+          <Stack
+            screenOptions={{ headerShown: false, contentStyle: { backgroundColor: palette.bg } }}
+            screenLayout={({ children }) => <ScreenBoundary>{children}</ScreenBoundary>}
+          />
+        </UnderStorageWarning>
       ) : (
         <View style={{ flex: 1, backgroundColor: palette.bg }} />
       )}

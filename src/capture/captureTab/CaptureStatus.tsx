@@ -86,7 +86,7 @@ function Controls({ eventName }: { eventName: string | null }) {
             <SecondaryButton
               label="立即上传"
               icon="cloud-upload-outline"
-              onPress={() => ignoreFailure(actions.flushQueue())}
+              onPress={() => ignoreFailure(actions.flushQueue({ saysWhenEmpty: true }))}
             />
           ) : (
             <SecondaryButton label="新建轨迹" icon="add-circle-outline" onPress={() => actions.startNewTrack()} />

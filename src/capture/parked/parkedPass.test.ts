@@ -74,7 +74,7 @@ test.each([
 describe('refused points', () => {
   test('go to the vault when it is for good; the rest is sent', async () => {
     const id = await parkedTrack(450)
-    server.moods.refuse(413, { path: '/points', times: 1 })
+    server.moods.refuse(410, { path: '/points', times: 1 })
     await pass()
     expect(track(id)?.points).toHaveLength(250)
     expect(phone.state.lastUploadResult?.message).toBe(`已补传一条旅程：${id}（250 个点）`)

@@ -1,7 +1,8 @@
 import { now } from '@/platform/clock'
-import { errorText, isNetworkRequestError } from '@/server/apiRequest'
+import { errorText } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { isOthersSession } from '@/session/signedInUser'
+import { batchSizeFor, judgeRefusal, noteAccepted } from '../refusedBatches'
 import { captureState, localResult } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { saveParkedJourneys } from '../track/persistence'
@@ -9,11 +10,15 @@ import { deleteLog } from '../track/trackLog'
 import {
   createMobileTrack,
   describeFailure,
-  FinishRefusedError,
   finishMobileTrack,
   isPermanentRejection,
+  isServerDown,
+  isServerOutOfReach,
+  statusOf,
+  TRACK_UNKNOWN,
   TrackBindingConflictError,
   uploadPointBatch,
+  uploadToken,
 } from '../trackApi'
 import { takeBatch } from '../trackPoint'
 import { archiveRejectedBatch, describeRejection } from '../vault/rejectedBatch'
@@ -35,9 +40,18 @@ import {
 /** What a step on a journey means for the pass: the next step, the next journey, or nothing more for now. */
 type Verdict = 'go on' | 'next journey' | 'stop'
 
-/** Refusals that are about the moment or the session, not about this one track. */
-const GENERAL_REFUSALS = [0, 401, 429, 502, 503, 504]
-const TRACK_UNKNOWN = 404
+const SESSION_REFUSED = 401
+const SERVER_FAILED = 500
+/** Failures of the server in a row that may be about the tracks; with more it is the server. */
+const MOST_SERVER_FAILURES = 2
+let serverFailures = 0
+
+/** Whether the next journey is worth a try after this refusal. Five parked drives must not ask a server in trouble. */
+function verdictOn(status: number): Verdict {
+  serverFailures = status === SERVER_FAILED ? serverFailures + 1 : 0
+  const isGeneral = isServerDown(status) || status === SESSION_REFUSED || serverFailures >= MOST_SERVER_FAILURES
+  return isGeneral ? 'stop' : 'next journey'
+}
 
 let running: Promise<void> | null = null
 
@@ -61,6 +75,7 @@ export async function drainAfterPass(by: { accessToken: string }): Promise<void>
 }
 
 async function pass(accessToken: string | null): Promise<void> {
+  serverFailures = 0
   // A kill now would bring a parked track back to life, and its next points would get numbers that are sent here.
   await saveParkedJourneys()
   for (const { trackId } of orderedPendingJourneys(runtime.pendingJourneys)) {
@@ -82,7 +97,8 @@ async function sendJourney(trackId: string, accessToken: string | null): Promise
 /** Asked anew before each request: uploads may be off by now, and the phone may be in other hands. */
 function findSendable(trackId: string): PendingJourney | null {
   const journey = findParked(trackId)
-  if (!journey || !captureState.getState().uploadEnabled || isOthersSession(journey.userId)) return null
+  if (!journey || !captureState.getState().uploadEnabled) return null
+  if (uploadToken() === null || isOthersSession(journey.userId)) return null
   return journey
 }
 
@@ -93,12 +109,12 @@ async function ensureTrack(journey: PendingJourney, accessToken: string | null):
   try {
     await createMobileTrack({ ...journey, eventId, accessToken })
   } catch (error) {
-    if (isNetworkRequestError(error)) return 'stop'
+    if (isServerOutOfReach(error)) return 'stop'
     const message = errorText(error, '补建轨迹失败。')
     if (saysArchived(message)) markArchivedRejection(trackId)
     else if (error instanceof TrackBindingConflictError) return trackExists(trackId)
     else changeParked(trackId, { lastError: message })
-    return 'next journey'
+    return verdictOn(statusOf(error))
   }
   return trackExists(trackId)
 }
@@ -121,13 +137,14 @@ async function sendPoints({ trackId }: PendingJourney): Promise<Verdict> {
 async function sendBatch(journey: PendingJourney): Promise<Verdict> {
   const { trackId } = journey
   const { apiBaseUrl, ingestPathTemplate } = captureState.getState()
-  const { batch } = takeBatch(journey.points, appConfig.maxBatchPoints)
+  const { batch: sent } = takeBatch(journey.points, batchSizeFor(trackId))
   const address = { apiBaseUrl, ingestPathTemplate, timeoutMs: appConfig.uploadTimeoutMs }
-  const { ok, status, message } = await uploadPointBatch({ ...journey, ...address, points: batch }).catch((error) =>
+  const { ok, status, message } = await uploadPointBatch({ ...journey, ...address, points: sent }).catch((error) =>
     localResult(errorText(error, '网络异常')),
   )
   if (ok) {
-    dropParkedPoints(trackId, batch)
+    noteAccepted(trackId, sent.length)
+    dropParkedPoints(trackId, sent)
     return 'go on'
   }
   if (isArchivedRejection(status, message)) {
@@ -135,6 +152,9 @@ async function sendBatch(journey: PendingJourney): Promise<Verdict> {
     return 'next journey'
   }
   if (isPermanentRejection(status)) {
+    const verdict = judgeRefusal(trackId, status, sent.length)
+    if (verdict === 'halve') return 'go on'
+    const batch = verdict === 'everything' ? journey.points : sent
     const reason = describeRejection(status, message, batch.length)
     try {
       await archiveRejectedBatch({ journey: { ...journey, points: batch }, reason })
@@ -148,7 +168,7 @@ async function sendBatch(journey: PendingJourney): Promise<Verdict> {
   // A track that the server has lost is created again by the next pass.
   const lastError = describeFailure({ status, message })
   changeParked(trackId, { lastError, ...(status === TRACK_UNKNOWN && { remoteTrackReady: false }) })
-  return GENERAL_REFUSALS.includes(status) ? 'stop' : 'next journey'
+  return verdictOn(status)
 }
 
 async function reportFinish(journey: PendingJourney, accessToken: string | null): Promise<Verdict> {
@@ -158,12 +178,12 @@ async function reportFinish(journey: PendingJourney, accessToken: string | null)
   try {
     await finishMobileTrack({ accessToken, trackId, note: journey.finishNote })
   } catch (error) {
-    if (isNetworkRequestError(error)) return 'stop'
-    const status = error instanceof FinishRefusedError ? error.status : null
+    if (isServerOutOfReach(error)) return 'stop'
+    const status = statusOf(error)
     if (isPermanentRejection(status)) return 'go on'
     const message = errorText(error, '旅程结束失败。')
     changeParked(trackId, { lastError: message, ...(status === TRACK_UNKNOWN && { remoteTrackReady: false }) })
-    return 'next journey'
+    return verdictOn(status)
   }
   return 'go on'
 }

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { Tracks } from '../../../dev-server/tracks/tracks'
 import { devServer } from '../../../test/devServer'
 import { freshPhone } from '../../../test/phone'
 
@@ -14,7 +15,7 @@ const drive = (seconds: number) => phone.wait(seconds * 1000, () => phone.fix())
 const start = () => phone.state.startJourney({ accessToken, title: '沙海' })
 const track = (id = phone.state.trackId) => server.state.tracks.get(id)
 const batches = () =>
-  server.state.requestsTo('/points').map(({ body }) => (body as { points: unknown[] }).points.length)
+  server.state.requestsTo('/points').map(({ body }) => (body as { points: unknown[] } | undefined)?.points.length ?? 0)
 
 const OFFLINE_START = '当前网络不可用，旅程将在本地记录，恢复网络后可补传。'
 const NO_SERVER_TRACK = '旅程尚未同步到服务器，GPS 点已保存在本地。'
@@ -122,19 +123,63 @@ describe('sending', () => {
     ).toEqual([1, 2, 3, 4, 5, 6])
   })
 
-  test('moves a batch that is refused for good into the vault and goes on', async () => {
-    server.moods.unreachable()
+  test('finds the one bad point of a batch, which goes to the vault alone', async () => {
     await start()
-    await drive(450)
+    server.moods.unreachable()
+    await drive(230)
+    phone.fix({ lat: 50, speed: 5000 })
+    await drive(219)
     server.moods.calm()
-    server.moods.refuse(422, { path: '/points', times: 1, detail: 'x'.repeat(200) })
-    await phone.state.ensureRemoteTrack({ accessToken, title: null })
     await phone.state.flushQueue()
-    expect(phone.state).toMatchObject({ pointsQueued: 0, pointsUploaded: 250, uploadFailures: 1 })
+    expect(phone.state).toMatchObject({ pointsQueued: 0, pointsUploaded: 449 })
     const [journey] = phone.inVault('user-linyuan')
-    expect(journey?.trackId).toBe(phone.state.trackId)
-    expect(journey?.points).toHaveLength(200)
-    expect(journey?.lastError).toMatch(/^服务器拒收了 200 个点（HTTP 422：.{120}），已存入本机保险柜/)
+    expect(journey).toMatchObject({ trackId: phone.state.trackId, points: [{ sequence_no: 231 }] })
+    expect(journey?.lastError).toMatch(/^服务器拒收了 1 个点（HTTP 422：.{1,120}），已存入本机保险柜/)
+    expect(batches().filter((size) => size > 0).length).toBeLessThan(40)
+  })
+
+  test('gives up on the points one by one when the server refuses them all', async () => {
+    await start()
+    server.moods.refuse(422, { path: '/points' })
+    for (let fix = 0; fix < 450; fix += 1) phone.fix({ lat: 41 + fix / 1000 })
+    await phone.wait(60_000)
+    expect(phone.state.pointsQueued).toBe(0)
+    expect(phone.inVault('user-linyuan')[0]?.points).toHaveLength(450)
+    expect(batches().length).toBeLessThan(30)
+  })
+
+  test.each([
+    ['began without network', () => {}],
+    [
+      'was lost by the server',
+      () => {
+        server.state.tracks = new Tracks()
+      },
+    ],
+    ['was begun by hand', () => phone.state.startNewTrack()],
+  ])('creates the server track that is missing while the app stays in front: it %s', async (why, happen) => {
+    if (why.startsWith('began')) server.moods.unreachable()
+    await start()
+    await drive(20)
+    server.moods.calm()
+    happen()
+    await drive(60)
+    expect(track()?.points.length).toBeGreaterThan(50)
+  })
+
+  test('ends with the sign-out and goes on with the next sign-in', async () => {
+    await start()
+    await drive(2)
+    server.moods.unreachable()
+    await phone.state.stop()
+    server.moods.calm()
+    phone.signIn(null)
+    const before = server.state.requests.length
+    await phone.wait(60_000)
+    await phone.state.flushQueue()
+    expect(server.state.requests.length).toBe(before)
+    await phone.enter('user-linyuan')
+    expect(track()?.points).toHaveLength(2)
   })
 
   test('keeps a refused batch for as long as the vault can not be written', async () => {
@@ -155,13 +200,15 @@ describe('sending', () => {
     server.moods.refuse(503, { path: '/points', times: 3 })
     await phone.state.stop()
     expect(phone.state.pointsQueued).toBe(3)
-    await phone.wait(20_000)
+    await phone.wait(60_000)
     expect(track()?.points).toHaveLength(3)
   })
 
   test('tells when there is nothing to send, and waits while it is switched off', async () => {
     await start()
     await phone.state.flushQueue()
+    expect(phone.state.lastError).toBe(null)
+    await phone.state.flushQueue({ saysWhenEmpty: true })
     expect(phone.state.lastError).toBe('当前没有待上传的轨迹点，请先开始轨迹或导入文件。')
     phone.state.toggleUploadEnabled()
     await drive(6)

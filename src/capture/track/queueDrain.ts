@@ -1,24 +1,39 @@
 import { now } from '@/platform/clock'
+import { onNetworkReturn } from '@/platform/network'
 import { errorText } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { isOthersSession } from '@/session/signedInUser'
 import { dropParkedPoints } from '../parked/parkedJourneys'
-import { describeFailure, isPermanentRejection, payloadPreview, type UploadResult, uploadPointBatch } from '../trackApi'
+import { batchSizeFor, judgeRefusal, noteAccepted } from '../refusedBatches'
+import {
+  describeFailure,
+  isPermanentRejection,
+  payloadPreview,
+  TRACK_UNKNOWN,
+  type UploadResult,
+  uploadPointBatch,
+  uploadToken,
+} from '../trackApi'
 import { type NormalizedPoint, takeBatch } from '../trackPoint'
 import { archiveRejectedBatch, describeRejection } from '../vault/rejectedBatch'
 import { captureState, localResult } from './captureState'
 import { type LiveTrack, ingestionRuntime as runtime, SEQUENCE_GAP } from './ingestionRuntime'
 import { persistNow, schedulePersist } from './persistence'
+import { findReasonAgainstSending } from './remoteTrack'
 import { trackBinding } from './trackBinding'
 import { liveTrackAsJourney } from './trackReset'
 
 const QUEUE_EMPTY = '当前没有待上传的轨迹点，请先开始轨迹或导入文件。'
-const NO_SERVER_TRACK = '旅程尚未同步到服务器，GPS 点已保存在本地。'
 const UPLOAD_OFF = '当前已关闭上传，仅保留本地预览。'
 
+/** After failures the waits between two drains grow up to this many ticks of the timer. */
+const LONGEST_WAIT_TICKS = 6
+
 let running: Promise<boolean> | null = null
-/** The last drain could not send everything. The next one comes with the timer, not with every further point. */
-let held = false
+/**
+ * How many drains in a row could not send everything. The next one comes with the timer, not with every further point.
+ */
+let failures = 0
 
 /**
  * Sends what is queued, batch after batch; resolves to whether nothing was held up. There is one drain at a time; who
@@ -34,17 +49,29 @@ export function drainQueue({ notifyIfEmpty = false } = {}): Promise<boolean> {
 }
 
 let timer: ReturnType<typeof setInterval> | undefined
+let ticksToWait = 0
 
-/** Drains every five seconds: while a source runs, and after that until the server has everything. */
+/**
+ * Drains every five seconds, after failures less often: while a source runs, and after that until the server has
+ * everything or nobody is signed in who could send it.
+ */
 export function keepDraining(): void {
   timer ??= setInterval(() => {
-    const { remoteTrackReady, uploadEnabled } = captureState.getState()
-    const canSend = runtime.track.queue.length > 0 && remoteTrackReady && uploadEnabled
-    if (runtime.currentSource || canSend) return void drainQueue()
+    const canSend = runtime.track.queue.length > 0 && captureState.getState().uploadEnabled && uploadToken() !== null
+    if (runtime.currentSource || canSend) {
+      ticksToWait -= 1
+      if (ticksToWait < 0) void drainQueue()
+      return
+    }
     clearInterval(timer)
     timer = undefined
   }, appConfig.flushIntervalMs)
 }
+
+onNetworkReturn(() => {
+  failures = 0
+  if (runtime.track.queue.length > 0) void drainQueue()
+})
 
 /** Switching uploads on sends what has gathered. */
 export function toggleUploadEnabled(): void {
@@ -56,32 +83,37 @@ export function toggleUploadEnabled(): void {
 
 /** Doesn't wait for the timer when a whole batch is there. */
 export function drainFullBatch(): void {
-  if (runtime.track.queue.length >= appConfig.maxBatchPoints && !held) void drainQueue()
+  if (runtime.track.queue.length >= appConfig.maxBatchPoints && failures === 0) void drainQueue()
 }
 
 async function drain(notifyIfEmpty: boolean): Promise<boolean> {
   const { track } = runtime
-  if (track.queue.length > 0) held = !(await sendAll(track))
+  let isDone = true
+  if (track.queue.length > 0) isDone = await sendAll(track)
   else if (notifyIfEmpty) captureState.setState({ lastUploadResult: localResult(QUEUE_EMPTY), lastError: QUEUE_EMPTY })
   else return true
-  if (held) keepDraining()
+  failures = isDone ? 0 : failures + 1
+  ticksToWait = Math.min(LONGEST_WAIT_TICKS, failures) - 1
+  if (!isDone) keepDraining()
   void schedulePersist()
-  return !held
+  return isDone
 }
 
 async function sendAll(track: LiveTrack): Promise<boolean> {
   const { queue } = track
-  if (!captureState.getState().remoteTrackReady) {
-    const lastUploadResult = localResult(NO_SERVER_TRACK, { batchSize: queue.length })
-    captureState.setState({ lastUploadResult, lastError: NO_SERVER_TRACK })
+  const accessToken = uploadToken()
+  if (!accessToken || isOthersSession(trackBinding().userId)) return false
+  const reason = await findReasonAgainstSending(accessToken)
+  if (runtime.track !== track) return false
+  if (reason) {
+    captureState.setState({ lastUploadResult: localResult(reason, { batchSize: queue.length }), lastError: reason })
     return false
   }
   // While points keep coming there would always be one more to send; those wait for the next drain.
-  let due = queue.length
-  while (due > 0 || queue.length >= appConfig.maxBatchPoints) {
-    const { batch } = takeBatch(queue, appConfig.maxBatchPoints)
+  const lastDue = queue.at(-1)?.sequence_no ?? 0
+  while ((queue[0]?.sequence_no ?? Number.POSITIVE_INFINITY) <= lastDue || queue.length >= appConfig.maxBatchPoints) {
+    const { batch } = takeBatch(queue, batchSizeFor(captureState.getState().trackId))
     if (!(await sendBatch(track, batch))) return false
-    due -= batch.length
   }
   return true
 }
@@ -107,8 +139,11 @@ async function sendBatch(track: LiveTrack, batch: NormalizedPoint[]): Promise<bo
   if (result.endedByOrganizer) captureState.setState({ organizerEndedTrackId: trackId })
 
   if (!result.ok) {
+    // A track that the server has lost is created again by the next drain.
+    if (result.status === TRACK_UNKNOWN && runtime.track === track) captureState.setState({ remoteTrackReady: false })
     return isPermanentRejection(result.status) ? letGoOfRefused(track, batch, result) : fail(track, result)
   }
+  noteAccepted(trackId, batch.length)
   if (runtime.track !== track) {
     dropParkedPoints(trackId, batch)
     return false
@@ -142,10 +177,13 @@ function fail(track: LiveTrack, lastUploadResult: UploadResult, lastError = desc
   return false
 }
 
-async function letGoOfRefused(track: LiveTrack, batch: NormalizedPoint[], result: UploadResult): Promise<boolean> {
+async function letGoOfRefused(track: LiveTrack, sent: NormalizedPoint[], result: UploadResult): Promise<boolean> {
   // A track that was parked meanwhile takes its refusal to the next pass over the parked journeys.
   const journey = runtime.track === track && liveTrackAsJourney({ finished: false })
   if (!journey) return false
+  const verdict = judgeRefusal(journey.trackId, result.status, sent.length)
+  if (verdict === 'halve') return true
+  const batch = verdict === 'everything' ? track.queue.slice() : sent
   const reason = describeRejection(result.status, result.message, batch.length)
   try {
     await archiveRejectedBatch({ journey: { ...journey, points: batch, pointsUploaded: 0 }, reason })

@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+import { useIngestionStore } from './ingestionStore'
+
+/**
+ * The screens, and above them a warning for as long as the track can't be saved: nobody would find out before it is
+ * too late.
+ */
+export function UnderStorageWarning({ children }: { children: ReactNode }) {
+  const isShown = useIngestionStore((state) => state.isUnsaved)
+  const insets = useSafeAreaInsets()
+  return (
+    <View style={styles.whole}>
+      {isShown && (
+        <View role="alert" style={[styles.strip, { paddingTop: insets.top + 10 }]}>
+          <Glyph name="warning-outline" size={20} color={palette.dangerText} />
+          <Text style={styles.text}>轨迹存不进手机，多半是存储空间满了。请马上删些照片或视频，先别关闭应用。</Text>
+        </View>
+      )}
+      <SafeAreaInsetsContext.Provider value={isShown ? { ...insets, top: 0 } : insets}>
+        {children}
+      </SafeAreaInsetsContext.Provider>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  whole: { flex: 1 },
+  strip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingBottom: 10,
+    paddingHorizontal: 16,
+    borderBottomWidth: 1,
+    borderBottomColor: palette.danger,
+    backgroundColor: palette.surface,
+  },
+  text: { flex: 1, color: palette.dangerText, fontSize: 14, lineHeight: 20, fontWeight: '600' },
+})

@@ -1,0 +1,122 @@
+import { errorText } from '@/server/apiRequest'
+import { changeParked, findParked } from '../parked/parkedJourneys'
+import { drainAfterPass } from '../parked/parkedPass'
+import { type CreatedMobileTrack, createMobileTrack, isServerOutOfReach, TrackBindingConflictError } from '../trackApi'
+import { captureState, localResult } from './captureState'
+import { type LiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
+import { schedulePersist } from './persistence'
+import { readStoredData } from './restore'
+import { runOfLiveTrack, trackBinding } from './trackBinding'
+import { resetTrackState } from './trackReset'
+
+// The server's side of the live track.
+
+const NO_EVENT = '请先选择一个活动，再开始旅程。'
+export const CREATION_FAILED = '旅程创建失败。'
+const NO_SERVER_TRACK = '旅程尚未同步到服务器，GPS 点已保存在本地。'
+
+export interface JourneyStart {
+  accessToken: string
+  title: string | null
+}
+
+/** A stage run names its track, so that a second try of its finish can't act on the one after it. */
+export interface OfRun {
+  trackId?: string
+}
+
+export const isNotLive = (trackId?: string) => trackId !== undefined && trackId !== captureState.getState().trackId
+
+export function showFailure(message: string): void {
+  captureState.setState({ lastError: message, lastUploadResult: localResult(message) })
+}
+
+/** Who needs the server track while it is being created waits for that. */
+let creation: { track: LiveTrack; created: Promise<CreatedMobileTrack> } | null = null
+
+/** Resolves to true once the server track exists; rejects otherwise. */
+export async function ensureRemoteTrack({ accessToken, title, trackId }: JourneyStart & OfRun): Promise<true> {
+  await readStoredData()
+  if (isNotLive(trackId)) return ensureParkedTrack(trackId as string, accessToken)
+  if (captureState.getState().remoteTrackReady) return true
+  const { eventId } = trackBinding()
+  if (!eventId) {
+    showFailure(NO_EVENT)
+    throw new Error(NO_EVENT)
+  }
+  const { track } = runtime
+  if (creation?.track !== track) {
+    const created = createForLiveTrack({ accessToken, title, eventId })
+    creation = { track, created }
+    const forget = () => {
+      if (creation?.created === created) creation = null
+    }
+    created.then(forget, forget)
+  }
+  const created = await creation.created
+  const message = `旅程已创建：${created.title ?? created.trackId}`
+  captureState.setState(({ currentTrackTitle }) => ({
+    currentTrackTitle: created.title ?? currentTrackTitle ?? title,
+    remoteTrackReady: true,
+    lastError: null,
+    lastUploadResult: localResult(message, { ok: true, status: created.status }),
+  }))
+  void schedulePersist()
+  return true
+}
+
+async function ensureParkedTrack(trackId: string, accessToken: string): Promise<true> {
+  await drainAfterPass({ accessToken })
+  const left = findParked(trackId)
+  if (left && !left.remoteTrackReady) throw new Error(left.lastError ?? CREATION_FAILED)
+  return true
+}
+
+/** The points that a track still has to send, live or parked. */
+export function countPointsLeft(trackId: string): number {
+  return isNotLive(trackId) ? (findParked(trackId)?.points.length ?? 0) : runtime.track.queue.length
+}
+
+/**
+ * For whatever sends points: a track that began without network, came from a log or was lost by the server gets its
+ * server track. Resolves to why it has none, or null.
+ */
+export async function findReasonAgainstSending(accessToken: string): Promise<string | null> {
+  const { remoteTrackReady, uploadEnabled, currentTrackTitle } = captureState.getState()
+  if (remoteTrackReady) return null
+  if (!uploadEnabled || !trackBinding().eventId) return NO_SERVER_TRACK
+  try {
+    await ensureRemoteTrack({ accessToken, title: currentTrackTitle })
+    return null
+  } catch (error) {
+    return isServerOutOfReach(error) ? NO_SERVER_TRACK : errorText(error, CREATION_FAILED)
+  }
+}
+
+async function createForLiveTrack(
+  wanted: JourneyStart & { eventId: string },
+  { again = true } = {},
+): Promise<CreatedMobileTrack> {
+  const { track } = runtime
+  const { trackId, deviceId, sourceMode } = captureState.getState()
+  try {
+    const created = await createMobileTrack({
+      ...trackBinding(),
+      ...wanted,
+      trackId,
+      deviceId,
+      sourceMode,
+      continuesTrackId: track.continuesTrackId,
+    })
+    if (runtime.track === track) return created
+    changeParked(trackId, { remoteTrackReady: true })
+  } catch (error) {
+    const idTaken = error instanceof TrackBindingConflictError && runtime.track === track && track.queue.length === 0
+    if (!idTaken || !again || runOfLiveTrack()) throw error
+    resetTrackState()
+    runtime.track.continuesTrackId = track.continuesTrackId
+    return createForLiveTrack(wanted, { again: false })
+  }
+  // Another track has taken its place while the server answered.
+  throw new Error(CREATION_FAILED)
+}
