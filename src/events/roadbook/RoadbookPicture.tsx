@@ -2,7 +2,7 @@ import { lazy, Suspense, useEffect, useEffectEvent, useState } from 'react'
 import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { readPictureText, usePictureUri } from '@/platform/pictureFiles'
 import { fetchDrawing, pictureUrl } from './roadbookApi'
-import { isStoredPicture } from './roadbookPaths'
+import { isStoredPicture, isSvgUri } from './roadbookPaths'
 
 const SvgXml = lazy(async () => ({ default: (await import('react-native-svg')).SvgXml }))
 
@@ -52,7 +52,7 @@ interface Source {
 }
 
 function PictureAt({ address, onError }: Source) {
-  if (/\.svg([?#].*)?$/i.test(address)) return <DrawingAt address={address} onError={onError} />
+  if (isSvgUri(address)) return <DrawingAt address={address} onError={onError} />
   if (isStoredPicture(address)) return <StoredBitmap address={address} onError={onError} />
   return <Bitmap address={address} onError={onError} />
 }

@@ -55,3 +55,6 @@ export function pictureFileName(seqNo: number, kind: string, identity: string): 
 
 /** Pictures are stored under their path below the document folder, whose own address can change with an update. */
 export const isStoredPicture = (address: string): boolean => address.startsWith(`${CACHE_FOLDER}/`)
+
+/** Whether an address leads to a vector drawing. */
+export const isSvgUri = (address: string): boolean => /\.svg(\?.*|#.*)?$/i.test(address)

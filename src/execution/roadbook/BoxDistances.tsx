@@ -1,0 +1,122 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { useDoublePress } from '../useDoublePress'
+import { formatRoadbookDistance, getDistanceBackground } from './boxTexts'
+import { fitFontSizeToWidth } from './fittedFigures'
+import { SymbolImage } from './SymbolImage'
+import { splitSymbolPlacements } from './waypoints'
+
+const DOUBLE_TAP_MS = 280
+/** What can be read from an arm's length. */
+const READABLE_SIZE = 34
+
+export interface BoxLook {
+  item: RoadbookItem
+  height: number
+  /** Of the box against its full size. */
+  scale: number
+  previewLayout: boolean
+  landscapeLayout: boolean
+}
+
+interface Props extends BoxLook {
+  onDoublePressTotal?: (item: RoadbookItem) => void
+}
+
+/** From the start above, from the box before below, with the box's number. */
+export function BoxDistances({ item, height, scale, previewLayout, landscapeLayout, onDoublePressTotal }: Props) {
+  const [width, setWidth] = useState(0)
+  const press = useDoublePress(() => onDoublePressTotal?.(item), DOUBLE_TAP_MS)
+  const grown = (landscapeLayout ? 1.18 : 1) * scale
+  const total = formatRoadbookDistance(item.distanceM)
+  const partial = formatRoadbookDistance(item.segmentDistanceM)
+  const totalSize = fitFontSizeToWidth({
+    // Boxes under each other keep one size until a hundred kilometres.
+    label: total.length < 5 ? '00.00' : total,
+    availableWidth: width - 6,
+    preferredFontSize: Math.max((previewLayout ? 34 : 49) * grown, READABLE_SIZE),
+    minFontSize: 12,
+  })
+  const partialSize = fitFontSizeToWidth({
+    label: partial,
+    availableWidth: 0.7 * width - 8,
+    preferredFontSize: Math.max((previewLayout ? 22 : 32) * grown, 22),
+    minFontSize: 12,
+  })
+  const weight = landscapeLayout ? styles.bolder : null
+  const figure = (size: number) => [styles.figure, weight, { fontSize: size, lineHeight: size * 1.18 }]
+  const symbols = splitSymbolPlacements(item, true).left.slice(0, 2)
+  const room = (0.3 * width - 4) / Math.max(1, symbols.length)
+  const symbolSize = Math.min((previewLayout ? 32 : 42) * scale, height * 0.42 - 24, room)
+
+  return (
+    <View
+      style={[styles.column, { backgroundColor: getDistanceBackground(item, true) }]}
+      onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}
+    >
+      <Pressable
+        style={styles.total}
+        disabled={!onDoublePressTotal}
+        onPress={press}
+        {...(onDoublePressTotal && {
+          role: 'button',
+          accessibilityLabel: '路书格总里程',
+          accessibilityHint: '双击后将大里程重置为这一格的总里程',
+        })}
+      >
+        <Text allowFontScaling={false} numberOfLines={1} style={figure(totalSize)}>
+          {total}
+        </Text>
+      </Pressable>
+      <View style={styles.lower}>
+        <View style={styles.partial}>
+          <Text allowFontScaling={false} numberOfLines={1} style={figure(partialSize)}>
+            {partial}
+          </Text>
+        </View>
+        <View style={styles.corner}>
+          <View style={styles.symbols}>
+            {symbolSize >= 12 &&
+              symbols.map((placement) => <SymbolImage key={placement.id} placement={placement} size={symbolSize} />)}
+          </View>
+          <Text allowFontScaling={false} style={styles.number}>
+            {item.seqNo}
+          </Text>
+        </View>
+      </View>
+    </View>
+  )
+}
+
+const INK = '#111111'
+
+const styles = StyleSheet.create({
+  column: { flex: 1 },
+  total: { height: '58%', alignItems: 'center', justifyContent: 'center' },
+  figure: { color: INK, fontWeight: '700', fontVariant: ['tabular-nums'], letterSpacing: -0.5 },
+  bolder: { fontWeight: '800' },
+  lower: { flex: 1, flexDirection: 'row' },
+  partial: {
+    width: '70%',
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderTopWidth: 1.5,
+    borderRightWidth: 1.5,
+    borderColor: INK,
+  },
+  corner: { flex: 1, alignItems: 'flex-end', justifyContent: 'flex-end' },
+  symbols: { flexDirection: 'row', justifyContent: 'flex-end', paddingRight: 2, paddingBottom: 1 },
+  number: {
+    minWidth: 24,
+    height: 20,
+    lineHeight: 20,
+    paddingHorizontal: 4,
+    textAlign: 'center',
+    fontSize: 13,
+    fontWeight: '800',
+    fontVariant: ['tabular-nums'],
+    color: '#FFFFFF',
+    backgroundColor: INK,
+  },
+})

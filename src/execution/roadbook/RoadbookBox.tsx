@@ -1,0 +1,92 @@
+import { memo } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { BoxDistances } from './BoxDistances'
+import { BoxNotes } from './BoxNotes'
+import { Tulip } from './boxPictures'
+import { isPassageControl } from './waypoints'
+
+export interface RoadbookBoxProps {
+  item: RoadbookItem
+  /** The odometer stands in this box. */
+  active: boolean
+  passed: boolean
+  waypointOrdinal: number | null
+  speedZoneActive: boolean
+  averageSpeedZoneActive?: boolean
+  /** Smaller type, for the list of all boxes. */
+  previewLayout: boolean
+  landscapeLayout: boolean
+  wide: boolean
+  height?: number
+  onDoublePressTotalDistance?: (item: RoadbookItem) => void
+  onPressNotes?: (item: RoadbookItem) => void
+}
+
+const BASE_HEIGHT = 184
+const SMALLEST_LANDSCAPE_SCALE = 0.78
+
+const frameOf = ({ active, speedZoneActive, averageSpeedZoneActive }: RoadbookBoxProps) =>
+  (averageSpeedZoneActive && styles.averageSpeedZone) ||
+  (speedZoneActive && styles.speedZone) ||
+  (active && styles.active)
+
+/** One line of the roadbook: the distances, the way through, and what to mind. The same in light and dark. */
+export const RoadbookBox = memo(function RoadbookBox(props: RoadbookBoxProps) {
+  const { item, height = BASE_HEIGHT, landscapeLayout, previewLayout, wide } = props
+  const scale = Math.max(height / BASE_HEIGHT, landscapeLayout ? SMALLEST_LANDSCAPE_SCALE : 0)
+  const line = { borderRightWidth: landscapeLayout ? 2 : 1.5 }
+  const look = { item, height, scale, previewLayout, landscapeLayout }
+  return (
+    <View style={[styles.box, { height }, props.passed && (landscapeLayout ? styles.passedWide : styles.passed)]}>
+      <View style={[styles.column, line, landscapeLayout ? styles.distances : wide ? styles.narrow : styles.distances]}>
+        <BoxDistances {...look} onDoublePressTotal={props.onDoublePressTotalDistance} />
+      </View>
+      <View style={[styles.column, styles.diagram, line]}>
+        <Tulip item={item} />
+        {isPassageControl(item) && <View style={[styles.over, styles.control]} />}
+      </View>
+      <View style={[styles.column, styles.notes]}>
+        <BoxNotes {...look} waypointOrdinal={props.waypointOrdinal} onPress={props.onPressNotes} />
+      </View>
+      <View style={[styles.over, styles.frame, landscapeLayout && styles.boldFrame, frameOf(props)]} />
+      {props.active && (
+        <View style={styles.here}>
+          <Text allowFontScaling={false} style={styles.hereText}>
+            当前
+          </Text>
+        </View>
+      )}
+    </View>
+  )
+})
+
+const styles = StyleSheet.create({
+  box: { flexDirection: 'row', backgroundColor: '#FFFFFF', overflow: 'hidden' },
+  passed: { opacity: 0.52 },
+  passedWide: { opacity: 0.9 },
+  column: { overflow: 'hidden', borderColor: '#111111' },
+  // The distances keep the width that their figures need, whatever the screen.
+  distances: { width: '28%', minWidth: 122 },
+  narrow: { width: '15%', minWidth: 132 },
+  diagram: { flex: 42, alignItems: 'center', justifyContent: 'center' },
+  notes: { flex: 31 },
+  over: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
+  control: { borderWidth: 7, borderColor: '#F26DE1' },
+  frame: { borderWidth: 1.5, borderColor: '#111111' },
+  boldFrame: { borderWidth: 2 },
+  active: { borderWidth: 3, borderColor: '#1677FF' },
+  speedZone: { borderWidth: 3, borderColor: '#FF9400' },
+  averageSpeedZone: { borderWidth: 3, borderColor: '#3857a5' },
+  here: {
+    position: 'absolute',
+    top: 0,
+    left: '30%',
+    paddingHorizontal: 6,
+    borderBottomLeftRadius: 7,
+    borderBottomRightRadius: 7,
+    backgroundColor: '#1677FF',
+    pointerEvents: 'none',
+  },
+  hereText: { color: '#FFFFFF', fontSize: 10, lineHeight: 15, fontWeight: '800' },
+})
