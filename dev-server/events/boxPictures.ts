@@ -252,6 +252,8 @@ const SYMBOLS: Record<string, Layer[]> = {
   fn: zone('#6b7280', true),
   da: zone('#ef6c00', false),
   fa: zone('#6b7280', true),
+  average_speed_start_1: zone('#ef6c00', false),
+  average_speed_finish_1: zone('#6b7280', true),
   checkpoint: [
     layer(8, [
       [

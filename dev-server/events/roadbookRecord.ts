@@ -8,8 +8,11 @@ const tenth = (value: number) => Math.round(value * 10) / 10
 const tulipName = (seqNo: number, turn: number) =>
   `tulip-${seqNo}-${Math.round(turn)}.${seqNo % 6 === 0 ? 'svg' : 'png'}`
 
+const AVERAGE_SPEED_SYMBOLS: Record<string, string> = { da: 'average_speed_start_1', fa: 'average_speed_finish_1' }
+
 function placements(box: Box, seqNo: number, origin: string) {
   const { waypoint, danger } = box
+  const averageSpeed = AVERAGE_SPEED_SYMBOLS[waypoint?.code ?? '']
   return [
     waypoint && {
       id: `${seqNo}-${waypoint.code}`,
@@ -21,6 +24,15 @@ function placements(box: Box, seqNo: number, origin: string) {
       icon_url: `${origin}/media/symbols/${waypoint.code}.png`,
       rule_params: waypoint.rules,
     },
+    // Given out when the field is known, so it stands beside a picture of the notes.
+    averageSpeed && {
+      id: `${seqNo}-average`,
+      icon_code: averageSpeed,
+      region: 'notes',
+      name: '均速区 1',
+      category: 'speed',
+      icon_url: `${origin}/media/symbols/${averageSpeed}.png`,
+    },
     danger && {
       id: `${seqNo}-danger`,
       icon_code: `danger_${danger}`,
@@ -29,7 +41,7 @@ function placements(box: Box, seqNo: number, origin: string) {
       category: 'danger',
       icon_url: `${origin}/media/symbols/danger_${danger}.png`,
     },
-  ].filter((one) => one !== null)
+  ].filter((one) => !!one)
 }
 
 /** Each version has its own ids. */
@@ -61,8 +73,8 @@ function itemRecord(roadbook: Roadbook, index: number, origin: string) {
     turn_angle_deg: tenth(box.turn),
     match_radius_m: 50,
     show_coordinates: waypoint?.code === 'dss' || waypoint?.code === 'ass',
-    tulip_image_key: tulip,
-    tulip_image_url: `/media/${tulip}`,
+    // Some boxes were never drawn; the app then draws the turn by itself.
+    ...(seqNo % 11 !== 0 && { tulip_image_key: tulip, tulip_image_url: `/media/${tulip}` }),
     ...(notes && { notes_image_key: notes, notes_image_url: `${origin}/media/${notes}` }),
     ...(waypoint && {
       openrally_type: waypoint.code,

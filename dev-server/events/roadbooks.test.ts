@@ -14,7 +14,8 @@ interface Item {
   lat: number
   lng: number
   heading_deg: number
-  tulip_image_url: string
+  /** Some boxes were never drawn. */
+  tulip_image_url?: string
 }
 
 beforeEach(() => server.state.reset())
@@ -76,7 +77,11 @@ test('a gate opens by itself, and until then the roadbook stays shut', async () 
 test('a new version has another checksum, one changed box and other pictures', async () => {
   const version = async () => (await ask('event-yadan/stage-tasks')).json.tasks[0].roadbook
   const pictures = (items: Item[]) =>
-    Promise.all(items.map(async (item) => (await fetch(server.url + item.tulip_image_url)).text()))
+    Promise.all(
+      items
+        .filter((item) => item.tulip_image_url)
+        .map(async (item) => (await fetch(server.url + item.tulip_image_url)).text()),
+    )
   const before = { version: await version(), items: await itemsOf(1) }
   server.state.events.publishRoadbook('event-yadan', 'stage-yadan-1')
   const after = { version: await version(), items: await itemsOf(1) }

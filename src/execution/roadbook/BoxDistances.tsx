@@ -10,6 +10,10 @@ import { splitSymbolPlacements } from './waypoints'
 const DOUBLE_TAP_MS = 280
 /** What can be read from an arm's length. */
 const READABLE_SIZE = 34
+const UPPER_SHARE = 0.58
+const PARTIAL_SHARE = 0.62
+/** Its symbols stand beside its number, not above it. */
+const LOW_BOX = 120
 
 export interface BoxLook {
   item: RoadbookItem
@@ -35,20 +39,27 @@ export function BoxDistances({ item, height, scale, previewLayout, landscapeLayo
     // Boxes under each other keep one size until a hundred kilometres.
     label: total.length < 5 ? '00.00' : total,
     availableWidth: width - 6,
-    preferredFontSize: Math.max((previewLayout ? 34 : 49) * grown, READABLE_SIZE),
+    preferredFontSize: Math.min(
+      Math.max((previewLayout ? 34 : 49) * grown, READABLE_SIZE),
+      UPPER_SHARE * 0.84 * height,
+    ),
     minFontSize: 12,
   })
   const partialSize = fitFontSizeToWidth({
     label: partial,
-    availableWidth: 0.7 * width - 8,
-    preferredFontSize: Math.max((previewLayout ? 22 : 32) * grown, 22),
+    availableWidth: PARTIAL_SHARE * width - 4,
+    preferredFontSize: Math.min(Math.max((previewLayout ? 22 : 32) * grown, 22), (1 - UPPER_SHARE) * 0.78 * height),
     minFontSize: 12,
   })
   const weight = landscapeLayout ? styles.bolder : null
   const figure = (size: number) => [styles.figure, weight, { fontSize: size, lineHeight: size * 1.18 }]
   const symbols = splitSymbolPlacements(item, true).left.slice(0, 2)
-  const room = (0.3 * width - 4) / Math.max(1, symbols.length)
-  const symbolSize = Math.min((previewLayout ? 32 : 42) * scale, height * 0.42 - 24, room)
+  const isLow = height < LOW_BOX
+  const corner = { width: (1 - PARTIAL_SHARE) * width - 3, height: (1 - UPPER_SHARE) * height - 4 }
+  const room = isLow
+    ? Math.min((corner.width - 25) / Math.max(1, symbols.length), corner.height)
+    : Math.min(corner.width / Math.max(1, symbols.length), corner.height - 20)
+  const symbolSize = Math.min((previewLayout ? 32 : 42) * scale, room)
 
   return (
     <View
@@ -75,9 +86,9 @@ export function BoxDistances({ item, height, scale, previewLayout, landscapeLayo
             {partial}
           </Text>
         </View>
-        <View style={styles.corner}>
+        <View style={[styles.corner, isLow && styles.lowCorner]}>
           <View style={styles.symbols}>
-            {symbolSize >= 12 &&
+            {width > 0 &&
               symbols.map((placement) => <SymbolImage key={placement.id} placement={placement} size={symbolSize} />)}
           </View>
           <Text allowFontScaling={false} style={styles.number}>
@@ -93,12 +104,12 @@ const INK = '#111111'
 
 const styles = StyleSheet.create({
   column: { flex: 1 },
-  total: { height: '58%', alignItems: 'center', justifyContent: 'center' },
+  total: { height: `${100 * UPPER_SHARE}%`, alignItems: 'center', justifyContent: 'center' },
   figure: { color: INK, fontWeight: '700', fontVariant: ['tabular-nums'], letterSpacing: -0.5 },
   bolder: { fontWeight: '800' },
   lower: { flex: 1, flexDirection: 'row' },
   partial: {
-    width: '70%',
+    width: `${100 * PARTIAL_SHARE}%`,
     alignItems: 'center',
     justifyContent: 'center',
     borderTopWidth: 1.5,
@@ -106,6 +117,7 @@ const styles = StyleSheet.create({
     borderColor: INK,
   },
   corner: { flex: 1, alignItems: 'flex-end', justifyContent: 'flex-end' },
+  lowCorner: { flexDirection: 'row' },
   symbols: { flexDirection: 'row', justifyContent: 'flex-end', paddingRight: 2, paddingBottom: 1 },
   number: {
     minWidth: 24,

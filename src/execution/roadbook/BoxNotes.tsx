@@ -13,6 +13,9 @@ interface Props extends BoxLook {
   onPress?: (item: RoadbookItem) => void
 }
 
+/** On a phone that lies on its side a box has room for its title alone. */
+const HIGHEST_SHORT_TEXT = 200
+
 /** Type that is smaller than this can't be read in a moving car, however low the box. */
 const sizes = (scale: number, landscape: boolean) => ({
   title: Math.max((landscape ? 18 : 15) * scale, 13),
@@ -28,7 +31,7 @@ export function BoxNotes(props: Props) {
   const size = sizes(scale, landscapeLayout)
   const right = splitSymbolPlacements(item, true).right
   const hasPicture = hasNotesPicture(item)
-  const text = getNotesText(item, { titleOnly: landscapeLayout })
+  const text = getNotesText(item, { titleOnly: landscapeLayout && height <= HIGHEST_SHORT_TEXT })
   const hasText = !hasPicture && (text.title !== null || text.body.length > 0)
   const smallSymbol = (previewLayout ? 32 : 42) * scale
   const symbolSize = hasPicture || hasText ? smallSymbol : 64 * scale
@@ -41,9 +44,12 @@ export function BoxNotes(props: Props) {
   const cornerHeight = (coordinates ? size.coordinates * 2.7 + 2 : 0) + (ordinal === null ? 0 : size.ordinal + 2)
 
   const top = right.length > 0 || limit !== null ? 8 + symbolSize + 4 : 5
-  const bottom = landscapeLayout ? headingHeight + 2 : 2 + Math.max(headingHeight, cornerHeight)
   const lineHeight = 1.3 * (landscapeLayout ? size.title : size.body)
-  const lines = Math.floor((height - top - bottom) / lineHeight)
+  const linesAbove = (bottom: number) => Math.floor((height - top - bottom) / lineHeight)
+  const fullLines = linesAbove(2 + Math.max(headingHeight, cornerHeight))
+  // In a low box the words go down beside the corner.
+  const isBesideCorner = landscapeLayout && cornerHeight > 0 && fullLines < 1
+  const lines = isBesideCorner ? linesAbove(headingHeight + 2) : fullLines
 
   return (
     <Pressable
@@ -76,10 +82,7 @@ export function BoxNotes(props: Props) {
         <Text
           allowFontScaling={false}
           numberOfLines={lines}
-          style={[
-            styles.text,
-            { top, fontSize: size.body, lineHeight, right: landscapeLayout && cornerHeight > 0 ? 62 * scale : 5 },
-          ]}
+          style={[styles.text, { top, fontSize: size.body, lineHeight, right: isBesideCorner ? 62 * scale : 5 }]}
         >
           {text.title !== null && <Text style={[styles.title, { fontSize: size.title }]}>{text.title}</Text>}
           {text.title !== null && text.body.length > 0 && '\n'}

@@ -25,6 +25,8 @@ export interface RoadbookBoxProps {
 
 const BASE_HEIGHT = 184
 const SMALLEST_LANDSCAPE_SCALE = 0.78
+const NARROWEST_DISTANCES = 122
+const WIDEST_DISTANCES = 210
 
 const frameOf = ({ active, speedZoneActive, averageSpeedZoneActive }: RoadbookBoxProps) =>
   (averageSpeedZoneActive && styles.averageSpeedZone) ||
@@ -36,17 +38,20 @@ export const RoadbookBox = memo(function RoadbookBox(props: RoadbookBoxProps) {
   const { item, height = BASE_HEIGHT, landscapeLayout, previewLayout, wide } = props
   const scale = Math.max(height / BASE_HEIGHT, landscapeLayout ? SMALLEST_LANDSCAPE_SCALE : 0)
   const line = { borderRightWidth: landscapeLayout ? 2 : 1.5 }
+  // The distances keep the width that their figures need, whatever the screen.
+  const minWidth = Math.max(NARROWEST_DISTANCES, Math.min(0.62 * height, WIDEST_DISTANCES))
+  const share = { width: landscapeLayout ? ('27%' as const) : wide ? ('15%' as const) : ('28%' as const), minWidth }
   const look = { item, height, scale, previewLayout, landscapeLayout }
   return (
     <View style={[styles.box, { height }, props.passed && (landscapeLayout ? styles.passedWide : styles.passed)]}>
-      <View style={[styles.column, line, landscapeLayout ? styles.distances : wide ? styles.narrow : styles.distances]}>
+      <View style={[styles.column, line, share]}>
         <BoxDistances {...look} onDoublePressTotal={props.onDoublePressTotalDistance} />
       </View>
-      <View style={[styles.column, styles.diagram, line]}>
+      <View style={[styles.column, styles.diagram, line, landscapeLayout && styles.lowDiagram]}>
         <Tulip item={item} />
         {isPassageControl(item) && <View style={[styles.over, styles.control]} />}
       </View>
-      <View style={[styles.column, styles.notes]}>
+      <View style={[styles.column, landscapeLayout ? styles.lowNotes : styles.notes]}>
         <BoxNotes {...look} waypointOrdinal={props.waypointOrdinal} onPress={props.onPressNotes} />
       </View>
       <View style={[styles.over, styles.frame, landscapeLayout && styles.boldFrame, frameOf(props)]} />
@@ -66,11 +71,11 @@ const styles = StyleSheet.create({
   passed: { opacity: 0.52 },
   passedWide: { opacity: 0.9 },
   column: { overflow: 'hidden', borderColor: '#111111' },
-  // The distances keep the width that their figures need, whatever the screen.
-  distances: { width: '28%', minWidth: 122 },
-  narrow: { width: '15%', minWidth: 132 },
   diagram: { flex: 42, alignItems: 'center', justifyContent: 'center' },
   notes: { flex: 31 },
+  // A low box leaves room beside its tulip.
+  lowDiagram: { flex: 36 },
+  lowNotes: { flex: 40 },
   over: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
   control: { borderWidth: 7, borderColor: '#F26DE1' },
   frame: { borderWidth: 1.5, borderColor: '#111111' },

@@ -1,5 +1,6 @@
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull } from '@/server/readers'
+import { oncePerRoadbook } from './oncePerRoadbook'
 import { getSymbolPlacements, normalizeCode } from './symbols'
 
 export type ZoneFamily = 'speed' | 'neutralization' | 'transfer'
@@ -62,6 +63,16 @@ export const getZoneBoundary = (item: RoadbookItem): ZoneBoundary | null => boun
 
 const averageSpeedBoundary = (item: RoadbookItem) => boundaryIn(AVERAGE_SPEED_BOUNDARIES, item)
 
+const averageSpeedSides = oncePerRoadbook((items) => items.map(averageSpeedBoundary))
+
+/** The boxes where a zone begins or ends. */
+const boundariesOf = oncePerRoadbook((items) =>
+  items.flatMap((item, index) => {
+    const boundary = getZoneBoundary(item)
+    return boundary ? [{ index, ...boundary, limitKph: getZoneSpeedLimit(item) }] : []
+  }),
+)
+
 export function getZoneSpeedLimit(item: RoadbookItem): number | null {
   for (const { ruleParams } of getSymbolPlacements(item)) {
     const limit = numberOrNull(ruleParams.speed_limit_kph) ?? numberOrNull(ruleParams.speed_limit)
@@ -82,10 +93,9 @@ const CLOSED: ZoneState = { open: false, limitKph: null }
 /** The zones that are open at a box; the one where a zone ends lies outside. */
 export function resolveActiveSpeedZones(items: readonly RoadbookItem[], index: number): ActiveSpeedZones {
   const zones: ActiveSpeedZones = { speed: CLOSED, neutralization: CLOSED, transfer: CLOSED }
-  for (const item of items.slice(0, index + 1)) {
-    const boundary = getZoneBoundary(item)
-    if (!boundary) continue
-    zones[boundary.family] = boundary.side === 'start' ? { open: true, limitKph: getZoneSpeedLimit(item) } : CLOSED
+  for (const boundary of boundariesOf(items)) {
+    if (boundary.index > index) break
+    zones[boundary.family] = boundary.side === 'start' ? { open: true, limitKph: boundary.limitKph } : CLOSED
   }
   return zones
 }
@@ -130,7 +140,7 @@ export function isContinuousNavigationTarget(at: {
   if (averageSpeedBoundary(target) === 'finish') {
     const position = items.indexOf(target)
     const last = position > 0 ? Math.min(currentIndex, position - 1) : currentIndex
-    const sides = items.slice(0, last + 1).map(averageSpeedBoundary)
+    const sides = averageSpeedSides(items).slice(0, last + 1)
     return sides.findLast((side) => side !== null) === 'start'
   }
   const boundary = getZoneBoundary(target)

@@ -1,0 +1,1 @@
+export { WaypointsListScreen as default } from '@/execution/waypointsList/WaypointsListScreen'

@@ -1,0 +1,86 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { INSTRUMENT_PALETTE, type InstrumentTone, instrumentStyles } from './instruments/instrumentPalette'
+
+interface BannerProps {
+  tone: Extract<InstrumentTone, 'ok' | 'muted' | 'warn' | 'danger'>
+  title: string
+  text?: string
+  /** A button of its own; without `onPress` it can't be pressed just now. */
+  action?: { label: string; onPress: (() => void) | null }
+  /** The whole banner is the button; null while it can't be pressed. */
+  onPress?: (() => void) | null
+}
+
+const GROUNDS = { ok: '#E6F5EC', muted: '#F1F4F7', warn: '#FEF3E2', danger: '#FDECEA' }
+
+export function Banner({ tone, title, text, action, onPress }: BannerProps) {
+  const color = INSTRUMENT_PALETTE[tone]
+  const look = [styles.banner, { borderLeftColor: color, backgroundColor: GROUNDS[tone] }]
+  const texts = (
+    <View style={styles.texts}>
+      <Text style={[styles.title, { color: tone === 'muted' ? INSTRUMENT_PALETTE.text : color }]}>{title}</Text>
+      {text && <Text style={styles.text}>{text}</Text>}
+    </View>
+  )
+  if (onPress !== undefined) {
+    return (
+      <Pressable
+        role="button"
+        disabled={!onPress}
+        style={({ pressed }) => [look, styles.pressable, pressed && instrumentStyles.pressed]}
+        onPress={onPress}
+      >
+        {texts}
+      </Pressable>
+    )
+  }
+  return (
+    <View style={look} role="status">
+      {texts}
+      {action && (
+        <Pressable
+          role="button"
+          disabled={!action.onPress}
+          style={({ pressed }) => [
+            styles.button,
+            { backgroundColor: color },
+            pressed && instrumentStyles.pressed,
+            !action.onPress && styles.disabled,
+          ]}
+          onPress={action.onPress}
+        >
+          <Text style={styles.buttonLabel}>{action.label}</Text>
+        </Pressable>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  banner: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 10,
+    paddingVertical: 7,
+    borderRadius: 8,
+    borderLeftWidth: 5,
+  },
+  pressable: { minHeight: 56 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 150 },
+  title: { fontSize: 14, lineHeight: 19, fontWeight: '800' },
+  text: { color: INSTRUMENT_PALETTE.text, fontSize: 12, lineHeight: 17, fontVariant: ['tabular-nums'] },
+  // Away from what is pressed while driving, above and below.
+  button: {
+    minHeight: 56,
+    minWidth: 104,
+    marginVertical: 6,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 12,
+    borderRadius: 10,
+  },
+  disabled: { opacity: 0.5 },
+  buttonLabel: { color: '#FFFFFF', fontSize: 15, fontWeight: '800' },
+})

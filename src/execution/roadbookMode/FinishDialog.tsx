@@ -1,0 +1,60 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { Card, CardModal } from '@/ui/CardModal'
+import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { formatCount } from '../finish/finishRules'
+
+interface FinishDialogProps {
+  visible: boolean
+  waypoints: { validated: number; total: number }
+  pendingPoints: number
+  pendingPasses: number
+  canFinish: boolean
+  onCancel: () => void
+  onConfirm: () => void
+}
+
+/** Asks once more before a stage ends. */
+export function FinishDialog(props: FinishDialogProps) {
+  const { visible, waypoints, pendingPoints, pendingPasses, canFinish, onCancel, onConfirm } = props
+  const missing = waypoints.total - waypoints.validated
+  return (
+    <CardModal visible={visible} onBack={onCancel}>
+      <Card
+        title="结束本赛段"
+        buttons={
+          <View style={styles.buttons}>
+            <View style={styles.button}>
+              <SecondaryButton label="取消" onPress={onCancel} />
+            </View>
+            <View style={styles.button}>
+              <PrimaryButton label="结束赛段" disabled={!canFinish} onPress={onConfirm} />
+            </View>
+          </View>
+        }
+      >
+        <Text style={styles.text}>停止采集，补传剩下的数据。点了之后 10 秒内还能撤销。</Text>
+        <Fact label="已验证航点" value={`${waypoints.validated} / ${waypoints.total}`} />
+        <Fact label="待补传" value={`${formatCount(pendingPoints)} 个点 · ${formatCount(pendingPasses)} 条过点`} />
+        {missing > 0 && <Text style={styles.warning}>还有 {missing} 个航点未验证，结束后无法补记</Text>}
+      </Card>
+    </CardModal>
+  )
+}
+
+const Fact = ({ label, value }: { label: string; value: string }) => (
+  <View style={styles.fact}>
+    <Text style={styles.label}>{label}</Text>
+    <Text style={styles.value}>{value}</Text>
+  </View>
+)
+
+const styles = StyleSheet.create({
+  text: { color: palette.textSoft, fontSize: 15, lineHeight: 22 },
+  fact: { flexDirection: 'row', justifyContent: 'space-between', gap: 12 },
+  label: { color: palette.textMuted, fontSize: 14, lineHeight: 20 },
+  value: { flexShrink: 1, color: palette.text, fontSize: 14, lineHeight: 20, fontWeight: '700', textAlign: 'right' },
+  warning: { color: palette.warningText, fontSize: 14, lineHeight: 20, fontWeight: '700' },
+  buttons: { flexDirection: 'row', gap: 20, padding: 20, paddingTop: 4 },
+  button: { flex: 1 },
+})

@@ -1,0 +1,41 @@
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { useExecutionStore } from '../executionStore'
+import { EarlyFinishSheet } from '../finish/EarlyFinishSheet'
+import type { FinishNote } from '../finish/finishRules'
+import { FinishDialog } from './FinishDialog'
+
+/** What is being asked: to finish at the finish, or before it. */
+export type Question = 'finish' | 'early'
+
+interface QuestionsProps {
+  question: Question | null
+  waypoints: { validated: number; total: number }
+  remainingM: number | null
+  canFinish: boolean
+  onCancel: () => void
+  onConfirm: (note: FinishNote | null) => void
+}
+
+export function FinishQuestions({ question, canFinish, remainingM, onConfirm, ...asked }: QuestionsProps) {
+  // The count changes with every fix, and matters while somebody looks at it.
+  const pendingPoints = useIngestionStore((state) => (question ? state.pointsQueued : 0))
+  const pendingPasses = useExecutionStore((state) => state.nodePassQueue.pending.length)
+  const shown = { ...asked, pendingPoints, pendingPasses }
+  return (
+    <>
+      <FinishDialog
+        {...shown}
+        visible={question === 'finish'}
+        canFinish={canFinish}
+        onConfirm={() => onConfirm(null)}
+      />
+      <EarlyFinishSheet
+        {...shown}
+        visible={question === 'early'}
+        stageName={null}
+        remainingM={remainingM}
+        onConfirm={(reason) => onConfirm({ early: true, reason })}
+      />
+    </>
+  )
+}

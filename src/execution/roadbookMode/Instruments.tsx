@@ -1,0 +1,101 @@
+import { useRouter } from 'expo-router'
+import { useShallow } from 'zustand/react/shallow'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { numberOrNull } from '@/server/readers'
+import { tapFeedback } from '@/ui/cues'
+import { useExecutionStore } from '../executionStore'
+import { partialDistanceM } from '../odometer'
+import type { WithheldReason } from '../roadbook/navigation'
+import { type ButtonPlace, ExecutionStatusBar } from './instruments/ExecutionStatusBar'
+import { describeSyncBadge } from './instruments/instrumentTexts'
+import { NavigationCompass } from './instruments/NavigationCompass'
+import { OdometerPanel } from './instruments/OdometerPanel'
+import { SpeedGauge } from './instruments/SpeedGauge'
+import type { Readings } from './sampleLoop'
+import type { Course } from './useCourse'
+
+interface StatusRowProps {
+  course: Course
+  readings: Readings
+  /** Renewed every few seconds. */
+  now: number
+  landscape: boolean
+  onPressMore: (at: ButtonPlace) => void
+}
+
+/** Follows the upload by itself: its count changes with every fix. */
+export function StatusRow({ course, readings, now, landscape, onPressMore }: StatusRowProps) {
+  const router = useRouter()
+  const sync = useIngestionStore(useShallow((state) => describeSyncBadge({ ...state, now })))
+  return (
+    <ExecutionStatusBar
+      nextWaypointOrdinal={course.target?.ordinal ?? null}
+      validatedWaypoints={course.waypoints.validated}
+      totalWaypoints={course.waypoints.total}
+      accuracyM={numberOrNull(readings.point?.accuracy)}
+      sync={sync}
+      compact={landscape}
+      onPressWaypoints={() => {
+        tapFeedback()
+        router.push('/waypoints-list')
+      }}
+      onPressMore={(at) => {
+        tapFeedback()
+        onPressMore(at)
+      }}
+    />
+  )
+}
+
+const withheldText = (reason: WithheldReason | null, landscape: boolean): string | null => {
+  if (reason === null) return null
+  if (reason === 'mode_never') return '该航点不提供方向'
+  return reason === 'waiting_previous_waypoint' && !landscape ? '通过上一航点后开启' : '未进入开启范围'
+}
+
+interface InstrumentsProps {
+  course: Course
+  readings: Readings
+  wide: boolean
+  landscape: boolean
+  rowHeight: number
+  onResetTotal: () => void
+}
+
+export function Instruments({ course, readings, wide, landscape, rowHeight, onResetTotal }: InstrumentsProps) {
+  const { limit, navigation } = course
+  const partialM = useExecutionStore((state) => partialDistanceM(state.odometer))
+  const headingDeg = numberOrNull(readings.point?.bearing)
+  const look = { headingDeg, landscape: wide, rowHeight }
+  return (
+    <>
+      <SpeedGauge
+        {...look}
+        speedKph={readings.speedKph}
+        limitKph={limit.limitKph}
+        inSpeedZone={limit.inZone}
+        zoneLabel={limit.zoneLabel}
+        stageMaxKph={course.stageMaxKph}
+      />
+      <OdometerPanel
+        totalM={course.totalM}
+        partialM={partialM}
+        longestM={course.finishM}
+        stacked={wide}
+        rowHeight={rowHeight}
+        onResetTotal={onResetTotal}
+        onResetPartial={() => {
+          useExecutionStore.getState().clearPartial()
+          tapFeedback()
+        }}
+      >
+        <NavigationCompass
+          {...look}
+          distanceM={navigation?.distanceM ?? null}
+          relativeBearingDeg={navigation?.showArrow ? navigation.relativeBearingDeg : null}
+          withheldLabel={withheldText(navigation?.withheldReason ?? null, landscape)}
+        />
+      </OdometerPanel>
+    </>
+  )
+}

@@ -1,0 +1,44 @@
+import { useRouter } from 'expo-router'
+import { useExecutionStore } from '../executionStore'
+import { MoreMenu, type MoreMenuItem } from '../finish/MoreMenu'
+import type { Question } from './FinishQuestions'
+import type { ButtonPlace } from './instruments/ExecutionStatusBar'
+
+interface ModeMenuProps {
+  anchor: ButtonPlace | null
+  finishIsPending: boolean
+  onClose: () => void
+  onAsk: (question: Question) => void
+}
+
+export function ModeMenu({ anchor, finishIsPending, onClose, onAsk }: ModeMenuProps) {
+  const router = useRouter()
+  const status = useExecutionStore((state) => state.execution.status)
+  const items: MoreMenuItem[] = [
+    {
+      key: 'waypoints',
+      label: '航点清单',
+      icon: 'list-outline',
+      onPress: () => router.push('/waypoints-list'),
+    },
+  ]
+  if (!finishIsPending && status === 'finish_armed') {
+    items.push({
+      key: 'finish',
+      label: '结束赛段',
+      icon: 'flag-outline',
+      tone: 'success',
+      onPress: () => onAsk('finish'),
+    })
+  }
+  if (!finishIsPending && status === 'running') {
+    items.push({
+      key: 'early',
+      label: '提前结束本赛段…',
+      icon: 'stop-circle-outline',
+      tone: 'danger',
+      onPress: () => onAsk('early'),
+    })
+  }
+  return <MoreMenu anchor={anchor} items={items} onClose={onClose} />
+}

@@ -1,0 +1,123 @@
+import { useEffect } from 'react'
+import { ScrollView, StyleSheet } from 'react-native'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { now } from '@/platform/clock'
+import { useExecutionStore } from '../executionStore'
+import { formatCount } from '../finish/finishRules'
+import { formatGap } from '../resumeRules'
+import { Banner } from './Banner'
+import { restartAppForGps } from './restartForGps'
+import type { Readings } from './sampleLoop'
+
+const RESUMED_SHOWN_MS = 8000
+
+/** That the stage goes on after a restart is said for a moment. */
+export function useResumedGapEnd(): void {
+  const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
+  useEffect(() => {
+    if (resumedGapMs === null) return
+    const timer = setTimeout(() => useIngestionStore.setState({ resumedGapMs: null }), RESUMED_SHOWN_MS)
+    return () => clearTimeout(timer)
+  }, [resumedGapMs])
+}
+
+interface BannersProps {
+  readings: Readings
+  /** Why the stage can't end by itself. */
+  missingFinish: string | null
+  /** Null while the driver can't finish: a finish is under way or nobody is signed in. */
+  onFinish: (() => void) | null
+  onRetry: (() => void) | null
+  finishIsPending: boolean
+  maxHeight: number
+}
+
+/** What the crew has to know besides the way: the receiver, the run, the upload. */
+export function StatusBanners(props: BannersProps) {
+  const { readings, missingFinish, onFinish, onRetry, finishIsPending, maxHeight } = props
+  const { status, lastBlockReason } = useExecutionStore((state) => state.execution)
+  const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
+  const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
+
+  const banners = [
+    <GpsBanner key="gps" readings={readings} />,
+    resumedGapMs !== null && (
+      <Banner
+        key="resumed"
+        tone="ok"
+        title="已恢复赛段，继续采集"
+        text={`中断了 ${formatGap(resumedGapMs)}，这段轨迹会标出来，由组织方判断。`}
+      />
+    ),
+    status === 'finish_armed' && !finishIsPending && (
+      <Banner
+        key="finish"
+        tone="ok"
+        title="已到终点区"
+        text="停稳、完成现场要求后再结束"
+        action={{ label: '结束赛段', onPress: onFinish }}
+      />
+    ),
+    status === 'syncing' && <Banner key="syncing" tone="muted" title="正在补传数据…" />,
+    status === 'sync_failed' && <Unsent key="unsent" reason={lastBlockReason} passes={passes} onPress={onRetry} />,
+    status === 'completed' && <Banner key="completed" tone="ok" title="赛段已完成，数据已全部同步" />,
+    missingFinish && <Banner key="missing" tone="warn" title={missingFinish} />,
+  ]
+  return (
+    <ScrollView style={[styles.banners, { maxHeight }]} contentContainerStyle={styles.content}>
+      {banners}
+    </ScrollView>
+  )
+}
+
+function Unsent({ reason, passes, onPress }: { reason: string | null; passes: number; onPress: (() => void) | null }) {
+  const points = useIngestionStore((state) => state.pointsQueued)
+  return (
+    <Banner
+      tone="warn"
+      title={reason ?? '赛段已结束，数据待补传'}
+      text={`上传 GPS ${formatCount(points)} 点 / 节点 ${formatCount(passes)} 条`}
+      onPress={onPress}
+    />
+  )
+}
+
+function GpsBanner({ readings: { pause, point } }: { readings: Readings }) {
+  const { status, attempts, lostSince } = useIngestionStore((state) => state.gpsWatchdog)
+  const gap = formatGap(lostSince === null ? 0 : now() - lostSince)
+  if (status === 'reconnecting') {
+    const text = `第 ${attempts} 次重连，已中断 ${gap}。航点验证已暂停，恢复后轨迹接着记，不用操作。`
+    return <Banner tone="warn" title="GPS 中断 · 正在重连" text={text} />
+  }
+  if (status === 'stuck') {
+    return (
+      <Banner
+        tone="danger"
+        title="GPS 60 秒没恢复"
+        text={`已中断 ${gap}，还在自动重连。也可以重启 App：赛段不会丢，打开后自动接着采集。`}
+        action={{ label: '重启 App', onPress: restartAppForGps }}
+      />
+    )
+  }
+  if (pause === 'stale') {
+    return (
+      <Banner
+        tone="warn"
+        title="定位信号中断，航点验证已暂停"
+        text="已超过 10 秒没有收到定位。路书不做坐标重挂；信号恢复后里程继续累计，必要时请双击路书格校准。"
+      />
+    )
+  }
+  if (pause !== 'accuracy') return null
+  const accuracy = point?.accuracy
+  const state = typeof accuracy === 'number' ? `当前精度 ${Math.round(accuracy)} m，` : '定位精度'
+  return (
+    <Banner
+      tone="warn"
+      title="定位精度不足，航点验证已暂停"
+      text={`${state}超出可用范围。轨迹仍在记录，请留意路书自行确认位置。`}
+    />
+  )
+}
+
+const styles = StyleSheet.create({ banners: { flexGrow: 0, flexShrink: 0 }, content: { gap: 4 } })

@@ -1,0 +1,190 @@
+import { type ComponentRef, useEffect, useRef, useState } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { now } from '@/platform/clock'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Figure } from './Figure'
+import { INSTRUMENT_PALETTE, instrumentStyles } from './instrumentPalette'
+import type { SyncBadge } from './instrumentTexts'
+
+const CLOCK_INTERVAL_MS = 15_000
+/** What is drawn is low, and a finger on a rough road isn't. */
+const REACH = 8
+
+export interface ButtonPlace {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+interface StatusBarProps {
+  nextWaypointOrdinal: number | null
+  validatedWaypoints: number
+  totalWaypoints: number
+  accuracyM: number | null
+  sync: SyncBadge | null
+  compact: boolean
+  onPressWaypoints: () => void
+  onPressMore?: (at: ButtonPlace) => void
+}
+
+const clockText = () => {
+  const time = new Date(now())
+  return [time.getHours(), time.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':')
+}
+
+function useClock(): string {
+  const [text, setText] = useState(clockText)
+  useEffect(() => {
+    const timer = setInterval(() => setText(clockText()), CLOCK_INTERVAL_MS)
+    return () => clearInterval(timer)
+  }, [])
+  return text
+}
+
+function accuracyTone(accuracyM: number | null) {
+  if (accuracyM === null) return INSTRUMENT_PALETTE.muted
+  if (accuracyM <= 10) return INSTRUMENT_PALETTE.ok
+  return accuracyM <= 30 ? INSTRUMENT_PALETTE.warn : INSTRUMENT_PALETTE.danger
+}
+
+const SYNC_ICONS: Record<SyncBadge['tone'], GlyphName> = {
+  ok: 'cloud-done-outline',
+  warn: 'cloud-offline-outline',
+  muted: 'cloud-upload-outline',
+}
+
+/** One row on the run itself: waypoints, the receiver, the upload, the time. */
+export function ExecutionStatusBar(props: StatusBarProps) {
+  const { nextWaypointOrdinal, validatedWaypoints, totalWaypoints, accuracyM, sync, compact, onPressMore } = props
+  const clock = useClock()
+  const more = useRef<ComponentRef<typeof View>>(null)
+  const tone = accuracyTone(accuracyM)
+  const isComplete = totalWaypoints > 0 && validatedWaypoints >= totalWaypoints
+
+  const openMore = () =>
+    more.current?.measureInWindow((x, y, width, height) => {
+      if (width > 0) onPressMore?.({ x, y, width, height })
+    })
+
+  return (
+    <View style={[styles.bar, compact && styles.compact]}>
+      <Pressable
+        role="button"
+        accessibilityLabel={`已验证 ${validatedWaypoints} 个航点，共 ${totalWaypoints} 个`}
+        accessibilityHint="查看航点列表，确认漏了哪些、还剩几个"
+        style={({ pressed }) => [styles.waypoints, pressed && instrumentStyles.pressed]}
+        onPress={props.onPressWaypoints}
+      >
+        <View style={styles.next}>
+          <Figure size={15} style={styles.nextText}>
+            {String(nextWaypointOrdinal ?? '—')}
+          </Figure>
+        </View>
+        <Text allowFontScaling={false} style={instrumentStyles.caption}>
+          WP
+        </Text>
+        <View style={[styles.chip, styles.validated, isComplete && styles.complete]}>
+          <Figure size={15} style={styles.onChip}>
+            {String(validatedWaypoints)}
+          </Figure>
+        </View>
+        <View style={styles.chip}>
+          <Figure size={15}>{String(totalWaypoints)}</Figure>
+        </View>
+      </Pressable>
+      <View style={styles.accuracy}>
+        <View style={[styles.dot, { backgroundColor: tone }]} />
+        <Figure size={14} style={{ color: tone }}>
+          {accuracyM === null ? '--' : `${Math.round(accuracyM)}m`}
+        </Figure>
+      </View>
+      <View style={styles.middle}>
+        {sync && (
+          <View
+            style={[styles.sync, sync.tone === 'warn' && styles.syncWarning]}
+            role="img"
+            accessibilityLabel={sync.label}
+          >
+            <Glyph name={SYNC_ICONS[sync.tone]} size={15} color={INSTRUMENT_PALETTE[sync.tone]} />
+            {/* On a narrow screen the count moves to a second line. */}
+            <Text
+              allowFontScaling={false}
+              numberOfLines={2}
+              style={[styles.syncText, { color: INSTRUMENT_PALETTE[sync.tone] }]}
+            >
+              {sync.label.replace(/ (?!·)/g, '\u00a0')}
+            </Text>
+          </View>
+        )}
+      </View>
+      <View style={styles.clock}>
+        <Glyph name="time-outline" size={13} color={INSTRUMENT_PALETTE.muted} />
+        <Figure size={15}>{clock}</Figure>
+      </View>
+      {onPressMore && (
+        <Pressable
+          ref={more}
+          role="button"
+          accessibilityLabel="更多：航点清单、结束赛段"
+          style={({ pressed }) => [styles.more, pressed && instrumentStyles.pressed]}
+          onPress={openMore}
+        >
+          <Glyph name="ellipsis-horizontal" size={22} color={INSTRUMENT_PALETTE.text} />
+        </Pressable>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: { height: 48, flexDirection: 'row', alignItems: 'center', gap: 6, paddingLeft: 6, zIndex: 1 },
+  compact: { paddingLeft: 10, gap: 10 },
+  waypoints: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    height: 48 + REACH,
+    marginBottom: -REACH,
+    paddingBottom: REACH,
+  },
+  next: {
+    minWidth: 30,
+    height: 30,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 4,
+    borderRadius: 15,
+    borderWidth: 2,
+    borderColor: INSTRUMENT_PALETTE.text,
+    backgroundColor: INSTRUMENT_PALETTE.surface,
+  },
+  nextText: { fontWeight: '800' },
+  chip: {
+    minWidth: 24,
+    height: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 4,
+    borderRadius: 6,
+    backgroundColor: '#D5DBE2',
+  },
+  validated: { backgroundColor: INSTRUMENT_PALETTE.ok },
+  complete: { backgroundColor: '#0E9F55' },
+  onChip: { color: '#FFFFFF' },
+  accuracy: { flexDirection: 'row', alignItems: 'center', gap: 3, minWidth: 38 },
+  dot: { width: 7, height: 7, borderRadius: 4 },
+  middle: { flex: 1, alignItems: 'flex-start' },
+  sync: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: 3, padding: 2, borderRadius: 6 },
+  syncWarning: { backgroundColor: 'rgba(180, 83, 9, 0.12)' },
+  syncText: { flexShrink: 1, fontSize: 10.5, lineHeight: 13, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  clock: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+  more: {
+    width: 56,
+    height: 48 + REACH,
+    marginBottom: -REACH,
+    paddingBottom: REACH,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

@@ -1,0 +1,21 @@
+import { type StyleProp, Text, type TextStyle } from 'react-native'
+import { instrumentStyles } from './instrumentPalette'
+
+interface FigureProps {
+  children: string
+  size: number
+  lineHeight?: number
+  style?: StyleProp<TextStyle>
+}
+
+/** A number that is read at a glance. The phone's text size is left out: it would push figures off their place. */
+export const Figure = ({ children, size, lineHeight = 1.16 * size, style }: FigureProps) => (
+  <Text
+    allowFontScaling={false}
+    numberOfLines={1}
+    ellipsizeMode="clip"
+    style={[instrumentStyles.figure, { fontSize: size, lineHeight }, style]}
+  >
+    {children}
+  </Text>
+)

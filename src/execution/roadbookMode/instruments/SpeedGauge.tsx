@@ -1,0 +1,182 @@
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { FittedText } from '@/ui/FittedText'
+import { fitFontSizeToWidth } from '../../roadbook/fittedFigures'
+import { Figure } from './Figure'
+import { headingText } from './headings'
+import { INSTRUMENT_PALETTE, instrumentStyles } from './instrumentPalette'
+import { describeSpeedLimit, fitToRow, formatSpeedKph, type SpeedLimitText } from './instrumentTexts'
+
+/** From this share of the limit on the driver is warned. */
+const NEAR_LIMIT = 0.85
+
+export interface SpeedGaugeProps {
+  speedKph: number | null
+  limitKph: number | null
+  stageMaxKph: number | null
+  inSpeedZone: boolean
+  zoneLabel: string | null
+  headingDeg: number | null
+  /** Two cells, the other one with the heading. */
+  landscape: boolean
+  rowHeight: number
+}
+
+export function SpeedGauge(props: SpeedGaugeProps) {
+  const { speedKph, limitKph, inSpeedZone, landscape } = props
+  const limit = describeSpeedLimit({ ...props, inZone: inSpeedZone })
+  const ratio = limitKph !== null && limitKph > 0 ? (speedKph ?? 0) / limitKph : 0
+  const state = ratio > 1 ? 'danger' : ratio >= NEAR_LIMIT ? 'warn' : 'ok'
+  const look = {
+    speed: formatSpeedKph(speedKph),
+    speedColor: state === 'ok' ? INSTRUMENT_PALETTE.text : INSTRUMENT_PALETTE[state],
+    limit,
+    limitColor: inSpeedZone ? INSTRUMENT_PALETTE.warn : INSTRUMENT_PALETTE.muted,
+    bar: limit && <LimitBar ratio={ratio} color={INSTRUMENT_PALETTE[state]} />,
+  }
+  const frame = (state === 'danger' && styles.over) || (inSpeedZone && styles.inZone)
+  return (
+    <View style={[instrumentStyles.panel, landscape ? styles.wide : styles.narrow, frame]}>
+      {landscape ? <WideGauge {...look} {...props} limit={limit} /> : <NarrowGauge {...look} inZone={inSpeedZone} />}
+    </View>
+  )
+}
+
+const LimitBar = ({ ratio, color }: { ratio: number; color: string }) => (
+  <View style={styles.track}>
+    <View style={[styles.fill, { width: `${Math.min(100, ratio * 100)}%`, backgroundColor: color }]} />
+  </View>
+)
+
+interface Look {
+  speed: string
+  speedColor: string
+  limit: SpeedLimitText | null
+  limitColor: string
+  bar: React.ReactNode
+}
+
+function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inZone }: Look & { inZone: boolean }) {
+  const isOver = limit !== null && limit.overBy !== null
+  return (
+    <>
+      <View style={styles.row}>
+        <View style={styles.speed}>
+          <Figure size={42} lineHeight={46} style={{ color: speedColor }}>
+            {speed}
+          </Figure>
+          <Text allowFontScaling={false} style={[instrumentStyles.caption, styles.unit]}>
+            km/h
+          </Text>
+        </View>
+        {limit && (
+          <>
+            <View style={styles.limitTexts}>
+              <Text allowFontScaling={false} style={[instrumentStyles.caption, inZone && styles.tag]}>
+                {inZone ? limit.head : `${limit.head} km/h`}
+              </Text>
+              {limit.sub && (
+                <FittedText
+                  allowFontScaling={false}
+                  style={[instrumentStyles.caption, styles.sub, isOver && styles.dangerText]}
+                >
+                  {limit.sub}
+                </FittedText>
+              )}
+            </View>
+            <Figure size={36} lineHeight={42} style={isOver ? styles.dangerText : { color: limitColor }}>
+              {String(limit.value)}
+            </Figure>
+          </>
+        )}
+      </View>
+      {bar}
+    </>
+  )
+}
+
+function WideGauge({ speed, speedColor, limit, limitColor, bar, headingDeg, rowHeight }: Look & SpeedGaugeProps) {
+  const [width, setWidth] = useState(0)
+  const isOver = limit !== null && limit.overBy !== null
+  const tone = isOver ? styles.dangerText : { color: limitColor }
+  const speedSize = fitFontSizeToWidth({
+    label: speed.length < 5 ? '000.0' : speed,
+    availableWidth: width * 0.56 - 8,
+    preferredFontSize: fitToRow(rowHeight, 55, 34),
+    minFontSize: 20,
+  })
+  const headingSize = fitFontSizeToWidth({
+    label: '000°',
+    availableWidth: width * 0.44 - 4,
+    preferredFontSize: fitToRow(rowHeight, 44, 34),
+    minFontSize: 16,
+  })
+  return (
+    <View style={styles.cells} onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}>
+      <View style={styles.main}>
+        <Figure size={speedSize} lineHeight={1.11 * speedSize} style={{ color: speedColor }}>
+          {speed}
+        </Figure>
+        {limit && (
+          <View style={styles.wideLimit}>
+            <Text allowFontScaling={false} numberOfLines={1} style={[styles.wideHead, tone]}>
+              {limit.sub && isOver ? limit.sub.split(' · ')[0] : limit.head}
+            </Text>
+            <Figure size={17} lineHeight={19} style={tone}>
+              {String(limit.value)}
+            </Figure>
+          </View>
+        )}
+        <View style={styles.wideBar}>{bar}</View>
+      </View>
+      <View style={styles.heading}>
+        <Figure size={headingSize}>{headingText(headingDeg)}</Figure>
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  narrow: { paddingHorizontal: 10, paddingTop: 2, paddingBottom: 5 },
+  wide: { flex: 1, borderRadius: 0, borderWidth: 0, borderBottomWidth: 2 },
+  inZone: { borderColor: INSTRUMENT_PALETTE.warn },
+  over: { borderColor: INSTRUMENT_PALETTE.danger },
+  row: { height: 48, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  // Room for three digits, so that the unit stands still.
+  speed: { width: 158, flexDirection: 'row', alignItems: 'flex-end', gap: 4 },
+  unit: { paddingBottom: 7 },
+  limitTexts: { flex: 1, alignItems: 'flex-end', gap: 2 },
+  tag: {
+    paddingHorizontal: 5,
+    borderRadius: 4,
+    overflow: 'hidden',
+    color: '#FFFFFF',
+    backgroundColor: INSTRUMENT_PALETTE.warn,
+  },
+  sub: { textAlign: 'right' },
+  dangerText: { color: INSTRUMENT_PALETTE.danger },
+  track: { height: 6, borderRadius: 3, overflow: 'hidden', backgroundColor: '#E3E8ED' },
+  fill: { height: 6, borderRadius: 3 },
+  cells: { flex: 1, flexDirection: 'row' },
+  main: { flex: 56, alignItems: 'center', justifyContent: 'center', paddingBottom: 18 },
+  wideLimit: {
+    position: 'absolute',
+    right: 8,
+    left: 8,
+    bottom: 11,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: 4,
+  },
+  wideHead: { flexShrink: 1, fontSize: 10, lineHeight: 13, fontWeight: '700' },
+  wideBar: { position: 'absolute', left: 8, right: 8, bottom: 4 },
+  heading: {
+    flex: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderLeftWidth: 1,
+    borderColor: INSTRUMENT_PALETTE.border,
+    backgroundColor: INSTRUMENT_PALETTE.heading,
+  },
+})

@@ -1,0 +1,36 @@
+import { StyleSheet } from 'react-native'
+
+/** The instruments stand in the sun: they are light whatever the app is. */
+export const INSTRUMENT_PALETTE = {
+  ok: '#177245',
+  /** Near the limit, in a speed zone, a coarse fix, a backlog. */
+  warn: '#B45309',
+  /** Over the limit, a bad fix. */
+  danger: '#C2261B',
+  muted: '#66717F',
+  accent: '#0B7A70',
+  surface: '#FFFFFF',
+  raised: '#F1F4F7',
+  border: '#C9D1D9',
+  text: '#111820',
+  /** Where the car is heading. */
+  heading: '#FFF200',
+  /** Where the next waypoint lies. */
+  target: '#1B54B8',
+}
+
+export type InstrumentTone = keyof typeof INSTRUMENT_PALETTE
+
+export const instrumentStyles = StyleSheet.create({
+  panel: {
+    overflow: 'hidden',
+    borderWidth: 1.5,
+    borderRadius: 8,
+    borderColor: INSTRUMENT_PALETTE.border,
+    backgroundColor: INSTRUMENT_PALETTE.surface,
+  },
+  /** Digits of one width: a changing number stands still. */
+  figure: { color: INSTRUMENT_PALETTE.text, fontWeight: '800', fontVariant: ['tabular-nums'] },
+  caption: { color: INSTRUMENT_PALETTE.muted, fontSize: 11, lineHeight: 14, fontWeight: '700' },
+  pressed: { opacity: 0.85, transform: [{ scale: 0.985 }] },
+})

@@ -1,0 +1,76 @@
+import { numberOrNull } from '@/server/readers'
+import type { InstrumentTone } from './instrumentPalette'
+
+/** Uploads that are older than this say nothing about the network any more. */
+export const OFFLINE_AFTER_MS = 30_000
+/** Fewer points than this are on their way all the time. */
+const BACKLOG_POINTS = 100
+/** The rows that the sizes of the figures were made for. */
+const REFERENCE_ROW = 125
+
+/** With one decimal. */
+export const formatSpeedKph = (speed: number | null | undefined): string => {
+  const value = numberOrNull(speed)
+  return value === null ? '--' : Math.max(0, value).toFixed(1)
+}
+
+/** A size for rows as high as the reference, made smaller for lower ones. */
+export const fitToRow = (rowHeight: number, base: number, floor: number): number =>
+  rowHeight === 0 ? base : Math.min(base, Math.max(floor, (base * rowHeight) / REFERENCE_ROW))
+
+export interface SpeedLimitText {
+  head: string
+  value: number
+  sub: string | null
+  /** km/h above the limit. */
+  overBy: number | null
+}
+
+interface SpeedLimitQuestion {
+  speedKph: number | null
+  limitKph: number | null
+  stageMaxKph: number | null
+  inZone: boolean
+  zoneLabel: string | null
+}
+
+export function describeSpeedLimit(at: SpeedLimitQuestion): SpeedLimitText | null {
+  const limit = numberOrNull(at.limitKph)
+  if (limit === null || limit <= 0) return null
+  const speed = numberOrNull(at.speedKph)
+  const max = at.stageMaxKph !== null && at.stageMaxKph > 0 ? at.stageMaxKph : null
+  const isStrict = at.inZone && (max === null || limit < max)
+  const zone = at.zoneLabel ?? '区间'
+  const ofStage = isStrict && max !== null ? `全程上限 ${Math.round(max)}` : null
+  const overBy = speed !== null && speed > limit ? Math.max(0.1, Math.round((speed - limit) * 10) / 10) : null
+  const over = overBy === null ? null : `超速 +${overBy.toFixed(1)}`
+  return {
+    head: isStrict ? `${zone} 限速` : at.inZone ? `${zone} · 全程上限` : '全程上限',
+    value: Math.round(limit),
+    sub: [over, ofStage].filter((text) => text !== null).join(' · ') || null,
+    overBy,
+  }
+}
+
+export interface SyncBadge {
+  label: string
+  tone: Extract<InstrumentTone, 'ok' | 'muted' | 'warn'>
+}
+
+interface Uploads {
+  uploadEnabled: boolean
+  pointsQueued: number
+  lastUploadAt: number | null
+  now: number
+}
+
+/** What the crew may want to know of the upload; nothing while all is as usual. */
+export function describeSyncBadge({ uploadEnabled, pointsQueued, lastUploadAt, now }: Uploads): SyncBadge | null {
+  const count = Math.round(pointsQueued).toLocaleString('en-US')
+  const isBehind = pointsQueued >= BACKLOG_POINTS
+  if (!uploadEnabled) return { label: `本机记录 · ${count} 点`, tone: 'muted' }
+  if (lastUploadAt !== null && now - lastUploadAt <= OFFLINE_AFTER_MS) {
+    return isBehind ? { label: `补传中 · ${count} 点`, tone: 'muted' } : { label: '已同步', tone: 'ok' }
+  }
+  return isBehind ? { label: `离线 · 已存 ${count} 点`, tone: 'warn' } : null
+}

@@ -1,0 +1,21 @@
+import { recordDeviceEvent } from '@/capture/deviceEvents'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { exitApp } from '@/platform/appControl'
+import { RanvikTime } from '@/platform/ranvikTime'
+
+/** The last remedy for a receiver that doesn't come back. The next start takes the stage up again. */
+export async function restartAppForGps(): Promise<void> {
+  const { trackId, prepareRestart } = useIngestionStore.getState()
+  recordDeviceEvent(trackId, 'manual_restart')
+  // The run itself is stored already; a full disk must not keep the driver here.
+  await prepareRestart().catch(() => {})
+  if (!restarts()) exitApp()
+}
+
+function restarts(): boolean {
+  try {
+    return RanvikTime?.restartApp?.() ?? false
+  } catch {
+    return false
+  }
+}

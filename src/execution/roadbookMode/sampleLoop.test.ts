@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { NormalizedPoint } from '@/capture/trackPoint'
+import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
+import { STAGE_ROUTE } from '../../../dev-server/events/stageRoute'
+import { demoRoadbook } from '../../../test/demoRoadbook'
+import { driveAlong } from '../../../test/stageDrive'
+import { createInitialExecutionState } from '../executionState'
+import { useExecutionStore } from '../executionStore'
+import { INITIAL_ODOMETER, totalDistanceM } from '../odometer'
+import { EMPTY_NODE_PASS_QUEUE } from '../passes/nodePassQueue'
+import { courseWaypoints } from './course'
+import { NO_READINGS, SampleLoop } from './sampleLoop'
+
+// The points are handed to the loop; nobody asks the phone for any.
+vi.mock('@/capture/sources/systemLocationSource', () => ({ createMockLocationGpsSource: () => null }))
+vi.mock('@/capture/sources/rawStreamSource', () => ({ createRawDirectGpsSource: () => null }))
+vi.mock('@/ui/cues', () => ({ waypointPassedFeedback: vi.fn(), finishZoneFeedback: vi.fn() }))
+
+const run = () => useExecutionStore.getState()
+let roadbook: RoadbookDocument
+let readings = NO_READINGS
+
+beforeEach(async () => {
+  roadbook ??= await demoRoadbook(1)
+  readings = NO_READINGS
+  useExecutionStore.setState({
+    execution: { ...createInitialExecutionState(0), status: 'running' },
+    odometer: INITIAL_ODOMETER,
+    nodePassQueue: EMPTY_NODE_PASS_QUEUE,
+  })
+})
+
+const wholeDrive = (fixesPerSecond = 4) => driveAlong(STAGE_ROUTE, { fixesPerSecond, errorM: 3 })
+
+function newLoop() {
+  const loop = new SampleLoop((shown) => {
+    readings = shown
+  })
+  return (points: NormalizedPoint[]) => {
+    for (const point of points) loop.take(point, roadbook)
+    return loop
+  }
+}
+
+const waypointKeys = () => courseWaypoints(roadbook.items).map(({ key }) => key)
+const queued = () => run().nodePassQueue.pending.map(({ roadbookItemId }) => String(roadbookItemId))
+
+test.each([1, 4, 10])('at %d fixes a second every waypoint passes once, in order, and the finish is armed', (rate) => {
+  newLoop()(wholeDrive(rate))
+  expect(run().execution.passedItemIds).toEqual(waypointKeys())
+  expect(queued()).toEqual(waypointKeys())
+  expect(run().execution.status).toBe('finish_armed')
+})
+
+test('after a dead zone the waypoints in it are missed, and those behind it pass', () => {
+  const points = wholeDrive()
+  const dead = [0.25, 0.75].map((share) => Math.floor(points.length * share))
+  const take = newLoop()
+  take(points.slice(0, dead[0]))
+  const before = run().execution.passedItemIds.length
+  take(points.slice(dead[1]))
+  const { passedItemIds, status } = run().execution
+  const keys = waypointKeys()
+  expect(before).toBeGreaterThan(2)
+  expect(passedItemIds.slice(0, before)).toEqual(keys.slice(0, before))
+  expect(passedItemIds.slice(before)).toEqual(keys.slice(before - passedItemIds.length))
+  expect(passedItemIds.length).toBeLessThan(keys.length - 2)
+  expect(status).toBe('finish_armed')
+})
+
+test.each([
+  ['one fix an hour ahead', (index: number) => (index === 900 ? 3_600_000 : 0)],
+  ['a clock that is put back by an hour', (index: number) => (index >= 900 ? -3_600_000 : 0)],
+])('%s costs neither distance nor a waypoint', (_, error) => {
+  const points = wholeDrive()
+  newLoop()(points)
+  const metres = totalDistanceM(run().odometer)
+  useExecutionStore.setState({
+    execution: { ...createInitialExecutionState(0), status: 'running' },
+    odometer: INITIAL_ODOMETER,
+  })
+  newLoop()(points.map((point, index) => ({ ...point, device_time: point.device_time + error(index) })))
+  expect(Math.abs(totalDistanceM(run().odometer) - metres)).toBeLessThan(30)
+  expect(run().execution.passedItemIds).toEqual(waypointKeys())
+})
+
+test('coarse fixes pause the validation after ten seconds, and one good fix ends the pause', () => {
+  const points = wholeDrive(1).slice(0, 40)
+  const take = newLoop()
+  take(points.slice(0, 20).map((point, index) => ({ ...point, accuracy: index < 5 ? 4 : 80 })))
+  expect(readings.pause).toBe('accuracy')
+  take(points.slice(20, 21))
+  expect(readings.pause).toBeNull()
+})
+
+test('without new fixes the validation is paused, whatever the old one says', () => {
+  const take = newLoop()
+  const points = wholeDrive(1)
+  const loop = take(points.slice(0, 3))
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 11_000)
+  loop.checkSilence()
+  expect(readings.pause).toBe('stale')
+  take(points.slice(3, 4))
+  expect(readings.pause).toBeNull()
+  clock.mockRestore()
+})
+
+test('the speed shown is the mean of the last three', () => {
+  const points = wholeDrive(1).slice(0, 4)
+  newLoop()(points.map((point, index) => ({ ...point, speed: [10, 5, 6, 7][index] })))
+  expect(readings.speedKph).toBeCloseTo(6 * 3.6)
+})

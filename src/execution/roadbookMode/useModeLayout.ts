@@ -1,0 +1,45 @@
+import { useState } from 'react'
+import { type LayoutChangeEvent, useWindowDimensions } from 'react-native'
+
+const WIDE_FROM = 700
+const TABLET_FROM = 600
+const BOXES = 3
+const BOX_HEIGHT_UNMEASURED = 120
+const HIGHEST_BOX = 200
+/** On a tablet the boxes fill the height that they have. */
+const HIGHEST_TABLET_BOX = 340
+
+interface Measured {
+  height: number
+  landscape: boolean
+}
+
+/** What the window and the measured parts give to the boxes and instruments. */
+export function useModeLayout(hasRoadbook: boolean) {
+  const { width, height } = useWindowDimensions()
+  const landscape = width > height
+  const [stack, setStack] = useState<Measured | null>(null)
+  const [area, setArea] = useState<Measured | null>(null)
+
+  /** What was measured before the phone was turned says nothing any more. */
+  const heightOf = (measured: Measured | null) => (measured?.landscape === landscape ? measured.height : null)
+  const measure =
+    (keep: (measured: Measured) => void) =>
+    ({ nativeEvent }: LayoutChangeEvent) =>
+      keep({ height: Math.floor(nativeEvent.layout.height), landscape })
+
+  const stackHeight = heightOf(stack)
+  const areaHeight = heightOf(area)
+  const tablet = Math.min(width, height) >= TABLET_FROM
+  const highest = tablet ? HIGHEST_TABLET_BOX : HIGHEST_BOX
+  return {
+    landscape,
+    tablet,
+    wide: hasRoadbook && (landscape || width >= WIDE_FROM),
+    rowHeight: stackHeight === null ? 0 : Math.max(0, (stackHeight - 6) / 3),
+    boxHeight: areaHeight === null ? BOX_HEIGHT_UNMEASURED : Math.min(highest, Math.floor((areaHeight - 12) / BOXES)),
+    bannersHeight: Math.round(height * 0.4),
+    onStackLayout: measure(setStack),
+    onAreaLayout: measure(setArea),
+  }
+}

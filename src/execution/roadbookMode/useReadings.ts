@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useExecutionStore } from '../executionStore'
+import { selectDrivenRoadbook } from './drivenRoadbook'
+import { NO_READINGS, type Readings, SampleLoop } from './sampleLoop'
+
+const SILENCE_CHECK_MS = 2000
+
+/** Drives the stage on with every fix, for as long as the screen that asks is open. */
+export function useReadings(): Readings {
+  const [readings, setReadings] = useState(NO_READINGS)
+  useEffect(() => {
+    const loop = new SampleLoop(setReadings)
+    const take = () => {
+      const { lastPoint } = useIngestionStore.getState()
+      loop.take(lastPoint, selectDrivenRoadbook(useWorkbenchStore.getState(), useExecutionStore.getState().execution))
+    }
+    take()
+    const stop = useIngestionStore.subscribe((state, before) => {
+      if (state.lastPoint !== before.lastPoint) take()
+    })
+    const timer = setInterval(() => loop.checkSilence(), SILENCE_CHECK_MS)
+    return () => {
+      stop()
+      clearInterval(timer)
+    }
+  }, [])
+  return readings
+}
