@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { vi } from 'vitest'
 
 // The router as screens see it: where they are, and what they asked for.
@@ -17,5 +17,7 @@ export const location = { pathname: '/', params: {} as Record<string, string> }
 export const useRouter = () => router
 export const usePathname = () => location.pathname
 export const useLocalSearchParams = () => location.params
+/** The page under test is always in front. */
+export const useFocusEffect = (effect: () => undefined | (() => void)) => useEffect(effect, [effect])
 export const Redirect = ({ href }: { href: string }) => <a href={href}>{href}</a>
 export const Slot = ({ children }: { children?: ReactNode }) => <>{children}</>

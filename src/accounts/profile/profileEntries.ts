@@ -18,7 +18,10 @@ export interface ProfileEntryGroup {
 export const profileEntries = (preferences: TravelPreferences | null): ProfileEntryGroup[] => [
   {
     title: '我的内容',
-    entries: [{ label: '头像图鉴', icon: 'happy-outline', route: '/avatar' }],
+    entries: [
+      { label: '赛事档案', icon: 'trophy-outline', route: '/results-archive' },
+      { label: '头像图鉴', icon: 'happy-outline', route: '/avatar' },
+    ],
   },
   {
     entries: preferences

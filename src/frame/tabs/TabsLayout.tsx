@@ -8,10 +8,13 @@ import { ScreenBoundary } from '../ScreenBoundary'
 import { useStartUpEffects } from './startUp/useStartUpEffects'
 import { HIDDEN_TABS, VISIBLE_TABS } from './tabRoutes'
 import { useDeskControl } from './useDeskControl'
+import { useNewResult } from './useNewResult'
 import { useTabCode } from './useTabCode'
 
 const TAB_BAR_HEIGHT = 54
 const TAB_BAR_FOOT = 6
+
+const DOT = { minWidth: 9, height: 9, borderRadius: 5, marginTop: 3, backgroundColor: palette.accent }
 
 export function TabBarIcon(props: { color: string; focused: boolean; name: GlyphName; nameOutline: GlyphName }) {
   return <Glyph name={props.focused ? props.name : props.nameOutline} size={22} color={props.color} />
@@ -23,6 +26,7 @@ export function TabsLayout() {
   useStartUpEffects()
   useTabCode()
   useDeskControl()
+  const hasNewResult = useNewResult()
 
   return (
     <Tabs
@@ -55,6 +59,12 @@ export function TabsLayout() {
           name={name}
           options={{
             title,
+            ...(name === 'trips' &&
+              hasNewResult && {
+                tabBarBadge: '',
+                tabBarBadgeStyle: DOT,
+                tabBarAccessibilityLabel: `${title}，有新成绩`,
+              }),
             tabBarIcon: ({ color, focused }) => (
               <TabBarIcon color={String(color)} focused={focused} name={focusedGlyph} nameOutline={glyph} />
             ),

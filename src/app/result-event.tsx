@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { ResultEventScreen } from '@/results/event/ResultEventScreen'
+
+export default function ResultEventRoute() {
+  return <ResultEventScreen {...useLocalSearchParams<{ eventId?: string }>()} />
+}

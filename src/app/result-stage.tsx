@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { ResultStageScreen } from '@/results/stage/ResultStageScreen'
+
+export default function ResultStageRoute() {
+  return <ResultStageScreen {...useLocalSearchParams<{ eventId?: string; stageId?: string }>()} />
+}

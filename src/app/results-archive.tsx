@@ -1,0 +1,1 @@
+export { ResultsArchiveScreen as default } from '@/results/archive/ResultsArchiveScreen'

@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { ShareCardScreen } from '@/results/share/ShareCardScreen'
+
+export default function ShareCardRoute() {
+  return <ShareCardScreen {...useLocalSearchParams<{ eventId?: string; stageId?: string }>()} />
+}

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { choosePrimaryTrip } from './primaryTrip'
+
+const NOW = Date.parse('2026-05-02T00:00:00Z')
+const event = (eventId: string, status: string, day: number) => ({
+  eventId,
+  status,
+  startTime: `2026-05-0${day}T00:00:00Z`,
+  endTime: `2026-05-0${day + 1}T12:00:00Z`,
+})
+const next = event('next', 'published', 4)
+const later = event('later', 'published', 6)
+const running = event('running', 'in_progress', 1)
+const archived = event('archived', 'archived', 1)
+const finished = event('finished', 'finished', 1)
+
+test.each([
+  ['the event that goes on', [next, running], null, 'running'],
+  ['else the next to come', [later, next, finished], null, 'next'],
+  ['the one being driven before all others, even archived', [running, archived], 'archived', 'archived'],
+  ['no stranger that is being driven', [next], 'gone', 'next'],
+  ['nothing that is over', [finished, archived], null, undefined],
+])('the primary trip: %s', (_, events, driven, expected) => {
+  const context = driven ? ({ eventId: driven } as never) : null
+  const { primary } = choosePrimaryTrip(events, { status: driven ? 'running' : 'completed', context }, NOW)
+  expect(primary?.eventId).toBe(expected)
+})

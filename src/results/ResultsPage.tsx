@@ -1,0 +1,57 @@
+import { type ReactNode, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useGoBack } from '@/ui/screen/goBack'
+import { AppScreen } from '@/ui/screenKit'
+import type { StandingRow } from './resultRecords'
+import { ResultsSegment, type ResultsTab, ResultsTopBar } from './resultsKit'
+import { GroupStandingsPanel } from './standings/GroupStandingsPanel'
+import { OwnStanding, OwnStandingSpace } from './standings/OwnStanding'
+
+interface ResultsPageProps {
+  eventId: string
+  /** Null for the results of the whole event. */
+  stageId: string | null
+  /** At the right end of the top bar. */
+  trailing?: ReactNode
+  title?: ReactNode
+  /** The user's own results. */
+  children: ReactNode
+  isLoading: boolean
+  reload: () => void
+}
+
+/** A page with the user's own results on one tab, and the boards of their groups on the other. */
+export function ResultsPage({ eventId, stageId, trailing, title, children, isLoading, reload }: ResultsPageProps) {
+  const goBack = useGoBack()
+  const [tab, setTab] = useState<ResultsTab>('personal')
+  const [refreshKey, setRefreshKey] = useState(0)
+  const [myRow, setMyRow] = useState<StandingRow | null>(null)
+
+  function refresh() {
+    setRefreshKey(refreshKey + 1)
+    reload()
+  }
+
+  return (
+    <View style={styles.page}>
+      <AppScreen compactTop hideAuthButton onRefresh={refresh} refreshing={refreshKey > 0 && isLoading}>
+        <ResultsTopBar onBack={goBack} trailing={trailing} />
+        {title}
+        <ResultsSegment value={tab} onChange={setTab} />
+        {tab === 'personal' ? (
+          children
+        ) : (
+          <>
+            <GroupStandingsPanel eventId={eventId} stageId={stageId} refreshKey={refreshKey} onMyRow={setMyRow} />
+            {myRow ? <OwnStandingSpace /> : null}
+          </>
+        )}
+      </AppScreen>
+      {tab === 'group' && myRow ? <OwnStanding row={myRow} /> : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+})

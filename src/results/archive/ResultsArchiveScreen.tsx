@@ -1,0 +1,142 @@
+import { useFocusEffect, useRouter } from 'expo-router'
+import { useCallback, useRef, useState } from 'react'
+import { FlatList, RefreshControl } from 'react-native'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { now } from '@/platform/clock'
+import type { SignedInUser } from '@/session/authSession'
+import { useAuthStore } from '@/session/authStore'
+import { useSignedInUser } from '@/session/signedInUser'
+import { ScreenHeader } from '@/ui/covers'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { useGoBack } from '@/ui/screen/goBack'
+import { AppScreen, EmptyState, LoginRequiredNotice, palette, SectionLabel } from '@/ui/screenKit'
+import { useLoaded } from '@/ui/useLoaded'
+import type { ResultsOverviewEvent } from '../resultRecords'
+import { fetchResultsOverview } from '../resultsApi'
+import { pickResultsHeadline } from '../resultsHeadline'
+import { MutedLine, ResultsTopBar } from '../resultsKit'
+import { ArchiveEvent } from './ArchiveEvent'
+import { LatestCard } from './LatestCard'
+import { PendingCard, PendingStrip } from './PendingCard'
+
+const TITLE = '赛事档案'
+
+/** Everything that the user has driven, the newest result first. */
+export function ResultsArchiveScreen() {
+  const goBack = useGoBack()
+  const isHydrated = useAuthStore((state) => state.isHydrated)
+  const user = useSignedInUser()
+  if (user) return <Archive key={user.userId} {...user} />
+  return (
+    <AppScreen compactTop hideAuthButton>
+      <ResultsTopBar label="我的" onBack={goBack} />
+      <ScreenHeader title={TITLE} />
+      {isHydrated ? (
+        <LoginRequiredNotice showAction body="登录后查看你的成绩与组内排名。" />
+      ) : (
+        <MutedLine text="正在加载成绩…" />
+      )}
+    </AppScreen>
+  )
+}
+
+/** Each time the page comes to the front again, but not when it opens: it loads by itself then. */
+function useOnReturn(reload: () => void) {
+  const isFirst = useRef(true)
+  useFocusEffect(
+    useCallback(() => {
+      if (!isFirst.current) reload()
+      isFirst.current = false
+    }, [reload]),
+  )
+}
+
+const NO_EVENTS: ResultsOverviewEvent[] = []
+
+function Archive({ userId, accessToken }: SignedInUser) {
+  const router = useRouter()
+  const goBack = useGoBack()
+  const covers = useWorkbenchStore((state) => state.events)
+  const loaded = useLoaded(userId, () => fetchResultsOverview(accessToken), '成绩加载失败。')
+  const { data: events, isLoading, reload } = loaded
+  const [pulled, setPulled] = useState(false)
+  useOnReturn(reload)
+
+  const { latest, pending, pendingIsNewer } = pickResultsHeadline(events ?? NO_EVENTS)
+  const coverOf = (eventId: string) => covers.find((event) => event.eventId === eventId)?.coverImageUrl ?? null
+  const open = (eventId: string, stageId: string | null) =>
+    stageId === null
+      ? router.push({ pathname: '/result-event', params: { eventId } })
+      : router.push({ pathname: '/result-stage', params: { eventId, stageId } })
+  const refresh = async () => {
+    setPulled(true)
+    reload()
+  }
+
+  const head = [
+    <ResultsTopBar key="bar" label="我的" onBack={goBack} />,
+    <ScreenHeader key="head" title={TITLE} subtitle="比过的赛事和成绩：跑完就出现，公布后有名次" />,
+    events ? null : loaded.error ? (
+      <LoadFailed key="failed" {...loaded} title="成绩加载失败" />
+    ) : (
+      <MutedLine key="loading" text="正在加载成绩…" />
+    ),
+    events?.length === 0 ? (
+      <EmptyState
+        key="empty"
+        icon="trophy-outline"
+        title="还没有跑完的赛段"
+        body="跑完一个赛段，它就会出现在这里；组织方公布成绩后能看到名次。"
+      />
+    ) : null,
+    latest && pending && pendingIsNewer ? <PendingStrip key="strip" pending={pending} now={now()} /> : null,
+    latest ? (
+      <LatestCard
+        key="latest"
+        latest={latest}
+        cover={coverOf(latest.eventId)}
+        onOpen={() => open(latest.eventId, latest.stage?.stageId ?? null)}
+      />
+    ) : pending ? (
+      <PendingCard key="pending" pending={pending} cover={coverOf(pending.eventId)} now={now()} />
+    ) : null,
+    events?.length ? <SectionLabel key="all">全部成绩</SectionLabel> : null,
+  ].filter((part) => part !== null)
+
+  return (
+    <AppScreen
+      compactTop
+      hideAuthButton
+      list={(contentStyle) => (
+        <FlatList
+          data={[...head, ...(events ?? NO_EVENTS)]}
+          keyExtractor={(item) => ('eventId' in item ? item.eventId : `head ${item.key}`)}
+          renderItem={({ item, index }) =>
+            'eventId' in item ? (
+              <ArchiveEvent
+                event={item}
+                cover={coverOf(item.eventId)}
+                position={index - head.length}
+                onOpen={(stageId) => open(item.eventId, stageId)}
+              />
+            ) : (
+              item
+            )
+          }
+          contentContainerStyle={contentStyle}
+          showsVerticalScrollIndicator={false}
+          initialNumToRender={12}
+          refreshControl={
+            <RefreshControl
+              refreshing={pulled && isLoading}
+              onRefresh={refresh}
+              colors={[palette.accent]}
+              tintColor={palette.accent}
+              progressBackgroundColor={palette.surface}
+            />
+          }
+        />
+      )}
+    />
+  )
+}

@@ -1,0 +1,60 @@
+import { useRouter } from 'expo-router'
+import { useEffect } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { palette } from '@/ui/theme'
+import { NothingChosen } from '../NothingChosen'
+import { ResultsPage } from '../ResultsPage'
+import { ShareResultButton } from '../resultsKit'
+import { useResultsSeenStore } from '../resultsSeenStore'
+import { EventPersonalPanel } from './EventPersonalPanel'
+import { useMyEventResults } from './useMyEventResults'
+
+/** The user's results of one event, and the boards of its total. */
+export const ResultEventScreen = ({ eventId }: { eventId?: string }) => (
+  <SignedInOnly notice="登录后查看你的成绩与组内排名。">
+    {() => (eventId ? <EventResults key={eventId} eventId={eventId} /> : <NothingChosen what="活动" />)}
+  </SignedInOnly>
+)
+
+function EventResults({ eventId }: { eventId: string }) {
+  const router = useRouter()
+  const loaded = useMyEventResults(eventId)
+  const { results, isLoading, reload } = loaded
+  const isOut = results?.eventState === 'published'
+
+  useEffect(() => {
+    if (results?.eventState === 'published') useResultsSeenStore.getState().markSeen(eventId, null)
+  }, [results, eventId])
+
+  return (
+    <ResultsPage
+      eventId={eventId}
+      stageId={null}
+      isLoading={isLoading}
+      reload={reload}
+      title={
+        <Text role="heading" aria-level={1} style={styles.title}>
+          {results ? results.eventName : '活动成绩'}
+        </Text>
+      }
+      trailing={
+        isOut && results.eventResult && !results.isServiceVehicle ? (
+          <ShareResultButton onPress={() => router.push({ pathname: '/share-card', params: { eventId } })} />
+        ) : null
+      }
+    >
+      <View style={styles.personal}>
+        <EventPersonalPanel
+          {...loaded}
+          onOpenStage={(stageId) => router.push({ pathname: '/result-stage', params: { eventId, stageId } })}
+        />
+      </View>
+    </ResultsPage>
+  )
+}
+
+const styles = StyleSheet.create({
+  title: { fontSize: 24, lineHeight: 32, fontWeight: '800', color: palette.text },
+  personal: { gap: 16 },
+})

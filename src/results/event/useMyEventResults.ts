@@ -1,0 +1,29 @@
+import { useEffect, useRef } from 'react'
+import { useSignedInUser } from '@/session/signedInUser'
+import { useLoaded } from '@/ui/useLoaded'
+import type { MyResults } from '../resultRecords'
+import { fetchMyResults } from '../resultsApi'
+
+export interface MyEventResults {
+  results: MyResults | null
+  error: string | null
+  isLoading: boolean
+  reload: () => void
+}
+
+/** The user's own results of one event; nothing is loaded without an event. Each change of `refreshKey` loads anew. */
+export function useMyEventResults(eventId: string | null, refreshKey = 0): MyEventResults {
+  const user = useSignedInUser()
+  const { data, error, isLoading, reload } = useLoaded(
+    user && eventId ? JSON.stringify([user.userId, eventId]) : null,
+    () => fetchMyResults(user?.accessToken ?? '', eventId ?? ''),
+    '成绩加载失败。',
+  )
+  const loadedFor = useRef(refreshKey)
+  useEffect(() => {
+    if (loadedFor.current === refreshKey) return
+    loadedFor.current = refreshKey
+    reload()
+  }, [refreshKey, reload])
+  return { results: data, error, isLoading, reload }
+}

@@ -1,0 +1,149 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { isDarkTheme, palette } from '@/ui/theme'
+import { formatPublishState } from './resultFormats'
+import type { ResultState } from './resultRecords'
+
+// The pieces that all pages of results share.
+
+/** Of results that aren't confirmed yet. On white it has to be darker to be read. */
+export const PUBLISH_BLUE = isDarkTheme ? '#89B5FF' : '#2563C9'
+
+/** Digits of one width, so that times stand in columns. */
+export const MONO: TextStyle = { fontVariant: ['tabular-nums'] }
+
+/** Opacities that are appended to a six-digit colour. */
+const BORDER = '66'
+const TINT = '1F'
+
+export function StateBadge({ state, preliminary }: { state: ResultState; preliminary: boolean }) {
+  const isPublished = state === 'published'
+  const color = preliminary ? PUBLISH_BLUE : palette.success
+  return (
+    <View
+      style={[styles.badge, isPublished && { borderColor: `${color}${BORDER}`, backgroundColor: `${color}${TINT}` }]}
+    >
+      {isPublished ? (
+        <Glyph name={preliminary ? 'time-outline' : 'checkmark-circle-outline'} size={12} color={color} />
+      ) : null}
+      <Text style={[styles.badgeText, isPublished && { color }]}>{formatPublishState(state, preliminary)}</Text>
+    </View>
+  )
+}
+
+interface ResultsTopBarProps {
+  onBack: () => void
+  /** Where the way back leads. */
+  label?: string
+  trailing?: ReactNode
+}
+
+export const ResultsTopBar = ({ onBack, label = '成绩', trailing }: ResultsTopBarProps) => (
+  <View style={styles.topBar}>
+    <Pressable
+      role="button"
+      aria-label={`返回${label}`}
+      onPress={onBack}
+      style={({ pressed }) => [styles.back, pressed && styles.pressed]}
+    >
+      <Glyph name="chevron-back" size={20} color={palette.textSoft} />
+      <Text style={styles.backLabel}>{label}</Text>
+    </Pressable>
+    {trailing}
+  </View>
+)
+
+export type ResultsTab = 'personal' | 'group'
+
+const TABS: { key: ResultsTab; label: string }[] = [
+  { key: 'personal', label: '个人成绩' },
+  { key: 'group', label: '组别成绩' },
+]
+
+export const ResultsSegment = ({ value, onChange }: { value: ResultsTab; onChange: (tab: ResultsTab) => void }) => (
+  <View role="tablist" style={styles.segment}>
+    {TABS.map(({ key, label }) => (
+      <Pressable
+        key={key}
+        role="tab"
+        aria-selected={key === value}
+        onPress={() => onChange(key)}
+        style={({ pressed }) => [styles.tab, key === value && styles.activeTab, pressed && styles.pressed]}
+      >
+        <Text style={[styles.tabLabel, key === value && styles.activeTabLabel]}>{label}</Text>
+      </Pressable>
+    ))}
+  </View>
+)
+
+export const ShareResultButton = ({ onPress }: { onPress: () => void }) => (
+  <TopButton icon="share-social-outline" label="分享" spoken="生成成绩分享图" onPress={onPress} />
+)
+
+interface TopButtonProps {
+  icon: GlyphName
+  label: string
+  spoken: string
+  onPress: () => void
+}
+
+const TopButton = ({ icon, label, spoken, onPress }: TopButtonProps) => (
+  <Pressable role="button" aria-label={spoken} hitSlop={4} onPress={onPress} style={styles.topButton}>
+    {({ pressed }) => (
+      <View style={[styles.pill, pressed && styles.pressed]}>
+        <Glyph name={icon} size={15} color={palette.accentText} />
+        <Text style={styles.pillLabel}>{label}</Text>
+      </View>
+    )}
+  </Pressable>
+)
+
+/** A line in place of what is still on its way. */
+export const MutedLine = ({ text }: { text: string }) => <Text style={styles.muted}>{text}</Text>
+
+const styles = StyleSheet.create({
+  badge: {
+    alignSelf: 'flex-start',
+    flexShrink: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 999,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surfaceRaised,
+  },
+  badgeText: { fontSize: 11, lineHeight: 15, fontWeight: '700', color: palette.textMuted },
+  topBar: { minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+  back: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 2, marginLeft: -6, paddingRight: 10 },
+  backLabel: { fontSize: 14, lineHeight: 20, color: palette.textSoft },
+  pressed: { opacity: 0.6 },
+  segment: {
+    flexDirection: 'row',
+    gap: 4,
+    padding: 4,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surfaceRaised,
+  },
+  tab: { flex: 1, minHeight: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
+  activeTab: { backgroundColor: palette.accent },
+  tabLabel: { fontSize: 14, lineHeight: 20, fontWeight: '600', color: palette.textSoft },
+  activeTabLabel: { fontWeight: '700', color: palette.onAccent },
+  topButton: { minHeight: 44, justifyContent: 'center' },
+  pill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingHorizontal: 12,
+    paddingVertical: 7,
+    borderRadius: 999,
+    backgroundColor: palette.accentSoft,
+  },
+  pillLabel: { fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.accentText },
+  muted: { paddingVertical: 24, textAlign: 'center', fontSize: 14, lineHeight: 21, color: palette.textMuted },
+})

@@ -1,0 +1,70 @@
+import { fetchMobile } from '@/server/mobileApi'
+import { fieldsOf, isFields, listOf, numberOrNull } from '@/server/readers'
+import { textOf } from '../resultRecords'
+
+export interface ShareCaption {
+  style: string
+  text: string
+}
+
+/** Texts to post with a result, written by the server, so many batches a day. */
+export interface ShareCaptions {
+  captions: ShareCaption[]
+  remainingToday: number | null
+  dailyLimit: number | null
+  /** False where the server offers none. */
+  available: boolean
+}
+
+/** Stands in while the server's word is missing: a batch can be asked for. */
+export const NO_CAPTIONS: ShareCaptions = { captions: [], remainingToday: null, dailyLimit: null, available: true }
+
+export function parseShareCaptions(body: unknown): ShareCaptions {
+  const record = fieldsOf(body)
+  return {
+    captions: listOf(record.captions)
+      .filter(isFields)
+      .map(({ style, text }) => ({ style: textOf(style), text: textOf(text) }))
+      .filter(({ text }) => text.trim() !== ''),
+    remainingToday: numberOrNull(record.remaining_today),
+    dailyLimit: numberOrNull(record.daily_limit),
+    available: record.available !== false,
+  }
+}
+
+const captionPath = (eventId: string, stageId: string | null) => {
+  const query = stageId ? `?stage_id=${encodeURIComponent(stageId)}` : ''
+  return `/events/${encodeURIComponent(eventId)}/share-captions${query}`
+}
+
+export const fetchLatestShareCaptions = (
+  accessToken: string,
+  eventId: string,
+  stageId: string | null,
+): Promise<ShareCaptions> =>
+  fetchMobile(captionPath(eventId, stageId), {
+    token: accessToken,
+    read: parseShareCaptions,
+    fallback: '配文加载失败，请稍后再试。',
+  })
+
+const WRITING_TIMEOUT_MS = 60_000
+
+export const generateShareCaptions = (
+  accessToken: string,
+  eventId: string,
+  stageId: string | null,
+): Promise<ShareCaptions> =>
+  fetchMobile(captionPath(eventId, null), {
+    method: 'POST',
+    token: accessToken,
+    body: { stage_id: stageId },
+    timeoutMs: WRITING_TIMEOUT_MS,
+    read: parseShareCaptions,
+    fallback: '配文生成失败，请稍后再试。',
+  })
+
+export function quotaLine({ remainingToday }: ShareCaptions): string | null {
+  if (remainingToday === null) return null
+  return remainingToday > 0 ? `今天还能生成 ${remainingToday} 次` : '今天的次数用完了，明天再来'
+}
