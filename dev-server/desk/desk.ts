@@ -4,6 +4,7 @@ import { drawMap } from './map'
 import { phone } from './phone'
 import { feel } from './phoneSensors'
 import { type Fix, Receiver } from './receiver'
+import { resultsPanel } from './resultsPanel'
 import { network, serverPanel } from './serverPanel'
 
 const WINDS = ['北', '东北', '东', '东南', '南', '西南', '西', '西北']
@@ -164,5 +165,6 @@ function draw(): void {
 }
 draw()
 serverPanel()
+void resultsPanel()
 // The app looks for the desk when it starts, so it comes last.
 app.open()

@@ -53,7 +53,9 @@ const stageNames = ({ id, no, name }: RaceStage) => ({
 /** What the user is told of a stage, or of the event without one. */
 function entry(results: Results, race: Race, stageId: string | null, crew: Crew) {
   const released = results.releaseOf(race, stageId ?? race.id)
-  const driven = race.stages.some(({ id }) => id === (stageId ?? id) && results.hasDriven(race, crew.id, id))
+  const driven = race.stages.some(
+    ({ id }) => id === (stageId ?? id) && (results.hasDriven(race, crew.id, id) || isOut(results.releaseOf(race, id))),
+  )
   const published = isOut(released)
   const preliminary = released.release === 'preliminary'
   return {

@@ -104,7 +104,6 @@ export const MutedLine = ({ text }: { text: string }) => <Text style={styles.mut
 
 const styles = StyleSheet.create({
   badge: {
-    alignSelf: 'flex-start',
     flexShrink: 0,
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,18 +1,16 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Switch, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { Toggle } from '@/ui/Toggle'
 import { palette } from '@/ui/theme'
 import { ChoiceChips, DimensionChoices } from './DimensionChoices'
 import { EMPTY_PREFERENCE_DRAFT, isDraftEmpty, toggleSingle } from './preferenceDraft'
 import { usePreferenceEditor } from './usePreferenceEditor'
-
-/** The browser's switch has a colour of its own for being on. */
-const BROWSER_THUMB = { activeThumbColor: '#FFFFFF' }
 
 /** All travel preferences on one page. */
 export function PreferencesPage({ user }: { user: SignedInUser }) {
@@ -54,14 +52,7 @@ export function PreferencesPage({ user }: { user: SignedInUser }) {
               <Text style={styles.label}>个性化推荐</Text>
               <Text style={styles.note}>关了以后，推荐只按同城和热度，不用你的偏好。</Text>
             </Pressable>
-            <Switch
-              aria-label="个性化推荐"
-              value={personalization}
-              onValueChange={editor.setPersonalization}
-              trackColor={{ false: palette.borderStrong, true: palette.accent }}
-              thumbColor="#FFFFFF"
-              {...BROWSER_THUMB}
-            />
+            <Toggle label="个性化推荐" value={personalization} onChange={editor.setPersonalization} />
           </View>
         </>
       )}

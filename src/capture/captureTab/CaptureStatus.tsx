@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Switch, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useAuthStore } from '@/session/authStore'
 import { Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
+import { Toggle } from '@/ui/Toggle'
 import { formatConnectionHint, formatProvider } from '../captureLabels'
 import { useIngestionStore } from '../ingestionStore'
 import { ignoreFailure, useIsRecording, useShownMode } from './captureView'
@@ -104,21 +105,11 @@ function Controls({ eventName }: { eventName: string | null }) {
         <Pressable accessible={false} onPress={() => actions.toggleUploadEnabled()} style={styles.switchText}>
           <Text style={styles.switchLabel}>允许自动上传到后端</Text>
         </Pressable>
-        <Switch
-          accessibilityLabel="允许自动上传到后端"
-          value={uploadEnabled}
-          onValueChange={() => actions.toggleUploadEnabled()}
-          trackColor={{ true: palette.accent, false: palette.borderStrong }}
-          thumbColor="#FFFFFF"
-          {...ACTIVE_THUMB}
-        />
+        <Toggle label="允许自动上传到后端" value={uploadEnabled} onChange={() => actions.toggleUploadEnabled()} />
       </View>
     </>
   )
 }
-
-/** The browser's switch has a colour of its own for this. */
-const ACTIVE_THUMB = { activeThumbColor: '#FFFFFF' }
 
 function LastUpload() {
   const lastError = useIngestionStore((state) => state.lastError)

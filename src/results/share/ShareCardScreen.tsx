@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ActivityIndicator, Image, Pressable, StyleSheet, Switch, Text, View } from 'react-native'
+import { ActivityIndicator, Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import { requestAlbumWriteWithRationale } from '@/consent/permissions/permissions'
 import { saveToAlbum } from '@/platform/album'
 import type { FilePlace } from '@/platform/byteFiles'
@@ -10,6 +10,7 @@ import { Glyph } from '@/ui/Glyph'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
 import { AppScreen, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { Toggle } from '@/ui/Toggle'
 import { type Loaded, useLoaded } from '@/ui/useLoaded'
 import { NothingChosen } from '../NothingChosen'
 import { ResultsTopBar } from '../resultsKit'
@@ -70,15 +71,13 @@ function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared &
         </View>
         <View style={styles.divider} />
         <Text style={styles.label}>显示昵称</Text>
-        <Switch
-          aria-label="显示昵称"
+        <Toggle
+          label="显示昵称"
           value={showName}
-          onValueChange={(value) => {
+          onChange={(value) => {
             clearNotice()
             setShowName(value)
           }}
-          trackColor={{ true: palette.accent, false: palette.borderStrong }}
-          thumbColor="#FFFFFF"
         />
       </View>
       <Preview card={card} size={size} />
