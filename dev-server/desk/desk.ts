@@ -1,6 +1,7 @@
 import { byId, choice } from './controls'
 import { Drive } from './drive'
 import { drawMap } from './map'
+import { nativeSide } from './nativeSide'
 import { phone } from './phone'
 import { feel } from './phoneSensors'
 import { type Fix, Receiver } from './receiver'
@@ -49,9 +50,7 @@ const captureOpeners = new Set<() => void>()
 
 /** For tests, as `window.ranvikDesk`. The app itself uses position, sensors and network alone. */
 const desk = {
-  /** Calls the listener with every fix from now on; gives the function that ends it. */
-  watch: (listener: (fix: Fix) => void) => receiver.watch(listener),
-  last: () => receiver.last(),
+  ...nativeSide(receiver),
   /** Battery, compass, barometer and tilt. */
   sensors: () => feel(drive, { level: batteryLevel, charging: charger.checked }),
   isOnline: network.isOnline,

@@ -12,7 +12,7 @@ export interface Fix {
     heading: number | null
     speed: number
   }
-  /** The wall clock's time, however fast the drive runs. */
+  /** The satellites' time, however fast the drive runs. */
   timestamp: number
 }
 
@@ -31,6 +31,8 @@ export class Receiver {
   pace = 1
   signal = true
   noisy = false
+  /** How far the phone's clock, which is this page's, is ahead of the satellites. */
+  clockAheadMs = 0
   readonly log: Fix[] = []
   private readonly listeners = new Set<(fix: Fix) => void>()
   private fixesPerSecond = 1
@@ -92,7 +94,7 @@ export class Receiver {
         heading: speed > 0.5 ? heading : null,
         speed,
       },
-      timestamp: Date.now(),
+      timestamp: Date.now() - this.clockAheadMs,
     }
     this.log.push(fix)
     if (this.log.length > FIXES_KEPT) this.log.shift()

@@ -1,4 +1,5 @@
 import type { LocationReading } from './location'
+import type { GnssEvent, NetworkTime } from './ranvikTime'
 
 /** What the simulated phone feels; the desk makes it up from the drive. */
 export interface DeskSensors {
@@ -14,6 +15,13 @@ export interface Desk {
   watch(listener: (position: LocationReading) => void): () => void
   last(): LocationReading | null
   sensors(): DeskSensors
+  /** The phone's satellite receiver by itself, past the system's location service. */
+  watchSatellites(listener: (event: GnssEvent) => void): () => void
+  networkTime(): NetworkTime
+  /** An outside GPS receiver; its points are ready for a track. */
+  receiver: { isOn(): boolean; watch(listener: (point: unknown) => void): () => void }
+  /** The package id of the app store, null for a download. */
+  installer(): string | null
   isOnline(): boolean
   onNetworkReturn(listener: () => void): () => void
   /** The person at the desk wants to see the capture tab, to which no control of the app leads. */

@@ -20,6 +20,13 @@ function deskAround(): Desk | null {
       last: () => found.last(),
       sensors: () => found.sensors(),
       watch: (listener) => untilThisPageEnds(found.watch(listener)),
+      watchSatellites: (listener) => untilThisPageEnds(found.watchSatellites(listener)),
+      networkTime: () => found.networkTime(),
+      receiver: {
+        isOn: () => found.receiver.isOn(),
+        watch: (listener) => untilThisPageEnds(found.receiver.watch(listener)),
+      },
+      installer: () => found.installer(),
       isOnline: () => found.isOnline(),
       onNetworkReturn: (listener) => untilThisPageEnds(found.onNetworkReturn(listener)),
       onOpenCapture: (listener) => untilThisPageEnds(found.onOpenCapture(listener)),

@@ -48,8 +48,10 @@ export async function watchPosition(
 export const lastKnownPosition = async (_limits: unknown): Promise<LocationReading | null> => desk?.last() ?? null
 
 export function currentPosition(): Promise<LocationReading> {
-  const simulated = desk?.last()
-  if (simulated) return Promise.resolve(simulated)
+  if (desk) {
+    const simulated = desk.last()
+    return simulated ? Promise.resolve(simulated) : Promise.reject(new Error('The phone has no position.'))
+  }
   return new Promise((resolve, reject) => {
     navigator.geolocation.getCurrentPosition(
       (position) => resolve(toReading(position)),

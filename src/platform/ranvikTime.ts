@@ -37,13 +37,21 @@ export interface NetworkTime {
   at: number
 }
 
-/** What the native side offers. */
-interface RanvikTimeModule {
+/** What the native side offers; it stands in modules/ranvik-device. */
+export interface RanvikTimeModule {
   addListener(event: 'onGnss', listener: (event: GnssEvent) => void): { remove(): void }
-  /** True when listening has started. */
+  /**
+   * True when listening has started. False without permission or receiver, and while location is switched off; in that
+   * last case fixes come by themselves once it is on.
+   */
   startGnss(): boolean
   stopGnss(): void
-  /** Rejects with a message that holds "timeout" or "timed out" when the server doesn't answer in time. */
+  /** ms since the phone was switched on, its sleep included. No change of the time touches it. */
+  elapsedRealtime(): number
+  /**
+   * Asks so many times and takes the quickest answer; each may take `timeoutMs`. Rejects with a message that holds
+   * "timed out" when the server doesn't answer in time.
+   */
   ntpSync(host: string, count: number, timeoutMs: number): Promise<NetworkTime>
   /** True when the restart of the app is under way. */
   restartApp?(): boolean

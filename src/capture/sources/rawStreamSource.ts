@@ -30,7 +30,7 @@ export function createRawDirectGpsSource(): GpsSource {
       }
       setStatus({ state: 'starting', lastError: null })
       stopListening()
-      listener = bridge.addListener('RanvikRawDirectPoint', (point) => {
+      const own = bridge.addListener('RanvikRawDirectPoint', (point) => {
         setStatus({
           state: 'running',
           started: true,
@@ -40,13 +40,15 @@ export function createRawDirectGpsSource(): GpsSource {
         })
         emit(point)
       })
+      listener = own
       try {
+        // It may take a while to find the receiver, and be stopped or started anew meanwhile.
         await bridge.start()
       } catch (error) {
-        stopListening()
+        if (listener === own) stopListening()
         throw error
       }
-      setStatus({ state: 'running', started: true, connectionHint: 'native-stream' })
+      if (listener === own) setStatus({ state: 'running', started: true, connectionHint: 'native-stream' })
     },
     async stop() {
       stopListening()

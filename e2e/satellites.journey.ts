@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { newDesk, openTab, press, server, signIn } from './app'
+import { type Fix, missingFixes, only, openCapture, openDesk, startRecording, stopRecording } from './drive'
+
+/** The system's location service gets this long before the satellites fill in. */
+const GRACE_MS = 5000
+
+test("a phone without Google's services records a drive by the satellites, then one by an outside receiver", async () => {
+  const delivered: Fix[] = []
+  const { page, app } = await openDesk(await newDesk(), delivered)
+  await page.evaluate('ranvikDesk.setGoogle(false)')
+  await press(app, '同意')
+  await openTab(app, '我的')
+  await signIn(app, '13800000001')
+  await openCapture(page, app)
+
+  const startedAt = Date.now()
+  await startRecording(app)
+  expect(Date.now() - startedAt).toBeGreaterThan(GRACE_MS)
+  await page.waitForTimeout(3000)
+  const stoppedAt = await stopRecording(app)
+  const fixes = await page.evaluate<Fix[]>('ranvikDesk.log')
+  const track = only(server.state.tracks.list())
+  expect(new Set(track.points.map((point) => point.source))).toEqual(new Set(['system_gnss']))
+  expect(missingFixes(track, fixes, stoppedAt)).toEqual([])
+
+  await page.evaluate('ranvikDesk.setOutsideReceiver(true)')
+  await app.getByRole('radio', { name: '原生直连' }).click()
+  await press(app, '开始轨迹')
+  const sources = () =>
+    new Set(
+      server.state.tracks
+        .list()
+        .at(-1)
+        ?.points.map((point) => point.source),
+    )
+  await expect.poll(sources, { timeout: 20_000 }).toEqual(new Set(['nmea_direct']))
+})
