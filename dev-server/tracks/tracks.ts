@@ -60,6 +60,11 @@ export class Tracks {
     return this.byId.get(id)
   }
 
+  /** As after a restore from yesterday's copy. */
+  forget(id: string): void {
+    this.byId.delete(id)
+  }
+
   /** Asking again for the same track gives the one that exists. */
   create(wanted: NewTrack): Track {
     const existing = this.byId.get(wanted.id)

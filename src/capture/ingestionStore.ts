@@ -6,6 +6,7 @@ import { captureState, type IngestionState } from './track/captureState'
 import { endJourney, startJourney } from './track/journey'
 import { drainQueue, toggleUploadEnabled } from './track/queueDrain'
 import { countPointsLeft, ensureRemoteTrack } from './track/remoteTrack'
+import { parkTrack, recoverTrack } from './track/runTrack'
 import {
   prepareRestart,
   refreshSourceStatus,
@@ -45,6 +46,8 @@ const actions = {
   endJourney,
   startNewTrack,
   setStageRun,
+  recoverTrack,
+  parkTrack,
   setContinuesTrack,
   setSourceMode,
   setTrackContext,

@@ -1,6 +1,8 @@
 import type { StoreApi, UseBoundStore } from 'zustand'
+import { isExecutionActive } from './executionState'
 import { enqueuePass, flushNodePasses } from './passes/passFlush'
 import { completeStage } from './run/completeStage'
+import { leaveFinishedRun, settleFinishedRun } from './run/finishedRun'
 import { hydrate } from './run/restore'
 import { type RunState, runState } from './run/runState'
 import {
@@ -15,6 +17,7 @@ import {
   setProgress,
   undoOdometerReset,
 } from './run/stageRun'
+import './run/trackOwnership'
 
 const actions = {
   hydrate,
@@ -22,6 +25,8 @@ const actions = {
   beginStage,
   dispatch,
   completeStage,
+  settleFinishedRun,
+  leaveFinishedRun,
   // On the way
   setProgress,
   browseTo,
@@ -41,3 +46,6 @@ runState.setState(actions as Partial<RunState>)
 
 /** The one store of a stage run: its state, its odometer, and the waypoints that wait to be sent. */
 export const useExecutionStore = runState as unknown as UseBoundStore<StoreApi<RunState & typeof actions>>
+
+/** Whether a stage is being driven or just being ended; the app must not be reloaded under it. */
+export const isStageRunActive = (): boolean => isExecutionActive(useExecutionStore.getState().execution.status)

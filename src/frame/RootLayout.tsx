@@ -8,6 +8,7 @@ import { PrivacyGateHost } from '@/consent/PrivacyGateHost'
 import { PermissionRationaleHost } from '@/consent/permissions/PermissionRationaleHost'
 import { PolicyReaderHost } from '@/consent/policies/PolicyReader'
 import { usePrivacyStore } from '@/consent/privacyStore'
+import { OrganizerEndWatcher } from '@/execution/finish/OrganizerEndWatcher'
 import { setWindowBackground } from '@/platform/windowBackground'
 import { useAuthStore } from '@/session/authStore'
 import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
@@ -59,6 +60,7 @@ function Frame() {
       ) : (
         <View style={{ flex: 1, backgroundColor: palette.bg }} />
       )}
+      <OrganizerEndWatcher />
       <PrivacyGateHost />
       <PolicyReaderHost />
       <PermissionRationaleHost />

@@ -43,7 +43,7 @@ function withLog(latest: PersistedOfflineQueueState, log: PersistedOfflineQueueS
 }
 
 /** The server may have points that came after this was written, on a full disk even for hours: their numbers are gone. */
-export function withNumbersSkipped(record: PersistedOfflineQueueState): PersistedOfflineQueueState {
+export function withNumbersSkipped<T extends { updatedAt: number; nextSequenceNo: number }>(record: T): T {
   const missedMs = Math.min(LONGEST_DRIVE_MS, Math.max(0, now() - record.updatedAt))
   return { ...record, nextSequenceNo: record.nextSequenceNo + Math.ceil(missedMs / MS_PER_POINT) }
 }

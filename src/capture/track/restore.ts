@@ -85,7 +85,7 @@ function takeInLive(record: PersistedOfflineQueueState, { mayGoOn = true } = {})
   logsToHandOver.push(record.trackId)
 }
 
-function isLiveTrackUntouched(): boolean {
+export function isLiveTrackUntouched(): boolean {
   const { remoteTrackReady, pointsReceived } = captureState.getState()
   return !remoteTrackReady && pointsReceived === 0 && runtime.track.queue.length === 0
 }

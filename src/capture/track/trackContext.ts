@@ -109,8 +109,9 @@ function setOwner(userId: string): void {
   const { ownerId } = runtime
   if (ownerId === userId) return
   if (ownerId) leaveTrack()
-  Object.assign(runtime, { ownerId: userId, stageRun: undefined, selection: null })
+  runtime.ownerId = userId
   if (!ownerId) return
+  Object.assign(runtime, { stageRun: undefined, selection: null })
   leaveBehind(ownerId, runtime.pendingJourneys.journeys)
   runtime.pendingJourneys = EMPTY_PENDING_JOURNEY_QUEUE
   captureState.setState({

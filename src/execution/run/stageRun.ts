@@ -48,7 +48,7 @@ const BOUND_TO = ['userId', 'eventId', 'stageId', 'roadbookVersionId'] as const
 
 /**
  * Binds the run that comes next. An active run stays as it is, and so does one whose data is still to be sent:
- * `beginCheck` leaves that one. Nothing happens before `hydrate` has told what this user's earlier run was.
+ * `leaveFinishedRun` does that. Nothing happens before `hydrate` has told what this user's earlier run was.
  */
 export function beginStage(context: ExecutionContext): void {
   const { execution, nodePassQueueUserId } = getState()

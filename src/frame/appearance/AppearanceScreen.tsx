@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { isDriveRecorded } from '@/capture/recordedDrive'
+import { isStageRunActive } from '@/execution/executionStore'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
 import { APPEARANCE_OPTIONS, type AppearancePreference } from '@/ui/palettes'
@@ -15,7 +16,7 @@ export function AppearanceScreen() {
 
   function choose({ value, label }: { value: AppearancePreference; label: string }) {
     if (value === appearancePreference || switching) return
-    if (isDriveRecorded()) {
+    if (isDriveRecorded() || isStageRunActive()) {
       appAlert('赛段进行中，先不换外观', '换外观要把界面刷新一下，会打断正在跑的路书。跑完这一段再来换。')
       return
     }

@@ -5,6 +5,7 @@ import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { AboveTabBar } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
 import { ScreenBoundary } from '../ScreenBoundary'
+import { LiveRunBar, useLiveRun } from './LiveRunBar'
 import { useStartUpEffects } from './startUp/useStartUpEffects'
 import { HIDDEN_TABS, VISIBLE_TABS } from './tabRoutes'
 import { useDeskControl } from './useDeskControl'
@@ -13,6 +14,8 @@ import { useTabCode } from './useTabCode'
 
 const TAB_BAR_HEIGHT = 54
 const TAB_BAR_FOOT = 6
+/** Keeps the end of a scene clear of the bar that floats above it. */
+const LIVE_BAR_ROOM = 68
 
 const DOT = { minWidth: 9, height: 9, borderRadius: 5, marginTop: 3, backgroundColor: palette.accent }
 
@@ -27,6 +30,8 @@ export function TabsLayout() {
   useTabCode()
   useDeskControl()
   const hasNewResult = useNewResult()
+  const run = useLiveRun()
+  const height = TAB_BAR_HEIGHT + bottom + TAB_BAR_FOOT
 
   return (
     <Tabs
@@ -39,14 +44,20 @@ export function TabsLayout() {
         tabBarLabelPosition: 'below-icon',
         tabBarLabelStyle: { fontSize: 11, lineHeight: 14, fontWeight: '700', marginTop: 2 },
         tabBarStyle: {
-          height: TAB_BAR_HEIGHT + bottom + TAB_BAR_FOOT,
+          height,
           paddingTop: 2,
           paddingBottom: bottom + TAB_BAR_FOOT,
           backgroundColor: palette.surfaceDeep,
           borderTopColor: palette.border,
         },
-        sceneStyle: { backgroundColor: palette.bg },
+        sceneStyle: { backgroundColor: palette.bg, paddingBottom: run ? LIVE_BAR_ROOM : 0 },
       }}
+      layout={({ children }) => (
+        <>
+          {children}
+          {run && <LiveRunBar run={run} bottom={height + 8} />}
+        </>
+      )}
       screenLayout={({ children }) => (
         <AboveTabBar>
           <ScreenBoundary>{children}</ScreenBoundary>

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { flushDeviceEvents } from '@/capture/deviceEvents'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { useExecutionStore } from '@/execution/executionStore'
 import { onAppStateChange } from '@/platform/appState'
 import { onNetworkReturn } from '@/platform/network'
 import type { SignedInUser } from '@/session/authSession'
@@ -11,11 +12,13 @@ const BACKGROUND_SYNC_INTERVAL_MS = 10_000
 
 /** What a pass sends, in this order. A step that fails ends the pass; the rest waits for the next one. */
 const SYNC_STEPS: ((user: SignedInUser) => unknown)[] = [
+  ({ accessToken }) => useExecutionStore.getState().flushNodePasses(accessToken),
   ({ accessToken }) => {
     // Nobody waits for the journal.
     void flushDeviceEvents({ accessToken, deviceId: useIngestionStore.getState().deviceId })
   },
   ({ accessToken }) => useIngestionStore.getState().drainPendingJourneys({ accessToken }),
+  () => useExecutionStore.getState().settleFinishedRun(),
 ]
 
 /**

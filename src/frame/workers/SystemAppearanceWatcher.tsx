@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { isDriveRecorded } from '@/capture/recordedDrive'
+import { isStageRunActive } from '@/execution/executionStore'
 import { isAppActive, onAppStateChange } from '@/platform/appState'
 import { onColorSchemeChange, systemColorScheme } from '@/platform/colorScheme'
 import { resolveTheme } from '@/ui/palettes'
@@ -8,7 +9,7 @@ import { appearancePreference, applyAppearancePreference, loadAppearancePreferen
 function followSystem() {
   if (!isAppActive() || resolveTheme('system', systemColorScheme()) === themeName) return
   // The next check after the drive catches up. A choice whose reload failed is not taken back.
-  if (isDriveRecorded() || loadAppearancePreference() !== 'system') return
+  if (isDriveRecorded() || isStageRunActive() || loadAppearancePreference() !== 'system') return
   applyAppearancePreference('system').catch(() => {})
 }
 

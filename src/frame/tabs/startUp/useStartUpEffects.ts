@@ -1,3 +1,4 @@
+import { useExecutionResume } from '@/execution/finish/useExecutionResume'
 import { useCaptureRestore } from './useCaptureRestore'
 import { useDeletionCheck } from './useDeletionCheck'
 import { useReturn } from './useReturn'
@@ -8,6 +9,7 @@ import { useUserData } from './useUserData'
 export function useStartUpEffects(): void {
   useDeletionCheck()
   const restoredUserId = useCaptureRestore()
+  useExecutionResume(restoredUserId !== null)
   useUserData()
   useReturn()
   useTrackContext(restoredUserId)

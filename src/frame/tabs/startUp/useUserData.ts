@@ -1,7 +1,30 @@
 import { useEffect } from 'react'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { isExecutionActive } from '@/execution/executionState'
+import { useExecutionStore } from '@/execution/executionStore'
+import { loadExecutionSnapshot } from '@/execution/run/executionSnapshot'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
+
+/** The stage on which the user was driving when the app ended. */
+async function interruptedRun(userId: string) {
+  const state = (await loadExecutionSnapshot())?.state
+  return state?.context?.userId === userId && isExecutionActive(state.status) ? state.context : null
+}
+
+/** The run comes back before anything from the server can select another stage. */
+async function restore(userId: string): Promise<void> {
+  const run = await interruptedRun(userId)
+  await useWorkbenchStore.getState().hydrateCachedRoadbooks(userId, run)
+  if (signedInUserId() !== userId) return
+  const { stageRoadbookCache, selectedStageId } = useWorkbenchStore.getState()
+  const version = stageRoadbookCache[run?.stageId ?? selectedStageId ?? '']?.currentVersion
+  await useExecutionStore.getState().hydrate({
+    currentUserId: userId,
+    cachedRoadbookVersionId: version?.id ?? null,
+    cachedRoadbookChecksum: version?.checksum ?? null,
+  })
+}
 
 /** Loads what belongs to the signed-in user, and clears it when there is none. */
 export function useUserData(): void {
@@ -10,13 +33,13 @@ export function useUserData(): void {
 
   useEffect(() => {
     if (!isHydrated) return
-    const { hydrateCachedRoadbooks, loadEvents, reset } = useWorkbenchStore.getState()
+    const { loadEvents, reset } = useWorkbenchStore.getState()
     if (!userId) {
       reset()
       return
     }
     const load = async () => {
-      await hydrateCachedRoadbooks(userId)
+      await restore(userId)
       // The user may have signed out, or somebody else in, while this waited.
       const token = currentAccessToken()
       if (token && signedInUserId() === userId) await loadEvents(token)

@@ -1,0 +1,36 @@
+import { now } from '@/platform/clock'
+import { findParked } from '../parked/parkedJourneys'
+import type { FinishNote } from '../trackApi'
+import { captureState, freshTrackState } from './captureState'
+import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
+import { withNumbersSkipped } from './queueFile'
+import { isLiveTrackUntouched } from './restore'
+import { setStageRun } from './trackContext'
+import { resetTrackState } from './trackReset'
+
+/**
+ * For a run that is restored while its track is not: the app was killed before the first save, or the disk has given
+ * nothing back. The track goes on under its id, with numbers that the server can't have. Gives whether it is the live one.
+ */
+export function recoverTrack(trackId: string): boolean {
+  if (captureState.getState().trackId === trackId) return true
+  if (!isLiveTrackUntouched() || findParked(trackId)) return false
+  const { nextSequenceNo } = withNumbersSkipped({ updatedAt: beginOf(trackId), nextSequenceNo: 1 })
+  runtime.track = { ...newLiveTrack(), nextSequenceNo, restored: true }
+  captureState.setState(freshTrackState(trackId))
+  setStageRun(runtime.stageRun ?? null)
+  return true
+}
+
+/** The time that a track's id was made at. */
+function beginOf(trackId: string): number {
+  const time = trackId.replace(/^track-(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z.*/, '$1-$2-$3T$4:$5:$6Z')
+  return Date.parse(time) || now()
+}
+
+/** For a finish that the server refuses: the parked journeys keep it, with what the driver said. */
+export function parkTrack({ trackId, note }: { trackId: string; note: FinishNote | null }): void {
+  if (captureState.getState().trackId !== trackId) return
+  runtime.track.finishNote = note
+  resetTrackState()
+}

@@ -1,0 +1,326 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { itemIdOf } from '../../dev-server/events/roadbookRecord'
+import type { Roadbook } from '../../dev-server/events/roadbooks'
+import { devServer } from '../../test/devServer'
+import { freshPhone } from '../../test/phone'
+import { deleteFile, listFiles, readTextNow } from '../../test/platform/files'
+import type { ExecutionContext } from './executionState'
+
+const server = devServer()
+const phone = freshPhone()
+const LIN = 'user-linyuan'
+const EVENT = { eventId: 'event-yadan', stageId: 'stage-yadan-1' }
+const roadbook = () => server.state.events.roadbooks.get(EVENT.eventId, EVENT.stageId) as Roadbook
+
+type Store = typeof import('./executionStore').useExecutionStore
+let store: Store
+let accessToken: string
+const run = () => store.getState()
+
+/** What the frame does for a user: the track first, then the run. */
+async function enter(userId = LIN, cachedRoadbookVersionId: string | null = roadbook().versionId): Promise<void> {
+  store = (await import('./executionStore')).useExecutionStore
+  accessToken = phone.signIn(userId)
+  await phone.state.hydrateOfflineQueue(userId)
+  await run().hydrate({ currentUserId: userId, cachedRoadbookVersionId, cachedRoadbookChecksum: null })
+  phone.state.setTrackContext({ userId, ...EVENT, roadbookVersionId: roadbook().versionId })
+  await phone.settle()
+}
+
+const context = (changes: Partial<ExecutionContext> = {}): ExecutionContext => ({
+  userId: LIN,
+  ...EVENT,
+  roadbookVersionId: roadbook().versionId,
+  roadbookChecksum: null,
+  trackId: phone.state.trackId,
+  ...changes,
+})
+
+async function start(): Promise<string> {
+  run().beginStage(context())
+  run().dispatch({ type: 'roadbook_downloaded' })
+  run().dispatch({ type: 'precheck_passed' })
+  await phone.state.startJourney({ accessToken, title: '雅丹' })
+  run().dispatch({ type: 'started' })
+  expect(run().execution.status).toBe('running')
+  await phone.settle()
+  return phone.state.trackId
+}
+
+const itemId = (seqNo: number) => itemIdOf(roadbook(), seqNo)
+
+function pass(seqNo: number, roadbookItemId = itemId(seqNo)): void {
+  run().markNodePassed(String(roadbookItemId), seqNo - 1)
+  run().enqueuePass({
+    roadbookItemId,
+    seqNo,
+    waypointType: 'WPM',
+    passDeviceTime: Date.now(),
+    lat: 40,
+    lng: 94,
+    accuracyM: 4,
+    distanceM: 12,
+    matchSource: 'mobile_waypoint_v1',
+    clientCreatedAt: new Date().toISOString(),
+  })
+}
+
+const drive = (seconds: number) => phone.wait(seconds * 1000, () => phone.fix())
+const finish = async (note: { early: boolean; reason: string } | null = null) => {
+  const { finishCurrentStage } = await import('./finish/finishStage')
+  const done = finishCurrentStage({ accessToken, remoteTrack: { title: '雅丹' }, note })
+  await phone.settle()
+  await done
+}
+/** What the frame does every ten seconds. */
+async function sync(): Promise<void> {
+  await run().flushNodePasses(accessToken)
+  await phone.state.drainPendingJourneys({ accessToken })
+  run().settleFinishedRun()
+  await phone.settle()
+}
+const atServer = (trackId: string) => {
+  const track = server.state.tracks.get(trackId)
+  return {
+    passes: server.state.nodePasses.of(trackId).map(({ seq_no }) => seq_no),
+    conflicts: [...(track?.conflicts ?? []), ...server.state.nodePasses.conflicts],
+    points: track?.points.length,
+    finished: track?.finished,
+    note: track?.finishNote,
+  }
+}
+
+beforeEach(() => enter())
+
+test('a stage from its start to its end: the server has each point and each waypoint once', async () => {
+  const trackId = await start()
+  await drive(6)
+  pass(1)
+  pass(2)
+  pass(2)
+  await drive(4)
+  await finish()
+  expect(run().execution).toMatchObject({ status: 'completed', passedItemIds: [1, 2].map((no) => `${itemId(no)}`) })
+  expect(atServer(trackId)).toEqual({ passes: [1, 2], conflicts: [], points: 10, finished: true, note: null })
+
+  run().beginStage(context())
+  expect(run().execution).toMatchObject({
+    status: 'not_downloaded',
+    passedItemIds: [],
+    lastCompletedRun: { context: { trackId } },
+  })
+})
+
+describe('killed', () => {
+  test.each([1, 4, 10, 20, 40, 80, 160, 320])(
+    'after %d steps of the disk or the server in the middle of the finish',
+    async (steps) => {
+      const trackId = await start()
+      await drive(3)
+      pass(1)
+      await drive(3)
+      pass(2)
+      await phone.settle()
+      const { finishCurrentStage } = await import('./finish/finishStage')
+      void finishCurrentStage({ accessToken, note: { early: true, reason: '车辆故障' } })
+      for (let step = 0; step < steps; step += 1) await new Promise(setImmediate)
+      await phone.restart()
+      await enter()
+      // A finish that the kill overtook is made again; a drive that it overtook goes on.
+      const { status } = run().execution
+      expect(['running', 'sync_failed', 'completed']).toContain(status)
+      if (status !== 'completed') await finish({ early: true, reason: '车辆故障' })
+      for (let pass = 0; pass < 3; pass += 1) await sync()
+      expect(run().execution.status).toBe('completed')
+      expect(atServer(trackId)).toEqual({
+        passes: [1, 2],
+        conflicts: [],
+        points: 6,
+        finished: true,
+        note: { early: true, reason: '车辆故障' },
+      })
+    },
+  )
+
+  test('on the stage, the run comes back with its waypoints and its distance', async () => {
+    const trackId = await start()
+    for (const lat of [40, 40.001, 40.002]) {
+      run().advanceOdometer({ lat, lng: 94, accuracyM: 4, speedMps: 20, deviceTime: Date.now() })
+      await phone.wait(8000)
+    }
+    pass(1)
+    await phone.settle()
+    const before = run()
+    await phone.restart()
+    await enter()
+    expect(run()).toMatchObject({ execution: before.execution, odometer: before.odometer, restoreRejectedReason: null })
+    expect(phone.state.trackId).toBe(trackId)
+  })
+
+  test('right after the start, before anything of the track was saved, the track is recovered', async () => {
+    const trackId = await start()
+    await phone.kill()
+    for (const name of await listFiles('')) if (!/stage-execution|node-pass/.test(name)) await deleteFile(name)
+    await phone.launch()
+    await enter()
+    expect(phone.state.trackId).not.toBe(trackId)
+    expect(phone.state.recoverTrack(trackId)).toBe(true)
+    await phone.state.resumeCollecting()
+    await drive(6)
+    await phone.state.flushQueue()
+    expect(atServer(trackId)).toMatchObject({ points: 6, conflicts: [] })
+  })
+})
+
+describe('without network', () => {
+  test('a finished run waits with its note, then ends by itself', async () => {
+    const trackId = await start()
+    server.moods.unreachable()
+    await drive(5)
+    pass(1)
+    await finish({ early: true, reason: '身体原因' })
+    expect(run().execution).toMatchObject({
+      status: 'sync_failed',
+      lastBlockReason: expect.stringMatching(
+        /^赛段已结束，数据待补传：.*还有 5 个 GPS 点待补传；还有 1 条节点记录待补传。联网后自动上传。$/,
+      ),
+    })
+    run().beginStage(context())
+    expect(run().execution.status).toBe('sync_failed')
+    await sync()
+    server.moods.calm()
+    await phone.wait(900_000)
+    await sync()
+    await sync()
+    expect(run().execution).toMatchObject({ status: 'completed', lastBlockReason: null })
+    expect(atServer(trackId)).toMatchObject({
+      passes: [1],
+      points: 5,
+      finished: true,
+      note: { early: true, reason: '身体原因' },
+    })
+  })
+
+  test('the next check gives the next run its own track, and the one before is sent all the same', async () => {
+    const first = await start()
+    await drive(4)
+    pass(1)
+    server.moods.refuse(409, { path: '/finish', detail: '赛段还没有开放结束' })
+    server.moods.refuse(503, { path: 'node-passes' })
+    await finish({ early: true, reason: '其他' })
+    expect(run().execution.lastBlockReason).toContain('赛段还没有开放结束')
+    server.moods.calm()
+    const { trackId: _, ...next } = context()
+    run().leaveFinishedRun(next)
+    expect(run().execution).toMatchObject({ status: 'downloaded', lastCompletedRun: { context: { trackId: first } } })
+    const second = await start()
+    expect(second).not.toBe(first)
+    pass(1)
+    await phone.wait(60_000)
+    await sync()
+    expect(atServer(first)).toMatchObject({ passes: [1], finished: true, note: { early: true, reason: '其他' } })
+    expect(atServer(second)).toMatchObject({ passes: [1], finished: false })
+  })
+})
+
+describe('waypoints', () => {
+  test('a lost answer doubles none; a refused one is set aside and holds up nobody', async () => {
+    const trackId = await start()
+    pass(1)
+    server.moods.add({ kind: 'lose-answer', path: 'node-passes', times: 1 })
+    await run().flushNodePasses(accessToken)
+    pass(2, 77)
+    pass(3)
+    await phone.wait(10_000)
+    await run().flushNodePasses(accessToken)
+    expect(atServer(trackId)).toMatchObject({ passes: [1, 3], conflicts: [] })
+    const { describeBlockedNodePasses } = await import('./passes/nodePassQueue')
+    expect(describeBlockedNodePasses(run().nodePassQueue)).toBe(
+      '有 1 条过点记录未能上传（路书中没有这个航点。），请联系赛会',
+    )
+    await finish()
+    expect(run().execution.status).toBe('completed')
+  })
+
+  test.each([
+    [422, { pending: 0, refused: 1, sent: 5 }],
+    [410, { pending: 0, refused: 6, sent: 0 }],
+    [401, { pending: 6, refused: 0, sent: 0 }],
+    [503, { pending: 6, refused: 0, sent: 0 }],
+  ])('a batch that is refused with %d', async (status, expected) => {
+    const trackId = await start()
+    for (let seqNo = 1; seqNo <= 6; seqNo += 1) pass(seqNo)
+    // For 422 one pass is at fault: the whole is refused, then the half and the part that hold it.
+    if (status === 422) {
+      store.setState(({ nodePassQueue }) => ({
+        nodePassQueue: {
+          ...nodePassQueue,
+          pending: nodePassQueue.pending.map((one, index) => (index === 3 ? { ...one, lat: 95 } : one)),
+        },
+      }))
+    } else server.moods.refuse(status, { path: 'node-passes', detail: '不收' })
+    await run().flushNodePasses(accessToken)
+    const { pending, refused } = run().nodePassQueue
+    expect({
+      pending: pending.length,
+      refused: refused.flatMap((group) => group.pending).length,
+      sent: atServer(trackId).passes.length,
+    }).toEqual(expected)
+  })
+
+  test('a track that the server has lost is made again', async () => {
+    const trackId = await start()
+    pass(1)
+    server.state.tracks.forget(trackId)
+    await run().flushNodePasses(accessToken)
+    expect(atServer(trackId).passes).toEqual([1])
+  })
+})
+
+describe('another user', () => {
+  test.each(['running', 'ready', 'sync_failed', 'completed'])('gets nothing of a run that is %s', async (status) => {
+    await start()
+    pass(1)
+    store.setState(({ execution }) => ({ execution: { ...execution, status: status as never } }))
+    run().markNodePassed('x', 9)
+    await phone.settle()
+    await phone.restart()
+    await enter('user-suhe')
+    expect(run()).toMatchObject({
+      execution: { status: 'not_downloaded', context: null, passedItemIds: [] },
+      nodePassQueue: { pending: [], trackId: null },
+      restoreRejectedReason: status === 'running' ? '登录用户已变更，不能恢复上一次赛段执行。' : null,
+    })
+    const vault = JSON.parse(readTextNow('ranvik-offline-vault.json') ?? '{}')
+    expect(vault.owners).toMatchObject([{ userId: LIN, nodePassGroups: [{ pending: [{ seqNo: 1 }] }] }])
+  })
+
+  test('who signs in during the finish is left in peace', async () => {
+    const trackId = await start()
+    await drive(3)
+    server.moods.add({ kind: 'slow', ms: 200 })
+    const { finishCurrentStage } = await import('./finish/finishStage')
+    const done = finishCurrentStage({ accessToken })
+    await enter('user-suhe')
+    await done
+    expect(run().execution).toMatchObject({ status: 'not_downloaded', context: null })
+    expect(phone.state.trackId).not.toBe(trackId)
+  })
+})
+
+test('looking at another stage disturbs nothing; a roadbook that has changed ends a stored run', async () => {
+  const trackId = await start()
+  const { execution } = run()
+  await run().hydrate({ currentUserId: LIN, cachedRoadbookVersionId: 'other', cachedRoadbookChecksum: null })
+  phone.state.setTrackContext({ userId: LIN, eventId: 'event-qilian', stageId: null })
+  run().beginStage(context({ stageId: 'stage-yadan-2' }))
+  expect(run().execution).toBe(execution)
+  expect(phone.state.trackId).toBe(trackId)
+
+  await phone.restart()
+  await enter(LIN, 'other')
+  expect(run()).toMatchObject({
+    execution: { status: 'not_downloaded' },
+    restoreRejectedReason: '本地路书版本与执行记录不一致，请重新下载路书。',
+  })
+})

@@ -1,0 +1,47 @@
+import { useEffect } from 'react'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { currentAccessToken } from '@/session/signedInUser'
+import { warningFeedback } from '@/ui/cues'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { shouldKeepCollecting } from '../executionState'
+import { useExecutionStore } from '../executionStore'
+import { finishCurrentStage } from './finishStage'
+
+/** What the server says about a track in its answer to the points. */
+const REPORTS = {
+  handedOverTrackId: {
+    title: '已换到另一台设备',
+    message: '这个赛段在另一台设备上接着跑了，这台已停止记录，剩下的数据会自动补传。',
+  },
+  organizerEndedTrackId: {
+    title: '组织方已结束本赛段',
+    message: '采集已停止，剩下的数据会自动补传。如有疑问请联系组织方。',
+  },
+}
+
+const FIELDS = ['handedOverTrackId', 'organizerEndedTrackId'] as const
+
+async function act(field: (typeof FIELDS)[number]): Promise<void> {
+  const trackId = useIngestionStore.getState()[field]
+  if (!trackId) return
+  useIngestionStore.setState({ [field]: null })
+  const { status, context } = useExecutionStore.getState().execution
+  const accessToken = currentAccessToken()
+  if (!accessToken || context?.trackId !== trackId || !shouldKeepCollecting(status)) return
+  warningFeedback()
+  await finishCurrentStage({ accessToken }).catch(() => {})
+  const { title, message } = REPORTS[field]
+  appAlert(title, message)
+}
+
+/** Ends the run when the organiser has ended it, or when it goes on on another phone. */
+export function OrganizerEndWatcher() {
+  useEffect(() => {
+    const look = () => {
+      for (const field of FIELDS) void act(field)
+    }
+    look()
+    return useIngestionStore.subscribe(look)
+  }, [])
+  return null
+}

@@ -1,0 +1,36 @@
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { useExecutionStore } from '../executionStore'
+import type { FinishNote } from './finishRules'
+
+interface StageFinish {
+  accessToken: string
+  /** Given, the server track is made first when it is missing. */
+  remoteTrack?: { title: string | null }
+  /** What the driver says about an early end. A further try keeps what was said at the first. */
+  note?: FinishNote | null
+}
+
+/** Ends the stage that is being driven, or sends what is left of one that has ended. Never rejects. */
+export async function finishCurrentStage({ accessToken, remoteTrack, note = null }: StageFinish): Promise<void> {
+  const { execution, completeStage } = useExecutionStore.getState()
+  const trackId = execution.context?.trackId
+  const { stop, ensureRemoteTrack, flushQueue, countPointsLeft, endJourney } = useIngestionStore.getState()
+  const pointsLeft = () => (trackId ? countPointsLeft(trackId) : 0)
+
+  await completeStage({
+    accessToken,
+    note,
+    stopCollecting: () => stop({ trackId }),
+    prepareUpload: remoteTrack && (() => ensureRemoteTrack({ accessToken, title: remoteTrack.title, trackId })),
+    async flushGpsQueue() {
+      if (pointsLeft() > 0) await flushQueue()
+      return pointsLeft()
+    },
+    async finishTrack(id, finishNote) {
+      const refusal = await endJourney({ accessToken, note: finishNote, trackId: id })
+      if (refusal) throw new Error(refusal)
+      const isOwed = useIngestionStore.getState().pendingJourneyTrackIds.includes(id)
+      if (isOwed && pointsLeft() === 0) throw new Error('结束确认待补传')
+    },
+  })
+}

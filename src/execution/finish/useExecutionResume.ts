@@ -1,0 +1,60 @@
+import { useRouter } from 'expo-router'
+import { useEffect, useRef } from 'react'
+import { recordDeviceEvent } from '@/capture/deviceEvents'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { now } from '@/platform/clock'
+import { currentAccessToken } from '@/session/signedInUser'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { shouldKeepCollecting } from '../executionState'
+import { useExecutionStore } from '../executionStore'
+import { decideExecutionResume } from '../resumeRules'
+import { finishCurrentStage } from './finishStage'
+
+/** Takes the stage up again that was being driven when the app ended. Resolves to whether it is being recorded. */
+async function resumeRun(): Promise<boolean> {
+  const { execution, restoreRejectedReason } = useExecutionStore.getState()
+  const { status, context } = execution
+  if (restoreRejectedReason) {
+    appAlert('赛段没有恢复', `${restoreRejectedReason}这段时间的轨迹没有记录，请联系组织方。`)
+    return false
+  }
+  const capture = useIngestionStore.getState()
+  const accessToken = currentAccessToken()
+  if (status === 'sync_failed' && context?.trackId === capture.trackId && accessToken) {
+    // The app ended in the middle of the finish.
+    await finishCurrentStage({ accessToken })
+    return false
+  }
+  if (context && shouldKeepCollecting(status)) capture.recoverTrack(context.trackId)
+  const decision = decideExecutionResume({
+    status,
+    executionTrackId: context?.trackId ?? null,
+    ingestionTrackId: useIngestionStore.getState().trackId,
+  })
+  if (decision === 'track_mismatch') {
+    appAlert('采集没有自动恢复', '本机的赛段记录和采集数据对不上。请到赛段页确认，并联系组织方。')
+  }
+  if (decision !== 'resume') return false
+
+  const lastPointAt = capture.lastPoint?.device_time
+  if (!(await capture.resumeCollecting())) return false
+  const gapMs = lastPointAt === undefined ? null : Math.max(0, now() - lastPointAt)
+  recordDeviceEvent(useIngestionStore.getState().trackId, 'cold_start_resume', { gap_ms: gapMs })
+  useIngestionStore.setState({ resumedGapMs: gapMs })
+  return true
+}
+
+/** Once in the life of the tab frame, as soon as the user's track (`ready`) and run are restored. */
+export function useExecutionResume(ready: boolean): void {
+  const router = useRouter()
+  const isHydrated = useExecutionStore((state) => state.isHydrated)
+  const hasActed = useRef(false)
+  useEffect(() => {
+    if (!ready || !isHydrated || hasActed.current) return
+    hasActed.current = true
+    resumeRun().then(
+      (isRecording) => isRecording && router.push('/roadbook-mode'),
+      () => {},
+    )
+  }, [ready, isHydrated, router])
+}

@@ -1,0 +1,33 @@
+import { useRouter } from 'expo-router'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useExecutionStore } from '@/execution/executionStore'
+import { describeLiveBar } from '@/execution/liveBar'
+import { useSignedInUser } from '@/session/signedInUser'
+import { LiveExecutionBar } from '@/ui/LiveExecutionBar'
+
+/** The signed-in user's stage run, while there is something to go back to. */
+export function useLiveRun() {
+  const user = useSignedInUser()
+  const status = useExecutionStore((state) => state.execution.status)
+  const context = useExecutionStore((state) => state.execution.context)
+  const text = describeLiveBar(status)
+  return text && context && context.userId === user?.userId ? { context, text } : null
+}
+
+/** The stage by its code and name, else the event. */
+function useRunTitle({ eventId, stageId }: { eventId: string; stageId: string }): string {
+  return useWorkbenchStore(({ stageTasksByEvent, stageRoadbookCache, events }) => {
+    const task = stageTasksByEvent[eventId]?.find(({ stage }) => stage.id === stageId)
+    const stage = task?.stage ?? stageRoadbookCache[stageId]?.stage
+    if (stage) return [stage.stageCode, stage.stageName].filter(Boolean).join(' ')
+    return events.find((event) => event.eventId === eventId)?.name ?? '赛段'
+  })
+}
+
+export function LiveRunBar({ run, bottom }: { run: NonNullable<ReturnType<typeof useLiveRun>>; bottom: number }) {
+  const router = useRouter()
+  const title = useRunTitle(run.context)
+  return (
+    <LiveExecutionBar bottom={bottom} title={title} text={run.text} onPress={() => router.push('/roadbook-mode')} />
+  )
+}
