@@ -9,6 +9,7 @@ import { AppearanceScreen } from './AppearanceScreen'
 
 const drive = vi.hoisted(() => ({ recorded: false }))
 vi.mock('@/capture/recordedDrive', () => ({ isDriveRecorded: () => drive.recorded }))
+vi.mock('@/execution/executionStore', () => ({ isStageRunActive: () => false }))
 vi.mock('@/platform/appControl', () => ({ reloadApp: vi.fn() }))
 
 const option = (name: string) => screen.getByRole('radio', { name })
