@@ -65,14 +65,25 @@ const NO_CONTENT = 204
  * wasn't reached. The time limit covers the body as well. A token that has ended is renewed, and the request sent once
  * more.
  */
-export async function apiRequest(path: string, request: ApiRequest = {}): Promise<ApiAnswer> {
-  if (!request.token || !tokens) return send(path, request)
-  const token = await tokens.latest(request.token)
-  const answer = await send(path, { ...request, token })
+export const apiRequest = (path: string, request: ApiRequest = {}): Promise<ApiAnswer> =>
+  request.token
+    ? withLatestToken(request.token, (token) => send(path, { ...request, token }))
+    : send(path, request)
+
+/** Asks with the user's latest token, and once more after a 401 that a renewal can mend. Also for downloads. */
+export async function withLatestToken<T extends { status: number }>(
+  held: string,
+  ask: (token: string) => Promise<T>,
+): Promise<T> {
+  const token = await latestToken(held)
+  const answer = await ask(token)
   if (answer.status !== UNAUTHORIZED) return answer
-  const renewed = await tokens.renewed(token)
-  return renewed ? send(path, { ...request, token: renewed }) : answer
+  const renewed = await tokens?.renewed(token)
+  return renewed ? ask(renewed) : answer
 }
+
+/** The user's token of now for the one that a caller holds, renewed if it has ended. */
+export const latestToken = async (held: string): Promise<string> => (await tokens?.latest(held)) ?? held
 
 /** As `apiRequest`, with the very token that is given: for the calls that confirm or renew it. */
 export async function send(path: string, request: ApiRequest): Promise<ApiAnswer> {

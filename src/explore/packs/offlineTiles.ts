@@ -1,5 +1,5 @@
 import type { Position, TravelMode } from '../exploreTrip'
-import { approxDistanceM, boundsOf, expandBounds, type Tile, tilesFor } from './tileMath'
+import { approxDistanceM, boundsOf, expandBounds, type Tile, tilesFor } from '../map/tileMath'
 
 // Which tiles a map pack holds: those of a corridor along the route.
 

@@ -1,0 +1,47 @@
+import type { Position } from '../exploreTrip'
+import type { Tile } from '../map/tileMath'
+import { estimatePackMb, OFFLINE_ZOOMS, offlineTiles } from './offlineTiles'
+import { hasLocalPhoto, lookUpPhotos, photosSize } from './photoFiles'
+import { hasWholeTile, lookUpColumns, tilesSize } from './tileFiles'
+
+export interface PackStatus {
+  total: number
+  ready: number
+  /** Estimated, unless `actual` says that it was measured. */
+  sizeMb: number
+  actual?: boolean
+}
+
+const MB_PER_PHOTO = 0.2
+
+export const oneDecimal = (value: number): number => Math.round(value * 10) / 10
+
+const inMb = (bytes: number) => oneDecimal(bytes / 1024 ** 2)
+
+async function statusOf<T>(
+  items: readonly T[],
+  isThere: (item: T) => boolean,
+  estimateMb: number,
+  measure: (items: readonly T[]) => Promise<number>,
+): Promise<PackStatus> {
+  const total = items.length
+  const ready = items.filter(isThere).length
+  if (total === 0 || ready < total) return { total, ready, sizeMb: estimateMb }
+  return { total, ready, sizeMb: inMb(await measure(items)), actual: true }
+}
+
+export async function tilesStatus(tiles: readonly Tile[]): Promise<PackStatus> {
+  await lookUpColumns(tiles)
+  return statusOf(tiles, hasWholeTile, estimatePackMb(tiles.length), tilesSize)
+}
+
+/** Null when the route is too long for a pack. */
+export async function mapStatus(line: readonly Position[], zooms = OFFLINE_ZOOMS): Promise<PackStatus | null> {
+  const tiles = offlineTiles(line, zooms)
+  return tiles && tilesStatus(tiles)
+}
+
+export async function photoStatus(urls: readonly string[]): Promise<PackStatus> {
+  await lookUpPhotos()
+  return statusOf(urls, hasLocalPhoto, oneDecimal(urls.length * MB_PER_PHOTO), photosSize)
+}

@@ -1,0 +1,49 @@
+import { fileSize } from '@/platform/byteFiles'
+import type { FilePlace } from '@/platform/filePlace'
+import { listFiles } from '@/platform/files'
+import type { PointPhoto } from '../pointRecords'
+
+// The photos of a route's points that are kept on the phone, named after their addresses.
+
+const PHOTOS_FOLDER = 'explore-photos'
+
+const FNV_OFFSET = 0x811c9dc5
+const FNV_PRIME = 0x01000193
+
+function hashOf(text: string, start: number, factor: number): string {
+  let hash = start
+  for (let index = 0; index < text.length; index += 1) {
+    hash = Math.imul(hash ^ text.charCodeAt(index), factor)
+  }
+  return (hash >>> 0).toString(16).padStart(8, '0')
+}
+
+export const photoFileName = (url: string): string =>
+  `${hashOf(url, FNV_OFFSET, FNV_PRIME)}${hashOf(url, FNV_PRIME, FNV_OFFSET)}.img`
+
+export const photoPlace = (url: string): FilePlace => `${PHOTOS_FOLDER}/${photoFileName(url)}`
+
+let names: Set<string> | null = null
+
+/** Afterwards `hasLocalPhoto` can tell. */
+export async function lookUpPhotos(): Promise<void> {
+  if (names) return
+  const found = await listFiles(PHOTOS_FOLDER).catch(() => null)
+  if (found) names = new Set([...found, ...(names ?? [])])
+}
+
+export const hasLocalPhoto = (url: string): boolean => url !== '' && (names?.has(photoFileName(url)) ?? false)
+
+export function rememberPhoto(url: string): void {
+  names?.add(photoFileName(url))
+}
+
+/** Each photo of these points once. */
+export const packPhotos = (points: readonly { photos: readonly PointPhoto[] }[]): string[] => [
+  ...new Set(points.flatMap(({ photos }) => photos.map(({ url }) => url)).filter(Boolean)),
+]
+
+export async function photosSize(urls: readonly string[]): Promise<number> {
+  const sizes = await Promise.all(urls.map((url) => fileSize(photoPlace(url)).catch(() => null)))
+  return sizes.reduce<number>((sum, size) => sum + (size ?? 0), 0)
+}

@@ -1,0 +1,112 @@
+import { fileSize } from '@/platform/byteFiles'
+import type { FilePlace } from '@/platform/filePlace'
+import { listFiles } from '@/platform/files'
+import type { TileSource } from '@/platform/TileImage'
+import type { Tile } from '../map/tileMath'
+import { tileUrl } from '../tripApi'
+
+// The map tiles that are kept on the phone. Which ones they are is read column by column and remembered, so that a map
+// finds out about the few columns that it shows, however large its pack is.
+
+/** The ground, and the texts over it. */
+export const PACK_LAYERS = ['vec', 'cva'] as const
+export type MapLayer = (typeof PACK_LAYERS)[number]
+
+const TILES_FOLDER = 'explore-tiles'
+
+type Column = Pick<Tile, 'z' | 'x'>
+
+const folderOf = (layer: MapLayer, { z, x }: Column): FilePlace => `${TILES_FOLDER}/${layer}/${z}/${x}`
+
+export const tilePlace = (layer: MapLayer, tile: Tile): FilePlace => `${folderOf(layer, tile)}/${tile.y}.png`
+
+/** The rows that are there, by folder. */
+const known = new Map<string, Set<number>>()
+const beingRead = new Map<string, Promise<void>>()
+
+async function readColumn(folder: string): Promise<void> {
+  const names = await listFiles(folder).catch(() => null)
+  // A folder that couldn't be read counts as empty this time, and is read again the next time.
+  if (names)
+    known.set(folder, new Set([...names.map((name) => Number.parseInt(name, 10)), ...(known.get(folder) ?? [])]))
+  beingRead.delete(folder)
+}
+
+const foldersOf = (columns: Iterable<Column>): string[] => [
+  ...new Set([...columns].flatMap((column) => PACK_LAYERS.map((layer) => folderOf(layer, column)))),
+]
+
+export const areKnown = (columns: Iterable<Column>): boolean => foldersOf(columns).every((folder) => known.has(folder))
+
+/** Afterwards `hasLocalTile` can tell about these columns. */
+export async function lookUpColumns(columns: Iterable<Column>): Promise<void> {
+  const reads = foldersOf(columns).flatMap((folder) => {
+    if (known.has(folder)) return []
+    const read = beingRead.get(folder) ?? readColumn(folder)
+    beingRead.set(folder, read)
+    return [read]
+  })
+  await Promise.all(reads)
+}
+
+/** For columns that were looked up; the others have none. */
+export const hasLocalTile = (layer: MapLayer, tile: Tile): boolean =>
+  known.get(folderOf(layer, tile))?.has(tile.y) ?? false
+
+export const hasWholeTile = (tile: Tile): boolean => PACK_LAYERS.every((layer) => hasLocalTile(layer, tile))
+
+export function rememberTile(layer: MapLayer, tile: Tile): void {
+  known.get(folderOf(layer, tile))?.add(tile.y)
+}
+
+/** Null when the tile is neither here nor to be had. */
+export function tileSource(layer: MapLayer, tile: Tile, token: string | null): TileSource | null {
+  if (hasLocalTile(layer, tile)) return { place: tilePlace(layer, tile) }
+  return token === null ? null : { url: tileUrl(layer, tile.z, tile.x, tile.y), token }
+}
+
+/** How far a coarser tile may be stretched. */
+export const ANCESTOR_LEVELS = 4
+
+export interface Ancestor {
+  tile: Tile
+  /** So many times larger it is drawn. */
+  scale: number
+  /** Which part of it covers the finer tile. */
+  col: number
+  row: number
+}
+
+/** The nearest coarser tile on the phone that shows the same place. */
+export function localAncestor(layer: MapLayer, { z, x, y }: Tile, levels = ANCESTOR_LEVELS): Ancestor | null {
+  for (let up = 1; up <= Math.min(levels, z); up += 1) {
+    const scale = 2 ** up
+    const tile = { z: z - up, x: Math.floor(x / scale), y: Math.floor(y / scale) }
+    if (hasLocalTile(layer, tile)) return { tile, scale, col: x % scale, row: y % scale }
+  }
+  return null
+}
+
+const sizeOf = async (place: FilePlace) => (await fileSize(place).catch(() => null)) ?? 0
+
+/** What tiles take in both layers, in bytes. A column that holds no others is measured at once. */
+export async function tilesSize(tiles: readonly Tile[]): Promise<number> {
+  const columns = new Map<string, Tile[]>()
+  for (const tile of tiles) {
+    const column = columns.get(`${tile.z}/${tile.x}`)
+    if (column) column.push(tile)
+    else columns.set(`${tile.z}/${tile.x}`, [tile])
+  }
+  let bytes = 0
+  for (const layer of PACK_LAYERS) {
+    for (const column of columns.values()) {
+      const [first] = column
+      if (!first) continue
+      const folder = folderOf(layer, first)
+      const places = known.get(folder)?.size === column.length ? [folder] : column.map((tile) => tilePlace(layer, tile))
+      const sizes = await Promise.all(places.map(sizeOf))
+      bytes += sizes.reduce((sum, size) => sum + size, 0)
+    }
+  }
+  return bytes
+}
