@@ -66,9 +66,7 @@ const NO_CONTENT = 204
  * more.
  */
 export const apiRequest = (path: string, request: ApiRequest = {}): Promise<ApiAnswer> =>
-  request.token
-    ? withLatestToken(request.token, (token) => send(path, { ...request, token }))
-    : send(path, request)
+  request.token ? withLatestToken(request.token, (token) => send(path, { ...request, token })) : send(path, request)
 
 /** Asks with the user's latest token, and once more after a 401 that a renewal can mend. Also for downloads. */
 export async function withLatestToken<T extends { status: number }>(
