@@ -1,0 +1,58 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { palette } from '@/ui/screenKit'
+
+interface MapControlsProps {
+  isNorthUp: boolean
+  mayFollow: boolean
+  turnNorth: () => void
+  zoomIn: () => void
+  zoomOut: () => void
+  followAgain: () => void
+}
+
+export const MapControls = ({ isNorthUp, mayFollow, turnNorth, zoomIn, zoomOut, followAgain }: MapControlsProps) => (
+  <View style={styles.column}>
+    <Control
+      label={isNorthUp ? '切换成前进方向朝上' : '切换成北朝上'}
+      icon={isNorthUp ? 'navigate-outline' : 'compass-outline'}
+      onPress={turnNorth}
+    />
+    <Control label="放大" icon="add" onPress={zoomIn} />
+    <Control label="缩小" icon="remove" onPress={zoomOut} />
+    {mayFollow ? <Control label="回到我" icon="locate" color={palette.accent} onPress={followAgain} /> : null}
+  </View>
+)
+
+interface ControlProps {
+  label: string
+  icon: GlyphName
+  color?: string
+  onPress: () => void
+}
+
+const Control = ({ label, icon, color = palette.text, onPress }: ControlProps) => (
+  <Pressable
+    role="button"
+    aria-label={label}
+    onPress={onPress}
+    style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+  >
+    <Glyph name={icon} size={20} color={color} />
+  </Pressable>
+)
+
+const styles = StyleSheet.create({
+  column: { position: 'absolute', right: 12, bottom: 12, gap: 8, pointerEvents: 'box-none' },
+  button: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  pressed: { backgroundColor: palette.surfaceRaised },
+})

@@ -1,0 +1,98 @@
+import { memo, useMemo } from 'react'
+import Svg, { Circle, Defs, Line, LinearGradient, Path, Stop } from 'react-native-svg'
+import type { Position, TripPoint } from '../exploreTrip'
+import type { MapWindow } from './mapWindow'
+import { linePath, measureLine, routeShape } from './routeShape'
+import { metersPerPixel, project } from './tileMath'
+
+const GUIDE = '#2F80ED'
+const SMALLEST_RING_PX = 6
+
+interface RouteLinesProps extends MapWindow {
+  line: readonly Position[]
+  walkedAlongM: number
+  thumbnail: boolean
+  focusPoint: TripPoint | null
+  guidePath: readonly Position[] | null
+  /** Both ends of the straight line to the route, where no way is known. */
+  straight: readonly [Position, Position] | null
+}
+
+/** The route with what has been travelled of it, the ring around a point, and the way to somewhere else. */
+export const RouteLines = memo(function RouteLines(props: RouteLinesProps) {
+  const { line, walkedAlongM, thumbnail, focusPoint, guidePath, straight } = props
+  const { zoom, sheetX, sheetY, left, top, right, bottom } = props
+  const window = useMemo(
+    () => ({ zoom, sheetX, sheetY, left, top, right, bottom }),
+    [zoom, sheetX, sheetY, left, top, right, bottom],
+  )
+  const measured = useMemo(() => measureLine(line), [line])
+  const { walked, ahead, arrows } = useMemo(
+    () => routeShape(measured, window, walkedAlongM),
+    [measured, window, walkedAlongM],
+  )
+  const guide = useMemo(
+    () => (guidePath && guidePath.length > 1 ? linePath(guidePath, window) : ''),
+    [guidePath, window],
+  )
+
+  const onWindow = ({ x, y }: { x: number; y: number }) => ({ x: x - sheetX - left, y: y - sheetY - top })
+  const scaled = ({ x, y }: { x: number; y: number }) => onWindow({ x: x * 2 ** zoom, y: y * 2 ** zoom })
+  const first = measured.box && scaled(measured.box.first)
+  const last = measured.box && scaled(measured.box.last)
+  const ring = focusPoint && {
+    ...onWindow(project(focusPoint, zoom)),
+    radius: focusPoint.radiusM / metersPerPixel(focusPoint.lat, zoom),
+  }
+  const [from, to] = (!guide && straight?.map((end) => onWindow(project(end, zoom)))) || []
+  const width = thumbnail ? 3 : 5
+  const stroke = { fill: 'none', strokeLinecap: 'round', strokeLinejoin: 'round' } as const
+  return (
+    <Svg width={right - left} height={bottom - top} style={{ position: 'absolute', left, top }} pointerEvents="none">
+      {first && last ? (
+        <Defs>
+          <LinearGradient
+            id="ahead"
+            gradientUnits="userSpaceOnUse"
+            x1={first.x}
+            y1={first.y}
+            x2={last.x + 1}
+            y2={last.y}
+          >
+            <Stop offset="0" stopColor="#FF9A5C" />
+            <Stop offset="1" stopColor="#F0420A" />
+          </LinearGradient>
+        </Defs>
+      ) : null}
+      {ahead ? <Path {...stroke} d={ahead} stroke="#FFFFFF" strokeOpacity={0.85} strokeWidth={width + 3} /> : null}
+      {walked ? <Path {...stroke} d={walked} stroke="#8C7F73" strokeOpacity={0.75} strokeWidth={width} /> : null}
+      {ahead ? <Path {...stroke} d={ahead} stroke="url(#ahead)" strokeWidth={width} /> : null}
+      {arrows && !thumbnail ? <Path {...stroke} d={arrows} stroke="#FFFFFF" strokeWidth={2} /> : null}
+      {ring && ring.radius > SMALLEST_RING_PX ? (
+        <Circle
+          cx={ring.x}
+          cy={ring.y}
+          r={ring.radius}
+          fill="#FF5A1F"
+          fillOpacity={0.12}
+          stroke="#FF5A1F"
+          strokeWidth={2}
+          strokeDasharray="6 5"
+        />
+      ) : null}
+      {guide ? <Path {...stroke} d={guide} stroke={GUIDE} strokeWidth={5} /> : null}
+      {from && to ? (
+        <Line
+          x1={from.x}
+          y1={from.y}
+          x2={to.x}
+          y2={to.y}
+          stroke={GUIDE}
+          strokeWidth={2.5}
+          strokeDasharray="5 6"
+          strokeLinecap="round"
+        />
+      ) : null}
+    </Svg>
+  )
+})

@@ -1,0 +1,106 @@
+import { memo, useEffect, useMemo, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { TileImage } from '@/platform/TileImage'
+import {
+  ANCESTOR_LEVELS,
+  areKnown,
+  hasLocalTile,
+  localAncestor,
+  lookUpColumns,
+  type MapLayer,
+  tilePlace,
+  tileSource,
+} from '../packs/tileFiles'
+import { type MapWindow, tilesIn } from './mapWindow'
+import { TILE_SIZE, type Tile } from './tileMath'
+import type { TileAccess } from './useTileAccess'
+
+interface TileSheetProps extends MapWindow {
+  layers: readonly MapLayer[]
+  access: TileAccess
+}
+
+/** The columns that decide what a tile shows: its own, and those of the coarser tiles that may stand in. */
+const columnsOf = (tiles: readonly { tile: Tile }[]) =>
+  tiles.flatMap(({ tile: { z, x } }) =>
+    Array.from({ length: Math.min(ANCESTOR_LEVELS, z) + 1 }, (_, up) => ({ z: z - up, x: Math.floor(x / 2 ** up) })),
+  )
+
+/** The tiles of one zoom. What it gets are plain values, so that it rests while the map is moved. */
+export const TileSheet = memo(function TileSheet({ layers, access, ...window }: TileSheetProps) {
+  const { zoom, sheetX, sheetY, left, top, right, bottom } = window
+  const tiles = useMemo(
+    () => tilesIn({ zoom, sheetX, sheetY, left, top, right, bottom }),
+    [zoom, sheetX, sheetY, left, top, right, bottom],
+  )
+  const [, setLookedUp] = useState<unknown>(null)
+  useEffect(() => {
+    let isShown = true
+    const columns = columnsOf(tiles)
+    if (!areKnown(columns)) lookUpColumns(columns).then(() => isShown && setLookedUp(tiles))
+    return () => {
+      isShown = false
+    }
+  }, [tiles])
+
+  return layers.map((layer) =>
+    tiles.map(({ key, tile, x, y }) => (
+      <MapTile
+        key={`${layer}/${key}`}
+        layer={layer}
+        z={tile.z}
+        x={tile.x}
+        y={tile.y}
+        left={x}
+        top={y}
+        access={access}
+        isKnown={areKnown([tile])}
+      />
+    )),
+  )
+})
+
+interface MapTileProps extends Tile {
+  layer: MapLayer
+  left: number
+  top: number
+  access: TileAccess
+  /** Whether it has been looked up if the phone has this tile. */
+  isKnown: boolean
+}
+
+const MapTile = memo(function MapTile({ layer, z, x, y, left, top, access, isKnown }: MapTileProps) {
+  if (!isKnown) return null
+  const tile = { z, x, y }
+  const source = tileSource(layer, tile, access.token)
+  const ancestor = hasLocalTile(layer, tile) ? null : localAncestor(layer, tile)
+  return (
+    <>
+      {ancestor ? (
+        <View style={[styles.clip, { left, top }]}>
+          <TileImage
+            source={{ place: tilePlace(layer, ancestor.tile) }}
+            attempt={0}
+            left={-ancestor.col * TILE_SIZE}
+            top={-ancestor.row * TILE_SIZE}
+            size={TILE_SIZE * ancestor.scale}
+          />
+        </View>
+      ) : null}
+      {source ? (
+        <TileImage
+          source={source}
+          attempt={access.attempt}
+          left={left}
+          top={top}
+          size={TILE_SIZE}
+          onSettled={access.onSettled}
+        />
+      ) : null}
+    </>
+  )
+})
+
+const styles = StyleSheet.create({
+  clip: { position: 'absolute', width: TILE_SIZE, height: TILE_SIZE, overflow: 'hidden' },
+})

@@ -1,0 +1,187 @@
+import { type ReactNode, useMemo } from 'react'
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import type { ExploreTrip, Position, TripPoint } from '../exploreTrip'
+import type { MapLayer } from '../packs/tileFiles'
+import type { TripFix } from '../tripFix'
+import { MapControls } from './MapControls'
+import { type MapWindow, SHEET_SIDE, type Size, sheetOffset, windowAround } from './mapWindow'
+import { OwnPosition } from './OwnPosition'
+import { PointMarkers } from './PointMarkers'
+import { RouteLines } from './RouteLines'
+import { TileSheet } from './TileSheet'
+import { MIN_ZOOM, project } from './tileMath'
+import { type MapPlace, useMapView } from './useMapView'
+import { useTileAccess } from './useTileAccess'
+
+interface TripMapProps {
+  trip: Pick<ExploreTrip, 'line' | 'points'>
+  checked: ReadonlySet<string>
+  here?: TripFix | null
+  /** A small picture of the route that can't be moved. */
+  thumbnail?: boolean
+  /** Without it only the tiles on the phone are shown. */
+  accessToken?: string | null
+  walkedAlongM?: number | null
+  /** Gets a ring and its name. */
+  focusPoint?: TripPoint | null
+  onPressPoint?: (point: TripPoint) => void
+  /** What has to be in view; as long as it is given the map doesn't follow. */
+  fitTo?: readonly Position[] | null
+  /** Another number is another flight. */
+  flyTo?: { point: Position; nonce: number } | null
+  guidePath?: readonly Position[] | null
+  /** A straight line from here to there, where no path is known. */
+  backToRoute?: Position | null
+  style?: StyleProp<ViewStyle>
+}
+
+const BOTH_LAYERS: readonly MapLayer[] = ['vec', 'cva']
+const GROUND: readonly MapLayer[] = ['vec']
+
+/**
+ * A few coarse tiles lie under everything, so that wherever the map is dragged or zoomed to there is ground at once.
+ * They are the same for three zooms in a row.
+ */
+const groundsOf = (zoom: number): number[] => {
+  const nearest = zoom - 2 - (zoom % 3)
+  return [nearest - 3, nearest].filter((ground) => ground >= MIN_ZOOM - 2 && ground >= 1)
+}
+
+export function TripMap(props: TripMapProps) {
+  const { trip, checked, here = null, thumbnail = false, accessToken = null, style } = props
+  const { walkedAlongM, focusPoint = null, onPressPoint, fitTo = null, flyTo = null } = props
+  const { guidePath = null, backToRoute = null } = props
+  const view = useMapView({ trip, here, thumbnail, fitTo, flyTo })
+  const access = useTileAccess(accessToken)
+  const { place, zoom, zoomBefore, size, rotation } = view
+
+  // What is turned has to cover the view in every direction; what points north covers it as it is.
+  const isTurned = rotation !== 0 || (place !== null && place.rotation !== 0)
+  const diagonal = Math.ceil(Math.hypot(size.width, size.height))
+  const drawn: Size = isTurned ? { width: diagonal, height: diagonal } : size
+  const window = place && windowAround(place.centre, zoom, drawn)
+  const straight = useMemo<[Position, Position] | null>(
+    () => (here && backToRoute ? [here, backToRoute] : null),
+    [here, backToRoute],
+  )
+
+  return (
+    <View style={[styles.map, style]} onLayout={view.onLayout} {...view.panHandlers}>
+      {place && window ? (
+        <View
+          style={[
+            styles.turntable,
+            { width: diagonal, height: diagonal },
+            { left: (size.width - diagonal) / 2, top: (size.height - diagonal) / 2 },
+            { transform: [{ rotate: `${place.rotation}deg` }] },
+          ]}
+        >
+          {(thumbnail ? [] : groundsOf(zoom)).map((ground) => {
+            const scale = 2 ** (zoom - ground)
+            const part = windowAround(place.centre, ground, { width: diagonal / scale, height: diagonal / scale })
+            return (
+              <Sheet key={`ground-${ground}`} window={part} place={place} diagonal={diagonal}>
+                <TileSheet {...part} layers={GROUND} access={access} />
+              </Sheet>
+            )
+          })}
+          {zoomBefore ? (
+            <Sheet
+              key={zoomBefore.zoom}
+              window={windowAround(zoomBefore.centre, zoomBefore.zoom, drawn)}
+              place={place}
+              diagonal={diagonal}
+            >
+              <TileSheet
+                key="tiles"
+                {...windowAround(zoomBefore.centre, zoomBefore.zoom, drawn)}
+                layers={BOTH_LAYERS}
+                access={access}
+              />
+            </Sheet>
+          ) : null}
+          <Sheet key={zoom} window={window} place={place} diagonal={diagonal}>
+            <TileSheet key="tiles" {...window} layers={BOTH_LAYERS} access={access} />
+            <RouteLines
+              {...window}
+              line={trip.line}
+              walkedAlongM={walkedAlongM ?? 0}
+              thumbnail={thumbnail}
+              focusPoint={focusPoint}
+              guidePath={guidePath}
+              straight={straight}
+            />
+            {here && !thumbnail ? <OwnPosition {...onSheet(here, window)} headingDeg={here.headingDeg} /> : null}
+            <PointMarkers
+              {...window}
+              points={trip.points}
+              checked={checked}
+              focusKey={focusPoint?.pointKey ?? null}
+              thumbnail={thumbnail}
+              rotation={rotation}
+              onPress={onPressPoint}
+            />
+          </Sheet>
+        </View>
+      ) : null}
+      {thumbnail ? null : (
+        <>
+          <Text style={styles.credit}>© 天地图</Text>
+          <MapControls {...view} />
+        </>
+      )}
+    </View>
+  )
+}
+
+function onSheet(position: Position, { zoom, sheetX, sheetY }: MapWindow) {
+  const { x, y } = project(position, zoom)
+  return { x: x - sheetX, y: y - sheetY }
+}
+
+interface SheetProps {
+  window: MapWindow
+  place: MapPlace
+  diagonal: number
+  children: ReactNode
+}
+
+/** Lays what is drawn for one zoom under the view. This is all that happens while the map is dragged. */
+function Sheet({ window, place, diagonal, children }: SheetProps) {
+  const { x, y } = sheetOffset(window, place.centre, window.zoom)
+  const scale = 2 ** (place.level - window.zoom)
+  return (
+    <View
+      style={[
+        styles.sheet,
+        { left: diagonal / 2, top: diagonal / 2, transform: [{ scale }, { translateX: x }, { translateY: y }] },
+      ]}
+    >
+      {children}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  map: { overflow: 'hidden', backgroundColor: '#EAE6DD', userSelect: 'none' },
+  turntable: { position: 'absolute', pointerEvents: 'box-none' },
+  sheet: {
+    position: 'absolute',
+    width: SHEET_SIDE,
+    height: SHEET_SIDE,
+    transformOrigin: 'top left',
+    pointerEvents: 'box-none',
+  },
+  credit: {
+    position: 'absolute',
+    left: 8,
+    bottom: 6,
+    paddingHorizontal: 5,
+    borderRadius: 4,
+    overflow: 'hidden',
+    backgroundColor: 'rgba(255,255,255,0.7)',
+    fontSize: 10,
+    lineHeight: 15,
+    color: '#4A443C',
+  },
+})

@@ -1,0 +1,206 @@
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { PanResponder } from 'react-native'
+import type { ExploreTrip, Position } from '../exploreTrip'
+import type { TripFix } from '../tripFix'
+import { animate } from './animate'
+import type { Size } from './mapWindow'
+import { boundsOf, centerOf, fitZoom, MAX_ZOOM, MIN_ZOOM, type Pixel, project, unproject } from './tileMath'
+
+// Where a map looks: it follows the user, is dragged away, and comes back by itself.
+
+const FOLLOW_AGAIN_AFTER_MS = 10_000
+const LOOK_MS = 1000
+const DRAG_BEGINS_PX = 6
+/** Closer than this the buttons don't leave; a fitted map may be farther away. */
+const FARTHEST_BUTTON_ZOOM = MIN_ZOOM + 8
+const CLOSE_ENOUGH_ZOOM = 15
+
+const GLIDE_MS = 250
+const ZOOM_MS = 200
+/** A released map runs on as if it had weight. */
+const COAST_MS = 450
+const COAST_FACTOR = 160
+const COASTS_FROM_PX_PER_MS = 0.25
+
+export interface MapPlace {
+  centre: Position
+  /** On the way from one zoom to the next it lies between them. */
+  level: number
+  /** In degrees. */
+  rotation: number
+}
+
+export interface MapAims {
+  trip: Pick<ExploreTrip, 'line' | 'points'>
+  here: TripFix | null
+  thumbnail: boolean
+  fitTo: readonly Position[] | null
+  flyTo: { point: Position; nonce: number } | null
+}
+
+const fitKey = (positions: readonly Position[] | null): string => {
+  const [first, last] = [positions?.[0], positions?.at(-1)]
+  return first && last ? [positions?.length, first.lat, first.lng, last.lat, last.lng].join(':') : ''
+}
+
+/** The shorter way round. */
+const turnBetween = (from: number, to: number) => ((((to - from) % 360) + 540) % 360) - 180
+
+export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
+  const [size, setSize] = useState<Size>({ width: 0, height: 0 })
+  const [place, setPlace] = useState<MapPlace | null>(null)
+  const [zoom, setZoom] = useState(16)
+  /** The zoom before, whose tiles stand in for those that are still to come. */
+  const [zoomBefore, setZoomBefore] = useState<{ zoom: number; centre: Position } | null>(null)
+  const [isFollowing, setFollowing] = useState(!thumbnail)
+  const [isNorthUp, setNorthUp] = useState(false)
+  const touchedAt = useRef(0)
+  const stopMotion = useRef(() => {})
+  const fittedTo = useRef('')
+
+  const follows = isFollowing && !thumbnail && !fitTo && here !== null
+  const rotation = follows && !isNorthUp ? -(here.headingDeg ?? 0) : 0
+  const isLaidOut = size.width > 0
+
+  const goTo = (next: Partial<MapPlace>, durationMs: number) => {
+    stopMotion.current()
+    const from = place
+    const to = from && { ...from, ...next }
+    if (!from || !to) return
+    const start = project(from.centre, zoom)
+    const end = project(to.centre, zoom)
+    const isNear = Math.hypot(end.x - start.x, end.y - start.y) < 2 * Math.max(size.width, size.height)
+    if (!isNear || durationMs === 0) return setPlace(to)
+    const turn = turnBetween(from.rotation, to.rotation)
+    stopMotion.current = animate(durationMs, (part) => {
+      if (part === 1) return setPlace(to)
+      const between = { x: start.x + (end.x - start.x) * part, y: start.y + (end.y - start.y) * part }
+      setPlace({
+        centre: unproject(between, zoom),
+        level: from.level + (to.level - from.level) * part,
+        rotation: from.rotation + turn * part,
+      })
+    })
+  }
+  useEffect(() => () => stopMotion.current(), [])
+
+  const lookAt = (centre: Position, nextZoom: number) => {
+    stopMotion.current()
+    setZoom(nextZoom)
+    setZoomBefore(null)
+    setPlace({ centre, level: nextZoom, rotation: 0 })
+  }
+
+  const fitFirst = useEffectEvent(() => {
+    const bounds = boundsOf(trip.line) ?? boundsOf(trip.points)
+    if (place || !bounds) return
+    const fitting = fitZoom(bounds, size.width, size.height)
+    lookAt(follows ? here : centerOf(bounds), thumbnail ? fitting : Math.max(CLOSE_ENOUGH_ZOOM, fitting))
+  })
+  const fitWish = useEffectEvent(() => {
+    const bounds = fitTo && boundsOf(fitTo)
+    if (!bounds || fittedTo.current === fitKey(fitTo)) return
+    fittedTo.current = fitKey(fitTo)
+    lookAt(centerOf(bounds), Math.max(MIN_ZOOM, fitZoom(bounds, size.width, size.height) - 1))
+  })
+  const aim = fitKey(fitTo)
+  const hasRoute = trip.line.length + trip.points.length > 0
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key tells when there is something else to fit.
+  useEffect(() => {
+    if (!isLaidOut) return
+    if (hasRoute) fitFirst()
+    fitWish()
+  }, [isLaidOut, hasRoute, aim])
+
+  const follow = useEffectEvent(() => {
+    if (!follows) return
+    if (place) goTo({ centre: here, rotation }, GLIDE_MS)
+    else if (isLaidOut) lookAt(here, zoom)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new position moves the map.
+  useEffect(() => follow(), [follows, here?.lat, here?.lng, rotation, isLaidOut])
+
+  const fly = useEffectEvent(() => {
+    if (!flyTo) return
+    touchedAt.current = Date.now()
+    setFollowing(false)
+    goTo({ centre: flyTo.point, rotation: 0 }, GLIDE_MS)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each request has its own number.
+  useEffect(() => fly(), [flyTo?.nonce])
+
+  const mayReturn = !isFollowing && !thumbnail && here !== null
+  useEffect(() => {
+    if (!mayReturn) return
+    const timer = setInterval(() => {
+      if (Date.now() - touchedAt.current >= FOLLOW_AGAIN_AFTER_MS) setFollowing(true)
+    }, LOOK_MS)
+    return () => clearInterval(timer)
+  }, [mayReturn])
+
+  const dragFrom = useRef<Pixel | null>(null)
+  const beginDrag = useEffectEvent(() => {
+    stopMotion.current()
+    touchedAt.current = Date.now()
+    setFollowing(false)
+    if (!place) return
+    dragFrom.current = project(place.centre, zoom)
+    setPlace({ centre: place.centre, level: zoom, rotation: 0 })
+  })
+  const drag = useEffectEvent((dx: number, dy: number) => {
+    touchedAt.current = Date.now()
+    const start = dragFrom.current
+    if (start) setPlace({ centre: unproject({ x: start.x - dx, y: start.y - dy }, zoom), level: zoom, rotation: 0 })
+  })
+  const endDrag = useEffectEvent((vx: number, vy: number) => {
+    touchedAt.current = Date.now()
+    dragFrom.current = null
+    if (!place || Math.hypot(vx, vy) < COASTS_FROM_PX_PER_MS) return
+    const { x, y } = project(place.centre, zoom)
+    goTo({ centre: unproject({ x: x - vx * COAST_FACTOR, y: y - vy * COAST_FACTOR }, zoom) }, COAST_MS)
+  })
+  const [panHandlers, setPanHandlers] = useState({})
+  useEffect(() => {
+    if (thumbnail) return
+    const responder = PanResponder.create({
+      // Never at the start of a touch, so that taps reach the markers.
+      onMoveShouldSetPanResponder: (_, { dx, dy }) => Math.hypot(dx, dy) > DRAG_BEGINS_PX,
+      onPanResponderGrant: () => beginDrag(),
+      onPanResponderMove: (_, { dx, dy }) => drag(dx, dy),
+      onPanResponderRelease: (_, { vx, vy }) => endDrag(vx, vy),
+      onPanResponderTerminate: () => endDrag(0, 0),
+      onPanResponderTerminationRequest: () => false,
+    })
+    setPanHandlers(responder.panHandlers)
+  }, [thumbnail])
+
+  const zoomTo = (next: number) => {
+    if (!place || next === zoom) return
+    touchedAt.current = Date.now()
+    setZoomBefore({ zoom, centre: place.centre })
+    setZoom(next)
+    goTo({ level: next, ...(follows && { centre: here, rotation }) }, ZOOM_MS)
+  }
+
+  const onLayout = useCallback(({ nativeEvent }: { nativeEvent: { layout: Size } }) => {
+    const { width, height } = nativeEvent.layout
+    setSize((before) => (before.width === width && before.height === height ? before : { width, height }))
+  }, [])
+
+  return {
+    size,
+    place: isLaidOut ? place : null,
+    zoom,
+    zoomBefore,
+    /** Where the map turns to; on the way there `place` says how far it is. */
+    rotation,
+    isNorthUp,
+    mayFollow: !follows && here !== null && !fitTo,
+    onLayout,
+    panHandlers,
+    turnNorth: useMemo(() => () => setNorthUp((before) => !before), []),
+    zoomIn: () => zoomTo(Math.min(MAX_ZOOM, zoom + 1)),
+    zoomOut: () => zoomTo(Math.max(FARTHEST_BUTTON_ZOOM, zoom - 1)),
+    followAgain: () => setFollowing(true),
+  }
+}
