@@ -20,6 +20,8 @@ import type { DevState } from './state'
 //   DELETE /dev/tokens         ends all tokens; with ?keep_refresh=1 the access tokens alone
 //   GET    /dev/tracks         every track: its points in order, how often each number came, its device events
 //   GET    /dev/tracks/{id}
+//   GET    /dev/tracks/{id}/passes   the waypoints that were validated on it, in the order in which they came
+//   POST   /dev/tracks/end     ends the latest open track; with ?by=organizer, or ?by=other-phone, which goes on with it
 //   GET    /dev/results        what of the demo event's results is out
 //   PUT    /dev/results        { "stage": "stage-yadan-1", "release": "preliminary" }: or "final", "locked", "waiting";
 //                              with null for the stage the total of the event
@@ -68,6 +70,14 @@ const routes = (moods: Moods): Route[] => [
   open('GET /dev/tracks/{id}', {}, ({ state, params }) => {
     const track = state.tracks.get(params.id ?? '')
     if (!track) throw new Refusal(404, 'track not found')
+    return track
+  }),
+  open('GET /dev/tracks/{id}/passes', {}, ({ state, params }) => state.nodePasses.of(params.id ?? '')),
+  open('POST /dev/tracks/end', { query: ['by'] }, ({ state, query }) => {
+    const track = state.tracks.list().findLast((one) => !one.finished && !one.handedOver)
+    if (!track) throw new Refusal(404, 'no track is open')
+    if (query.get('by') === 'other-phone') return state.tracks.continueElsewhere(track, Date.now())
+    track.endedByOrganizer = true
     return track
   }),
   open('GET /dev/results', {}, ({ state }) => state.results.list()),

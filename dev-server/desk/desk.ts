@@ -47,6 +47,7 @@ const app = phone()
 let batteryLevel = 1
 /** The running app's ways to its capture tab: it isn't loaded anew, so a recording goes on. */
 const captureOpeners = new Set<() => void>()
+const stageBeginners = new Set<() => void>()
 
 /** For tests, as `window.ranvikDesk`. The app itself uses position, sensors and network alone. */
 const desk = {
@@ -58,6 +59,10 @@ const desk = {
   onOpenCapture(open: () => void) {
     captureOpeners.add(open)
     return () => captureOpeners.delete(open)
+  },
+  onBeginStage(begin: () => void) {
+    stageBeginners.add(begin)
+    return () => stageBeginners.delete(begin)
   },
   /** Every fix that was delivered, oldest first. */
   log: receiver.log as readonly Fix[],
@@ -104,6 +109,13 @@ const desk = {
     showBattery(level)
   },
 
+  /** The app drives the demo stage without the ways to its start. */
+  beginStage() {
+    for (const begin of stageBeginners) begin()
+  },
+  /** What the server tells the app with its next points. */
+  endStage: (by: 'organizer' | 'other-phone') => fetch(`/dev/tracks/end?by=${by}`, { method: 'POST' }),
+
   reloadApp: app.reload,
   /** Ends the app without a word, as the system does; `openApp()` or `openApp('/level')` starts it again. */
   killApp: app.kill,
@@ -127,6 +139,10 @@ byId('open-capture').addEventListener('click', () => {
   if (captureOpeners.size === 0) app.open('/capture')
   for (const open of captureOpeners) open()
 })
+
+byId('begin-stage').addEventListener('click', desk.beginStage)
+byId('organizer-ends').addEventListener('click', () => desk.endStage('organizer'))
+byId('other-phone').addEventListener('click', () => desk.endStage('other-phone'))
 
 /** A drive that the app doesn't listen to shows nothing in it. */
 function showListening(): void {

@@ -95,6 +95,13 @@ export class Tracks {
     return track
   }
 
+  /** The driver's other phone takes the stage over. */
+  continueElsewhere(track: Track, now: number): Track {
+    const time = new Date(now).toISOString().replace(/[-:]|\.\d+/g, '')
+    const id = `track-${time}-phone2`
+    return this.create({ ...track, id, deviceId: 'dev-android-0000000000000002', continuesTrackId: track.id })
+  }
+
   /** For a user other than the owner a track doesn't exist. */
   ownedBy(userId: string, id: string): Track {
     const track = this.byId.get(id)

@@ -26,6 +26,8 @@ export interface Desk {
   onNetworkReturn(listener: () => void): () => void
   /** The person at the desk wants to see the capture tab, to which no control of the app leads. */
   onOpenCapture(listener: () => void): () => void
+  /** The person at the desk wants to drive the demo stage at once. */
+  onBeginStage(listener: () => void): () => void
 }
 
 /** Only browsers sit at a desk. */

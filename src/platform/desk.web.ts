@@ -30,6 +30,7 @@ function deskAround(): Desk | null {
       isOnline: () => found.isOnline(),
       onNetworkReturn: (listener) => untilThisPageEnds(found.onNetworkReturn(listener)),
       onOpenCapture: (listener) => untilThisPageEnds(found.onOpenCapture(listener)),
+      onBeginStage: (listener) => untilThisPageEnds(found.onBeginStage(listener)),
     }
   } catch {
     // A page of another origin doesn't let itself be looked at.
