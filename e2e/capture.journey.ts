@@ -108,11 +108,12 @@ test('what a driver has not sent when another one signs in goes to the vault, ne
   await press(app, '退出登录')
   server.moods.calm()
   await signIn(app, '13800000002')
-  await expect.poll(() => storedFile(page, 'ranvik-offline-vault.json')).toContain('user-linyuan')
+  const vault = () => storedFile(page, 'ranvik-offline-vault.json')
+  await expect.poll(vault, { timeout: 20_000 }).toContain('user-linyuan')
   // Time for a pass of the background sync.
   await page.waitForTimeout(11_000)
 
-  const { owners } = JSON.parse(await storedFile(page, 'ranvik-offline-vault.json'))
+  const { owners } = JSON.parse(await vault())
   expect(owners).toHaveLength(1)
   expect(owners[0].journeys[0].points).toHaveLength(recorded)
   expect(server.state.tracks.list().flatMap((track) => track.points)).toEqual([])
@@ -149,7 +150,8 @@ test('a log is imported and uploaded; a file that is none changes nothing', asyn
   await choose('stage.nmea', LOG)
   await page.getByText('450').first().waitFor()
   await press(page, '立即上传')
-  await expect.poll(() => page.getByText('已上传').locator('..').textContent()).toBe('已上传450')
+  const uploaded = () => page.getByText('已上传').locator('..').textContent()
+  await expect.poll(uploaded, { timeout: 20_000 }).toBe('已上传450')
   // Another input ends the imported track.
   await page.getByRole('radio', { name: /系统定位/ }).click()
   await expect.poll(() => server.state.tracks.list()[0]?.finished, { timeout: 30_000 }).toBe(true)

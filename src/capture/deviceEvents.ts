@@ -2,6 +2,9 @@ import { now } from '@/platform/clock'
 import { jsonFile } from '@/platform/jsonFile'
 import { apiRequest } from '@/server/apiRequest'
 import { type Fields, fieldsOf, listOf } from '@/server/readers'
+import { isOthersSession, signedInUserId } from '@/session/signedInUser'
+import { ingestionRuntime } from './track/ingestionRuntime'
+import { isServerDown } from './trackApi'
 
 // What explains a gap or a jump in a track, for the organiser to see beside it.
 
@@ -26,17 +29,19 @@ export interface DeviceEvent {
   type: string
   at: number
   detail: Fields
+  /** The driver; unknown in journals of early versions. */
+  userId?: string
 }
 
 const readEvents = (value: unknown): DeviceEvent[] | null =>
   Array.isArray(value)
     ? listOf(value).flatMap((entry) => {
-        const { id, trackId, type, at, detail } = fieldsOf(entry)
+        const { id, trackId, type, at, detail, userId } = fieldsOf(entry)
         return typeof id === 'string' &&
           typeof trackId === 'string' &&
           typeof type === 'string' &&
           typeof at === 'number'
-          ? [{ id, trackId, type, at, detail: fieldsOf(detail) }]
+          ? [{ id, trackId, type, at, detail: fieldsOf(detail), ...(typeof userId === 'string' && { userId }) }]
           : []
       })
     : null
@@ -64,12 +69,13 @@ export function recordDeviceEvent(trackId: string | null, type: DeviceEventType,
   if (!trackId) return
   const at = now()
   recorded += 1
-  journal = [...journal, { id: `${at.toString(36)}-${recorded.toString(36)}`, trackId, type, at, detail }]
-  journal = journal.slice(-MAX_EVENTS)
+  const userId = signedInUserId() ?? ingestionRuntime.ownerId
+  const event = { id: `${at.toString(36)}-${recorded.toString(36)}`, trackId, type, at, detail }
+  journal = [...journal, { ...event, ...(userId && { userId }) }].slice(-MAX_EVENTS)
   void loadJournal().then(saveJournal)
 }
 
-/** Sends what waits, up to 100 events for each track. Never fails; a refused track keeps its events. */
+/** Sends what the signed-in driver has waiting, up to 100 events for each track. Never fails. */
 export async function flushDeviceEvents(by: { accessToken: string; deviceId: string }): Promise<void> {
   if (sending) return
   sending = true
@@ -80,7 +86,9 @@ export async function flushDeviceEvents(by: { accessToken: string; deviceId: str
       journal = journal.filter((event) => event.at >= oldest)
       await saveJournal()
     }
-    for (const trackId of new Set(journal.map((event) => event.trackId))) await sendEvents(trackId, by)
+    for (const trackId of new Set(journal.filter(isOwn).map((event) => event.trackId))) {
+      if (!(await sendEvents(trackId, by))) return
+    }
   } catch {
     // No answer: the next pass tries again.
   } finally {
@@ -88,9 +96,12 @@ export async function flushDeviceEvents(by: { accessToken: string; deviceId: str
   }
 }
 
-async function sendEvents(trackId: string, by: { accessToken: string; deviceId: string }): Promise<void> {
-  const events = journal.filter((event) => event.trackId === trackId).slice(0, EVENTS_PER_REQUEST)
-  if (events.length === 0) return
+const isOwn = ({ userId }: DeviceEvent) => !isOthersSession(userId ?? null)
+
+/** Whether the next track is worth a try. A refused one keeps its events. */
+async function sendEvents(trackId: string, by: { accessToken: string; deviceId: string }): Promise<boolean> {
+  const events = journal.filter((event) => event.trackId === trackId && isOwn(event)).slice(0, EVENTS_PER_REQUEST)
+  if (events.length === 0) return true
   const answer = await apiRequest(`/api/v1/mobile/tracks/${encodeURIComponent(trackId)}/device-events`, {
     method: 'POST',
     token: by.accessToken,
@@ -105,8 +116,9 @@ async function sendEvents(trackId: string, by: { accessToken: string; deviceId: 
       })),
     },
   })
-  if (!answer.ok) return
+  if (!answer.ok) return !isServerDown(answer.status)
   const sent = new Set(events.map((event) => event.id))
   journal = journal.filter((event) => !sent.has(event.id))
   await saveJournal()
+  return true
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { GPS_WEEK_ROLLOVER_MS, normalizeDeviceTime } from './deviceTime'
+import { findLogDelay, GPS_WEEK_ROLLOVER_MS, normalizeDeviceTime } from './deviceTime'
 
 const NOW = Date.UTC(2026, 10, 12, 8)
 const HOUR = 3_600_000
@@ -14,4 +14,18 @@ test.each([
   ['no number', Number.NaN, NOW],
 ])('%s', (_, fixTime, expected) => {
   expect(normalizeDeviceTime(fixTime, NOW)).toBe(expected)
+})
+
+test('a phone that lives in 2020 does not take the satellites along', () => {
+  const phoneClock = Date.UTC(2020, 0, 1)
+  expect(normalizeDeviceTime(NOW, phoneClock)).toBe(NOW)
+  expect(normalizeDeviceTime(NOW - GPS_WEEK_ROLLOVER_MS, phoneClock)).toBe(NOW)
+})
+
+test.each([
+  ['of last month by an old receiver moves up', NOW - GPS_WEEK_ROLLOVER_MS - 30 * 24 * HOUR, GPS_WEEK_ROLLOVER_MS],
+  ['that is as old as it says stays', NOW - 5 * 365 * 24 * HOUR, 0],
+  ['of last month stays', NOW - 30 * 24 * HOUR, 0],
+])('a log %s', (_, endTime, delay) => {
+  expect(findLogDelay(endTime, NOW)).toBe(delay)
 })

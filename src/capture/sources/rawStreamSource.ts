@@ -1,5 +1,6 @@
 import { rawGpsBridge } from '@/platform/rawGps'
 import type { SourcePoint } from '../trackPoint'
+import { inPresentPeriod } from './deviceTime'
 import { createEmitter } from './emitter'
 import { buildStatus, type GpsSource, type SourceStatus } from './gpsSource'
 
@@ -30,7 +31,9 @@ export function createRawDirectGpsSource(): GpsSource {
       }
       setStatus({ state: 'starting', lastError: null })
       stopListening()
-      const own = bridge.addListener('RanvikRawDirectPoint', (point) => {
+      const own = bridge.addListener('RanvikRawDirectPoint', (sent) => {
+        // Outside receivers are often old ones.
+        const point = { ...sent, device_time: inPresentPeriod(sent.device_time) }
         setStatus({
           state: 'running',
           started: true,

@@ -1,5 +1,6 @@
 import type { LocationReading } from '@/platform/location'
 import { type GnssEvent, type GnssFix, RanvikTime } from '@/platform/ranvikTime'
+import { setSatelliteClock } from './satelliteClock'
 
 // One subscription to the satellite receiver for the whole app: it listens while anybody needs it.
 
@@ -43,6 +44,7 @@ export function acquireSystemGnss(listener: (event: GnssEvent) => void): () => v
   listeners.add(held)
   if (RanvikTime) {
     nativeListener ??= RanvikTime.addListener('onGnss', (event) => {
+      if (event.kind === 'fix' && !event.mocked) setSatelliteClock(event.gpsTime, event.at)
       for (const each of [...listeners]) each(event)
     })
     running ||= Boolean(RanvikTime.startGnss())

@@ -15,6 +15,7 @@ import type { SourcePoint } from '../trackPoint'
 import { normalizeDeviceTime } from './deviceTime'
 import { createEmitter } from './emitter'
 import { buildStatus, type GpsSource, type SourceStatus } from './gpsSource'
+import { satelliteNow } from './satelliteClock'
 import { acquireSystemGnss, fixToLocation, type LocationOrigin, pickLocationOrigin } from './systemGnss'
 
 const MODE = 'gps_connector_mock'
@@ -87,7 +88,7 @@ export function createMockLocationGpsSource(): GpsSource {
   }
 
   function pushLocationPoint(reading: LocationReading, origin: LocationOrigin) {
-    const point = toPoint(reading, origin, now())
+    const point = toPoint(reading, origin, satelliteNow())
     const key = `${point.device_time}:${point.lat}:${point.lng}`
     if (recentKeys.has(key)) return
     recentKeys.add(key)

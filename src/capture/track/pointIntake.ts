@@ -4,7 +4,7 @@ import { recordDeviceEvent } from '../deviceEvents'
 import type { ConnectionHint } from '../sources/gpsSource'
 import { calculateIntervalSummary, type NormalizedPoint, type PointSource, type SourcePoint } from '../trackPoint'
 import { captureState } from './captureState'
-import { GPS_WATCHDOG_OK } from './gpsWatchdog'
+import { GPS_LOST_AFTER_MS, GPS_WATCHDOG_OK } from './gpsWatchdog'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
 import { schedulePersist } from './persistence'
 import { drainFullBatch } from './queueDrain'
@@ -30,9 +30,13 @@ export function consumePoint(point: SourcePoint): void {
   if (isKnown || !isComplete(point)) return
 
   const arrivedAt = now()
+  const { lastPointAt } = runtime
   runtime.lastPointAt = arrivedAt
-  if (gpsWatchdog.status !== 'ok') {
-    const { lostSince } = gpsWatchdog
+  // The app may have slept: the watchdog learns nothing of a silence that ends before its next look.
+  const slept = gpsWatchdog.status === 'ok' && lastPointAt !== null && arrivedAt - lastPointAt >= GPS_LOST_AFTER_MS
+  if (slept) recordDeviceEvent(trackId, 'gps_lost', { first_fix: false })
+  if (slept || gpsWatchdog.status !== 'ok') {
+    const lostSince = slept ? lastPointAt : gpsWatchdog.lostSince
     const lostMs = lostSince === null ? null : Math.max(0, arrivedAt - lostSince)
     recordDeviceEvent(trackId, 'gps_recovered', { lost_ms: lostMs })
   }
