@@ -41,7 +41,7 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
 
   ;({ page, app } = await openDesk(context, delivered))
   await openCapture(page, app)
-  await press(app, '开始轨迹')
+  await press(app, '接着记录')
   await page.waitForTimeout(3000)
   reachable()
   server.moods.refuse(503, { path: '/points', times: 1 })

@@ -1,9 +1,10 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { ErrorText } from '@/ui/ErrorText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Panel, palette, StatusTag } from '@/ui/screenKit'
 import { useIngestionStore } from '../ingestionStore'
 import type { SourceMode } from '../sources/gpsSource'
-import { ignoreFailure, useShownMode } from './captureView'
+import { ignoreFailure, importLog, useShownMode } from './captureView'
 
 const MODES: { key: SourceMode | 'gps_log_file'; icon: GlyphName; title: string; text: string; badge: string }[] = [
   {
@@ -31,7 +32,8 @@ const MODES: { key: SourceMode | 'gps_log_file'; icon: GlyphName; title: string;
 
 export function CaptureModes() {
   const shownMode = useShownMode()
-  const { importGpsLogTrack, setSourceMode } = useIngestionStore.getState()
+  const { setSourceMode } = useIngestionStore.getState()
+  const inputError = useIngestionStore((state) => state.inputError)
   return (
     <Panel title="采集模式" subtitle="从用户角度，它们是三种开始轨迹的方式，而不是三种技术实现。" icon="grid-outline">
       {MODES.map(({ key, icon, title, text, badge }) => {
@@ -42,7 +44,7 @@ export function CaptureModes() {
             accessibilityRole="radio"
             accessibilityState={{ checked: shown }}
             style={({ pressed }) => [styles.card, shown && styles.shown, pressed && styles.pressed]}
-            onPress={() => ignoreFailure(key === 'gps_log_file' ? importGpsLogTrack() : setSourceMode(key))}
+            onPress={() => (key === 'gps_log_file' ? importLog() : ignoreFailure(setSourceMode(key)))}
           >
             <View style={styles.head}>
               <Glyph name={icon} size={20} color={shown ? palette.accent : palette.textSoft} />
@@ -53,6 +55,7 @@ export function CaptureModes() {
           </Pressable>
         )
       })}
+      <ErrorText text={inputError} />
     </Panel>
   )
 }

@@ -5,7 +5,8 @@ import { Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/s
 import { Toggle } from '@/ui/Toggle'
 import { formatConnectionHint, formatProvider } from '../captureLabels'
 import { useIngestionStore } from '../ingestionStore'
-import { ignoreFailure, useIsRecording, useShownMode } from './captureView'
+import { askBeforeNewTrack } from '../recordingDialogs'
+import { ignoreFailure, importLog, useIsRecording, useShownMode } from './captureView'
 
 export function CaptureStatus({ eventName }: { eventName: string | null }) {
   return (
@@ -68,14 +69,16 @@ function Controls({ eventName }: { eventName: string | null }) {
     if (accessToken) ignoreFailure(actions.startJourney({ accessToken, title: eventName }))
   }
 
+  const newTrack = () =>
+    askBeforeNewTrack(
+      { effect: '新建轨迹会结束这一条，后面的点记到新的一条里。', button: '结束并新建' },
+      actions.startNewTrack,
+    )
+
   return (
     <>
       {fileMode ? (
-        <PrimaryButton
-          label="选择并导入文件"
-          icon="document-attach-outline"
-          onPress={() => ignoreFailure(actions.importGpsLogTrack())}
-        />
+        <PrimaryButton label="选择并导入文件" icon="document-attach-outline" onPress={importLog} />
       ) : recording ? (
         <PrimaryButton label="停止轨迹" icon="stop-outline" onPress={() => ignoreFailure(actions.stop())} />
       ) : (
@@ -90,7 +93,7 @@ function Controls({ eventName }: { eventName: string | null }) {
               onPress={() => ignoreFailure(actions.flushQueue({ saysWhenEmpty: true }))}
             />
           ) : (
-            <SecondaryButton label="新建轨迹" icon="add-circle-outline" onPress={() => actions.startNewTrack()} />
+            <SecondaryButton label="新建轨迹" icon="add-circle-outline" onPress={newTrack} />
           )}
         </View>
         <View style={styles.half}>

@@ -1,4 +1,5 @@
 import { useIngestionStore } from '../ingestionStore'
+import { askBeforeNewTrack } from '../recordingDialogs'
 
 /** Recording also counts while the source says so and no point has come yet. */
 export const useIsRecording = (): boolean =>
@@ -14,3 +15,8 @@ export const useShownMode = () =>
 export const ignoreFailure = (action: Promise<unknown>): void => {
   action.catch(() => {})
 }
+
+export const importLog = (): void =>
+  askBeforeNewTrack({ effect: '导入日志会结束这条轨迹，并停止记录。', button: '结束并导入' }, () =>
+    ignoreFailure(useIngestionStore.getState().importGpsLogTrack()),
+  )

@@ -1,7 +1,9 @@
 import { type PickedText, pickTextFile } from '@/platform/documentPicker'
 import { errorText } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
+import { findLogDelay } from '../sources/deviceTime'
 import type { SourceStatus } from '../sources/gpsSource'
+import { satelliteNow } from '../sources/satelliteClock'
 import { captureState } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { schedulePersist } from '../track/persistence'
@@ -23,17 +25,18 @@ export async function importGpsLogTrack(): Promise<void> {
   try {
     const file = await pickGpsLogFile()
     if (!file) return
-    if (runtime.currentSource) await stopSource()
-    const { points, summary } = parseNmeaLog(file.content)
+    const { points, summary } = inPresent(parseNmeaLog(file.content))
     const lastPoint = points.at(-1)
     if (!lastPoint) return fail(summary.recognizedSentenceCount === 0 ? NO_SENTENCES : NO_POINTS)
 
+    if (runtime.currentSource) await stopSource()
     resetTrackState()
     Object.assign(runtime.track, { queue: points, nextSequenceNo: points.length + 1 })
     const { trackId, deviceId, activeEventId, activeUserId, uploadEnabled } = captureState.getState()
     const recentPoints = points.slice(-appConfig.recentPointWindow)
     const firstBatch = points.slice(0, appConfig.maxBatchPoints)
     captureState.setState({
+      inputError: null,
       currentTrackTitle: file.name,
       runtimeState: 'stopped',
       pointsReceived: points.length,
@@ -59,12 +62,29 @@ export async function importGpsLogTrack(): Promise<void> {
   }
 }
 
+type Log = ReturnType<typeof parseNmeaLog>
+
+/** The dates of an old receiver, brought up to date. */
+function inPresent({ points, summary }: Log): Log {
+  const { startTime, endTime } = summary
+  const delay = endTime === null ? 0 : findLogDelay(endTime, satelliteNow())
+  if (delay === 0 || startTime === null || endTime === null) return { points, summary }
+  return {
+    points: points.map((point) => ({ ...point, device_time: point.device_time + delay })),
+    summary: { ...summary, startTime: startTime + delay, endTime: endTime + delay },
+  }
+}
+
 const showStatus = (changes: Partial<SourceStatus>): void =>
   captureState.setState(({ sourceStatus }) => ({
     sourceStatus: { ...sourceStatus, started: false, connectionHint: 'gps-log-file', ...changes },
   }))
 
 function fail(lastError: string): void {
+  if (runtime.currentSource) {
+    captureState.setState({ inputError: lastError })
+    return
+  }
   captureState.setState({ runtimeState: 'error', lastError })
   showStatus({ state: 'error', lastError })
 }

@@ -58,6 +58,10 @@ export interface IngestionState extends TrackState {
   organizerEndedTrackId: string | null
   handedOverTrackId: string | null
   gpsWatchdog: GpsWatchdogState
+  /** Why another input was not taken, while all goes on as it was. */
+  inputError: string | null
+  /** A free recording was cut off by the end of the app: when its last point came. */
+  cutOffAt: number | null
   /** The track could not be saved the last time, for want of room as a rule: a kill would take what is new. */
   isUnsaved: boolean
   /** Set for a while after a cold start: the time without points before it. */
@@ -102,6 +106,8 @@ export const captureState = create<IngestionState>()(() => ({
   organizerEndedTrackId: null,
   handedOverTrackId: null,
   gpsWatchdog: GPS_WATCHDOG_OK,
+  inputError: null,
+  cutOffAt: null,
   isUnsaved: false,
   resumedGapMs: null,
 }))

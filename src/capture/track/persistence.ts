@@ -171,6 +171,7 @@ function buildPersistedSnapshot(): PersistedOfflineQueueState {
     activeUserId: userId,
     activeStageId: stageId,
     activeRoadbookVersionId: roadbookVersionId,
+    isRecording: runtime.currentSource !== null,
     ownedByRun: runOfLiveTrack() !== null,
     continuesTrackId,
     deviceId: state.deviceId,

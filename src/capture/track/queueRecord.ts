@@ -15,6 +15,8 @@ export interface PersistedOfflineQueueState {
   activeUserId: string | null
   activeStageId: string | null
   activeRoadbookVersionId: string | null
+  /** A source was running, or about to. */
+  isRecording: boolean
   /** An active stage run has the track, whatever is selected. */
   ownedByRun: boolean
   /** The track of another phone that this one goes on with. */
@@ -57,6 +59,7 @@ export function readQueueRecord(value: unknown): PersistedOfflineQueueState | nu
     activeUserId: textOrNull(value.activeUserId),
     activeStageId: textOrNull(value.activeStageId),
     activeRoadbookVersionId: textOrNull(value.activeRoadbookVersionId),
+    isRecording: value.isRecording === true,
     ownedByRun: value.ownedByRun === true,
     continuesTrackId: textOrNull(value.continuesTrackId),
     deviceId: textOrNull(value.deviceId) ?? appConfig.deviceId,
@@ -80,7 +83,7 @@ export function readQueueRecord(value: unknown): PersistedOfflineQueueState | nu
 /** What goes on from a stored record: the queue with its numbering, and the observable state. */
 export function restorePersistedOfflineQueueState(record: PersistedOfflineQueueState) {
   const { queue, nextSequenceNo, activeStageId, activeRoadbookVersionId, deviceId, updatedAt, ...others } = record
-  const { ownedByRun, continuesTrackId, ...kept } = others
+  const { isRecording, ownedByRun, continuesTrackId, ...kept } = others
   const lastQueued = queue.at(-1)
   const lastPoint = record.lastPoint ?? lastQueued ?? null
   const recentPoints = queue.slice(-appConfig.recentPointWindow)
@@ -97,6 +100,7 @@ export function restorePersistedOfflineQueueState(record: PersistedOfflineQueueS
       ...(lastPoint && { lastPointTime: lastPoint.device_time }),
     },
     lastPoint,
+    cutOffAt: isRecording && !ownedByRun ? (lastPoint?.device_time ?? null) : null,
     recentPoints,
     intervalSummary: calculateIntervalSummary(recentPoints),
   }

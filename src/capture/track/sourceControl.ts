@@ -1,6 +1,8 @@
 import { errorText } from '@/server/apiRequest'
+import { recordDeviceEvent } from '../deviceEvents'
 import type { GpsSource, SourceMode, SourceStatus } from '../sources/gpsSource'
 import { createRawDirectGpsSource } from '../sources/rawStreamSource'
+import { satelliteNow } from '../sources/satelliteClock'
 import { createMockLocationGpsSource } from '../sources/systemLocationSource'
 import { captureState } from './captureState'
 import { ingestionRuntime as runtime, SEQUENCE_GAP } from './ingestionRuntime'
@@ -10,12 +12,16 @@ import { drainQueue, keepDraining } from './queueDrain'
 import { readStoredData } from './restore'
 import { startWatchdog, stopWatchdog } from './watchdog'
 
+const UNKNOWN_SOURCE_ERROR = '未知数据源错误'
+
 const sources: Record<SourceMode, GpsSource> = {
   gps_connector_mock: createMockLocationGpsSource(),
   nmea_direct: createRawDirectGpsSource(),
 }
 
 let unsubscribe = () => {}
+/** Started already, to see whether it can. */
+let readySource: GpsSource | null = null
 /** Counts starts and stops, so that one which was overtaken while it waited can tell. */
 let turn = 0
 let lastStop: Promise<unknown> = Promise.resolve()
@@ -34,6 +40,8 @@ export async function start(): Promise<void> {
   if (track.restored) track.nextSequenceNo += SEQUENCE_GAP
   track.restored = false
 
+  captureState.setState({ inputError: null, cutOffAt: null })
+
   const source = sources[captureState.getState().sourceMode]
   runtime.currentSource = source
   turn += 1
@@ -45,7 +53,8 @@ export async function start(): Promise<void> {
     await lastStop
     if (turn !== own) return
     unsubscribe = source.subscribe(consumePoint)
-    await source.start()
+    if (source !== readySource) await source.start()
+    readySource = null
     const status = await source.getStatus()
     if (turn !== own) return
     captureState.setState({ runtimeState: status.state, sourceStatus: status, lastError: status.lastError })
@@ -53,7 +62,7 @@ export async function start(): Promise<void> {
     if (turn !== own) return
     unsubscribe()
     runtime.currentSource = null
-    const lastError = errorText(error, '未知数据源错误')
+    const lastError = errorText(error, UNKNOWN_SOURCE_ERROR)
     showSource({ state: 'unsupported', started: false, lastError })
     captureState.setState({ lastError })
   }
@@ -93,6 +102,26 @@ export async function stop({ trackId }: { trackId?: string } = {}): Promise<void
   void schedulePersist()
 }
 
+/**
+ * Starts a source beside the one that runs, before that one is given up. Resolves to why it can't, or null; then the
+ * next start takes it as it is.
+ */
+export async function findReasonAgainst(mode: SourceMode): Promise<string | null> {
+  const source = sources[mode]
+  try {
+    await source.start()
+    const { state, lastError } = await source.getStatus()
+    if (state !== 'error' && state !== 'unsupported') {
+      readySource = source
+      return null
+    }
+    await source.stop()
+    return lastError ?? UNKNOWN_SOURCE_ERROR
+  } catch (error) {
+    return errorText(error, UNKNOWN_SOURCE_ERROR)
+  }
+}
+
 export async function restartSource(): Promise<void> {
   const stopped = stopSource()
   const own = turn
@@ -125,6 +154,10 @@ export async function refreshSourceStatus(): Promise<SourceStatus> {
 export async function resumeCollecting(): Promise<boolean> {
   if (runtime.currentSource) return false
   runtime.track.restored = true
+  const { cutOffAt, trackId } = captureState.getState()
+  if (cutOffAt !== null) {
+    recordDeviceEvent(trackId, 'cold_start_resume', { gap_ms: Math.max(0, satelliteNow() - cutOffAt) })
+  }
   await start()
   void schedulePersist()
   return true

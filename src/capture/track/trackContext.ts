@@ -10,7 +10,7 @@ import { clearPersistedQueueState, saveUnsaved, schedulePersist } from './persis
 import { drainQueue } from './queueDrain'
 import { ensureRemoteTrack } from './remoteTrack'
 import { leaveBehind, readStoredData } from './restore'
-import { start, stop, stopSource } from './sourceControl'
+import { findReasonAgainst, start, stop, stopSource } from './sourceControl'
 import { runOfLiveTrack } from './trackBinding'
 import { resetTrackState } from './trackReset'
 
@@ -75,7 +75,12 @@ export async function setSourceMode(mode: SourceMode): Promise<void> {
   const { sourceMode, sourceStatus, remoteTrackReady, currentTrackTitle } = captureState.getState()
   if (mode === sourceMode && sourceStatus.connectionHint !== 'gps-log-file') return
   const wasRunning = runtime.currentSource !== null
-  if (wasRunning) await stop()
+  if (wasRunning) {
+    const inputError = mode === sourceMode ? null : await findReasonAgainst(mode)
+    captureState.setState({ inputError })
+    if (inputError) return
+    await stop()
+  }
   // A stage run goes on with its track; each point says which source it came from.
   const run = runOfLiveTrack()
   if (!run) resetTrackState()

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { offerToGoOn } from '@/capture/recordingDialogs'
 import { useAuthStore } from '@/session/authStore'
 
 /** Restores the user's unsent track. Returns the user for whom that has settled, successfully or not. */
@@ -10,7 +11,11 @@ export function useCaptureRestore(): string | null {
   useEffect(() => {
     if (!userId) return
     let current = true
-    const settled = () => current && setRestoredUserId(userId)
+    const settled = () => {
+      if (!current) return
+      setRestoredUserId(userId)
+      offerToGoOn()
+    }
     useIngestionStore.getState().hydrateOfflineQueue(userId).then(settled, settled)
     return () => {
       current = false

@@ -1,0 +1,41 @@
+import { now } from '@/platform/clock'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { useIngestionStore } from './ingestionStore'
+import { doesSelectionEndDrive, isDriveRecorded } from './recordedDrive'
+
+// What would end a recording asks first, and what has ended one says so.
+
+const MINUTE_MS = 60_000
+
+/** Runs `action`, which begins another track, once the driver agrees to the end of the one that is recorded. */
+export function askBeforeNewTrack(what: { effect: string; button: string }, action: () => void): void {
+  if (!isDriveRecorded()) {
+    action()
+    return
+  }
+  if (!doesSelectionEndDrive()) {
+    appAlert('赛段进行中', '一个赛段从头到尾是一条轨迹。结束赛段以后再来。')
+    return
+  }
+  appAlert('正在记录轨迹', what.effect, [
+    { text: '继续记录', style: 'cancel' },
+    { text: what.button, style: 'destructive', onPress: action },
+  ])
+}
+
+function formatSilence(ms: number): string {
+  const minutes = Math.round(ms / MINUTE_MS)
+  if (minutes < 1) return '不到 1 分钟'
+  return minutes < 60 ? `${minutes} 分钟` : `${Math.floor(minutes / 60)} 小时 ${minutes % 60} 分钟`
+}
+
+/** After a start: a free recording that the end of the app has cut off goes on if the driver wants it to. */
+export function offerToGoOn(): void {
+  const { cutOffAt, resumeCollecting } = useIngestionStore.getState()
+  if (cutOffAt === null || isDriveRecorded()) return
+  const silence = formatSilence(now() - cutOffAt)
+  appAlert('轨迹记录中断了', `应用被关掉，已经有 ${silence}没有记录。之前的部分都在，要接着记录吗？`, [
+    { text: '不用了', style: 'cancel', onPress: () => useIngestionStore.setState({ cutOffAt: null }) },
+    { text: '接着记录', onPress: () => void resumeCollecting() },
+  ])
+}
