@@ -49,7 +49,7 @@ test('a drive is recorded through a dead zone and a kill, and arrives whole', as
   await start()
   reachable()
   await openCapture()
-  await press('开始轨迹')
+  await press('接着记录')
   const third = await drive(10)
   await press('停止轨迹')
   await until('everything at the server', () =>

@@ -58,6 +58,8 @@ export class Phone {
   private powerCuts = new PowerCuts()
   /** What a starting source meets: the location services switched off, or no permission. */
   locationIs: 'on' | 'off' | 'refused' = 'on'
+  /** No outside receiver answers. */
+  receiverIsMissing = false
   private run: Run | null = null
   private tokens = new Map<string, string>()
   private auth!: typeof import('@/session/authStore').useAuthStore
@@ -67,6 +69,7 @@ export class Phone {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'], now: START })
     this.tokens.clear()
     this.diskFull = false
+    this.receiverIsMissing = false
     this.locationIs = 'on'
     await this.launch()
   }
@@ -230,6 +233,7 @@ function fakeSource(run: Run, phone: Phone, mode: 'gps_connector_mock' | 'nmea_d
   return {
     mode,
     async start() {
+      if (mode === 'nmea_direct' && phone.receiverIsMissing) throw new Error('没有找到外部设备')
       failed = phone.locationIs !== 'on'
       started = !failed
       run.emit = (point) => {

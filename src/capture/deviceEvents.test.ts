@@ -64,6 +64,16 @@ test('the newest 500 stay, for three days', async () => {
   expect(arrived(B)).toHaveLength(1)
 })
 
+test('the events of one driver wait while another one is signed in', async () => {
+  record(2)
+  accessToken = phone.signIn('user-suhe')
+  await flush()
+  expect(server.state.requestsTo('/device-events')).toEqual([])
+  accessToken = phone.signIn('user-linyuan')
+  await flush()
+  expect(arrived(A)).toHaveLength(2)
+})
+
 test('a refused track keeps its events and doesn’t hold up the next one', async () => {
   record(2)
   record(3, B)

@@ -172,6 +172,38 @@ describe('a kill', () => {
   })
 })
 
+describe('an input that can not be had', () => {
+  test('leaves the drive as it is, with a reason', async () => {
+    await recording(5)
+    const { trackId } = phone.state
+    phone.receiverIsMissing = true
+    await phone.state.setSourceMode('nmea_direct')
+    await drive(5)
+    expect(phone.state).toMatchObject({ trackId, pointsReceived: 10, sourceMode: 'gps_connector_mock' })
+    expect(phone.state.inputError).toBe('没有找到外部设备')
+    phone.receiverIsMissing = false
+    await phone.state.setSourceMode('nmea_direct')
+    await drive(5)
+    expect(phone.state).toMatchObject({ pointsReceived: 5, sourceMode: 'nmea_direct', inputError: null })
+  })
+})
+
+test('a free recording that a kill has cut off says since when; one that was stopped doesn’t', async () => {
+  await recording(5)
+  await phone.wait(3000)
+  await phone.restart()
+  await phone.enter(LIN)
+  const { cutOffAt, lastPoint } = phone.state
+  expect(cutOffAt).toBe(lastPoint?.device_time)
+  await phone.state.resumeCollecting()
+  expect(phone.state.cutOffAt).toBeNull()
+  await phone.state.stop()
+  await phone.wait(3000)
+  await phone.restart()
+  await phone.enter(LIN)
+  expect(phone.state.cutOffAt).toBeNull()
+})
+
 describe('another track', () => {
   test('begins with another kind of source; both arrive whole', async () => {
     const accessToken = await recording(10)

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import type { SourcePoint } from '../trackPoint'
 
+const FIX_TIME = Date.UTC(2026, 4, 1)
+
 /** The native side: who listens, and the starts that still wait for a receiver. */
 const bridge = vi.hoisted(() => ({
   listeners: new Set<(point: unknown) => void>(),
@@ -34,7 +36,7 @@ test('a start that was stopped while it looked for the receiver leaves the next 
   await expect(first).rejects.toThrow('已经停止')
   bridge.starts[1]?.resolve()
   await second
-  for (const listener of bridge.listeners) listener({ device_time: 1, lat: 40, lng: 94 })
+  for (const listener of bridge.listeners) listener({ device_time: FIX_TIME, lat: 40, lng: 94 })
   expect(points).toHaveLength(1)
-  expect(await source.getStatus()).toMatchObject({ state: 'running', lastPointTime: 1 })
+  expect(await source.getStatus()).toMatchObject({ state: 'running', lastPointTime: FIX_TIME })
 })

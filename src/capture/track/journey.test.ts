@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { Tracks } from '../../../dev-server/tracks/tracks'
 import { devServer } from '../../../test/devServer'
 import { freshPhone } from '../../../test/phone'
@@ -306,6 +306,20 @@ describe('a silent GPS', () => {
       ['gps_stuck', { attempts: 3 }],
       ['gps_recovered', { lost_ms: 71_000 }],
       ['source_switch', { from: 'system_location', to: 'system_gnss' }],
+    ])
+  })
+
+  test('that slept with the app is told, though the first fix comes before the watchdog looks', async () => {
+    await start()
+    await drive(3)
+    vi.setSystemTime(Date.now() + 600_000)
+    phone.fix()
+    await phone.settle()
+    const { flushDeviceEvents } = await import('../deviceEvents')
+    await flushDeviceEvents({ accessToken, deviceId: 'dev-android-1234' })
+    expect(events()).toEqual([
+      ['gps_lost', { first_fix: false }],
+      ['gps_recovered', { lost_ms: 601_000 }],
     ])
   })
 
