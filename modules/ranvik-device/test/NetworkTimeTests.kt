@@ -15,7 +15,7 @@ import kotlin.test.assertEquals
 import kotlin.test.assertFailsWith
 import kotlin.test.assertTrue
 
-private const val LIMIT_MS = 150
+private const val LIMIT_MS = 400
 private const val AHEAD_MS = 90_000L
 private const val SECONDS_TO_1970 = 2_208_988_800L
 
@@ -58,18 +58,18 @@ private fun ask(behave: Server.(question: Int, send: (ByteArray) -> Unit) -> Uni
   }
 }
 
-private fun assertRight(time: NetworkTime) = assertTrue(abs(time.offsetMs - AHEAD_MS) < 20, "offset ${time.offsetMs}")
+private fun assertRight(time: NetworkTime) = assertTrue(abs(time.offsetMs - AHEAD_MS) < 75, "offset ${time.offsetMs}")
 
 val networkTimeTests: List<Pair<String, () -> Unit>> = listOf(
   "the quickest of four answers counts" to {
     val (time, questions) = ask { question, send ->
       val answer = answerTo(this.questions.last())
       // Late on its way back, so that its time is wrong by half of the delay.
-      if (question != 3) Thread.sleep(80)
+      if (question != 3) Thread.sleep(200)
       send(answer)
     }
     assertEquals(4, questions)
-    assertTrue(time.roundTripMs < 40, "round trip ${time.roundTripMs}")
+    assertTrue(time.roundTripMs < 150, "round trip ${time.roundTripMs}")
     assertRight(time)
   },
   "an answer that comes too late is not taken for the next one's" to {

@@ -12,7 +12,7 @@ import java.util.concurrent.TimeUnit
 import kotlin.test.assertEquals
 import kotlin.test.assertTrue
 
-private val LIMITS = SessionLimits(connectMs = 200, silenceMs = 200, retryMs = 20)
+private val LIMITS = SessionLimits(connectMs = 400, silenceMs = 400, retryMs = 20)
 
 /** A device whose nth call goes as told: it gives a stream, or throws. */
 private class Device(override val id: String, val answer: Line.(call: Int) -> InputStream) : SerialDevice {

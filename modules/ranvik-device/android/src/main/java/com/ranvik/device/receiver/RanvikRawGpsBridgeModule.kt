@@ -32,7 +32,7 @@ class RanvikRawGpsBridgeModule : Module() {
      */
     AsyncFunction("start") { promise: Promise ->
       val permissions = appContext.permissions
-      if (Build.VERSION.SDK_INT < ASKED_SINCE_API || permissions == null) {
+      if (Build.VERSION.SDK_INT < ASKED_SINCE_API || permissions == null || permissions.hasGrantedPermissions(PERMISSION)) {
         connect(promise)
       } else {
         permissions.askForPermissions({ answers ->

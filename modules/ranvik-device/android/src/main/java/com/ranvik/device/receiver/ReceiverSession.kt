@@ -81,7 +81,8 @@ class ReceiverSession(
   }
 
   private fun run() {
-    var failedCalls = 0
+    // In the first round all get their turn.
+    var failedCalls = CALLS_BEFORE_OTHERS
     while (!isClosed) {
       try {
         val all = devices().sortedByDescending { it.id == known }

@@ -21,6 +21,8 @@ private val CONSTELLATIONS = mapOf(
 /** The phone's satellite receiver by itself, as Android offers it on every phone, with or without Google's services. */
 internal class SatelliteListener(private val context: Context, private val onEvent: (Map<String, Any?>) -> Unit) {
   private val manager = context.getSystemService(Context.LOCATION_SERVICE) as? LocationManager
+
+  @Volatile
   private var listening = false
 
   /**
@@ -57,7 +59,7 @@ internal class SatelliteListener(private val context: Context, private val onEve
   }
 
   private val fixes = object : LocationListener {
-    override fun onLocationChanged(location: Location) = onEvent(describe(location))
+    override fun onLocationChanged(location: Location) = deliver { describe(location) }
 
     // Android 10 and older call these, and crash where they are missing.
     override fun onProviderEnabled(provider: String) = Unit
@@ -68,7 +70,12 @@ internal class SatelliteListener(private val context: Context, private val onEve
   }
 
   private val satellites = object : GnssStatus.Callback() {
-    override fun onSatelliteStatusChanged(status: GnssStatus) = onEvent(describe(status))
+    override fun onSatelliteStatusChanged(status: GnssStatus) = deliver { describe(status) }
+  }
+
+  /** What was on its way when listening stopped may find nobody there. */
+  private fun deliver(event: () -> Map<String, Any?>) {
+    if (listening) onEvent(event())
   }
 }
 
