@@ -11,6 +11,7 @@ import { readForm, summaryOf } from './forms'
 import { growthRoutes } from './growth/growthRoutes'
 import { answerLoginPage } from './loginPage'
 import type { Moods } from './moods'
+import { photoRoutes } from './photos/photoRoutes'
 import { pictureRoutes } from './pictures/pictureRoutes'
 import { profileRoutes } from './profile/profileRoutes'
 import { resultRoutes } from './results/resultRoutes'
@@ -29,6 +30,7 @@ const routes: Route[] = [
   ...exploreRoutes,
   ...trackRoutes,
   ...nodePassRoutes,
+  ...photoRoutes,
   ...resultRoutes,
   ...pictureRoutes,
 ]

@@ -5,6 +5,7 @@ import { Events } from './events/events'
 import { NodePasses } from './execution/nodePasses'
 import { Journeys } from './explore/journeys'
 import { Growth } from './growth/growth'
+import { Photos } from './photos/photos'
 import { Profiles } from './profile/profiles'
 import { Captions } from './results/captions'
 import { Results } from './results/results'
@@ -33,6 +34,7 @@ export class DevState {
   journeys!: Journeys
   tracks!: Tracks
   nodePasses!: NodePasses
+  photos!: Photos
   results!: Results
   captions!: Captions
   /** What the app asked for, oldest first. */
@@ -52,6 +54,7 @@ export class DevState {
     this.journeys = new Journeys()
     this.tracks = new Tracks()
     this.nodePasses = new NodePasses()
+    this.photos = new Photos()
     this.results = new Results(this)
     this.captions = new Captions()
     this.requests = []

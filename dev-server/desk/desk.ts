@@ -40,6 +40,7 @@ const showBattery = choice<number>(
   ],
   (level) => desk.setBattery(level),
 )
+const wifi = byId<HTMLInputElement>('wifi')
 const charger = byId<HTMLInputElement>('charger')
 const signal = byId<HTMLInputElement>('signal')
 const noise = byId<HTMLInputElement>('noise')
@@ -55,6 +56,7 @@ const desk = {
   /** Battery, compass, barometer and tilt. */
   sensors: () => feel(drive, { level: batteryLevel, charging: charger.checked }),
   isOnline: network.isOnline,
+  isOnWifi: () => wifi.checked,
   onNetworkReturn: network.onReturn,
   onOpenCapture(open: () => void) {
     captureOpeners.add(open)

@@ -5,7 +5,7 @@ import { answering } from './run'
 
 const state = () =>
   phone.connected
-    ? { type: 'WIFI', isConnected: true, isInternetReachable: true }
+    ? { type: phone.network, isConnected: true, isInternetReachable: true }
     : { type: 'NONE', isConnected: false, isInternetReachable: false }
 
 const status = nativeModule('ExpoNetwork', { getNetworkStateAsync: async () => state() })

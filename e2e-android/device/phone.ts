@@ -30,6 +30,7 @@ const asNew = () => ({
   /** The link that the app was started by. */
   link: null as string | null,
   connected: true,
+  network: 'WIFI' as 'WIFI' | 'CELLULAR',
   freeBytes: 64 * 1024 ** 3,
   battery: { level: 0.8, charging: false, optimized: true },
   permissions: { location: grant(), camera: grant(), album: grant(), notifications: grant() } as Record<

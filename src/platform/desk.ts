@@ -23,6 +23,8 @@ export interface Desk {
   /** The package id of the app store, null for a download. */
   installer(): string | null
   isOnline(): boolean
+  /** Not by the mobile network, which costs money. */
+  isOnWifi(): boolean
   onNetworkReturn(listener: () => void): () => void
   /** The person at the desk wants to see the capture tab, to which no control of the app leads. */
   onOpenCapture(listener: () => void): () => void

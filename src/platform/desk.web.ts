@@ -28,6 +28,7 @@ function deskAround(): Desk | null {
       },
       installer: () => found.installer(),
       isOnline: () => found.isOnline(),
+      isOnWifi: () => found.isOnWifi(),
       onNetworkReturn: (listener) => untilThisPageEnds(found.onNetworkReturn(listener)),
       onOpenCapture: (listener) => untilThisPageEnds(found.onOpenCapture(listener)),
       onBeginStage: (listener) => untilThisPageEnds(found.onBeginStage(listener)),

@@ -1,4 +1,4 @@
-import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from 'expo-network'
+import { addNetworkStateListener, getNetworkStateAsync, type NetworkState, NetworkStateType } from 'expo-network'
 
 const listeners = new Set<() => void>()
 let last: NetworkState | null = null
@@ -36,4 +36,19 @@ export function onNetworkReturn(listener: () => void): () => void {
   watch()
   listeners.add(listener)
   return () => listeners.delete(listener)
+}
+
+/** What the phone is connected by; a cable counts as Wi-Fi. */
+export type ConnectionType = 'none' | 'wifi' | 'cellular' | 'unknown'
+
+const TYPES: Partial<Record<NetworkStateType, ConnectionType>> = {
+  [NetworkStateType.NONE]: 'none',
+  [NetworkStateType.WIFI]: 'wifi',
+  [NetworkStateType.ETHERNET]: 'wifi',
+  [NetworkStateType.CELLULAR]: 'cellular',
+}
+
+export async function connectionType(): Promise<ConnectionType> {
+  const { isConnected, type } = await getNetworkStateAsync()
+  return isConnected === false ? 'none' : ((type && TYPES[type]) ?? 'unknown')
 }

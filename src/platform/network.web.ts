@@ -1,4 +1,7 @@
 import { desk } from './desk'
+import type { ConnectionType } from './network'
+
+export type { ConnectionType } from './network'
 
 export const isOnline = (): boolean => globalThis.navigator?.onLine !== false && (desk?.isOnline() ?? true)
 
@@ -10,4 +13,12 @@ export function onNetworkReturn(listener: () => void): () => void {
     globalThis.removeEventListener?.('online', listener)
     stop?.()
   }
+}
+
+/** Only browsers of phones know it; the others hang on a cable or on Wi-Fi. */
+export async function connectionType(): Promise<ConnectionType> {
+  if (!isOnline()) return 'none'
+  if (desk) return desk.isOnWifi() ? 'wifi' : 'cellular'
+  const { type } = (navigator as { connection?: { type?: string } }).connection ?? {}
+  return type === 'none' || type === 'cellular' ? type : 'wifi'
 }

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { flushDeviceEvents } from '@/capture/deviceEvents'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { usePhotoStore } from '@/capture/photos/photoStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { onAppStateChange } from '@/platform/appState'
 import { onNetworkReturn } from '@/platform/network'
@@ -19,6 +20,7 @@ const SYNC_STEPS: ((user: SignedInUser) => unknown)[] = [
   },
   ({ accessToken }) => useIngestionStore.getState().drainPendingJourneys({ accessToken }),
   () => useExecutionStore.getState().settleFinishedRun(),
+  ({ accessToken }) => usePhotoStore.getState().flushUploads({ accessToken }),
 ]
 
 /**
@@ -27,6 +29,10 @@ const SYNC_STEPS: ((user: SignedInUser) => unknown)[] = [
  */
 export function BackgroundSync() {
   const user = useSignedInUser()
+
+  useEffect(() => {
+    void usePhotoStore.getState().hydrate(user?.userId ?? null)
+  }, [user])
 
   useEffect(() => {
     if (!user) return

@@ -1,0 +1,170 @@
+import type { FilePlace } from '@/platform/byteFiles'
+
+// A photo taken along a stage, and what may be done with it.
+
+export interface JourneyPhoto {
+  id: string
+  trackId: string
+  eventId: string
+  stageId: string
+  roadbookVersionId: string
+  /** On the server's clock, ISO 8601. */
+  capturedAt: string
+  lat: number | null
+  lng: number | null
+  accuracyM: number | null
+  speedMps: number | null
+  headingDeg: number | null
+  /** The active box, from 1. */
+  roadbookSeqNo: number | null
+  odometerM: number | null
+  localUri: FilePlace
+  rawWidth: number | null
+  rawHeight: number | null
+  /** "captured" until it was made smaller. */
+  status: 'captured' | 'ready' | 'uploaded' | 'rejected'
+  starred: boolean
+  attempts: number
+  /** ms since the epoch */
+  nextAttemptAt: number
+  serverId: string | null
+  error: string | null
+  /** When and to which wording the user agreed that it is uploaded. */
+  consentAt: string | null
+  consentVersion: string | null
+  /** The user took it back from the cloud: it is never offered again. */
+  cloudDeleted: boolean
+  savedToAlbum: boolean
+}
+
+/** Where the car was, and on which run. */
+export interface CaptureContext {
+  trackId: string
+  eventId: string
+  stageId: string
+  roadbookVersionId: string
+  nowMs: number
+  /** What the phone's clock lacks to the server's. */
+  clockOffsetMs: number
+  lastPoint: (Pick<JourneyPhoto, 'accuracyM' | 'speedMps' | 'headingDeg'> & { lat: number; lng: number }) | null
+  /** The active box, from 0. */
+  currentIndex: number | null
+  odometerM: number | null
+}
+
+export interface PictureSize {
+  width: number
+  height: number
+}
+
+export const MAX_PHOTOS_PER_TRACK = 100
+/** 1 GiB: the track needs room as well. */
+export const MIN_FREE_BYTES_TO_CAPTURE = 1024 ** 3
+export const PHOTO_CONSENT_VERSION = '2026-10-04'
+
+export const PHOTO_CONSENT_LINES = [
+  '上传的照片只用于生成你本人的旅程故事，不用于其他用途。',
+  '照片只有你自己看得到：不公开，组织方和平台也看不到图片。',
+  '写完故事后可以随时删除云端的照片，手机里的照片不受影响。',
+]
+
+export function buildPhotoRecord(
+  id: string,
+  localUri: FilePlace,
+  context: CaptureContext,
+  size: PictureSize | null,
+): JourneyPhoto {
+  const { trackId, eventId, stageId, roadbookVersionId, lastPoint, currentIndex, odometerM } = context
+  return {
+    id,
+    trackId,
+    eventId,
+    stageId,
+    roadbookVersionId,
+    capturedAt: new Date(context.nowMs + context.clockOffsetMs).toISOString(),
+    lat: lastPoint?.lat ?? null,
+    lng: lastPoint?.lng ?? null,
+    accuracyM: lastPoint?.accuracyM ?? null,
+    speedMps: lastPoint?.speedMps ?? null,
+    headingDeg: lastPoint?.headingDeg ?? null,
+    roadbookSeqNo: currentIndex === null ? null : currentIndex + 1,
+    odometerM: odometerM === null ? null : Math.round(odometerM),
+    localUri,
+    rawWidth: size?.width ?? null,
+    rawHeight: size?.height ?? null,
+    status: 'captured',
+    starred: false,
+    attempts: 0,
+    nextAttemptAt: 0,
+    serverId: null,
+    error: null,
+    consentAt: null,
+    consentVersion: null,
+    cloudDeleted: false,
+    savedToAlbum: false,
+  }
+}
+
+export type CaptureBlock = { blocked: false } | { blocked: true; reason: 'limit' | 'storage'; message: string }
+
+/** Unknown free space never blocks. */
+export function captureBlock(photosInTrack: number, freeBytes: number | null): CaptureBlock {
+  if (photosInTrack >= MAX_PHOTOS_PER_TRACK) {
+    return { blocked: true, reason: 'limit', message: `本段已拍 ${MAX_PHOTOS_PER_TRACK} 张，到上限了` }
+  }
+  if (freeBytes !== null && freeBytes < MIN_FREE_BYTES_TO_CAPTURE) {
+    return { blocked: true, reason: 'storage', message: '存储空间不足，先保证轨迹数据' }
+  }
+  return { blocked: false }
+}
+
+/** The side to shrink to `limit`, the other one follows; null for a picture that is small enough. */
+export function resizeForLongEdge(
+  width: number | null | undefined,
+  height: number | null | undefined,
+  limit: number,
+): { width: number } | { height: number } | null {
+  if (!width || !height) return { width: limit }
+  if (Math.max(width, height) <= limit) return null
+  return width >= height ? { width: limit } : { height: limit }
+}
+
+const isOnPhone = ({ status }: JourneyPhoto) => status === 'captured' || status === 'ready'
+
+export const canChooseToUpload = (photo: JourneyPhoto): boolean =>
+  isOnPhone(photo) && photo.consentAt === null && !photo.cloudDeleted
+
+export function describeTrackPhotos(records: readonly JourneyPhoto[], trackId: string) {
+  const photos = records.filter((photo) => photo.trackId === trackId)
+  const unsent = photos.filter(isOnPhone)
+  const waiting = unsent.filter((photo) => photo.consentAt !== null && !photo.cloudDeleted).length
+  return {
+    total: photos.length,
+    uploaded: photos.filter(({ status }) => status === 'uploaded').length,
+    rejected: photos.filter(({ status }) => status === 'rejected').length,
+    waiting,
+    localOnly: unsent.length - waiting,
+  }
+}
+
+export const grantConsent = (
+  records: readonly JourneyPhoto[],
+  chosen: ReadonlySet<string>,
+  consentAt: string,
+): JourneyPhoto[] =>
+  records.map((photo) =>
+    chosen.has(photo.id) && canChooseToUpload(photo)
+      ? { ...photo, consentAt, consentVersion: PHOTO_CONSENT_VERSION, attempts: 0, nextAttemptAt: 0, error: null }
+      : photo,
+  )
+
+/** The cloud has it no more; it stays on the phone. */
+export const markCloudDeleted = (photo: JourneyPhoto): JourneyPhoto => ({
+  ...photo,
+  status: 'ready',
+  serverId: null,
+  consentAt: null,
+  consentVersion: null,
+  cloudDeleted: true,
+  error: null,
+})

@@ -1,0 +1,118 @@
+import { appendFile } from '@/platform/byteFiles'
+import { apiRequest } from '@/server/apiRequest'
+import { appConfig } from '@/server/appConfig'
+import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
+import { type JourneyPhoto, PHOTO_CONSENT_VERSION } from './journeyPhoto'
+import { classifyUploadResponse, type UploadOutcome } from './photoUpload'
+
+const API = '/api/v1/mobile'
+
+/** Half a megabyte through a weak network. */
+const UPLOAD_TIMEOUT_MS = 120_000
+
+async function uploadForm(photo: JourneyPhoto): Promise<FormData> {
+  const form = new FormData()
+  await appendFile(form, 'file', photo.localUri, { name: `${photo.id}.jpg`, type: 'image/jpeg' })
+  form.append('client_photo_id', photo.id)
+  form.append('captured_at', photo.capturedAt)
+  form.append('starred', String(photo.starred))
+  form.append('consent_version', photo.consentVersion ?? PHOTO_CONSENT_VERSION)
+  if (photo.consentAt) form.append('consented_at', photo.consentAt)
+  const figures = {
+    lat: photo.lat,
+    lng: photo.lng,
+    accuracy_m: photo.accuracyM,
+    speed_mps: photo.speedMps,
+    heading_deg: photo.headingDeg,
+    roadbook_seq_no: photo.roadbookSeqNo,
+    odometer_m: photo.odometerM,
+  }
+  for (const [name, figure] of Object.entries(figures)) {
+    if (numberOrNull(figure) !== null) form.append(name, decimal(figure as number))
+  }
+  return form
+}
+
+/** Never in the form "1e-7", which a wait at a red light makes of a speed. */
+const decimal = (figure: number): string => (Math.abs(figure) < 1e-6 ? '0' : String(figure))
+
+/** Never fails. */
+export async function uploadJourneyPhoto(accessToken: string, photo: JourneyPhoto): Promise<UploadOutcome> {
+  let body: FormData
+  try {
+    body = await uploadForm(photo)
+  } catch {
+    // It would stand in the way of all others for ever.
+    return { kind: 'rejected', message: '手机里的照片文件读不出来' }
+  }
+  try {
+    const path = `${API}/tracks/${encodeURIComponent(photo.trackId)}/photos`
+    const answer = await apiRequest(path, { method: 'POST', token: accessToken, body, timeoutMs: UPLOAD_TIMEOUT_MS })
+    return classifyUploadResponse(answer.status, answer.json)
+  } catch {
+    return { kind: 'retry', message: '网络不通，稍后自动重试' }
+  }
+}
+
+const pathOf = (serverId: string) => `${API}/journey-photos/${encodeURIComponent(serverId)}`
+
+/** Whether the server has it no more. Never fails. */
+export async function deleteJourneyPhotoOnServer(accessToken: string, serverId: string): Promise<boolean> {
+  try {
+    const request = { method: 'DELETE', token: accessToken, answerMayBeEmpty: true } as const
+    const { ok, status } = await apiRequest(pathOf(serverId), request)
+    return ok || status === 404 || status === 410
+  } catch {
+    return false
+  }
+}
+
+/** The server's copy may stay behind: the star is only an order of the pictures. Never fails. */
+export async function setJourneyPhotoStarredOnServer(
+  accessToken: string,
+  serverId: string,
+  starred: boolean,
+): Promise<void> {
+  const request = { method: 'PATCH', token: accessToken, body: { starred }, answerMayBeEmpty: true } as const
+  await apiRequest(pathOf(serverId), request).catch(() => {})
+}
+
+/** A photo as the server lists it. */
+export interface CloudJourneyPhoto {
+  id: string
+  clientPhotoId: string
+  stageId: string | null
+  capturedAt: string
+  roadbookSeqNo: number | null
+  starred: boolean
+  thumbUrl: string
+  /** The picture is only given with the user's token. */
+  requiresAuth: boolean
+}
+
+const LIST_FAILED = '照片列表加载失败，请稍后再试。'
+
+/** Earliest first. Rejects with words that are fit to show. */
+export async function listCloudJourneyPhotos(
+  accessToken: string,
+  { eventId, stageId }: { eventId: string; stageId?: string | null },
+): Promise<CloudJourneyPhoto[]> {
+  const query = new URLSearchParams({ event_id: eventId, ...(stageId && { stage_id: stageId }) })
+  const answer = await apiRequest(`${API}/journey-photos?${query}`, { token: accessToken })
+  if (!answer.ok) throw new Error(LIST_FAILED)
+  return recordsOf(fieldsOf(answer.json).photos)
+    .map((photo) => {
+      const url = plainText(photo.thumb_url ?? photo.url)
+      return {
+        id: plainText(photo.id),
+        clientPhotoId: plainText(photo.client_photo_id),
+        stageId: typeof photo.stage_id === 'string' ? photo.stage_id : null,
+        capturedAt: plainText(photo.captured_at),
+        roadbookSeqNo: numberOrNull(photo.roadbook_seq_no),
+        starred: photo.starred === true,
+        thumbUrl: url.startsWith('/') ? appConfig.apiBaseUrl + url : url,
+        requiresAuth: photo.requires_auth === true,
+      }
+    })
+    .sort((a, b) => (a.capturedAt < b.capturedAt ? -1 : a.capturedAt > b.capturedAt ? 1 : 0))
+}

@@ -1,0 +1,82 @@
+import { type FilePlace, fileSize, freeBytes, keepFile } from '@/platform/byteFiles'
+import { deleteFile, listFiles, writeText } from '@/platform/files'
+import { type JsonFile, jsonFile } from '@/platform/jsonFile'
+import { fieldsOf, textsOf } from '@/server/readers'
+import type { JourneyPhoto } from './journeyPhoto'
+
+const FOLDER = 'journey-photos'
+
+const fileName = (id: string) => id.replace(/[^A-Za-z0-9_-]/g, '_')
+
+export interface PhotoIndex {
+  version: 1
+  userId: string
+  /** In the order in which they were taken. */
+  records: JourneyPhoto[]
+  /** The server's ids of deleted photos that it still has. */
+  deletions: string[]
+}
+
+function readIndex(value: unknown, userId: string): PhotoIndex | null {
+  const { version, userId: owner, records, deletions } = fieldsOf(value)
+  if (version !== 1 || owner !== userId || !Array.isArray(records)) return null
+  const photos = records.filter((photo) => typeof fieldsOf(photo).id === 'string')
+  return { version, userId, records: photos, deletions: textsOf(deletions) }
+}
+
+const indexes = new Map<string, JsonFile<PhotoIndex>>()
+
+function indexOf(userId: string): JsonFile<PhotoIndex> {
+  const known = indexes.get(userId)
+  if (known) return known
+  const index = jsonFile(`${FOLDER}/index-${fileName(userId)}.json`, (value) => readIndex(value, userId))
+  indexes.set(userId, index)
+  return index
+}
+
+export async function loadPhotoIndex(userId: string): Promise<Pick<PhotoIndex, 'records' | 'deletions'>> {
+  return (await indexOf(userId).load()) ?? { records: [], deletions: [] }
+}
+
+export const savePhotoIndex = (userId: string, records: JourneyPhoto[], deletions: string[]): Promise<void> =>
+  indexOf(userId).save({ version: 1, userId, records, deletions })
+
+export const photoPlace = (trackId: string, photoId: string): FilePlace =>
+  `${FOLDER}/${fileName(trackId)}/${fileName(photoId)}.jpg`
+
+async function take(from: FilePlace, trackId: string, photoId: string): Promise<FilePlace> {
+  const place = photoPlace(trackId, photoId)
+  await keepFile(from, place)
+  return place
+}
+
+/** Takes the camera's file over. */
+export const keepRawPhoto = take
+
+/** Puts a smaller one in the place of the camera's, in one step. */
+export const replacePhoto = take
+
+export const photoExists = async (place: FilePlace): Promise<boolean> => (await fileSize(place)) !== null
+
+export const deletePhotoFile = (place: FilePlace): Promise<void> => deleteFile(place).catch(() => {})
+
+export const availableBytes = freeBytes
+
+// Two marks that count for all users of the phone. Each is an empty file.
+
+const hasMark = (name: string): Promise<boolean> =>
+  listFiles(FOLDER).then(
+    (names) => names.includes(name),
+    () => false,
+  )
+
+const setMark = (name: string, on: boolean): Promise<void> =>
+  (on ? writeText(`${FOLDER}/${name}`, '') : deleteFile(`${FOLDER}/${name}`)).catch(() => {})
+
+const INTRO_SHOWN = '.intro-shown'
+const AUTO_ALBUM = '.auto-album'
+
+export const photoIntroShown = (): Promise<boolean> => hasMark(INTRO_SHOWN)
+export const markPhotoIntroShown = (): Promise<void> => setMark(INTRO_SHOWN, true)
+export const autoSaveToAlbumEnabled = (): Promise<boolean> => hasMark(AUTO_ALBUM)
+export const setAutoSaveToAlbum = (on: boolean): Promise<void> => setMark(AUTO_ALBUM, on)

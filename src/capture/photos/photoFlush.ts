@@ -1,0 +1,99 @@
+import { runState } from '@/execution/run/runState'
+import { now } from '@/platform/clock'
+import { connectionType } from '@/platform/network'
+import { isOthersSession } from '@/session/signedInUser'
+import { useIngestionStore } from '../ingestionStore'
+import { deleteJourneyPhotoOnServer, setJourneyPhotoStarredOnServer, uploadJourneyPhoto } from './photoApi'
+import { addDeletion, changePhoto, changePhotos, findPhoto, photoState } from './photoState'
+import { applyUploadOutcome, backoffMs, nextPhotoToUpload, type UploadConditions, uploadGate } from './photoUpload'
+
+/** The track whose stage is being driven; nothing else may use the network then. */
+function executingTrackId(): string | null {
+  const { status, context } = runState.getState().execution
+  return status === 'running' || status === 'finish_armed' ? (context?.trackId ?? null) : null
+}
+
+/** The tracks that still have points or waypoints to send. */
+function tracksWithPendingData(): string[] {
+  const { pendingJourneyTrackIds, pointsQueued, trackId } = useIngestionStore.getState()
+  const { nodePassQueue: queue } = runState.getState()
+  return [
+    ...pendingJourneyTrackIds,
+    pointsQueued > 0 ? trackId : null,
+    ...[queue, ...queue.parked].map((passes) => (passes.pending.length > 0 ? passes.trackId : null)),
+  ].filter((track) => track !== null)
+}
+
+let pass: Promise<void> | null = null
+/** Somebody waits for the pass that is under way. */
+let isAskedFor = false
+
+const conditions = async (): Promise<UploadConditions> => ({
+  network: await connectionType().catch(() => 'unknown' as const),
+  executingTrackId: executingTrackId(),
+  tracksWithPendingData: tracksWithPendingData(),
+  wifiOnly: photoState.getState().wifiOnly,
+  manual: isAskedFor,
+})
+
+const deletionRest = { failures: 0, until: 0 }
+
+/** The user wants them gone, so this doesn't wait for a cheap network. */
+async function deleteFromServer(accessToken: string, isTheirs: () => boolean): Promise<void> {
+  while (isTheirs() && now() >= deletionRest.until) {
+    const [serverId] = photoState.getState().deletions
+    if (serverId === undefined || !uploadGate({ ...(await conditions()), manual: true }).allowed) return
+    const isGone = await deleteJourneyPhotoOnServer(accessToken, serverId)
+    if (!isTheirs()) return
+    deletionRest.failures = isGone ? 0 : deletionRest.failures + 1
+    deletionRest.until = isGone ? 0 : now() + backoffMs(deletionRest.failures)
+    if (isGone) await changePhotos({ deletions: photoState.getState().deletions.filter((id) => id !== serverId) })
+  }
+}
+
+async function upload(accessToken: string, isTheirs: () => boolean): Promise<void> {
+  for (;;) {
+    const current = await conditions()
+    if (!isTheirs()) return
+    const photo = nextPhotoToUpload(photoState.getState().records, current, now())
+    if (!photo) return
+    photoState.setState({ uploading: true })
+    const outcome = await uploadJourneyPhoto(accessToken, photo)
+    // The answer belongs to somebody else's photos. The server knows the photo by its id and takes it only once.
+    if (!isTheirs()) return
+    const starred = findPhoto(photo.id)?.starred
+    if (outcome.kind === 'uploaded') {
+      if (starred === undefined) await addDeletion(outcome.serverId)
+      else if (starred !== photo.starred) void setJourneyPhotoStarredOnServer(accessToken, outcome.serverId, starred)
+    }
+    await changePhoto(photo.id, (one) => applyUploadOutcome(one, outcome, now()))
+    if (outcome.kind === 'retry') return
+  }
+}
+
+/** Sends what may be sent now; a call during a pass joins it. `manual`: the user has just asked for it. */
+export function flushUploads({
+  accessToken,
+  manual = false,
+}: {
+  accessToken: string
+  manual?: boolean
+}): Promise<void> {
+  const { userId } = photoState.getState()
+  if (userId === null) return Promise.resolve()
+  isAskedFor ||= manual
+  const isTheirs = () => photoState.getState().userId === userId && !isOthersSession(userId)
+  pass ??= upload(accessToken, isTheirs)
+    .then(() => deleteFromServer(accessToken, isTheirs))
+    .finally(() => {
+      pass = null
+      isAskedFor = false
+      photoState.setState({ uploading: false })
+    })
+  return pass
+}
+
+/** Another user's server hasn't refused anything yet. */
+export function forgetDeletionRest(): void {
+  Object.assign(deletionRest, { failures: 0, until: 0 })
+}

@@ -1,0 +1,49 @@
+import { create } from 'zustand'
+import type { JourneyPhoto } from './journeyPhoto'
+import { savePhotoIndex } from './photoFiles'
+
+export interface PhotoState {
+  /** Whose photos these are; null while nobody's are loaded. */
+  userId: string | null
+  /** In the order in which they were taken. */
+  records: JourneyPhoto[]
+  /** The server's ids of deleted photos that it still has. */
+  deletions: string[]
+  hydrated: boolean
+  /** What goes by itself waits for a network that costs nothing. */
+  wifiOnly: boolean
+  uploading: boolean
+  autoSaveToAlbum: boolean
+}
+
+/** The observable state. Its actions join it in `photoStore.ts`. */
+export const photoState = create<PhotoState>()(() => ({
+  userId: null,
+  records: [],
+  deletions: [],
+  hydrated: false,
+  wifiOnly: true,
+  uploading: false,
+  autoSaveToAlbum: false,
+}))
+
+export const findPhoto = (id: string): JourneyPhoto | undefined =>
+  photoState.getState().records.find((photo) => photo.id === id)
+
+/** Shows the change at once; resolves when it is on disk, or couldn't be written: the next change writes it again. */
+export async function changePhotos(change: Partial<Pick<PhotoState, 'records' | 'deletions'>>): Promise<void> {
+  photoState.setState(change)
+  const { userId, records, deletions } = photoState.getState()
+  if (userId !== null) await savePhotoIndex(userId, records, deletions).catch(() => {})
+}
+
+/** Changes the photo as it stands now. One that was removed meanwhile, or is another user's, stays as it is. */
+export async function changePhoto(id: string, change: (photo: JourneyPhoto) => JourneyPhoto): Promise<void> {
+  if (!findPhoto(id)) return
+  const { records } = photoState.getState()
+  await changePhotos({ records: records.map((photo) => (photo.id === id ? change(photo) : photo)) })
+}
+
+/** Has the server delete it, now or later. */
+export const addDeletion = (serverId: string): Promise<void> =>
+  changePhotos({ deletions: [...photoState.getState().deletions, serverId] })

@@ -1,0 +1,129 @@
+import type { StoreApi, UseBoundStore } from 'zustand'
+import { requestAlbumWriteWithRationale } from '@/consent/permissions/permissions'
+import type { FilePlace } from '@/platform/byteFiles'
+import { now } from '@/platform/clock'
+import {
+  buildPhotoRecord,
+  type CaptureContext,
+  grantConsent,
+  type JourneyPhoto,
+  markCloudDeleted,
+  type PictureSize,
+} from './journeyPhoto'
+import { deleteJourneyPhotoOnServer, setJourneyPhotoStarredOnServer } from './photoApi'
+import * as files from './photoFiles'
+import { flushUploads, forgetDeletionRest } from './photoFlush'
+import { copyToAlbum, processPhotos, takeOver } from './photoProcessing'
+import { changePhoto, changePhotos, findPhoto, type PhotoState, photoState } from './photoState'
+
+const NO_ALBUM_PERMISSION = '没有相册权限，请在系统设置里允许Ranvik保存图片'
+
+const createPhotoId = (time: number): string => `p${time.toString(36)}${Math.random().toString(36).slice(2, 12)}`
+
+let hydration: Promise<void> = Promise.resolve()
+
+async function load(userId: string): Promise<void> {
+  const [index, autoSaveToAlbum] = await Promise.all([files.loadPhotoIndex(userId), files.autoSaveToAlbumEnabled()])
+  if (photoState.getState().userId !== userId) return
+  photoState.setState({ ...index, autoSaveToAlbum, hydrated: true })
+  void processPhotos()
+}
+
+/** Loads the photos of this user; of nobody, with null. */
+function hydrate(userId: string | null): Promise<void> {
+  if (photoState.getState().userId === userId && userId !== null) return hydration
+  photoState.setState({ userId, records: [], deletions: [], hydrated: userId === null })
+  forgetDeletionRest()
+  hydration = userId === null ? Promise.resolve() : load(userId)
+  return hydration
+}
+
+/**
+ * Keeps a picture that the camera has just taken. First it is written down, with the camera's own file: whatever
+ * happens next, it is found again. Null without a user.
+ */
+async function capture(camera: FilePlace, size: PictureSize | null, context: CaptureContext) {
+  await hydration
+  const { userId, records } = photoState.getState()
+  if (userId === null) return null
+  const photo = buildPhotoRecord(createPhotoId(context.nowMs), camera, context, size)
+  await changePhotos({ records: [...records, photo] })
+  await takeOver(photo)
+  void processPhotos()
+  return findPhoto(photo.id) ?? photo
+}
+
+async function setStarred(id: string, starred: boolean, accessToken: string | null): Promise<void> {
+  const serverId = findPhoto(id)?.serverId
+  if (serverId && accessToken) void setJourneyPhotoStarredOnServer(accessToken, serverId, starred)
+  await changePhoto(id, (photo) => ({ ...photo, starred }))
+}
+
+/** From the phone, and from the cloud as soon as the server can be asked. A copy in the album stays. */
+async function remove(id: string, accessToken: string | null): Promise<void> {
+  const photo = findPhoto(id)
+  if (!photo) return
+  const { records, deletions } = photoState.getState()
+  await changePhotos({
+    records: records.filter((one) => one.id !== id),
+    ...(photo.serverId && { deletions: [...deletions, photo.serverId] }),
+  })
+  if (photo.serverId && accessToken) void flushUploads({ accessToken })
+  await Promise.all([photo.localUri, files.photoPlace(photo.trackId, id)].map(files.deletePhotoFile))
+}
+
+async function consentAndUpload(ids: readonly string[], accessToken: string): Promise<void> {
+  const { records } = photoState.getState()
+  await changePhotos({ records: grantConsent(records, new Set(ids), new Date(now()).toISOString()) })
+  await flushUploads({ accessToken, manual: true })
+}
+
+/** Whether the cloud has it no more. */
+async function deleteFromCloud(id: string, accessToken: string): Promise<boolean> {
+  const serverId = findPhoto(id)?.serverId
+  if (!serverId || !(await deleteJourneyPhotoOnServer(accessToken, serverId))) return false
+  await changePhoto(id, markCloudDeleted)
+  return true
+}
+
+/** Gives the words to show. */
+async function saveToAlbum(id: string): Promise<string> {
+  if (!findPhoto(id)) return '照片已不在手机上'
+  try {
+    if (!(await requestAlbumWriteWithRationale())) return NO_ALBUM_PERMISSION
+    const photo = findPhoto(id)
+    if (!photo) return '照片已不在手机上'
+    await copyToAlbum(photo)
+    return '已存到相册'
+  } catch {
+    return '存相册没成功，请稍后再试'
+  }
+}
+
+/** Gives the reason why it couldn't be switched on. */
+async function setAutoSaveToAlbum(on: boolean): Promise<string | null> {
+  if (on && !(await requestAlbumWriteWithRationale().catch(() => false))) return NO_ALBUM_PERMISSION
+  photoState.setState({ autoSaveToAlbum: on })
+  await files.setAutoSaveToAlbum(on)
+  return null
+}
+
+const actions = {
+  hydrate,
+  capture,
+  setStarred,
+  remove,
+  consentAndUpload,
+  deleteFromCloud,
+  saveToAlbum,
+  setAutoSaveToAlbum,
+  flushUploads,
+}
+
+// The actions work on the state from modules of their own, so they join it here, where nothing depends on them.
+photoState.setState(actions as Partial<PhotoState>)
+
+/** The photos that the signed-in user took along stages. */
+export const usePhotoStore = photoState as unknown as UseBoundStore<StoreApi<PhotoState & typeof actions>>
+
+export type { JourneyPhoto }
