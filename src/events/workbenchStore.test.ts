@@ -149,7 +149,7 @@ test('a roadbook that is asked for twice comes once, and a late answer takes no 
   await Promise.all([workbench().downloadRoadbook(token, EVENT), workbench().downloadRoadbook(token, EVENT)])
   expect(requestsTo('/tulip-1-')).toBe(1)
   await late
-  expect(requestsTo('/tulip-1-')).toBe(2)
+  expect(requestsTo('/tulip-1-')).toBe(1)
   expect(lostPictures()).toEqual([])
 })
 

@@ -87,6 +87,29 @@ test('a roadbook is there after a restart, until a new version replaces it with 
 
 test.each<[string, () => Step]>([
   [
+    'a disk that is full for pictures',
+    () => {
+      let room = 4
+      return (name) => {
+        if (/^(download|copy)Picture$/.test(name) && --room < 0) throw new Error('no space left')
+      }
+    },
+  ],
+  [
+    'a disk that is full for the document',
+    () => (name, _path, text) => {
+      if (name === 'writeText' && String(text).includes('"items"')) throw new Error('no space left')
+    },
+  ],
+])('%s during a download leaves what was there', async (_, arrange) => {
+  await (await startApp()).saveDownloadedRoadbook(first, 'lin')
+  const app = await startApp(arrange())
+  await expect(app.saveDownloadedRoadbook(first, 'lin')).rejects.toThrow()
+  expect(await versionsOf('lin')).toEqual([V1])
+})
+
+test.each<[string, () => Step]>([
+  [
     'a lost connection',
     () => {
       devServer().moods.unreachable({ path: /tulip-[3-6]/ })
@@ -107,27 +130,20 @@ test.each<[string, () => Step]>([
       return () => {}
     },
   ],
-  [
-    'a disk that is full for pictures',
-    () => {
-      let room = 4
-      return (name) => {
-        if (name === 'downloadPicture' && --room < 0) throw new Error('no space left')
-      }
-    },
-  ],
-  [
-    'a disk that is full for the document',
-    () => (name, _path, text) => {
-      if (name === 'writeText' && String(text).includes('"items"')) throw new Error('no space left')
-    },
-  ],
-])('%s during the second download leaves the first version complete', async (_, arrange) => {
+])('%s costs a corrected roadbook some pictures, and the next download fetches those alone', async (_, arrange) => {
+  const { state, moods } = devServer()
   await (await startApp()).saveDownloadedRoadbook(first, 'lin')
   const app = await startApp(arrange())
-  await expect(app.saveDownloadedRoadbook(second, 'lin')).rejects.toThrow()
-  expect(await versionsOf('lin')).toEqual([V1])
-  expect(filesBelow(ROOT).filter((name) => name.includes(V2))).toEqual([])
+  const stored = await app.saveDownloadedRoadbook(second, 'lin')
+  const missing = countMissingPictures(stored)
+  expect(missing).toBeGreaterThan(0)
+  expect(await app.loadDownloadedStageRoadbook('event-yadan', 'stage-yadan-2', 'lin')).toEqual(stored)
+
+  moods.calm()
+  const before = state.requestsTo('/media/').length
+  await app.saveDownloadedRoadbook(second, 'lin')
+  expect(state.requestsTo('/media/').length - before).toBeLessThanOrEqual(missing)
+  expect(await versionsOf('lin')).toEqual([V2])
 })
 
 test('a first download keeps what arrived; a picture that the server lacks stops no new version', async () => {

@@ -40,8 +40,9 @@ async function saveInto(root: string, document: RoadbookDocument, userId?: strin
   const folder = `${root}/${safeName(versionId)}/${stableHash(versionId)}-${now()}`
   const file = documentFile(eventId, stageId, userId)
   try {
-    const { stored, isComplete } = await storePictures(document, folder)
-    if (!isComplete && isWorse(stored, await file.load())) {
+    const earlier = await file.load()
+    const { stored, isComplete } = await storePictures(document, folder, earlier)
+    if (!isComplete && isWorse(stored, earlier)) {
       throw new Error('路书图片未能全部下载，已保留原来的路书。请检查网络和存储空间后重试。')
     }
     // Listed first: an entry without a document is passed over, a document without an entry would not be found.
@@ -55,8 +56,10 @@ async function saveInto(root: string, document: RoadbookDocument, userId?: strin
   }
 }
 
+/** A corrected roadbook counts for more than its pictures: it may have new warnings. */
 const isWorse = (document: RoadbookDocument, earlier: RoadbookDocument | null) =>
   earlier?.cacheSchemaVersion === ROADBOOK_CACHE_SCHEMA_VERSION &&
+  earlier.currentVersion.id === document.currentVersion.id &&
   countMissingPictures(earlier) < countMissingPictures(document)
 
 /** Deletes what no stored document names, left over by killed downloads included. */

@@ -47,10 +47,14 @@ export function stableHash(text: string): string {
 const EXTENSION = /\.(png|jpe?g|webp|gif|svg)([?#].*)?$/i
 
 /** `identity` is the picture's storage key, or its address when it has none. */
-export function pictureFileName(seqNo: number, kind: string, identity: string): string {
+export const pictureFileName = (seqNo: number, kind: string, identity: string): string =>
+  `${String(seqNo).padStart(3, '0')}-${kind}-${pictureIdentityName(identity)}`
+
+/** The part of the name that is the same in whichever box and version the picture stands. */
+export function pictureIdentityName(identity: string): string {
   const base = clean(identity.slice(identity.lastIndexOf('/') + 1).replace(EXTENSION, ''))
   const extension = EXTENSION.exec(identity)?.[1]?.toLowerCase().replace('jpeg', 'jpg') ?? 'jpg'
-  return `${String(seqNo).padStart(3, '0')}-${kind}-${stableHash(identity)}-${base}.${extension}`
+  return `${stableHash(identity)}-${base}.${extension}`
 }
 
 /** Pictures are stored under their path below the document folder, whose own address can change with an update. */

@@ -2,7 +2,7 @@ import { copyPicture, downloadPicture, readPictureText } from '@/platform/pictur
 import { fieldsOf, isFields, textOrNull } from '@/server/readers'
 import { pictureUrl } from './roadbookApi'
 import type { RoadbookDocument, RoadbookItem } from './roadbookDocument'
-import { isStoredPicture, pictureFileName, safeName } from './roadbookPaths'
+import { isStoredPicture, pictureFileName, pictureIdentityName, safeName } from './roadbookPaths'
 
 const PARALLEL_DOWNLOADS = 6
 /** Photos over a hotel's network, several at a time. */
@@ -40,39 +40,64 @@ async function inTurn<T>(job: () => Promise<T>): Promise<T> {
 }
 
 /**
- * Downloads a document's pictures into the folder and gives a copy of the document that names them. A picture that
- * can't be had keeps its remote address alone; `isComplete` is false when one exists that did not arrive.
+ * Brings a document's pictures into the folder and gives a copy of the document that names them. A picture that can't be
+ * had keeps its remote address alone; `isComplete` is false when one exists that did not arrive. What an earlier download
+ * of the same version has is not fetched again; another version's pictures stand in for the same ones that don't arrive.
  */
 export async function storePictures(
   document: RoadbookDocument,
   folder: string,
+  earlier: RoadbookDocument | null = null,
 ): Promise<{ stored: RoadbookDocument; isComplete: boolean }> {
+  const isSameVersion = earlier?.currentVersion.id === document.currentVersion.id
+  const onPhone = earlier ? storedAddresses(earlier) : []
   const downloads = new Map<string, Promise<StoredPicture | null>>()
   let isComplete = true
   let lostInARow = 0
 
-  async function download(url: string, path: string): Promise<StoredPicture | null> {
+  async function takeOver(identity: string, path: string): Promise<StoredPicture | null> {
+    const name = `-${pictureIdentityName(identity)}`
+    const known = onPhone.find((address) => address.endsWith(name))
+    if (!known) return null
+    try {
+      await copyPicture(known, path)
+      return await pictureAt(path)
+    } catch {
+      return null
+    }
+  }
+
+  async function obtain(url: string, identity: string, path: string): Promise<StoredPicture | null> {
+    const known = isSameVersion ? await takeOver(identity, path) : null
+    if (known) return known
+    const { picture, isLost } = await download(url, path)
+    const standIn = isLost && !isSameVersion ? await takeOver(identity, path) : null
+    if (isLost && !standIn) isComplete = false
+    return picture ?? standIn
+  }
+
+  async function download(url: string, path: string): Promise<{ picture: StoredPicture | null; isLost: boolean }> {
     for (let attempt = 1; attempt <= ATTEMPTS && lostInARow < LOST_CONNECTION; attempt += 1) {
       if (attempt > 1) await pause(NEXT_ATTEMPT_MS)
       try {
         const status = await downloadPicture(url, path, PICTURE_TIMEOUT_MS)
         const isStored = status >= 200 && status < 300
         if (isStored || isFinal(status)) lostInARow = 0
-        if (isStored) return { address: path, svgXml: path.endsWith('.svg') ? await readPictureText(path) : null }
-        if (isFinal(status)) return null
+        if (isStored) return { picture: await pictureAt(path), isLost: false }
+        if (isFinal(status)) return { picture: null, isLost: false }
       } catch {}
     }
     lostInARow += 1
-    isComplete = false
-    return null
+    return { picture: null, isLost: true }
   }
 
   async function store(seqNo: number, kind: string, url: string | null, key?: string | null) {
     if (!url) return null
-    const path = `${folder}/${pictureFileName(seqNo, kind, key ?? url)}`
+    const identity = key ?? url
+    const path = `${folder}/${pictureFileName(seqNo, kind, identity)}`
     const earlier = downloads.get(url)
     if (!earlier) {
-      const first = inTurn(() => download(url, path))
+      const first = inTurn(() => obtain(url, identity, path))
       downloads.set(url, first)
       return first
     }
@@ -119,6 +144,21 @@ export async function storePictures(
   const items = await Promise.all(document.items.map(storeItem))
   return { stored: { ...document, items }, isComplete }
 }
+
+const pictureAt = async (path: string): Promise<StoredPicture> => ({
+  address: path,
+  svgXml: path.endsWith('.svg') ? await readPictureText(path) : null,
+})
+
+const storedAddresses = ({ items }: RoadbookDocument): string[] =>
+  items
+    .flatMap((item) => [
+      item.tulipImageLocalUri,
+      item.notesImageLocalUri,
+      item.roadbookSymbolIconLocalUri,
+      ...(placementsOf(item) ?? []).map((placement) => textOrNull(fieldsOf(placement).icon_url)),
+    ])
+    .filter((address): address is string => Boolean(address && isStoredPicture(address)))
 
 function placementsOf({ designMetaJson }: RoadbookItem): unknown[] | null {
   const { symbol_placements } = fieldsOf(designMetaJson)

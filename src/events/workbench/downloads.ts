@@ -2,6 +2,7 @@ import { errorText } from '@/server/apiRequest'
 import { reportThisRoadbookDownload } from '@/session/deviceReports'
 import { fetchCurrentRoadbook, fetchCurrentStageRoadbook } from '../roadbook/roadbookApi'
 import { saveDownloadedRoadbook } from '../roadbook/roadbookCache'
+import { countMissingPictures } from '../roadbook/roadbookPictures'
 import { cacheOwner, showStored } from './hydration'
 import { persistWorkbench, sameUserAsNow, selectionAfterDownload, workbenchState } from './workbenchState'
 
@@ -45,9 +46,10 @@ export async function downloadStageRoadbook(accessToken: string, eventId: string
       roadbookVersionId: roadbook.currentVersion.id,
     }).catch(() => {})
     if (!isCurrent()) return
+    const missing = countMissingPictures(roadbook)
     setState((state) => ({
       roadbookStatus: 'idle',
-      roadbookError: null,
+      roadbookError: missing > 0 ? `路书已经存好，还差 ${missing} 张图片。联网后再下载一次，只补缺的。` : null,
       downloadingStageId: null,
       ...selectionAfterDownload(state, { selectedEventId: eventId, selectedStageId: stageId }),
     }))
