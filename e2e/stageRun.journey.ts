@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { newDesk, openTab, press, server, signIn } from './app'
+import { type Fix, openDesk } from './drive'
+
+const run = () => server.state.tracks.list()[0]
+
+test('a stage goes on after a kill and without network, until the organiser ends it', async () => {
+  const delivered: Fix[] = []
+  const { page, app } = await openDesk(await newDesk(), delivered)
+  await press(app, '同意')
+  await openTab(app, '我的')
+  await signIn(app, '13800000001')
+  await press(page, '开始演示赛段')
+  await press(app, '好的，去授权')
+  await expect.poll(() => run()?.points.length ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
+
+  await page.evaluate('ranvikDesk.killApp()')
+  await page.waitForTimeout(3000)
+  await page.evaluate('ranvikDesk.openApp()')
+  await expect.poll(() => run()?.deviceEvents.map((event) => event.event_type), { timeout: 30_000 }).toContain(
+    'cold_start_resume',
+  )
+
+  await press(page, '组织方结束')
+  await app.getByText('组织方已结束本赛段').waitFor({ timeout: 30_000 })
+  await press(app, '知道了')
+  await expect.poll(() => run()?.finished).toBe(true)
+  const { conflicts, points } = run() ?? { conflicts: null, points: [] }
+  expect(conflicts).toEqual([])
+  const times = points.map((point) => point.device_time)
+  expect(times).toEqual([...times].sort((a, b) => a - b))
+  expect(server.state.tracks.list()).toHaveLength(1)
+})
