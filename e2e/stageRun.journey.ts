@@ -17,9 +17,9 @@ test('a stage goes on after a kill and without network, until the organiser ends
   await page.evaluate('ranvikDesk.killApp()')
   await page.waitForTimeout(3000)
   await page.evaluate('ranvikDesk.openApp()')
-  await expect.poll(() => run()?.deviceEvents.map((event) => event.event_type), { timeout: 30_000 }).toContain(
-    'cold_start_resume',
-  )
+  await expect
+    .poll(() => run()?.deviceEvents.map((event) => event.event_type), { timeout: 30_000 })
+    .toContain('cold_start_resume')
 
   await press(page, '组织方结束')
   await app.getByText('组织方已结束本赛段').waitFor({ timeout: 30_000 })
