@@ -19,6 +19,6 @@ export function onNetworkReturn(listener: () => void): () => void {
 export async function connectionType(): Promise<ConnectionType> {
   if (!isOnline()) return 'none'
   if (desk) return desk.isOnWifi() ? 'wifi' : 'cellular'
-  const { type } = (navigator as { connection?: { type?: string } }).connection ?? {}
+  const { type } = (globalThis.navigator as { connection?: { type?: string } } | undefined)?.connection ?? {}
   return type === 'none' || type === 'cellular' ? type : 'wifi'
 }

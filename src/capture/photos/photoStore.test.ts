@@ -1,0 +1,215 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ConnectionType } from '@/platform/network'
+import { useAuthStore } from '@/session/authStore'
+import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
+import { devServer } from '../../../test/devServer'
+import * as disk from '../../../test/platform/files'
+import { useIngestionStore } from '../ingestionStore'
+import { buildPhotoRecord, type CaptureContext } from './journeyPhoto'
+import { keepRawPhoto, photoPlace, savePhotoIndex } from './photoFiles'
+import { usePhotoStore } from './photoStore'
+
+const phone = vi.hoisted(() => ({ connection: 'wifi' as ConnectionType, encoding: async () => {} }))
+
+vi.mock('@/platform/network', async (original) => ({
+  ...(await original<typeof import('@/platform/network')>()),
+  connectionType: async () => phone.connection,
+}))
+
+vi.mock('@/platform/permissions', () => ({}))
+vi.mock('@/platform/location', () => ({}))
+
+vi.mock('@/platform/jpeg', () => ({
+  async encodeJpeg(from: string) {
+    await phone.encoding()
+    if ((await disk.readText(from)) === null) throw new Error(`no picture: ${from}`)
+    return { place: shot(), width: 2048, height: 1536 }
+  },
+}))
+
+const TRACK = 'track-20261004T080000Z-abc123'
+const CONTEXT: CaptureContext = {
+  trackId: TRACK,
+  eventId: 'event-yadan',
+  stageId: 'stage-yadan-1',
+  roadbookVersionId: 'v1',
+  nowMs: Date.UTC(2026, 9, 4, 8),
+  clockOffsetMs: 0,
+  lastPoint: { lat: 40.51, lng: 93.02, accuracyM: 4, speedMps: 0, headingDeg: null },
+  currentIndex: 6,
+  odometerM: 8210,
+}
+
+/** A picture as the camera leaves it: a file of its own outside the app's folder. */
+function shot(): string {
+  const path = join(disk.documentFolder, `camera-${Math.random()}.jpg`)
+  writeFileSync(path, '\xff\xd8\xff picture', 'latin1')
+  return `file://${path}`
+}
+
+const token = () => useAuthStore.getState().session?.accessToken ?? ''
+const cloud = () => devServer().state.photos.list()
+const records = () => usePhotoStore.getState().records
+const isReady = () => vi.waitFor(() => expect(records().every(({ status }) => status !== 'captured')).toBe(true))
+
+async function enter(account: string): Promise<string> {
+  await signIn(account)
+  const id = useAuthStore.getState().session?.user.id ?? ''
+  await usePhotoStore.getState().hydrate(id)
+  return id
+}
+
+async function take(context: Partial<CaptureContext> = {}) {
+  const photo = await usePhotoStore
+    .getState()
+    .capture(shot(), { width: 4000, height: 3000 }, { ...CONTEXT, ...context })
+  await isReady()
+  return photo?.id ?? ''
+}
+
+beforeEach(async () => {
+  for (const name of await disk.listFiles('')) await disk.deleteFile(name)
+  devServer().state.reset()
+  devServer().moods.calm()
+  phone.connection = 'wifi'
+  phone.encoding = async () => {}
+  const userId = await enter(LINYUAN)
+  devServer().state.tracks.create({
+    id: TRACK,
+    userId,
+    eventId: 'event-yadan',
+    deviceId: 'd',
+    sourceMode: 'gps_connector_mock',
+    title: null,
+    stageId: 'stage-yadan-1',
+    roadbookVersionId: 'v1',
+    continuesTrackId: null,
+  })
+})
+
+afterEach(() => usePhotoStore.getState().hydrate(null))
+
+const send = (manual = false) => usePhotoStore.getState().flushUploads({ accessToken: token(), manual })
+const consent = (...ids: string[]) => usePhotoStore.getState().consentAndUpload(ids, token())
+
+test('a photo goes to the cloud after the yes, with its place and time, and never without', async () => {
+  const id = await take()
+  const other = await take()
+  await send(true)
+  expect(cloud()).toEqual([])
+  phone.connection = 'cellular'
+  await consent(id)
+  expect(cloud()).toMatchObject([
+    {
+      clientPhotoId: id,
+      lat: 40.51,
+      roadbookSeqNo: 7,
+      capturedAt: '2026-10-04T08:00:00.000Z',
+      stageId: 'stage-yadan-1',
+    },
+  ])
+  expect(records().find((photo) => photo.id === other)?.consentAt).toBe(null)
+})
+
+test('what waits goes out by itself on Wi-Fi alone, once, and after the points of its track', async () => {
+  const id = await take()
+  devServer().moods.loseAnswer({ path: '/photos', times: 1 })
+  await consent(id)
+  const [{ nextAttemptAt = 0, error } = {}] = records()
+  expect(error).toBe('网络不通，稍后自动重试')
+  vi.spyOn(Date, 'now').mockReturnValue(nextAttemptAt)
+  phone.connection = 'cellular'
+  await send()
+  phone.connection = 'wifi'
+  useIngestionStore.setState({ pendingJourneyTrackIds: [TRACK] })
+  await send()
+  expect(records()[0]?.status).toBe('ready')
+  useIngestionStore.setState({ pendingJourneyTrackIds: [] })
+  await send()
+  expect(records()[0]).toMatchObject({ status: 'uploaded', serverId: cloud()[0]?.id })
+  expect(cloud()).toHaveLength(1)
+})
+
+test.each([
+  ['before the picture was taken over', async () => {}],
+  ['after it', (camera: string) => keepRawPhoto(camera, TRACK, 'p1')],
+])('a kill %s loses no photo', async (_, progress) => {
+  const userId = usePhotoStore.getState().userId ?? ''
+  await usePhotoStore.getState().hydrate(null)
+  const camera = shot()
+  await progress(camera)
+  await savePhotoIndex(userId, [buildPhotoRecord('p1', camera, CONTEXT, null)], [])
+  await usePhotoStore.getState().hydrate(userId)
+  await isReady()
+  expect(records()).toMatchObject([{ id: 'p1', status: 'ready', localUri: photoPlace(TRACK, 'p1') }])
+  expect(await disk.readText(photoPlace(TRACK, 'p1'))).toContain('picture')
+})
+
+test('a photo that is deleted while the cloud refuses, or while it is on its way there, leaves no copy behind', async () => {
+  const sent = await take()
+  const onItsWay = await take()
+  await consent(sent)
+  devServer().moods.refuse(503, { method: 'DELETE', times: 1 })
+  await usePhotoStore.getState().remove(sent, token())
+  await vi.waitFor(() => expect(devServer().state.requestsTo('/journey-photos/')).toHaveLength(1))
+  await send()
+  expect(cloud()).toHaveLength(1)
+
+  devServer().moods.slow(200, { path: '/photos' })
+  const sending = consent(onItsWay)
+  await new Promise((done) => setTimeout(done, 100))
+  await usePhotoStore.getState().remove(onItsWay, token())
+  await sending
+  expect(records()).toEqual([])
+
+  const userId = usePhotoStore.getState().userId
+  await usePhotoStore.getState().hydrate(null)
+  await usePhotoStore.getState().hydrate(userId)
+  await send()
+  expect(cloud()).toEqual([])
+  expect(await disk.listFiles(photoPlace(TRACK, '').replace(/\/[^/]*$/, ''))).toEqual([])
+})
+
+test('another user on the phone sees none of them, and sends none of them', async () => {
+  const ids = [await take(), await take()]
+  const linyuan = usePhotoStore.getState().userId
+  devServer().moods.slow(200, { path: '/photos', times: 1 })
+  const sending = consent(...ids)
+  await new Promise((done) => setTimeout(done, 100))
+  await enter(SUHE)
+  expect(records()).toEqual([])
+  await sending
+  await send(true)
+  expect(cloud()).toHaveLength(1)
+  expect(
+    devServer()
+      .state.requestsTo('/photos')
+      .every(({ status }) => status === 201),
+  ).toBe(true)
+
+  await signIn(LINYUAN)
+  await usePhotoStore.getState().hydrate(linyuan)
+  await send()
+  expect(records().map(({ status }) => status)).toEqual(['uploaded', 'uploaded'])
+  expect(cloud()).toHaveLength(2)
+})
+
+test('a photo that the cloud has deleted stays on the phone', async () => {
+  const id = await take()
+  await consent(id)
+  expect(await usePhotoStore.getState().deleteFromCloud(id, token())).toBe(true)
+  expect(cloud()).toEqual([])
+  expect(records()).toMatchObject([{ status: 'ready', cloudDeleted: true, serverId: null }])
+  expect(await disk.readText(records()[0]?.localUri ?? '')).toContain('picture')
+  await consent(id)
+  expect(cloud()).toEqual([])
+})
+
+test('one photo whose file is gone does not hold up the others', async () => {
+  const ids = [await take(), await take({ nowMs: CONTEXT.nowMs + 1000 })]
+  await disk.deleteFile(records()[0]?.localUri ?? '')
+  await consent(...ids)
+  expect(records().map(({ status }) => status)).toEqual(['rejected', 'uploaded'])
+})
