@@ -120,14 +120,14 @@ function useCardActions() {
   }
 
   const save = (card: FilePlace) =>
-    act('save', '保存失败，请重试。', async () => {
+    void act('save', '保存失败，请重试。', async () => {
       if (!(await requestAlbumWriteWithRationale())) return '没有相册权限，请在系统设置里允许Ranvik保存图片。'
       await saveToAlbum(card)
       return '已保存到相册。'
     })
 
   const share = (card: FilePlace) =>
-    act('share', '分享没成功，可以先保存图片。', async () => {
+    void act('share', '分享没成功，可以先保存图片。', async () => {
       if (!(await canShareFiles())) return '这台设备不支持系统分享，请先保存到相册。'
       const outcome = await shareFile(card, { type: 'image/png', title: '分享成绩' })
       return outcome === 'downloaded' ? '图片已下载，可以从下载的文件里分享。' : null

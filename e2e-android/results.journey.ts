@@ -1,0 +1,28 @@
+import { expect, phone, press, see, server, startSignedIn, switchApp, test, until, wait } from './app'
+
+test('a new result, from the dot on its tab to its picture in the album', async () => {
+  await startSignedIn()
+  await until('the first look at the results', () => phone.secrets.has('ranvik-results-seen-user-linyuan'))
+  server.state.results.release('stage-yadan-1', 'final')
+  await switchApp('background')
+  await wait(50)
+  await switchApp('active')
+  await press('行程，有新成绩')
+  await press('我的')
+  await press('赛事档案')
+  await press('看个人成绩与组别排名')
+  await see('人工裁定 · 救援停车')
+
+  await press('组别成绩')
+  await see(/^我 · #101 林远$/)
+  await press('个人成绩')
+  await press('生成成绩分享图')
+  await press('保存到相册')
+  await press('好的，去授权')
+  await see('已保存到相册。')
+  expect(phone.album).toHaveLength(1)
+  await press('获取朋友圈配文')
+  await press('复制「简洁」这条')
+  await see('已复制')
+  expect(phone.clipboard).toContain('魔鬼城环线')
+})
