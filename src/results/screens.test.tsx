@@ -12,6 +12,8 @@ import { useResultsSeenStore } from './resultsSeenStore'
 import { ResultStageScreen } from './stage/ResultStageScreen'
 import { GroupStandingsPanel } from './standings/GroupStandingsPanel'
 
+vi.mock('@/capture/recordedDrive', () => ({ doesSelectionEndDrive: () => false }))
+
 const { state, moods } = devServer()
 const EVENT = 'event-yadan'
 const STAGE = 'stage-yadan-1'
@@ -27,7 +29,7 @@ afterEach(cleanup)
 
 const stagePage = <ResultStageScreen eventId={EVENT} stageId={STAGE} />
 
-it('waits for the publication, and keeps what was out when it is taken back', async () => {
+it("waits for the publication in the server's words, then shows the result", async () => {
   await signIn(LINYUAN)
   render(stagePage)
   await screen.findByText('成绩未公布')
