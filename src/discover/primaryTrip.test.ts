@@ -14,14 +14,17 @@ const running = event('running', 'in_progress', 1)
 const archived = event('archived', 'archived', 1)
 const finished = event('finished', 'finished', 1)
 
+const run = (eventId: string, userId = 'me') => ({ status: 'running', context: { eventId, userId } }) as never
+
 test.each([
   ['the event that goes on', [next, running], null, 'running'],
   ['else the next to come', [later, next, finished], null, 'next'],
-  ['the one being driven before all others, even archived', [running, archived], 'archived', 'archived'],
-  ['no stranger that is being driven', [next], 'gone', 'next'],
+  ['the one being driven before all others, even archived', [running, archived], run('archived'), 'archived'],
+  ['no stranger that is being driven', [next], run('gone'), 'next'],
+  ['not what another user left running on this phone', [running, archived], run('archived', 'her'), 'running'],
   ['nothing that is over', [finished, archived], null, undefined],
-])('the primary trip: %s', (_, events, driven, expected) => {
-  const context = driven ? ({ eventId: driven } as never) : null
-  const { primary } = choosePrimaryTrip(events, { status: driven ? 'running' : 'completed', context }, NOW)
+])('the primary trip: %s', (_, events, execution, expected) => {
+  const idle = { status: 'completed', context: null } as const
+  const { primary } = choosePrimaryTrip(events, { execution: execution ?? idle, userId: 'me', now: NOW })
   expect(primary?.eventId).toBe(expected)
 })

@@ -1,11 +1,11 @@
 import { numberOrNull } from '@/server/readers'
+import { beijingDay } from './beijingTime'
 import { localDate, type TimeText, timeOf, twoDigits } from './localTime'
 
 // How events, stages and activities write their dates, distances and figures.
 
 const DAY_MS = 86_400_000
 const MINUTES_PER_DAY = 1440
-const BEIJING_OFFSET_MS = 8 * 3_600_000
 
 type Maybe<T> = T | null | undefined
 
@@ -52,7 +52,6 @@ export function formatEventWindow(start: TimeText, end: TimeText): string {
 export function describeDaysUntil(start: TimeText, now: number): string {
   const startMs = timeOf(start)
   if (startMs === null) return '时间待定'
-  const beijingDay = (ms: number) => Math.floor((ms + BEIJING_OFFSET_MS) / DAY_MS)
   const days = beijingDay(startMs) - beijingDay(now)
   if (days <= 0) return '今天开始'
   return days === 1 ? '明天开始' : `还有 ${days} 天`

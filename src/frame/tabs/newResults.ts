@@ -19,7 +19,11 @@ export function watchNewResults(userId: string, onChange: (isNew: boolean) => vo
   }
   const look = () => {
     const { overview, seen } = useResultsSeenStore.getState()
-    const { primary } = choosePrimaryTrip(useWorkbenchStore.getState().events, runState.getState().execution, now())
+    const { primary } = choosePrimaryTrip(useWorkbenchStore.getState().events, {
+      execution: runState.getState().execution,
+      userId,
+      now: now(),
+    })
     onChange(isLastResultUnseen(overview, primary?.eventId ?? null, seen))
   }
   const stops = [

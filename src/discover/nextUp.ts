@@ -1,0 +1,130 @@
+import { beijingClock, beijingDate, beijingDay } from '@/events/beijingTime'
+import { type TimeText, timeOf } from '@/events/localTime'
+import type { StageTask } from '@/events/stageTasks'
+import { formatLongRemaining } from '@/events/startSchedule'
+
+/** What comes next in an event, for the user's home pages. */
+export interface NextUp {
+  kind: 'running' | 'next' | 'rerun' | 'closed' | 'all_done'
+  /** Of the stage concerned; null where there is none. */
+  stageId: string | null
+  stageCode: string | null
+  stageName: string | null
+  /** How the stage starts. */
+  startLine: string | null
+  /** Only on the day of a fixed start. */
+  countdownMs: number | null
+  startModeLabel: string | null
+  done: number
+  total: number
+  /** One for each stage, in their order. */
+  segments: Segment[]
+}
+
+export type Segment = 'done' | 'next' | 'missed' | 'todo'
+
+const START_MODES: Record<string, string> = {
+  fixed: '固定发车',
+  rolling: '滚动发车',
+  rolling_window: '限时滚动发车',
+}
+
+const CLOSED = ['finished', 'cancelled']
+
+/** A stage that may be run again is open once more. */
+export const isStageDone = ({ myProgress }: StageTask): boolean =>
+  myProgress.trackStatus === 'completed' && !myProgress.rerunFrom
+
+const isClosed = ({ stage }: StageTask): boolean => CLOSED.includes(stage.status)
+
+export const stageCodeOf = ({ stage }: StageTask): string => stage.stageCode?.trim() || `SS${stage.stageNo}`
+
+/** The first stage that the user has still to drive, and can. */
+export const nextStageOf = (tasks: readonly StageTask[]): StageTask | undefined =>
+  tasks.find((task) => !isStageDone(task) && (!isClosed(task) || Boolean(task.myProgress.rerunFrom)))
+
+/** A demo event can be run again at any time, by the stage's own schedule. */
+const rerunOf = ({ event, myProgress }: StageTask): string | null => (event.isDemo ? null : myProgress.rerunFrom)
+
+export const startOf = (task: StageTask): { startMode: string; plannedStartTime: string | null } => ({
+  startMode: rerunOf(task) ? 'fixed' : task.schedule.startMode,
+  plannedStartTime: rerunOf(task) ?? task.assignment?.plannedStartTime ?? task.schedule.startTime,
+})
+
+/** How a stage starts, by the server's clock. `now` is the phone's. */
+export const startTextOf = (task: StageTask, now: number): string | null =>
+  describeNextStart({
+    ...startOf(task),
+    rollingWindowFrom: task.schedule.rollingWindowFrom,
+    now: now + task.clockOffsetMs,
+  })
+
+interface NextUpInput {
+  tasks: readonly StageTask[]
+  /** The stage that runs on this phone, when it is one of this event's. */
+  runningStageId: string | null
+  /** By the phone's clock; starts are counted by the server's. */
+  now: number
+}
+
+export function buildNextUp({ tasks, runningStageId, now }: NextUpInput): NextUp | null {
+  if (tasks.length === 0) return null
+  const running = tasks.find(({ stage }) => stage.id === runningStageId)
+  const next = running ?? nextStageOf(tasks)
+  const done = tasks.filter(isStageDone).length
+  const segments = tasks.map((task): Segment => {
+    if (isStageDone(task)) return 'done'
+    if (task === next) return 'next'
+    return isClosed(task) ? 'missed' : 'todo'
+  })
+  const course = { done, total: tasks.length, segments }
+  if (!next) {
+    const nothing = { stageId: null, stageCode: null, stageName: null, startLine: null }
+    const kind = done < tasks.length ? 'closed' : 'all_done'
+    return { kind, ...nothing, countdownMs: null, startModeLabel: null, ...course }
+  }
+
+  const stage = { stageId: next.stage.id, stageCode: stageCodeOf(next), stageName: next.stage.stageName }
+  const labelOf = (mode: string) => START_MODES[mode] ?? null
+  if (running) {
+    const startModeLabel = labelOf(running.schedule.startMode)
+    return { kind: 'running', ...stage, startLine: '执行中', countdownMs: null, startModeLabel, ...course }
+  }
+  const { startMode, plannedStartTime } = startOf(next)
+  return {
+    kind: next.myProgress.rerunFrom ? 'rerun' : 'next',
+    ...stage,
+    startLine: startTextOf(next, now)?.replace(/ · 还有 .*$/, '') ?? null,
+    countdownMs: startMode === 'fixed' ? untilToday(plannedStartTime, now + next.clockOffsetMs) : null,
+    startModeLabel: labelOf(startMode),
+    ...course,
+  }
+}
+
+/** A start tomorrow has no countdown, however close it is. */
+function untilToday(time: TimeText, now: number): number | null {
+  const start = timeOf(time)
+  return start !== null && start > now && beijingDay(start) === beijingDay(now) ? start - now : null
+}
+
+interface NextStart {
+  startMode: string
+  plannedStartTime: TimeText
+  rollingWindowFrom: TimeText
+  now: number
+}
+
+export function describeNextStart({ startMode, plannedStartTime, rollingWindowFrom, now }: NextStart): string | null {
+  const moment = (ms: number) => {
+    const { month, day } = beijingDate(ms)
+    return beijingDay(ms) === beijingDay(now) ? beijingClock(ms) : `${month}/${day} ${beijingClock(ms)}`
+  }
+  if (startMode === 'rolling' || startMode === 'rolling_window') {
+    const opens = timeOf(rollingWindowFrom)
+    return opens === null || opens <= now ? '到点自行出发' : `${moment(opens)} 起到点自行出发`
+  }
+  const start = timeOf(plannedStartTime)
+  if (start === null) return null
+  const isToday = beijingDay(start) === beijingDay(now)
+  return `${moment(start)} 发车${isToday && start > now ? ` · 还有 ${formatLongRemaining(start - now)}` : ''}`
+}

@@ -1,0 +1,23 @@
+import { twoDigits } from './localTime'
+
+// Events are run by the clock of Beijing, wherever the phone thinks that it is.
+
+const OFFSET_MS = 8 * 3_600_000
+const DAY_MS = 86_400_000
+
+/** Its calendar fields are read as UTC. */
+const beijing = (ms: number): Date => new Date(ms + OFFSET_MS)
+
+export const beijingDay = (ms: number): number => Math.floor((ms + OFFSET_MS) / DAY_MS)
+
+export const beijingHour = (ms: number): number => beijing(ms).getUTCHours()
+
+/** 8:05 is "08:05". */
+export const beijingClock = (ms: number): string =>
+  `${twoDigits(beijing(ms).getUTCHours())}:${twoDigits(beijing(ms).getUTCMinutes())}`
+
+/** The weekday counts from Sunday, which is 0. */
+export const beijingDate = (ms: number): { month: number; day: number; weekday: number } => {
+  const date = beijing(ms)
+  return { month: date.getUTCMonth() + 1, day: date.getUTCDate(), weekday: date.getUTCDay() }
+}
