@@ -157,6 +157,26 @@ describe('killed', () => {
     expect(phone.state.trackId).toBe(trackId)
   })
 
+  test('by a dead battery, it comes back without its last one and a half minutes', async () => {
+    const trackId = await start()
+    pass(1)
+    const drivesOn = (seconds: number) =>
+      phone.wait(seconds * 1000, () => {
+        const lat = 40 + (Date.now() % 1e7) / 1e8
+        run().advanceOdometer({ lat, lng: 94, accuracyM: 4, speedMps: 20, deviceTime: Date.now() })
+      })
+    await drivesOn(90)
+    const { odometer } = run()
+    await drivesOn(95)
+    await phone.losePower()
+    await phone.launch()
+    await enter()
+    expect(run().execution).toMatchObject({ status: 'running', passedItemIds: [`${itemId(1)}`], context: { trackId } })
+    expect(run().odometer.rawTraveledM).toBeGreaterThan(odometer.rawTraveledM - 100)
+    await run().flushNodePasses(accessToken)
+    expect(atServer(trackId)).toMatchObject({ passes: [1], conflicts: [] })
+  })
+
   test('right after the start, before anything of the track was saved, the track is recovered', async () => {
     const trackId = await start()
     await phone.kill()

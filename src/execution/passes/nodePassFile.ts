@@ -78,7 +78,7 @@ export function reviveTrackMissingBlocks(stored: NodePassQueue & { blockedReason
   }
 }
 
-const file = jsonFile('ranvik-node-pass-queue.json', readSnapshot)
+const file = jsonFile('ranvik-node-pass-queue.json', readSnapshot, { hasCopies: true })
 
 export const loadNodePassQueueSnapshot = (): Promise<NodePassQueueSnapshot | null> => file.load()
 

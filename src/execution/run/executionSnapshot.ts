@@ -39,7 +39,7 @@ function readSnapshot(value: unknown): ExecutionSnapshot | null {
   }
 }
 
-const file = jsonFile('ranvik-stage-execution.json', readSnapshot)
+const file = jsonFile('ranvik-stage-execution.json', readSnapshot, { hasCopies: true })
 
 export const loadExecutionSnapshot = (): Promise<ExecutionSnapshot | null> => file.load()
 
