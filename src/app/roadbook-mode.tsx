@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { RoadbookModeScreen } from '@/execution/roadbookMode/RoadbookModeScreen'
+
+export default function RoadbookModeRoute() {
+  return <RoadbookModeScreen preview={useLocalSearchParams().preview === '1'} />
+}

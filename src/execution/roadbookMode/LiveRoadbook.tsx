@@ -1,0 +1,226 @@
+import { useRouter } from 'expo-router'
+import { StatusBar } from 'expo-status-bar'
+import { useCallback, useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { now } from '@/platform/clock'
+import { numberOrNull } from '@/server/readers'
+import { useSignedInUser } from '@/session/signedInUser'
+import { tapFeedback } from '@/ui/cues'
+import { useInsets } from '@/ui/screen/insets'
+import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
+import { isAutoScrolling, shouldKeepCollecting } from '../executionState'
+import { useExecutionStore } from '../executionStore'
+import { FinishUndoBar } from '../finish/FinishUndoBar'
+import { canUndo } from '../odometer'
+import { useDrivenRoadbook } from './drivenRoadbook'
+import { FinishQuestions, type Question } from './FinishQuestions'
+import { Instruments, StatusRow } from './Instruments'
+import { ExecutionFooter } from './instruments/ExecutionFooter'
+import type { ButtonPlace } from './instruments/ExecutionStatusBar'
+import { UndoToast } from './instruments/UndoToast'
+import { ModeMenu } from './ModeMenu'
+import { RoadbookWindow } from './RoadbookWindow'
+import { StatusBanners } from './StatusBanners'
+import { useCourse } from './useCourse'
+import { useFinish } from './useFinish'
+import { useModeLayout } from './useModeLayout'
+import { useOverspeedAlarm } from './useOverspeedAlarm'
+import { useReadings } from './useReadings'
+import { useShortMessage } from './useShortMessage'
+
+const CLOCK_TICK_MS = 10_000
+const CALIBRATED_SHOWN_MS = 5000
+
+/** The same in light and dark: the instruments are read in the sun. */
+export const SURFACE = '#E7EBEF'
+
+function useClockTick(): number {
+  const [tick, setTick] = useState(now)
+  useEffect(() => {
+    const timer = setInterval(() => setTick(now()), CLOCK_TICK_MS)
+    return () => clearInterval(timer)
+  }, [])
+  return tick
+}
+
+/** The screen on which a stage is driven. */
+export function LiveRoadbook() {
+  const router = useRouter()
+  const isSignedIn = useSignedInUser() !== null
+  const roadbook = useDrivenRoadbook()
+  const readings = useReadings()
+  const course = useCourse(roadbook, readings)
+  const layout = useModeLayout(roadbook !== null)
+  const finish = useFinish(roadbook?.stage?.stageName ?? null)
+  const tick = useClockTick()
+  const { bottom } = useInsets()
+  const status = useExecutionStore((state) => state.execution.status)
+  const progress = useExecutionStore((state) => state.execution.progress)
+  const odometer = useExecutionStore((state) => state.odometer)
+  const [menuAt, setMenuAt] = useState<ButtonPlace | null>(null)
+  const [question, setQuestion] = useState<Question | null>(null)
+  const [calibrated, showCalibrated] = useShortMessage(CALIBRATED_SHOWN_MS)
+  useOverspeedAlarm(course.isOver)
+
+  const { items, currentIndex } = course
+  const { landscape, wide } = layout
+  const baseIndex = Math.min(Math.max(0, progress.viewIndex ?? currentIndex), Math.max(0, items.length - 1))
+  const isFollowing = isAutoScrolling(progress)
+  const canFinish = isSignedIn && !finish.isFinishing
+
+  const calibrate = useCallback(
+    (item: RoadbookItem | undefined) => {
+      const distanceM = numberOrNull(item?.distanceM)
+      if (distanceM === null) return
+      useExecutionStore.getState().calibrateTotal(distanceM)
+      tapFeedback()
+      showCalibrated(`大里程已校准到 ${(distanceM / 1000).toFixed(2)}`)
+    },
+    [showCalibrated],
+  )
+
+  const statusRow = roadbook && (
+    <StatusRow course={course} readings={readings} now={tick} landscape={landscape} onPressMore={setMenuAt} />
+  )
+  const instruments = roadbook && (
+    <View style={wide ? styles.wideStack : styles.stack} onLayout={layout.onStackLayout}>
+      <Instruments
+        course={course}
+        readings={readings}
+        wide={wide}
+        landscape={landscape}
+        rowHeight={layout.rowHeight}
+        onResetTotal={() => calibrate(items[baseIndex])}
+      />
+    </View>
+  )
+  const banners = (
+    <StatusBanners
+      readings={readings}
+      missingFinish={course.missingFinish}
+      finishIsPending={finish.pending !== null}
+      onFinish={canFinish ? () => setQuestion('finish') : null}
+      onRetry={canFinish ? finish.retry : null}
+      maxHeight={layout.bannersHeight}
+    />
+  )
+  const boxes = roadbook ? (
+    <View style={styles.area} onLayout={layout.onAreaLayout}>
+      <RoadbookWindow
+        items={items}
+        baseIndex={baseIndex}
+        currentIndex={currentIndex}
+        boxHeight={layout.boxHeight}
+        landscape={landscape}
+        wide={wide}
+        onCalibrate={calibrate}
+      />
+    </View>
+  ) : (
+    <View style={[styles.area, styles.empty]}>
+      <EmptyState
+        icon="cloud-download-outline"
+        title="还没有本地路书"
+        body="先下载当前活动路书。下载完成后可离线浏览并进入 GPS 自动推进模式。"
+        action={
+          <PrimaryButton label="去活动页下载" icon="calendar-outline" onPress={() => router.push('/(tabs)/events')} />
+        }
+      />
+    </View>
+  )
+  const footer = (
+    <View>
+      <ExecutionFooter
+        autoScroll={isFollowing}
+        onToggleAutoScroll={() => {
+          const { browseTo, followGps } = useExecutionStore.getState()
+          if (isFollowing) browseTo(baseIndex, items.length)
+          else followGps()
+          tapFeedback()
+        }}
+        onExit={() => (router.canGoBack() ? router.back() : router.replace('/'))}
+        remainingM={course.remainingM}
+      />
+      {calibrated && canUndo(odometer) && (
+        <View style={styles.toast}>
+          <UndoToast
+            message={calibrated}
+            onUndo={() => {
+              useExecutionStore.getState().undoOdometerReset()
+              tapFeedback()
+              showCalibrated(null)
+            }}
+          />
+        </View>
+      )}
+    </View>
+  )
+
+  return (
+    <AppScreen fullBleed hideAuthButton scroll={false} surfaceColor={SURFACE}>
+      <StatusBar hidden />
+      {wide ? (
+        <>
+          {statusRow}
+          <View style={styles.columns}>
+            <View style={[styles.instrumentColumn, layout.tablet && styles.tabletColumn]}>
+              {instruments}
+              {banners}
+            </View>
+            <View style={styles.roadbookColumn}>
+              {boxes}
+              {footer}
+            </View>
+          </View>
+        </>
+      ) : (
+        <View style={styles.narrow}>
+          {statusRow}
+          {instruments}
+          {banners}
+          {boxes}
+          {footer}
+        </View>
+      )}
+      {finish.pending && shouldKeepCollecting(status) && (
+        <View style={[styles.undoDock, { bottom: bottom + 10 }]}>
+          <FinishUndoBar deadline={finish.pending.deadline} onUndo={finish.undo} style={styles.undoBar} />
+        </View>
+      )}
+      <ModeMenu
+        anchor={menuAt}
+        finishIsPending={finish.pending !== null}
+        onClose={() => setMenuAt(null)}
+        onAsk={setQuestion}
+      />
+      <FinishQuestions
+        question={question}
+        waypoints={course.waypoints}
+        remainingM={course.remainingM}
+        canFinish={canFinish}
+        onCancel={() => setQuestion(null)}
+        onConfirm={(note) => {
+          setQuestion(null)
+          finish.schedule(note)
+        }}
+      />
+    </AppScreen>
+  )
+}
+
+const styles = StyleSheet.create({
+  narrow: { flex: 1, gap: 4, paddingHorizontal: 4 },
+  stack: { gap: 4 },
+  columns: { flex: 1, flexDirection: 'row' },
+  // A fifth of the width where that is enough for the figures.
+  instrumentColumn: { width: '22%', minWidth: 256, backgroundColor: '#FFFFFF', borderTopWidth: 1.5 },
+  tabletColumn: { minWidth: 310 },
+  wideStack: { flex: 1, maxHeight: 750 },
+  roadbookColumn: { flex: 1 },
+  area: { flex: 1, overflow: 'hidden' },
+  empty: { justifyContent: 'center', padding: 16 },
+  toast: { ...StyleSheet.absoluteFill, justifyContent: 'flex-end' },
+  undoDock: { position: 'absolute', left: 10, right: 10, alignItems: 'center', pointerEvents: 'box-none' },
+  undoBar: { width: '100%', maxWidth: 520 },
+})

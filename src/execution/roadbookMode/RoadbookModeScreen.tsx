@@ -1,0 +1,12 @@
+import { useEffect } from 'react'
+import { keepAwake } from '@/platform/keepAwake'
+import { LiveRoadbook } from './LiveRoadbook'
+import { RoadbookPreview } from './RoadbookPreview'
+import { useResumedGapEnd } from './StatusBanners'
+
+/** Where a stage is driven; or, before it, where its roadbook is read. */
+export function RoadbookModeScreen({ preview }: { preview: boolean }) {
+  useEffect(() => keepAwake('ranvik-roadbook-execution'), [])
+  useResumedGapEnd()
+  return preview ? <RoadbookPreview /> : <LiveRoadbook />
+}
