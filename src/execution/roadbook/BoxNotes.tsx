@@ -16,6 +16,8 @@ interface Props extends BoxLook {
 /** On a phone that lies on its side a box has room for its title alone. */
 const HIGHEST_SHORT_TEXT = 200
 
+const LOW_BOX = 120
+
 /** Type that is smaller than this can't be read in a moving car, however low the box. */
 const sizes = (scale: number, landscape: boolean) => ({
   title: Math.max((landscape ? 18 : 15) * scale, 13),
@@ -34,7 +36,6 @@ export function BoxNotes(props: Props) {
   const text = getNotesText(item, { titleOnly: landscapeLayout && height <= HIGHEST_SHORT_TEXT })
   const hasText = !hasPicture && (text.title !== null || text.body.length > 0)
   const smallSymbol = (previewLayout ? 32 : 42) * scale
-  const symbolSize = hasPicture || hasText ? smallSymbol : 64 * scale
   const limit = numberOrNull(item.speedLimitKph)
 
   const heading = numberOrNull(item.headingDeg)
@@ -43,13 +44,24 @@ export function BoxNotes(props: Props) {
   const ordinal = isMaskedWaypoint(item) ? null : waypointOrdinal
   const cornerHeight = (coordinates ? size.coordinates * 2.7 + 2 : 0) + (ordinal === null ? 0 : size.ordinal + 2)
 
-  const top = right.length > 0 || limit !== null ? 8 + symbolSize + 4 : 5
+  // In a low box symbols stand to the right of the words, else above them.
+  const isLow = landscapeLayout && hasText && height < LOW_BOX
+  const symbolSize = isLow
+    ? Math.min(smallSymbol, Math.max(20, height - cornerHeight - 10))
+    : hasPicture || hasText
+      ? smallSymbol
+      : 64 * scale
+  const symbolCount = Math.min(2, right.length) || (limit === null ? 0 : 1)
+  const top = symbolCount > 0 && !isLow ? 8 + symbolSize + 4 : 5
   const lineHeight = 1.3 * (landscapeLayout ? size.title : size.body)
   const linesAbove = (bottom: number) => Math.floor((height - top - bottom) / lineHeight)
   const fullLines = linesAbove(2 + Math.max(headingHeight, cornerHeight))
   // In a low box the words go down beside the corner.
   const isBesideCorner = landscapeLayout && cornerHeight > 0 && fullLines < 1
   const lines = isBesideCorner ? linesAbove(headingHeight + 2) : fullLines
+  const besideSymbols = isLow && symbolCount > 0 ? symbolCount * (symbolSize + 3) + 4 : 5
+  // A single line has no room for more than the name.
+  const body = lines > 1 || text.title === null ? text.body : []
 
   return (
     <Pressable
@@ -71,7 +83,7 @@ export function BoxNotes(props: Props) {
           size={Math.max(40, Math.min(140 * scale, height - headingHeight - 6))}
         />
       ) : (
-        <View style={styles.symbols}>
+        <View style={[styles.symbols, isLow && styles.lowSymbols]}>
           {right.slice(0, 2).map((placement) => (
             <SymbolImage key={placement.id} placement={placement} size={symbolSize} />
           ))}
@@ -82,11 +94,14 @@ export function BoxNotes(props: Props) {
         <Text
           allowFontScaling={false}
           numberOfLines={lines}
-          style={[styles.text, { top, fontSize: size.body, lineHeight, right: isBesideCorner ? 62 * scale : 5 }]}
+          style={[
+            styles.text,
+            { top, fontSize: size.body, lineHeight, right: Math.max(besideSymbols, isBesideCorner ? 62 * scale : 0) },
+          ]}
         >
           {text.title !== null && <Text style={[styles.title, { fontSize: size.title }]}>{text.title}</Text>}
-          {text.title !== null && text.body.length > 0 && '\n'}
-          {text.body.join('\n')}
+          {text.title !== null && body.length > 0 && '\n'}
+          {body.join('\n')}
         </Text>
       )}
       {heading !== null && (
@@ -168,6 +183,7 @@ const styles = StyleSheet.create({
     gap: 3,
     pointerEvents: 'none',
   },
+  lowSymbols: { top: 4, justifyContent: 'flex-end' },
   picture: { position: 'absolute', left: 8, pointerEvents: 'none' },
   besidePicture: { position: 'absolute', top: 8, right: 4, gap: 3, pointerEvents: 'none' },
   text: { position: 'absolute', left: 6, color: INK, pointerEvents: 'none' },
