@@ -29,12 +29,14 @@ export function ArchiveEvent({ event, cover, position, onOpen }: ArchiveEventPro
       >
         <EventCover coverImageUrl={cover} fallbackIndex={position} style={styles.cover} />
         <View style={styles.texts}>
-          <Text numberOfLines={2} style={styles.name}>
-            {event.eventName}
-          </Text>
+          <View style={styles.title}>
+            <Text numberOfLines={2} style={styles.name}>
+              {event.eventName}
+            </Text>
+            <StateBadge state={event.state} preliminary={event.preliminary} />
+          </View>
           <Text style={styles.progress}>{describeEventProgress(event) + (rank === null ? '' : ` · 总第 ${rank}`)}</Text>
         </View>
-        <StateBadge state={event.state} preliminary={event.preliminary} />
         <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
       </Pressable>
       {event.stages.length === 0 ? <Text style={styles.none}>暂无赛段成绩</Text> : null}
@@ -98,8 +100,9 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
   pressed: { opacity: 0.6 },
   cover: { width: 44, height: 44, borderRadius: 10 },
-  texts: { flex: 1, minWidth: 0, gap: 1 },
-  name: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
+  title: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  name: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
   progress: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
   none: { paddingHorizontal: 14, paddingVertical: 10, fontSize: 13, lineHeight: 19, color: palette.textMuted },
   stage: {

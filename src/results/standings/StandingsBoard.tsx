@@ -15,7 +15,7 @@ interface StandingsBoardProps {
 
 /** What fills a screen is drawn at once, the rest a little later, piece by piece. */
 const FIRST_LINES = 24
-const MORE_LINES = 60
+const MORE_LINES = 30
 
 function useGrowingCount(total: number): number {
   const [count, setCount] = useState(FIRST_LINES)
