@@ -5,7 +5,7 @@ import { devServer } from '../test/devServer'
 import { Phone } from '../test/phone'
 import { type Figure, measure } from './figure'
 
-const LONG_QUEUE = 30_000
+const LONG_QUEUE = 100_000
 const SHORT_QUEUE = 100
 /** Eight hours at one fix a second. */
 const OFFLINE_FIXES = 28_800
@@ -73,7 +73,9 @@ async function acceptingAPoint(): Promise<Figure> {
 async function savingTheQueue(): Promise<Figure> {
   const { persistNow } = await import('@/capture/track/persistence')
   const { ingestionRuntime } = await import('@/capture/track/ingestionRuntime')
+  const reachable = devServer().moods.unreachable()
   await queueUp(LONG_QUEUE)
+  await phone.state.flushQueue()
   await persistNow()
   // One after the other: the garbage of one must not be counted with the other.
   const saves: number[] = []
@@ -83,6 +85,7 @@ async function savingTheQueue(): Promise<Figure> {
     await persistNow()
     saves.push(performance.eventLoopUtilization(before).active)
   }
+  reachable()
   const stringified = saves.map(() => {
     const start = performance.now()
     JSON.stringify(ingestionRuntime.track.queue)
