@@ -5,6 +5,8 @@ export const UPLOAD_SCOPES = ['full', 'checkins', 'none'] as const
 
 export type UploadScope = (typeof UPLOAD_SCOPES)[number]
 
+export const uploadScopeOrNull = (value: unknown): UploadScope | null => oneOf(value, UPLOAD_SCOPES, null)
+
 export const uploadScopeOf = (value: unknown, fallback: UploadScope): UploadScope =>
   oneOf(value, UPLOAD_SCOPES, fallback)
 

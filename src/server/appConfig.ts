@@ -22,7 +22,8 @@ export const appConfig = {
   apiBaseUrl,
   exploreApiBaseUrl: resolveExploreApiBaseUrl({
     apiBaseUrl,
-    configured: buildSettings.extra?.exploreApiBaseUrl,
+    // The local server of a development build answers for both.
+    configured: buildSettings.extra?.exploreApiBaseUrl ?? (release ? undefined : apiBaseUrl),
     release,
   }),
   apiEnvironment: resolveApiEnvironment(apiBaseUrl),

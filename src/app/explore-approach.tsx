@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { ExploreApproachScreen } from '@/explore/approach/ExploreApproachScreen'
+
+export default function ExploreApproachRoute() {
+  return <ExploreApproachScreen {...useLocalSearchParams<{ routeId?: string; scope?: string }>()} />
+}

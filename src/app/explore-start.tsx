@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { ExploreStartScreen } from '@/explore/start/ExploreStartScreen'
+
+export default function ExploreStartRoute() {
+  return <ExploreStartScreen {...useLocalSearchParams<{ routeId?: string }>()} />
+}

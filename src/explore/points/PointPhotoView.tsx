@@ -1,0 +1,25 @@
+import { useEffect, useState } from 'react'
+import { Image, type ImageStyle, type StyleProp } from 'react-native'
+import { usePictureUri } from '@/platform/pictureFiles'
+import { hasLocalPhoto, lookUpPhotos, photoPlace } from '../packs/photoFiles'
+
+interface PointPhotoViewProps {
+  url: string
+  style: StyleProp<ImageStyle>
+}
+
+/** A point's photo: the one that was taken along, else the one on the server. */
+export function PointPhotoView({ url, style }: PointPhotoViewProps) {
+  const [isLookedUp, setLookedUp] = useState(false)
+  useEffect(() => {
+    let isShown = true
+    lookUpPhotos().then(() => isShown && setLookedUp(true))
+    return () => {
+      isShown = false
+    }
+  }, [])
+  const isLocal = isLookedUp && hasLocalPhoto(url)
+  const local = usePictureUri(isLocal ? photoPlace(url) : null)
+  const uri = isLocal ? local : url
+  return <Image aria-hidden source={isLookedUp && uri ? { uri } : undefined} resizeMode="cover" style={style} />
+}

@@ -1,0 +1,218 @@
+import { useRouter } from 'expo-router'
+import { useState } from 'react'
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { requirePrivacyConsent } from '@/consent/privacyStore'
+import { isStageRunActive } from '@/execution/executionStore'
+import { now } from '@/platform/clock'
+import type { SignedInUser } from '@/session/authSession'
+import { openBatterySettings } from '@/stage/precheck/batteryCheck'
+import { FactGrid } from '@/ui/detailKit'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { usePageInsets } from '@/ui/screen/insets'
+import { TopBar } from '@/ui/screen/TopBar'
+import { EmptyState, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
+import type { ExploreTrip } from '../exploreTrip'
+import { TripMap } from '../map/TripMap'
+import { targetsOf } from '../rules/targets'
+import { formatKm } from '../rules/tripTexts'
+import { useExploreTripStore } from '../tripStore'
+import type { UploadScope } from '../uploadScope'
+import { CheckRow } from './CheckRow'
+import { bookingRow, durationText, isMapComplete, mapRow, openingRow, roadbookRow } from './checkTexts'
+import { UploadScopeSheet } from './UploadScopeSheet'
+import { useStartChecks } from './useStartChecks'
+import { useTrip } from './useTrip'
+import { useTripPacks } from './useTripPacks'
+
+const NONE_CHECKED: ReadonlySet<string> = new Set()
+
+/** Before one sets off: what the route asks for, whether the phone is ready, and the map to take along. */
+export const ExploreStartScreen = ({ routeId }: { routeId?: string }) => (
+  <SignedInOnly notice="登录后才能出发。">
+    {(user) =>
+      routeId ? (
+        <Loading routeId={routeId} user={user} />
+      ) : (
+        <Frame title="出发前">
+          <EmptyState icon="trail-sign-outline" title="没有指定路线。" body="从活动页选一条路线，再点“出发”。" />
+        </Frame>
+      )
+    }
+  </SignedInOnly>
+)
+
+function Loading({ routeId, user }: { routeId: string; user: SignedInUser }) {
+  const loaded = useTrip(routeId, user)
+  if (loaded.data) return <StartPage {...loaded.data} user={user} />
+  return (
+    <Frame title="出发前">
+      <LoadFailed {...loaded} />
+      {loaded.error ? null : <ActivityIndicator color={palette.accent} style={styles.busy} />}
+    </Frame>
+  )
+}
+
+interface FrameProps {
+  title: string
+  children: React.ReactNode
+  footer?: React.ReactNode
+}
+
+function Frame({ title, children, footer }: FrameProps) {
+  const insets = usePageInsets()
+  return (
+    <View style={[styles.page, { paddingTop: insets.top + 4 }]}>
+      <View style={styles.bar}>
+        <TopBar title={title} home="discover" />
+      </View>
+      <ScrollView style={styles.fill} contentContainerStyle={styles.content}>
+        {children}
+      </ScrollView>
+      {footer ? <View style={[styles.footer, { paddingBottom: insets.bottom + 12 }]}>{footer}</View> : null}
+    </View>
+  )
+}
+
+function StartPage({ trip, isOffline, user }: { trip: ExploreTrip; isOffline: boolean; user: SignedInUser }) {
+  const router = useRouter()
+  const checks = useStartChecks()
+  const lastScope = useExploreTripStore((state) => state.lastUploadScope)
+  const [isChoosingScope, setChoosingScope] = useState(false)
+  const { completion, partySize } = trip
+  const about = [trip.activityName, '已通过', (partySize ?? 0) > 1 && `同行 ${partySize} 人`]
+
+  async function setOff() {
+    if (isStageRunActive()) return appAlert('赛段还在进行', '先结束正在跑的赛段，再出发探索路线。')
+    if (!requirePrivacyConsent()) return
+    const location = await checks.lookAtLocation()
+    if (location.tone === 'bad') {
+      return appAlert('定位还没准备好', `${location.value}。打卡要靠定位，先把它打开。`, [
+        { text: '取消', style: 'cancel' },
+        { text: '去打开', onPress: () => void checks.mendLocation(location) },
+      ])
+    }
+    if (trip.activityEndTime && Date.parse(trip.activityEndTime) < now()) {
+      return appAlert('活动已经结束', '这条路线暂时不能再出发，已经记录的旅程仍然保留。')
+    }
+    setChoosingScope(true)
+  }
+
+  function approach(scope: UploadScope) {
+    setChoosingScope(false)
+    useExploreTripStore.getState().chooseUploadScope(scope)
+    router.push({ pathname: '/explore-approach', params: { routeId: trip.routeId, scope } })
+  }
+
+  return (
+    <>
+      <Frame
+        title={trip.routeName}
+        footer={
+          <>
+            {trip.canStart ? null : <Text style={styles.blocked}>{trip.startBlockReason ?? '现在还不能出发'}</Text>}
+            <PrimaryButton label="开始这段旅程" icon="flag" disabled={!trip.canStart} onPress={setOff} />
+          </>
+        }
+      >
+        <Text style={styles.about}>{about.filter(Boolean).join(' · ')}</Text>
+        <TripMap thumbnail trip={trip} accessToken={user.accessToken} checked={NONE_CHECKED} style={styles.map} />
+        <FactGrid
+          items={[
+            { label: '里程', value: `${formatKm(trip.distanceM)} km` },
+            { label: '不含停留', value: durationText(trip.estimatedDurationMinutes) },
+            { label: '打卡点', value: `${targetsOf(trip).length} 个` },
+            { label: '满分', value: `${completion.fullScore} 分` },
+          ]}
+        />
+        {isOffline ? <Text style={styles.note}>正在使用上次下载的路书，联网后会补传这段旅程。</Text> : null}
+        <SectionLabel>出发前检查</SectionLabel>
+        <Checks trip={trip} isOffline={isOffline} user={user} {...checks} />
+        <SectionLabel>怎样算完成</SectionLabel>
+        <Text style={styles.text}>{completion.text}</Text>
+        {completion.ranked ? <Text style={styles.note}>完成后按得分排名次，同分时用时短的在前。</Text> : null}
+      </Frame>
+      <UploadScopeSheet
+        visible={isChoosingScope}
+        last={lastScope}
+        minimum={trip.minUploadScope}
+        onCancel={() => setChoosingScope(false)}
+        onContinue={approach}
+      />
+    </>
+  )
+}
+
+interface ChecksProps extends Pick<ReturnType<typeof useStartChecks>, 'location' | 'battery' | 'mendLocation'> {
+  trip: ExploreTrip
+  isOffline: boolean
+  user: SignedInUser
+}
+
+function Checks({ trip, isOffline, user, location, battery, mendLocation }: ChecksProps) {
+  const packs = useTripPacks(trip, user.accessToken, isOffline)
+  const mayDownload = packs.map !== null && packs.map !== 'tooLong' && !isMapComplete(packs.map)
+  return (
+    <View style={styles.card}>
+      <CheckRow label="路书" {...roadbookRow(packs.photos, isOffline)} />
+      <CheckRow
+        label="离线地图（可选）"
+        {...mapRow(packs.map, packs.isDownloading, packs.result)}
+        action={mayDownload && !packs.isDownloading ? { label: '下载', onPress: packs.downloadMap } : null}
+      />
+      <CheckRow
+        label="定位"
+        tone={location?.tone ?? 'warn'}
+        value={location?.value ?? '检查中…'}
+        action={location?.fix ? { label: '去打开', onPress: () => void mendLocation(location) } : null}
+      />
+      <CheckRow
+        label="电量 / 后台运行"
+        tone={battery?.tone ?? 'warn'}
+        value={battery?.value ?? '检查中…'}
+        hint={battery?.optimized ? '在系统设置里把Ranvik的耗电设成「不受限制」，否则屏幕一灭定位就停' : null}
+        action={battery?.optimized ? { label: '去设置', onPress: () => void openBatterySettings() } : null}
+      />
+      <CheckRow label="今天开放" {...openingRow(trip.points, new Date(now()))} />
+      <CheckRow label="预约" {...bookingRow(trip.points)} isLast />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: palette.bg },
+  bar: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', paddingHorizontal: 18 },
+  fill: { flex: 1 },
+  content: {
+    width: '100%',
+    maxWidth: READABLE_WIDTH,
+    alignSelf: 'center',
+    gap: 12,
+    paddingHorizontal: 18,
+    paddingTop: 4,
+    paddingBottom: 28,
+  },
+  busy: { marginTop: 40 },
+  about: { textAlign: 'center', fontSize: 13, lineHeight: 19, color: palette.textMuted },
+  map: { height: 190, borderRadius: 16 },
+  card: {
+    paddingHorizontal: 14,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  text: { fontSize: 14.5, lineHeight: 23, color: palette.textSoft },
+  note: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
+  footer: {
+    gap: 8,
+    paddingTop: 10,
+    paddingHorizontal: 18,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: palette.border,
+    backgroundColor: palette.surfaceDeep,
+  },
+  blocked: { textAlign: 'center', fontSize: 13.5, lineHeight: 19, color: palette.warningText },
+})

@@ -1,0 +1,60 @@
+import type { TripPoint } from '../exploreTrip'
+import type { PackResult } from '../packs/downloadPack'
+import type { PackStatus } from '../packs/packStatus'
+import { closedToday } from '../rules/targets'
+import type { CheckRowProps } from './CheckRow'
+import type { MapPack } from './useTripPacks'
+
+// What the checks before a start say.
+
+type Row = Pick<CheckRowProps, 'tone' | 'value' | 'hint'>
+
+export function roadbookRow(photos: PackStatus | null, isOffline: boolean): Row {
+  const isMissing = photos !== null && photos.ready < photos.total
+  const progress = isMissing ? ` · 照片 ${photos.ready} / ${photos.total}` : ''
+  return {
+    tone: 'ok',
+    value: isOffline ? '用的是上次存的' : `已存到手机${progress}`,
+    hint: isMissing ? '路线、打卡点和点位照片跟着存到手机，没信号也能看' : null,
+  }
+}
+
+const percent = ({ ready, total }: PackStatus) => Math.round((100 * ready) / Math.max(1, total))
+
+export const isMapComplete = (map: MapPack): boolean => map !== null && map !== 'tooLong' && map.ready >= map.total
+
+export function mapRow(map: MapPack, isDownloading: boolean, result: PackResult | null): Row {
+  if (map === null) return { tone: 'muted', value: '—' }
+  if (map === 'tooLong') {
+    return { tone: 'muted', value: '没法下载', hint: '这条路线太长，离线地图装不下。走的时候有网会在线显示' }
+  }
+  if (isMapComplete(map)) return { tone: 'ok', value: `已下载 ${map.sizeMb} MB`, hint: hintAfter(result) }
+  const hint = hintAfter(result) ?? '城里有网可以不下。去山里、信号差的地方建议连 Wi-Fi 下载'
+  if (isDownloading) return { tone: 'warn', value: `下载中 ${percent(map)}% · 共约 ${map.sizeMb} MB`, hint }
+  const had = map.ready > 0 ? `下了 ${percent(map)}%` : '没下载'
+  return { tone: 'muted', value: `${had} · 约 ${map.sizeMb} MB`, hint }
+}
+
+function hintAfter(result: PackResult | null): string | null {
+  if (!result) return null
+  if (result.diskFull) return '手机存储空间不够了。腾出一些空间再点下载，会接着下'
+  if (result.offline) return '网络断了。联网后再点下载，会接着下'
+  if (result.serviceDown) return '地图服务暂时不可用，离线地图先不下了。可以照常出发，路线和打卡点都能显示'
+  return result.failed > 0 ? `${result.failed} 块地图没下好（服务暂时不可用），走的时候有网会在线补上` : null
+}
+
+const named = (points: readonly TripPoint[], words: string) => `${points.map(({ name }) => name).join('、')}${words}`
+
+export function openingRow(points: readonly TripPoint[], today: Date): Row {
+  const closed = closedToday(points, today)
+  if (closed.length > 0) return { tone: 'warn', value: named(closed, '今天关着') }
+  return { tone: 'ok', value: `${points.filter(({ kind }) => kind === 'point').length} 个点都开放` }
+}
+
+export function bookingRow(points: readonly TripPoint[]): Row {
+  const booked = points.filter(({ kind, needsBooking }) => kind === 'point' && needsBooking)
+  return booked.length > 0 ? { tone: 'warn', value: named(booked, '要提前预约') } : { tone: 'ok', value: '不用预约' }
+}
+
+/** In hours, without a decimal that says nothing. */
+export const durationText = (minutes: number | null): string => (minutes ? `约 ${Math.round(minutes / 6) / 10} h` : '—')

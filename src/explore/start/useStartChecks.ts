@@ -1,0 +1,44 @@
+import { useFocusEffect } from 'expo-router'
+import { useCallback, useRef, useState } from 'react'
+import { type BatteryCheck, checkBattery } from '@/stage/precheck/batteryCheck'
+import { checkLocation, fixLocation, type LocationCheck } from '../location/locationCheck'
+
+/** How the phone is prepared, looked at whenever the page comes to the front. */
+export function useStartChecks() {
+  const [location, setLocation] = useState<LocationCheck | null>(null)
+  const [battery, setBattery] = useState<BatteryCheck | null>(null)
+  const isFocused = useRef(false)
+
+  const look = useCallback(() => {
+    const show =
+      <T>(set: (check: T) => void) =>
+      (check: T) =>
+        isFocused.current && set(check)
+    void checkLocation().then(show(setLocation))
+    void checkBattery().then(show(setBattery))
+  }, [])
+  useFocusEffect(
+    useCallback(() => {
+      isFocused.current = true
+      look()
+      return () => {
+        isFocused.current = false
+      }
+    }, [look]),
+  )
+
+  return {
+    location,
+    battery,
+    /** The answer of now, which the page shows as well. */
+    async lookAtLocation() {
+      const check = await checkLocation()
+      setLocation(check)
+      return check
+    },
+    async mendLocation(check: LocationCheck) {
+      await fixLocation(check).catch(() => {})
+      look()
+    },
+  }
+}

@@ -1,0 +1,65 @@
+import { useEffect, useRef, useState } from 'react'
+import type { ExploreTrip } from '../exploreTrip'
+import { downloadPack, type PackResult } from '../packs/downloadPack'
+import { offlineZoomsFor } from '../packs/offlineTiles'
+import { mapStatus, type PackStatus, photoStatus } from '../packs/packStatus'
+import { packPhotos } from '../packs/photoFiles'
+
+/** What of the map is on the phone; "tooLong" for a route that no pack can hold. */
+export type MapPack = PackStatus | 'tooLong' | null
+
+/**
+ * The map and the photos of a trip on this phone. Photos are small and come by themselves, the map when the user wants
+ * it. Everything stops when the page goes, and goes on from there the next time.
+ */
+export function useTripPacks(trip: ExploreTrip, accessToken: string, isOffline: boolean) {
+  const [map, setMap] = useState<MapPack>(null)
+  const [photos, setPhotos] = useState<PackStatus | null>(null)
+  const [isDownloading, setDownloading] = useState(false)
+  const [result, setResult] = useState<PackResult | null>(null)
+  const isOpen = useRef(true)
+
+  useEffect(() => {
+    let isShown = true
+    isOpen.current = true
+    const urls = packPhotos(trip.points)
+    const whileShown =
+      <T>(show: (value: T) => void) =>
+      (value: T) =>
+        isShown && show(value)
+    mapStatus(trip.line, offlineZoomsFor(trip.planMode)).then(whileShown((status) => setMap(status ?? 'tooLong')))
+    photoStatus(urls).then(whileShown(setPhotos))
+    if (!isOffline && urls.length > 0) {
+      void downloadPack({
+        line: trip.line,
+        photos: urls,
+        photosOnly: true,
+        accessToken,
+        onProgress: whileShown(setPhotos),
+        shouldStop: () => !isShown,
+      })
+    }
+    return () => {
+      isShown = false
+      isOpen.current = false
+    }
+  }, [trip, accessToken, isOffline])
+
+  async function downloadMap() {
+    if (isDownloading) return
+    setDownloading(true)
+    setResult(null)
+    const done = await downloadPack({
+      line: trip.line,
+      zooms: offlineZoomsFor(trip.planMode),
+      accessToken,
+      onProgress: (status) => isOpen.current && setMap(status),
+      shouldStop: () => !isOpen.current,
+    })
+    if (!isOpen.current) return
+    setResult(done)
+    setDownloading(false)
+  }
+
+  return { map, photos, isDownloading, result, downloadMap }
+}

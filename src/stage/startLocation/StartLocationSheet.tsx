@@ -1,0 +1,212 @@
+import { useEffect, useState } from 'react'
+import { Pressable, StyleSheet, Switch, Text, View } from 'react-native'
+import { distanceMeters } from '@/execution/geodesy'
+import { copyText } from '@/platform/clipboard'
+import { now } from '@/platform/clock'
+import { openAppSettings, openLink } from '@/platform/links'
+import { BottomSheet } from '@/ui/BottomSheet'
+import { Glyph } from '@/ui/Glyph'
+import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { bearingLabel, formatStraightDistance, type NavApp, webNavigationUrl } from './navigationApps'
+import { useNavigationApps } from './useNavigationApps'
+import { type StartFix, useStartFix } from './useStartFix'
+
+interface StartLocationSheetProps {
+  visible: boolean
+  onClose: () => void
+  location: { name: string; address: string | null; lat: number; lng: number }
+  /** Of the stage or the route that starts here. */
+  stageName: string
+  /** What the organiser says about the start. */
+  notice?: string | null
+}
+
+/** An older position is shown with its age. */
+const FRESH_MS = 120_000
+
+/** Where the start is, how far away, and the way into a navigation app. */
+export function StartLocationSheet({ visible, onClose, location, stageName, notice }: StartLocationSheetProps) {
+  const { fix, lookAgain } = useStartFix(visible)
+  const { offered, preferred, prefer, open } = useNavigationApps(visible)
+  const [isChoosing, setChoosing] = useState(false)
+  const [remembers, setRemembers] = useState(false)
+  const [isCopied, setCopied] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  useEffect(() => {
+    if (!visible) return
+    setChoosing(false)
+    setError(null)
+    setCopied(false)
+  }, [visible])
+
+  const target = { lat: location.lat, lng: location.lng, name: location.name || stageName }
+  const openWeb = () => void openLink(webNavigationUrl(target)).catch(() => {})
+
+  async function openApp(app: NavApp) {
+    setError(null)
+    try {
+      await open(app, target)
+      if (remembers) prefer(app.id)
+      setChoosing(false)
+    } catch {
+      setError(`打不开${app.label}，请换一个试试。`)
+    }
+  }
+
+  function navigate() {
+    if (preferred) void openApp(preferred)
+    else if (offered?.length) setChoosing(true)
+    else openWeb()
+  }
+
+  async function copyAddress() {
+    const place = `${location.lat.toFixed(6)}, ${location.lng.toFixed(6)}`
+    const text = [location.name, location.address, place].filter(Boolean).join('\n')
+    setCopied(
+      await copyText(text).then(
+        () => true,
+        () => false,
+      ),
+    )
+  }
+
+  function enableLocation() {
+    if (fix.state === 'denied' && !fix.canAsk) void openAppSettings().catch(() => {})
+    else lookAgain()
+  }
+
+  const buttons = (
+    <>
+      <View style={styles.buttons}>
+        <View style={styles.button}>
+          <SecondaryButton
+            label={isCopied ? '已复制' : '复制地址'}
+            icon={isCopied ? 'checkmark' : 'copy-outline'}
+            onPress={copyAddress}
+          />
+        </View>
+        <View style={styles.button}>
+          <PrimaryButton
+            label={preferred ? `用${preferred.label}导航` : '导航去这里'}
+            icon="navigate-outline"
+            disabled={offered === null}
+            onPress={navigate}
+          />
+        </View>
+      </View>
+      {preferred && !isChoosing ? (
+        <Pressable
+          role="button"
+          style={styles.link}
+          onPress={() => {
+            prefer(null)
+            setChoosing(true)
+          }}
+        >
+          <Text style={styles.linkLabel}>换一个导航应用</Text>
+        </Pressable>
+      ) : null}
+    </>
+  )
+
+  return (
+    <BottomSheet visible={visible} onClose={onClose} closeLabel="关闭发车地点" buttons={buttons}>
+      <View style={styles.head}>
+        <Text style={styles.kicker}>发车地点 · {stageName}</Text>
+        <Pressable role="button" aria-label="关闭" onPress={onClose} style={styles.close}>
+          <Glyph name="close" size={20} color={palette.textMuted} />
+        </Pressable>
+      </View>
+      <Text role="heading" style={styles.title}>
+        {location.name || '发车地点'}
+      </Text>
+      {location.address ? <Text style={styles.text}>{location.address}</Text> : null}
+      <Distance fix={fix} to={location} onEnable={enableLocation} />
+      {notice ? <Text style={styles.notice}>{notice}</Text> : null}
+      {isChoosing ? (
+        <View style={styles.apps}>
+          <Text style={styles.appsTitle}>用哪个地图导航？（驾车）</Text>
+          {offered?.map((app) => (
+            <AppRow key={app.id} label={app.label} onPress={() => openApp(app)} />
+          ))}
+          {offered?.length === 0 ? <AppRow label="用网页导航（高德）" onPress={openWeb} /> : null}
+          <View style={styles.remember}>
+            <Text style={styles.text}>记住我的选择</Text>
+            <Switch aria-label="记住我的选择" value={remembers} onValueChange={setRemembers} />
+          </View>
+        </View>
+      ) : null}
+      {error ? <Text style={styles.error}>{error}</Text> : null}
+    </BottomSheet>
+  )
+}
+
+const AppRow = ({ label, onPress }: { label: string; onPress: () => void }) => (
+  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.app, pressed && styles.pressed]}>
+    <Text style={styles.appLabel}>{label}</Text>
+    <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
+  </Pressable>
+)
+
+function Distance({ fix, to, onEnable }: { fix: StartFix; to: { lat: number; lng: number }; onEnable: () => void }) {
+  if (fix.state === 'loading') return <Text style={styles.muted}>定位中…</Text>
+  if (fix.state === 'unavailable') return <Text style={styles.muted}>暂时取不到当前位置，导航不受影响</Text>
+  if (fix.state === 'denied') {
+    return (
+      <View style={styles.row}>
+        <Text style={styles.muted}>开启定位后显示离你多远</Text>
+        <Pressable role="button" onPress={onEnable} style={styles.enable}>
+          <Text style={styles.linkLabel}>去开启</Text>
+        </Pressable>
+      </View>
+    )
+  }
+  const age = now() - fix.at
+  return (
+    <Text style={styles.text}>
+      直线 <Text style={styles.strong}>{formatStraightDistance(distanceMeters(fix, to))}</Text> · 在你
+      {bearingLabel(fix, to)}方向
+      {age > FRESH_MS ? <Text style={styles.muted}> · {Math.round(age / 60_000)} 分钟前的位置</Text> : null}
+    </Text>
+  )
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8, marginTop: -8 },
+  kicker: { flex: 1, fontSize: 13, lineHeight: 18, color: palette.textMuted },
+  close: { width: 44, height: 44, marginRight: -12, alignItems: 'center', justifyContent: 'center' },
+  title: { fontSize: 20, lineHeight: 27, fontWeight: '800', color: palette.text },
+  text: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
+  strong: { fontWeight: '800', color: palette.text },
+  muted: { fontSize: 13, lineHeight: 20, color: palette.textMuted },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  enable: { minHeight: 44, justifyContent: 'center', paddingHorizontal: 6 },
+  notice: {
+    padding: 12,
+    borderRadius: 12,
+    borderLeftWidth: 3,
+    borderLeftColor: palette.warning,
+    backgroundColor: palette.hairlineSoft,
+    fontSize: 13.5,
+    lineHeight: 20,
+    color: palette.textSoft,
+  },
+  apps: { gap: 2 },
+  appsTitle: { marginTop: 4, fontSize: 13.5, lineHeight: 20, fontWeight: '700', color: palette.text },
+  app: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.border,
+  },
+  pressed: { opacity: 0.6 },
+  appLabel: { fontSize: 15, lineHeight: 22, color: palette.text },
+  remember: { minHeight: 48, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  error: { fontSize: 13.5, lineHeight: 20, color: palette.dangerText },
+  buttons: { flexDirection: 'row', gap: 10 },
+  button: { flex: 1 },
+  link: { minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  linkLabel: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.accentText },
+})
