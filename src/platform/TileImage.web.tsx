@@ -63,9 +63,13 @@ export function TileImage({ source, attempt, left, top, size, onSettled }: TileI
       ref={image}
       alt=""
       draggable={false}
-      onLoad={() => settle(true)}
+      onLoad={({ currentTarget }) => {
+        currentTarget.style.visibility = 'visible'
+        settle(true)
+      }}
       onError={() => settle(false)}
-      style={{ position: 'absolute', left, top, width: size, height: size }}
+      // Browsers draw a frame around an image that isn't there yet.
+      style={{ position: 'absolute', left, top, width: size, height: size, visibility: 'hidden' }}
     />
   )
 }

@@ -4,6 +4,8 @@ import { palette } from '@/ui/screenKit'
 
 interface MapControlsProps {
   isNorthUp: boolean
+  /** A map that has to show something doesn't follow, and always points north. */
+  isFitted: boolean
   mayFollow: boolean
   turnNorth: () => void
   zoomIn: () => void
@@ -11,18 +13,25 @@ interface MapControlsProps {
   followAgain: () => void
 }
 
-export const MapControls = ({ isNorthUp, mayFollow, turnNorth, zoomIn, zoomOut, followAgain }: MapControlsProps) => (
-  <View style={styles.column}>
-    <Control
-      label={isNorthUp ? '切换成前进方向朝上' : '切换成北朝上'}
-      icon={isNorthUp ? 'navigate-outline' : 'compass-outline'}
-      onPress={turnNorth}
-    />
-    <Control label="放大" icon="add" onPress={zoomIn} />
-    <Control label="缩小" icon="remove" onPress={zoomOut} />
-    {mayFollow ? <Control label="回到我" icon="locate" color={palette.accent} onPress={followAgain} /> : null}
-  </View>
-)
+export const MapControls = (props: MapControlsProps) => {
+  const { isNorthUp, isFitted, mayFollow, turnNorth, zoomIn, zoomOut, followAgain } = props
+  return (
+    <View style={styles.column}>
+      {isFitted ? null : (
+        <Control
+          label={isNorthUp ? '切换成前进方向朝上' : '切换成北朝上'}
+          icon={isNorthUp ? 'navigate-outline' : 'compass-outline'}
+          onPress={turnNorth}
+        />
+      )}
+      <Control label="放大" icon="add" onPress={zoomIn} />
+      <Control label="缩小" icon="remove" onPress={zoomOut} />
+      {mayFollow ? <Control label="回到我" icon="locate" color={palette.accent} onPress={followAgain} /> : null}
+      {/* The other buttons stay where they are when this one comes. */}
+      {mayFollow || isFitted ? null : <View style={styles.free} />}
+    </View>
+  )
+}
 
 interface ControlProps {
   label: string
@@ -44,6 +53,7 @@ const Control = ({ label, icon, color = palette.text, onPress }: ControlProps) =
 
 const styles = StyleSheet.create({
   column: { position: 'absolute', right: 12, bottom: 12, gap: 8, pointerEvents: 'box-none' },
+  free: { width: 44, height: 44 },
   button: {
     width: 44,
     height: 44,

@@ -195,6 +195,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
     /** Where the map turns to; on the way there `place` says how far it is. */
     rotation,
     isNorthUp,
+    isFitted: fitTo !== null,
     mayFollow: !follows && here !== null && !fitTo,
     onLayout,
     panHandlers,
