@@ -16,6 +16,7 @@ import { pictureRoutes } from './pictures/pictureRoutes'
 import { profileRoutes } from './profile/profileRoutes'
 import { resultRoutes } from './results/resultRoutes'
 import { open, type Route } from './routes'
+import { stageRoutes } from './stage/stageRoutes'
 import type { DevState } from './state'
 import { trackRoutes } from './tracks/trackRoutes'
 
@@ -32,6 +33,7 @@ const routes: Route[] = [
   ...nodePassRoutes,
   ...photoRoutes,
   ...resultRoutes,
+  ...stageRoutes,
   ...pictureRoutes,
 ]
 

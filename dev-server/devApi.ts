@@ -22,6 +22,7 @@ import type { DevState } from './state'
 //   GET    /dev/tracks/{id}
 //   GET    /dev/tracks/{id}/passes   the waypoints that were validated on it, in the order in which they came
 //   POST   /dev/tracks/end     ends the latest open track; with ?by=organizer, or ?by=other-phone, which goes on with it
+//   PUT    /dev/start          { "stage": "stage-yadan-1", "in_s": 90 }: the organiser moves the planned start
 //   GET    /dev/results        what of the demo event's results is out
 //   PUT    /dev/results        { "stage": "stage-yadan-1", "release": "preliminary" }: or "final", "locked", "waiting";
 //                              with null for the stage the total of the event
@@ -79,6 +80,10 @@ const routes = (moods: Moods): Route[] => [
     if (query.get('by') === 'other-phone') return state.tracks.continueElsewhere(track, Date.now())
     track.endedByOrganizer = true
     return track
+  }),
+  open('PUT /dev/start', { body: record({ stage: text, in_s: whole() }) }, ({ state, body }) => {
+    state.events.moveStart(body.stage, Date.now() + body.in_s * 1000)
+    return {}
   }),
   open('GET /dev/results', {}, ({ state }) => state.results.list()),
   open('PUT /dev/results', { body: publication }, ({ state, body }) => {

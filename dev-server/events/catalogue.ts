@@ -19,6 +19,8 @@ export interface DemoEvent {
   startLocation: string
   endLocation: string
   notices: { title: string; content: string; pinned: boolean }[]
+  /** Starts that the organiser has moved, by stage. */
+  movedStarts?: Record<string, number>
 }
 
 export const MINUTE_MS = 60_000

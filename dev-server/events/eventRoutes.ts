@@ -24,7 +24,7 @@ const myEvent = ({ events }: DevState, user: Account, event: DemoEvent, origin: 
 })
 
 /** An event that the user may see from inside. */
-function ownEvent({ events }: DevState, user: Account, id = ''): DemoEvent {
+export function ownEvent({ events }: DevState, user: Account, id = ''): DemoEvent {
   const event = events.of(user).find((one) => one.id === id)
   if (event) return event
   throw events.get(id) ? new Refusal(403, '你没有参加这场活动。') : new Refusal(404, '活动不存在。')
@@ -40,8 +40,10 @@ function progress({ tracks }: DevState, user: Account, stage: Stage) {
   return {
     track_status: 'completed',
     completed_at: last === undefined ? null : iso(last),
-    completed_elapsed_s: first === undefined || last === undefined ? null : Math.round((last - first) / 1000),
-    can_start: false,
+    completed_elapsed_s: first === undefined || last === undefined ? null : (last - first) / 1000,
+    // The stage that the desk drives can be run again and again.
+    ...(stage.no === 1 && { rerun_from: iso(last ?? Date.now()) }),
+    can_start: stage.no === 1,
   }
 }
 

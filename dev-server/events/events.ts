@@ -1,6 +1,7 @@
 import type { Account } from '../accounts/accounts'
 import { DAY_MS, type DemoEvent, demoEvents, HOUR_MS, soon } from './catalogue'
 import { type Roadbook, Roadbooks } from './roadbooks'
+import { stagesOf } from './stages'
 
 /** A server that runs for days sets the demo event's start anew, but not under somebody who is driving. */
 const DEMO_LASTS_MS = 12 * HOUR_MS
@@ -23,6 +24,7 @@ export class Events {
       event.setAt = now
       event.startTime = soon(now)
       event.endTime = event.startTime + 2 * DAY_MS
+      event.movedStarts = {}
     }
     return this.events
   }
@@ -47,6 +49,12 @@ export class Events {
   archive(id: string): void {
     const event = this.get(id)
     if (event) event.status = 'archived'
+  }
+
+  /** Sets the planned start of a stage; the cars after the first follow in their order. */
+  moveStart(stageId: string, startTime: number): void {
+    const event = this.events.find((one) => stagesOf(one).some((stage) => stage.id === stageId))
+    if (event) event.movedStarts = { ...event.movedStarts, [stageId]: startTime }
   }
 
   /** Publishes a new version of a stage's roadbook, or of the event's own: a changed box, other pictures. */

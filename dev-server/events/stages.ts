@@ -28,7 +28,10 @@ export interface Stage {
 }
 
 /** The demo's stages: one for each way to start, one that is opened while you wait, and a long one. */
-export function stagesOf(event: DemoEvent): Stage[] {
+export const stagesOf = (event: DemoEvent): Stage[] =>
+  plannedStages(event).map((stage) => ({ ...stage, startTime: event.movedStarts?.[stage.id] ?? stage.startTime }))
+
+function plannedStages(event: DemoEvent): Stage[] {
   if (event.id !== 'event-yadan') return []
   const { setAt, startTime } = event
   const windowFrom = setAt + 5 * MINUTE_MS

@@ -1,4 +1,5 @@
 import { Refusal } from '../answers'
+import type { PhoneReport } from '../stage/phoneReport'
 
 export interface StoredPoint {
   sequence_no: number
@@ -42,6 +43,8 @@ export interface Track {
   /** Numbers that came again with another time or place: a fault of the app. */
   conflicts: number[]
   deviceEvents: DeviceEvent[]
+  /** What the phone said of itself before the start, oldest first. */
+  prechecks: PhoneReport[]
 }
 
 type NewTrack = Pick<
@@ -90,6 +93,7 @@ export class Tracks {
       received: {},
       conflicts: [],
       deviceEvents: [],
+      prechecks: [],
     }
     this.byId.set(track.id, track)
     return track

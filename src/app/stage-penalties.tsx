@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { StagePenaltiesScreen } from '@/stage/penalties/StagePenaltiesScreen'
+
+export default function StagePenaltiesRoute() {
+  return <StagePenaltiesScreen {...useLocalSearchParams<{ eventId?: string; stageId?: string }>()} />
+}

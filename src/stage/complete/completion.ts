@@ -1,0 +1,47 @@
+import type { ExecutionStatus } from '@/execution/executionState'
+
+/** What the driver reads at the end of a stage. */
+export interface CompletionSummary {
+  elapsed: string
+  distance: string
+  waypoints: string
+  allWaypoints: boolean
+  data: { state: 'synced' | 'syncing' } | { state: 'pending'; points: number; nodes: number }
+}
+
+/** Hours always stand there. Cut, not rounded, as on the stage's card. */
+export function formatCompletionElapsed(seconds: number | null | undefined): string | null {
+  if (typeof seconds !== 'number' || !Number.isFinite(seconds) || seconds < 0) return null
+  const whole = Math.floor(seconds)
+  const parts = [Math.floor((whole % 3600) / 60), whole % 60].map((part) => String(part).padStart(2, '0'))
+  return [Math.floor(whole / 3600), ...parts].join(':')
+}
+
+export function summarizeCompletion(run: {
+  status: ExecutionStatus
+  /** By the server's reckoning. */
+  elapsedS: number | null
+  totalM: number
+  validatedWaypoints: number
+  totalWaypoints: number
+  pendingPoints: number
+  pendingNodes: number
+}): CompletionSummary {
+  const points = Math.max(0, run.pendingPoints)
+  const nodes = Math.max(0, run.pendingNodes)
+  const isPending = points > 0 || nodes > 0 || run.status === 'sync_failed'
+  const data: CompletionSummary['data'] =
+    run.status === 'syncing'
+      ? { state: 'syncing' }
+      : isPending
+        ? { state: 'pending', points, nodes }
+        : { state: 'synced' }
+  const { validatedWaypoints: validated, totalWaypoints: total } = run
+  return {
+    elapsed: formatCompletionElapsed(run.elapsedS) ?? (data.state === 'synced' ? '—' : '上传后显示'),
+    distance: `${(Math.max(0, run.totalM) / 1000).toFixed(1)} km`,
+    waypoints: total > 0 ? `已过 ${validated} / 应过 ${total}` : '本段没有航点',
+    allWaypoints: total > 0 && validated >= total,
+    data,
+  }
+}

@@ -1,0 +1,130 @@
+import { useRouter } from 'expo-router'
+import { useEffect } from 'react'
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import type { PublicEventDetail } from '@/events/publicEvents'
+import { fetchPublicEventDetail } from '@/events/publicEvents'
+import type { StageTask } from '@/events/stageTasks'
+import { EventPersonalPanel } from '@/results/event/EventPersonalPanel'
+import { useMyEventResults } from '@/results/event/useMyEventResults'
+import type { StandingRow } from '@/results/resultRecords'
+import { MutedLine } from '@/results/resultsKit'
+import { useResultsSeenStore } from '@/results/resultsSeenStore'
+import { GroupStandingsPanel } from '@/results/standings/GroupStandingsPanel'
+import { OwnStandingSpace } from '@/results/standings/OwnStanding'
+import { useSignedInUser } from '@/session/signedInUser'
+import { Chips } from '@/ui/formKit'
+import { Glyph } from '@/ui/Glyph'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { palette } from '@/ui/theme'
+import { type Loaded, useLoaded } from '@/ui/useLoaded'
+import { RaceIntro } from '../introduction/RaceIntro'
+
+/** The event as the public catalogue shows it. Nothing is loaded without an event. */
+export function useRaceIntro(eventId: string | null): Loaded<PublicEventDetail> {
+  const user = useSignedInUser()
+  return useLoaded(
+    eventId && JSON.stringify([user?.userId, eventId]),
+    () => fetchPublicEventDetail(eventId ?? '', user?.accessToken),
+    '介绍加载失败，下拉重试。',
+  )
+}
+
+export function IntroTab({ intro }: { intro: Loaded<PublicEventDetail> }) {
+  if (intro.data) {
+    return (
+      <View>
+        <RaceIntro event={intro.data} />
+      </View>
+    )
+  }
+  return intro.error ? <LoadFailed {...intro} title="介绍加载失败" /> : <MutedLine text="正在加载介绍…" />
+}
+
+export function ResultsTab({ eventId, refreshKey }: { eventId: string; refreshKey: number }) {
+  const router = useRouter()
+  const loaded = useMyEventResults(eventId, refreshKey)
+  const isOut = loaded.results?.eventState === 'published'
+  useEffect(() => {
+    if (isOut) useResultsSeenStore.getState().markSeen(eventId, null)
+  }, [isOut, eventId])
+  return (
+    <>
+      <EventPersonalPanel
+        {...loaded}
+        onOpenStage={(stageId) => router.push({ pathname: '/result-stage', params: { eventId, stageId } })}
+      />
+      <MutedLine text="成绩怎么来：跑完 → 系统计算（初步，可能变）→ 组织方核对后公布（正式）。对罚时有疑问，在成绩详情里联系负责人。" />
+    </>
+  )
+}
+
+interface RankingTabProps {
+  eventId: string
+  tasks: readonly StageTask[]
+  /** Null for the whole event. */
+  stageId: string | null
+  onStage: (stageId: string | null) => void
+  ownRow: StandingRow | null
+  onOwnRow: (row: StandingRow | null) => void
+  refreshKey: number
+}
+
+const TOTAL = ''
+
+export function RankingTab({ eventId, tasks, stageId, onStage, ownRow, onOwnRow, refreshKey }: RankingTabProps) {
+  const stages = tasks.map(({ stage }) => ({ key: stage.id, label: stage.stageCode || stage.stageName }))
+  return (
+    <>
+      <ScrollView horizontal showsHorizontalScrollIndicator={false} style={styles.chips}>
+        <Chips
+          options={[{ key: TOTAL, label: '总成绩' }, ...stages]}
+          selected={[stageId ?? TOTAL]}
+          onToggle={(key) => onStage(key || null)}
+        />
+      </ScrollView>
+      <MutedLine text="只显示你所在组别的排名；其他组别以组织方发布的成绩公告为准。" />
+      <GroupStandingsPanel eventId={eventId} stageId={stageId} refreshKey={refreshKey} onMyRow={onOwnRow} />
+      {ownRow ? <OwnStandingSpace /> : null}
+    </>
+  )
+}
+
+export function RulesTab({ tasks, onOpen }: { tasks: readonly StageTask[]; onOpen: (task: StageTask) => void }) {
+  if (tasks.length === 0) return <MutedLine text="赛段公布后，各赛段的罚规在这里查看。" />
+  return tasks.map((task) => (
+    <Pressable
+      key={task.stage.id}
+      role="button"
+      onPress={() => onOpen(task)}
+      style={({ pressed }) => [styles.rule, pressed && styles.pressed]}
+    >
+      <Text style={styles.code}>{task.stage.stageCode || '赛段'}</Text>
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.name}>
+          {task.stage.stageName}
+        </Text>
+        <MutedLine text="罚规 · 按时间开关开放" />
+      </View>
+      <Glyph name="chevron-forward" size={18} color={palette.textMuted} />
+    </Pressable>
+  ))
+}
+
+const styles = StyleSheet.create({
+  chips: { flexGrow: 0 },
+  rule: {
+    minHeight: 68,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 14,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  pressed: { opacity: 0.6 },
+  code: { minWidth: 40, fontSize: 15, fontWeight: '800', color: palette.accentText },
+  texts: { flex: 1, minWidth: 0 },
+  name: { fontSize: 16, lineHeight: 22, fontWeight: '700', color: palette.text },
+})

@@ -1,0 +1,117 @@
+import { useRouter } from 'expo-router'
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import type { StageTask } from '@/events/stageTasks'
+import { canEnterRoadbookMode, shouldKeepCollecting } from '@/execution/executionState'
+import { useExecutionStore } from '@/execution/executionStore'
+import { describeBlockedNodePasses } from '@/execution/passes/nodePassQueue'
+import { Glyph } from '@/ui/Glyph'
+import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import type { useStageEnd } from './useStageEnd'
+
+/** The stage of this event that is driven, or about to be. */
+export function useRunningTask(tasks: readonly StageTask[]): StageTask | null {
+  const status = useExecutionStore((state) => state.execution.status)
+  const stageId = useExecutionStore((state) => state.execution.context?.stageId)
+  const isRun = canEnterRoadbookMode(status) && status !== 'sync_failed'
+  return (isRun && tasks.find(({ stage }) => stage.id === stageId)) || null
+}
+
+interface RunBannersProps {
+  runningTask: StageTask | null
+  end: ReturnType<typeof useStageEnd>
+  /** Asks how the stage is to be ended. */
+  onEnd: () => void
+  onReturnToStart: () => void
+}
+
+/** What the phone's own run of a stage needs, above every tab. */
+export function RunBanners({ runningTask, end, onEnd, onReturnToStart }: RunBannersProps) {
+  const router = useRouter()
+  const { status, lastBlockReason } = useExecutionStore((state) => state.execution)
+  const blocked = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
+  const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
+  const points = useIngestionStore((state) => state.pointsQueued)
+  const parkedPoints = useIngestionStore((state) => state.pendingJourneyPoints)
+  const { isEnding, pending, undo, confirmEndStage } = end
+  const isDriven = shouldKeepCollecting(status)
+  const isOver = status === 'syncing'
+
+  const resume = () => {
+    // Who goes on driving has changed their mind.
+    undo()
+    router.push('/roadbook-mode')
+  }
+
+  return (
+    <>
+      {blocked ? (
+        <Banner tone="danger">
+          <View style={styles.titleLine}>
+            <Glyph name="alert-circle" size={20} color={palette.dangerText} />
+            <Text style={[styles.title, styles.fills]}>{blocked}</Text>
+          </View>
+        </Banner>
+      ) : null}
+      {status === 'sync_failed' ? (
+        <Banner tone="warning">
+          <Text style={styles.title}>赛段已结束，数据待补传</Text>
+          <Text style={styles.line}>{lastBlockReason || '联网后会自动上传，也可以点下面立即重试。'}</Text>
+          <Text style={styles.figures}>{`待补传 GPS ${points + parkedPoints} 点 / 节点 ${passes} 条`}</Text>
+          <SecondaryButton
+            label={isEnding ? '补传中…' : '立即补传'}
+            icon="cloud-upload-outline"
+            disabled={isEnding}
+            onPress={() => void confirmEndStage()}
+          />
+        </Banner>
+      ) : null}
+      {runningTask ? (
+        <Banner tone="success">
+          <View style={styles.titleLine}>
+            <View style={styles.dot} />
+            <Text style={styles.title}>
+              {isDriven ? '赛段执行中' : isOver ? '正在结束赛段' : '检查已通过，等待发车'}
+            </Text>
+          </View>
+          <Text style={styles.stage}>{runningTask.stage.stageName}</Text>
+          <Text
+            style={styles.figures}
+          >{`${isOver ? '' : 'GPS 仍在采集 · '}待补传 ${points} 点 / ${passes} 条节点`}</Text>
+          {isDriven ? <PrimaryButton label="继续路书" icon="play" onPress={resume} /> : null}
+          {isDriven || isOver ? null : <PrimaryButton label="回到发车页" icon="flag" onPress={onReturnToStart} />}
+          {(isDriven || isOver) && !pending ? (
+            <SecondaryButton
+              label={isEnding || isOver ? '结束中…' : status === 'finish_armed' ? '结束赛段' : '提前结束…'}
+              disabled={isEnding || isOver}
+              onPress={onEnd}
+            />
+          ) : null}
+        </Banner>
+      ) : null}
+    </>
+  )
+}
+
+const TONES = {
+  danger: { borderColor: palette.danger, backgroundColor: 'rgba(230, 83, 75, 0.12)' },
+  warning: { borderColor: palette.warning, backgroundColor: 'rgba(242, 181, 68, 0.13)' },
+  success: { borderColor: palette.success, backgroundColor: 'rgba(63, 191, 127, 0.12)' },
+}
+
+const Banner = ({ tone, children }: { tone: keyof typeof TONES; children: ReactNode }) => (
+  <View style={[styles.banner, TONES[tone]]}>{children}</View>
+)
+
+const styles = StyleSheet.create({
+  banner: { gap: 8, padding: 16, borderRadius: 20, borderWidth: 1 },
+  titleLine: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: palette.success },
+  title: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
+  fills: { flex: 1 },
+  stage: { fontSize: 19, lineHeight: 26, fontWeight: '800', color: palette.text },
+  line: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
+  figures: { fontSize: 13, lineHeight: 19, color: palette.textSoft, fontVariant: ['tabular-nums'] },
+})

@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { MY_STAGE_STATUS_LABELS, participantStageStatus } from '@/events/statusLabels'
+import { StatusTag } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { StartPlaceRow } from '../startPlace/StartPlaceRow'
+import { type MyStageStatus, stageFoldReason } from './myStageStatus'
+import { FoldedStageCard } from './stageCard/FoldedStageCard'
+import { MyStatusBox } from './stageCard/MyStatusBox'
+import { StageActions } from './stageCard/StageActions'
+import { Departure, StageDetails, StartModeLine } from './stageCard/StageFacts'
+import type { StageCardProps } from './stageCard/stageCardProps'
+import { Notice } from './stageCard/stageNotices'
+
+/** Everything that a driver has to know of a stage on its day, and the way into it. */
+export function StageCard(props: StageCardProps) {
+  const { task, roadbook, cached, downloading, myStatus } = props
+  const { stage } = task
+  const [isExpanded, setIsExpanded] = useState(false)
+  const foldReason = stageFoldReason(stage.status, myStatus.kind)
+  if (foldReason && !isExpanded) {
+    return <FoldedStageCard {...props} reason={foldReason} onExpand={() => setIsExpanded(true)} />
+  }
+
+  const isBegun = ['completed', 'pending_upload', 'running'].includes(myStatus.kind)
+  const isOutdated = !cached && roadbook !== null
+  const isPreview = task.accessMode === 'admin_preview'
+  return (
+    <View style={styles.card}>
+      <View style={styles.edge} />
+      <Text numberOfLines={1} role="heading" aria-level={2} style={styles.name}>
+        {stage.stageName}
+      </Text>
+      <View style={styles.tags}>
+        <MyStatusTag kind={myStatus.kind} isDemo={task.event.isDemo} />
+        <StatusTag {...participantStageStatus(stage.status)} />
+        {isPreview ? (
+          <StatusTag label="管理员预览" tone="muted" />
+        ) : cached ? (
+          <StatusTag label={`路书 V${task.roadbook.versionNo} 已下载`} tone="success" />
+        ) : (
+          <StatusTag label={isOutdated ? '路书有新版' : '待下载路书'} tone="warning" />
+        )}
+      </View>
+      {isOutdated && !isBegun && !isPreview ? (
+        <Notice
+          tone="warning"
+          icon="cloud-download-outline"
+          text={
+            downloading
+              ? '正在更新路书…'
+              : `组织方发布了新版路书 V${task.roadbook.versionNo}（本机是 V${roadbook.currentVersion.versionNo ?? '?'}），点此更新`
+          }
+          disabled={downloading}
+          onPress={props.onUpdateRoadbook}
+        />
+      ) : null}
+      <StartModeLine {...props} isBegun={isBegun} />
+      <Departure {...props} isBegun={isBegun} />
+      <StageDetails {...props} />
+      <StartPlaceRow task={task} roadbook={roadbook} />
+      {stage.startNotice ? <Text style={styles.startNotice}>{stage.startNotice}</Text> : null}
+      <MyStatusBox myStatus={myStatus} isDemo={task.event.isDemo} />
+      <StageActions {...props} isBegun={isBegun} />
+    </View>
+  )
+}
+
+function MyStatusTag({ kind, isDemo }: { kind: MyStageStatus['kind']; isDemo: boolean }) {
+  if (kind === 'not_started') return null
+  const label = kind === 'rerun' && isDemo ? '可以再跑' : MY_STAGE_STATUS_LABELS[kind]
+  return <StatusTag label={label} tone={kind === 'completed' ? 'success' : kind === 'rerun' ? 'accent' : 'warning'} />
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: 12,
+    padding: 16,
+    paddingLeft: 20,
+    overflow: 'hidden',
+    borderRadius: 20,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  edge: { position: 'absolute', top: 0, bottom: 0, left: 0, width: 4, backgroundColor: palette.accent },
+  name: { fontSize: 19, lineHeight: 26, fontWeight: '800', color: palette.text },
+  tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: -4 },
+  startNotice: {
+    paddingLeft: 12,
+    paddingVertical: 4,
+    borderLeftWidth: 3,
+    borderLeftColor: palette.warning,
+    fontSize: 14,
+    lineHeight: 21,
+    color: palette.textSoft,
+  },
+})

@@ -1,0 +1,118 @@
+import { useRouter } from 'expo-router'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { EMPTY_STAGE_PROGRESS, type StageTask } from '@/events/stageTasks'
+import { formatStartClock } from '@/events/startSchedule'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useExecutionStore } from '@/execution/executionStore'
+import { Glyph } from '@/ui/Glyph'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { EmptyState, Panel } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { resolveMyStageStatus, sortFoldedLast, stageFoldReason } from './myStageStatus'
+import { StageCard } from './StageCard'
+import { useStageFlows } from './useStageFlows'
+
+interface StagesTabProps {
+  eventId: string | null
+  tasks: StageTask[]
+  now: number
+  reload: () => void
+}
+
+export function StagesTab({ eventId, tasks, now, reload }: StagesTabProps) {
+  const router = useRouter()
+  const flows = useStageFlows()
+  const status = useWorkbenchStore((state) => state.stageTasksStatus)
+  const error = useWorkbenchStore((state) => state.stageTasksError)
+  const roadbooks = useWorkbenchStore((state) => state.stageRoadbookCache)
+  const downloadingStageId = useWorkbenchStore((state) => state.downloadingStageId)
+  const runStatus = useExecutionStore((state) => state.execution.status)
+  const runStageId = useExecutionStore((state) => state.execution.context?.stageId ?? null)
+
+  const statusOf = ({ stage, myProgress }: StageTask) =>
+    resolveMyStageStatus({
+      stageId: stage.id,
+      progress: myProgress ?? EMPTY_STAGE_PROGRESS,
+      local: { status: runStatus, stageId: runStageId },
+    })
+  const isFolded = (task: StageTask) => stageFoldReason(task.stage.status, statusOf(task).kind) !== null
+
+  return (
+    <>
+      <StartTimeChanges eventId={eventId} />
+      {status === 'loading' && tasks.length === 0 ? <Panel title="正在核对发车任务与正式路书…" /> : null}
+      {status === 'error' ? (
+        <LoadFailed title="赛段任务加载失败" error={error ?? '请稍后重试。'} isLoading={false} reload={reload} />
+      ) : null}
+      {status === 'ready' && tasks.length === 0 ? (
+        <EmptyState
+          icon="flag-outline"
+          title="暂无可执行赛段"
+          body="只有已发布发车表中分配给你的赛段，并且已发布正式路书后，才会显示在这里。"
+        />
+      ) : null}
+      {sortFoldedLast(tasks, isFolded).map((task) => {
+        const { id: stageId } = task.stage
+        const roadbook = roadbooks[stageId] ?? null
+        const myStatus = statusOf(task)
+        return (
+          <StageCard
+            key={stageId}
+            task={task}
+            roadbook={roadbook}
+            cached={roadbook?.currentVersion.id === task.roadbook.versionId}
+            downloading={downloadingStageId === stageId}
+            myStatus={myStatus}
+            now={now}
+            onPreview={() => void flows.previewStage(task)}
+            onUpdateRoadbook={() => void flows.updateRoadbook(task)}
+            onViewPenalties={() => flows.viewPenalties(task)}
+            onViewResult={() => router.push({ pathname: '/result-stage', params: { eventId: eventId ?? '', stageId } })}
+            onResume={() => router.push('/roadbook-mode')}
+            onStart={() => (myStatus.kind === 'rerun' ? flows.confirmRerun(task) : void flows.startStage(task))}
+          />
+        )
+      })}
+    </>
+  )
+}
+
+const NO_CHANGES: never[] = []
+
+function StartTimeChanges({ eventId }: { eventId: string | null }) {
+  const changes = useWorkbenchStore((state) => state.startTimeChanges[eventId ?? ''] ?? NO_CHANGES)
+  const clock = (time: string) => formatStartClock(time) ?? '—'
+  return changes.map(({ stageId, stageLabel, from, to }) => (
+    <Pressable
+      key={stageId}
+      role="button"
+      accessibilityHint="点一下收起"
+      onPress={() => useWorkbenchStore.getState().dismissStartTimeChange(eventId ?? '', stageId)}
+      style={({ pressed }) => [styles.change, pressed && styles.pressed]}
+    >
+      <Glyph name="time-outline" size={22} color={palette.warningText} />
+      <View style={styles.texts}>
+        <Text style={styles.title}>{`${stageLabel} 发车时间已调整`}</Text>
+        <Text style={styles.times}>{`${clock(from)} → ${clock(to)}，以新时间为准`}</Text>
+      </View>
+      <Glyph name="close" size={20} color={palette.textMuted} />
+    </Pressable>
+  ))
+}
+
+const styles = StyleSheet.create({
+  change: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 14,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.warning,
+    backgroundColor: 'rgba(242, 181, 68, 0.14)',
+  },
+  pressed: { opacity: 0.7 },
+  texts: { flex: 1, gap: 2 },
+  title: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
+  times: { fontSize: 14, lineHeight: 20, color: palette.textSoft, fontVariant: ['tabular-nums'] },
+})

@@ -1,0 +1,60 @@
+import type { StageProgress } from '@/events/stageTasks'
+import { type ExecutionStatus, isExecutionActive } from '@/execution/executionState'
+
+/** How far the user has come with a stage: what the server knows, and the run on this phone. */
+export interface MyStageStatus {
+  kind: 'not_started' | 'running' | 'pending_upload' | 'completed' | 'rerun'
+  completedAt: string | null
+  completedElapsedS: number | null
+  rerunFrom: string | null
+  /** The server has an unfinished track of the stage that this phone doesn't drive. */
+  interrupted: boolean
+}
+
+export interface LocalRun {
+  status: ExecutionStatus
+  stageId: string | null
+}
+
+export function resolveMyStageStatus({
+  stageId,
+  progress,
+  local,
+}: {
+  stageId: string
+  progress: StageProgress
+  local: LocalRun
+}): MyStageStatus {
+  const { trackStatus, completedAt, completedElapsedS, rerunFrom } = progress
+  const known = { completedAt, completedElapsedS, rerunFrom, interrupted: false }
+  const status = local.stageId === stageId ? local.status : null
+  if (status && isExecutionActive(status)) return { ...known, kind: 'running' }
+  if (status === 'sync_failed') return { ...known, kind: 'pending_upload' }
+  if (status === 'completed' && trackStatus !== 'completed') return { ...known, kind: 'completed', rerunFrom: null }
+  if (trackStatus === 'completed') return { ...known, kind: rerunFrom ? 'rerun' : 'completed' }
+  return { ...known, kind: 'not_started', interrupted: trackStatus === 'running' }
+}
+
+/** Whole seconds: a stage isn't over before it is. */
+export function formatElapsed(seconds: number | null): string | null {
+  if (seconds === null || !(seconds >= 0)) return null
+  const twoDigits = (value: number) => String(Math.floor(value)).padStart(2, '0')
+  const hours = Math.floor(seconds / 3600)
+  const minutes = Math.floor((seconds % 3600) / 60)
+  const rest = twoDigits(seconds % 60)
+  return hours > 0 ? `${hours}:${twoDigits(minutes)}:${rest}` : `${minutes}:${rest}`
+}
+
+export type FoldReason = 'completed' | 'ended' | 'cancelled'
+
+/** Why a stage needs no more than one line; null when it does. */
+export function stageFoldReason(stageStatus: string, kind: MyStageStatus['kind']): FoldReason | null {
+  if (kind === 'completed') return 'completed'
+  if (kind !== 'not_started') return null
+  return stageStatus === 'finished' ? 'ended' : stageStatus === 'cancelled' ? 'cancelled' : null
+}
+
+export const sortFoldedLast = <T>(items: readonly T[], isFolded: (item: T) => boolean): T[] => [
+  ...items.filter((item) => !isFolded(item)),
+  ...items.filter(isFolded),
+]

@@ -1,0 +1,97 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { formatStartDate } from '@/events/startSchedule'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+import { type FoldReason, formatElapsed } from '../myStageStatus'
+import { clockOf, plannedStartOf } from './cardTimes'
+import type { StageCardProps } from './stageCardProps'
+
+const LOOKS: Record<FoldReason, { icon: GlyphName; color: string; edge: string; label: string }> = {
+  completed: { icon: 'checkmark-circle', color: palette.successText, edge: palette.success, label: '已完成' },
+  ended: { icon: 'flag-outline', color: palette.textMuted, edge: palette.borderStrong, label: '赛段已结束' },
+  cancelled: {
+    icon: 'close-circle-outline',
+    color: palette.textMuted,
+    edge: palette.borderStrong,
+    label: '赛段已取消',
+  },
+}
+
+function metaOf({ task, myStatus }: StageCardProps, reason: FoldReason): string {
+  const parts = [LOOKS[reason].label]
+  if (reason === 'completed') {
+    const clock = clockOf(myStatus.completedAt)
+    const elapsed = formatElapsed(myStatus.completedElapsedS)
+    parts.push(clock ? `${clock} 跑完` : '已跑完')
+    if (elapsed) parts.push(`用时 ${elapsed}`)
+  } else if (task.schedule.startMode !== 'rolling_window') {
+    const planned = plannedStartOf(task)
+    const date = formatStartDate(planned)
+    if (date) parts.push(`${date} ${clockOf(planned)} 发车`)
+  }
+  return parts.join(' · ')
+}
+
+/** A stage that needs no more attention. */
+export function FoldedStageCard(props: StageCardProps & { reason: FoldReason; onExpand: () => void }) {
+  const { task, reason, onExpand, onViewResult } = props
+  const { icon, color, edge } = LOOKS[reason]
+  return (
+    <View style={styles.card}>
+      <View style={[styles.edge, { backgroundColor: edge }]} />
+      <Pressable
+        role="button"
+        accessibilityHint="展开赛段详情"
+        onPress={onExpand}
+        style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      >
+        <Glyph name={icon} size={22} color={color} />
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={styles.name}>
+            {task.stage.stageName}
+          </Text>
+          <Text style={styles.meta}>{metaOf(props, reason)}</Text>
+        </View>
+        <Glyph name="chevron-down" size={18} color={palette.textMuted} />
+      </Pressable>
+      {reason === 'completed' ? (
+        <Pressable
+          role="button"
+          onPress={onViewResult}
+          style={({ pressed }) => [styles.result, pressed && styles.pressed]}
+        >
+          <Text style={styles.resultLabel}>成绩</Text>
+          <Glyph name="chevron-forward" size={14} color={palette.accentText} />
+        </Pressable>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'stretch',
+    overflow: 'hidden',
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  edge: { width: 4 },
+  row: { flex: 1, minWidth: 0, minHeight: 60, flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
+  pressed: { opacity: 0.6 },
+  texts: { flex: 1, minWidth: 0, gap: 1 },
+  name: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+  meta: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  result: {
+    minWidth: 64,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 2,
+    borderLeftWidth: 1,
+    borderLeftColor: palette.border,
+  },
+  resultLabel: { fontSize: 13, fontWeight: '700', color: palette.accentText },
+})

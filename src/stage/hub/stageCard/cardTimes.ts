@@ -1,0 +1,27 @@
+import type { StageTask } from '@/events/stageTasks'
+import { formatStartClock } from '@/events/startSchedule'
+import type { StatusView } from '@/events/statusLabels'
+import { palette } from '@/ui/theme'
+
+/** Hours and minutes. */
+export const clockOf = (time: string | null | undefined): string | null => formatStartClock(time)?.slice(0, 5) ?? null
+
+/** The user's own start, else the schedule's. */
+export const plannedStartOf = ({ assignment, schedule }: StageTask): string | null =>
+  assignment?.plannedStartTime || schedule.startTime || null
+
+/** By this clock planned starts count: the organiser's, not the phone's. */
+export const serverTime = ({ clockOffsetMs }: StageTask, now: number): number => now + (clockOffsetMs ?? 0)
+
+const BADGES: Partial<Record<StatusView['tone'], { border: string; background: string; text: string }>> = {
+  warning: { border: '#C77A2E', background: 'rgba(199, 122, 46, 0.16)', text: palette.warningText },
+  accent: { border: palette.accent, background: 'rgba(255, 90, 31, 0.18)', text: palette.accentText },
+  danger: { border: '#C0503C', background: 'rgba(192, 80, 60, 0.18)', text: palette.dangerText },
+}
+
+export const startBadgeStyle = (tone: StatusView['tone']) => ({
+  borderColor: BADGES[tone]?.border ?? palette.border,
+  backgroundColor: BADGES[tone]?.background ?? 'transparent',
+})
+
+export const startBadgeTextStyle = (tone: StatusView['tone']) => ({ color: BADGES[tone]?.text ?? palette.textMuted })

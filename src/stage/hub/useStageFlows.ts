@@ -1,0 +1,100 @@
+import { useRouter } from 'expo-router'
+import { useRef } from 'react'
+import { chooseStage } from '@/events/chooseStage'
+import type { StageTask } from '@/events/stageTasks'
+import { GATE_PENALTY_VIEW, resolveTimeGate } from '@/events/timeGates'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { canEnterRoadbookMode } from '@/execution/executionState'
+import { useExecutionStore } from '@/execution/executionStore'
+import { now } from '@/platform/clock'
+import { currentAccessToken } from '@/session/signedInUser'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { hasSeenPenalties, markPenaltiesSeen } from '../penalties/stagePenalties'
+
+/** Selects the stage and sees to its roadbook. Resolves to whether there is one on the phone. */
+async function ensureRoadbook(task: StageTask): Promise<boolean> {
+  const accessToken = currentAccessToken()
+  const { selectedEventId, downloadStageRoadbook } = useWorkbenchStore.getState()
+  const { id: stageId } = task.stage
+  if (!accessToken || !selectedEventId || !(await chooseStage(stageId))) return false
+
+  const held = () => useWorkbenchStore.getState().stageRoadbookCache[stageId]
+  const { status, context } = useExecutionStore.getState().execution
+  // A run keeps the version that it was begun with.
+  const isDriven = canEnterRoadbookMode(status) && context?.stageId === stageId
+  const version = held()?.currentVersion.id
+  if (version && (isDriven || version === task.roadbook.versionId)) return true
+
+  await downloadStageRoadbook(accessToken, selectedEventId, stageId)
+  if (held()) return true
+  appAlert('路书没有下载', useWorkbenchStore.getState().roadbookError ?? '请稍后重试。')
+  return false
+}
+
+/** Whether the start may go on as far as the stage's penalties are concerned. */
+async function penaltiesCheckedFor({ stage, timeGates, clockOffsetMs }: StageTask, read: () => void): Promise<boolean> {
+  // What can't be read yet holds up nobody.
+  if (resolveTimeGate(timeGates?.[GATE_PENALTY_VIEW], now(), clockOffsetMs ?? 0).locked) return true
+  if (await hasSeenPenalties(stage.id)) return true
+  return new Promise((resolve) => {
+    const answer = (goesOn: boolean, then: () => void) => () => {
+      resolve(goesOn)
+      then()
+    }
+    appAlert(
+      '还没看过本段罚规',
+      '超速、漏点、超时怎么罚，罚规里写得很清楚。出发前花一分钟看一眼？',
+      [
+        { text: '先看罚规', onPress: answer(false, read) },
+        { text: '直接开始', onPress: answer(true, () => void markPenaltiesSeen(stage.id)) },
+      ],
+      { onDismiss: () => resolve(false) },
+    )
+  })
+}
+
+const RERUN_TEXT = {
+  demo: '演示活动可以反复跑。这一次跑完后，成绩以这一次为准；上一次的记录会保留。',
+  arranged: '组织方安排你重新跑这个赛段。这一次跑完后，成绩以这一次为准；上一次的记录会保留，供裁判查看。',
+}
+
+/** What the stage cards set off. */
+export function useStageFlows() {
+  const router = useRouter()
+  const isBusy = useRef(false)
+  const viewPenalties = ({ stage }: StageTask) => {
+    const eventId = useWorkbenchStore.getState().selectedEventId ?? ''
+    router.push({ pathname: '/stage-penalties', params: { eventId, stageId: stage.id } })
+  }
+
+  /** A second press while the first one is at work was a trembling finger. */
+  const once = async (flow: () => Promise<void>) => {
+    if (isBusy.current) return
+    isBusy.current = true
+    await flow().finally(() => {
+      isBusy.current = false
+    })
+  }
+
+  const start = (task: StageTask) =>
+    once(async () => {
+      if (!(await penaltiesCheckedFor(task, () => viewPenalties(task)))) return
+      if (await ensureRoadbook(task)) router.push('/stage-start')
+    })
+
+  return {
+    viewPenalties,
+    startStage: start,
+    previewStage: (task: StageTask) =>
+      once(async () => {
+        if (await ensureRoadbook(task)) router.push('/roadbook-mode?preview=1')
+      }),
+    updateRoadbook: (task: StageTask) => once(async () => void (await ensureRoadbook(task))),
+    confirmRerun(task: StageTask) {
+      appAlert('开始重跑', task.event.isDemo ? RERUN_TEXT.demo : RERUN_TEXT.arranged, [
+        { text: '开始重跑', onPress: () => void start(task) },
+        { text: '取消', style: 'cancel' },
+      ])
+    },
+  }
+}

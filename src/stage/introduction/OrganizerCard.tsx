@@ -1,0 +1,70 @@
+import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import type { Organizer } from '@/events/publicEvents'
+import { openLink } from '@/platform/links'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+
+export function OrganizerCard({ organizer: { name, logoUrl, intro, phone } }: { organizer: Organizer }) {
+  return (
+    <View style={styles.card}>
+      {logoUrl ? (
+        <Image aria-hidden source={{ uri: logoUrl }} resizeMode="cover" style={styles.logo} />
+      ) : (
+        <View style={[styles.logo, styles.letters]}>
+          <Text style={styles.initials}>{[...name].slice(0, 2).join('')}</Text>
+        </View>
+      )}
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.name}>
+          {name}
+        </Text>
+        <Text numberOfLines={1} style={styles.line}>
+          {intro ? `主办方 · ${intro}` : '主办方'}
+        </Text>
+      </View>
+      {phone ? (
+        <Pressable
+          role="button"
+          aria-label="联系主办方"
+          onPress={() => void openLink(`tel:${phone}`).catch(() => {})}
+          style={({ pressed }) => [styles.call, pressed && styles.pressed]}
+        >
+          <Glyph name="call" size={18} color={palette.accentText} />
+          <Text style={styles.callLabel}>联系主办方</Text>
+        </Pressable>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: {
+    marginTop: 14,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: 12,
+    padding: 14,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  logo: { width: 44, height: 44, borderRadius: 12 },
+  letters: { alignItems: 'center', justifyContent: 'center', backgroundColor: palette.accentSoft },
+  initials: { fontSize: 14, fontWeight: '800', color: palette.accentText },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 120, gap: 1 },
+  name: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
+  line: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
+  call: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 12,
+    borderRadius: 12,
+    backgroundColor: palette.accentSoft,
+  },
+  pressed: { opacity: 0.6 },
+  callLabel: { fontSize: 13, fontWeight: '700', color: palette.accentText },
+})

@@ -1,0 +1,100 @@
+import { satelliteNow } from '@/capture/sources/satelliteClock'
+import { now } from '@/platform/clock'
+import { locationPermission } from '@/platform/permissions'
+import { apiRequest } from '@/server/apiRequest'
+import { fieldsOf, textOrNull, textsOf } from '@/server/readers'
+import { checkBattery } from './battery'
+import { FRESH_FIX_MS, type PrecheckReport, type PrecheckResult } from './precheck'
+
+const PROBE_TIMEOUT_MS = 4000
+const REPORT_TIMEOUT_MS = 5000
+
+export interface PrecheckInput {
+  roadbookCached: boolean
+  pendingPoints: number
+  pendingNodePasses: number
+  /** Device time of the last fresh fix. */
+  lastFixAt: number | null
+  lastAccuracyM: number | null
+}
+
+async function permissionState(): Promise<PrecheckReport['locationPermission']> {
+  try {
+    const { granted, canAskAgain } = await locationPermission.check()
+    return granted ? 'granted' : canAskAgain ? 'denied' : 'restricted'
+  } catch {
+    return 'unknown'
+  }
+}
+
+/** A page of markup comes from a network that wants a sign-in, not from the server. */
+const isNoPage = (text: string) => !/^\s*</.test(text)
+
+const probeNetwork = (): Promise<boolean> =>
+  apiRequest('/healthz', { timeoutMs: PROBE_TIMEOUT_MS, isAnswer: isNoPage }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+
+/** Looks at the phone and asks the user for nothing. Never fails. */
+export async function collectPrecheck(input: PrecheckInput): Promise<PrecheckReport> {
+  const [permission, battery, networkReachable] = await Promise.all([permissionState(), checkBattery(), probeNetwork()])
+  return {
+    locationPermission: permission,
+    locationAccuracyM: input.lastAccuracyM,
+    locationProvider: 'device',
+    hasRecentFix: input.lastFixAt !== null && satelliteNow() - input.lastFixAt < FRESH_FIX_MS,
+    networkReachable,
+    networkType: null,
+    roadbookCached: input.roadbookCached,
+    pendingPoints: input.pendingPoints,
+    pendingNodePasses: input.pendingNodePasses,
+    appVersion: null,
+    deviceModel: 'android',
+    batteryLevel: battery.level,
+    batteryCharging: battery.charging,
+    batteryOptimized: battery.optimized,
+  }
+}
+
+/** Resolves to the server's verdict; rejects with its words, or with a network error. */
+export async function reportPrecheck({
+  accessToken,
+  trackId,
+  report,
+}: {
+  accessToken: string
+  trackId: string
+  report: PrecheckReport
+}): Promise<PrecheckResult> {
+  const answer = await apiRequest(`/api/v1/mobile/tracks/${encodeURIComponent(trackId)}/precheck`, {
+    method: 'POST',
+    token: accessToken,
+    timeoutMs: REPORT_TIMEOUT_MS,
+    answerMayBeEmpty: true,
+    body: {
+      location_permission: report.locationPermission,
+      location_accuracy_m: report.locationAccuracyM,
+      location_provider: report.locationProvider,
+      has_recent_fix: report.hasRecentFix,
+      network_reachable: report.networkReachable,
+      network_type: report.networkType,
+      roadbook_cached: report.roadbookCached,
+      pending_points: report.pendingPoints,
+      pending_node_passes: report.pendingNodePasses,
+      app_version: report.appVersion,
+      device_model: report.deviceModel,
+      battery_level: report.batteryLevel,
+      battery_charging: report.batteryCharging,
+      battery_optimized: report.batteryOptimized,
+      checked_at: new Date(now()).toISOString(),
+    },
+  })
+  if (!answer.ok) throw new Error(answer.detail ?? '赛前检查上报失败。')
+  const { result, issues, checked_at } = fieldsOf(answer.json)
+  return {
+    result: textOrNull(result) ?? 'ok',
+    issues: textsOf(issues),
+    checkedAt: textOrNull(checked_at) ?? new Date(now()).toISOString(),
+  }
+}

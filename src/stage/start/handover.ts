@@ -1,0 +1,73 @@
+import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { apiRequest, NetworkRequestError } from '@/server/apiRequest'
+import { fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
+
+// A driver whose phone dies in the middle of a stage goes on with another one.
+
+/** An unfinished run of the stage on another phone. */
+export interface HandoverCandidate {
+  trackId: string
+  deviceId: string
+  lastUploadAt: string | null
+  passedCount: number
+  /** The number of the furthest box that was passed. */
+  lastSeqNo: number | null
+  roadbookVersionId: string | null
+}
+
+const NO_CANDIDATE_STATUS = 404
+/** The driver stands in the start queue and waits for the check behind it. */
+const TIMEOUT_MS = 4000
+
+/** Null when there is none. Rejects when nobody knows: a fresh start would then tear the driver's run in two. */
+export async function fetchHandoverCandidate(run: {
+  accessToken: string
+  eventId: string
+  stageId: string
+  deviceId: string
+}): Promise<HandoverCandidate | null> {
+  const path = [run.eventId, 'stages', run.stageId, 'handover'].map(encodeURIComponent).join('/')
+  const query = new URLSearchParams({ device_id: run.deviceId })
+  const answer = await apiRequest(`/api/v1/mobile/events/${path}?${query}`, {
+    token: run.accessToken,
+    timeoutMs: TIMEOUT_MS,
+  })
+  if (answer.status === NO_CANDIDATE_STATUS) return null
+  if (!answer.ok) throw new NetworkRequestError(answer.detail ?? undefined)
+  const { candidate } = fieldsOf(answer.json)
+  const trackId = isFields(candidate) ? textOrNull(candidate.track_id) : null
+  if (!isFields(candidate) || !trackId) return null
+  return {
+    trackId,
+    deviceId: textOrNull(candidate.device_id) ?? '—',
+    lastUploadAt: textOrNull(candidate.last_upload_at),
+    passedCount: numberOrNull(candidate.passed_count) ?? 0,
+    lastSeqNo: numberOrNull(candidate.last_seq_no),
+    roadbookVersionId: textOrNull(candidate.roadbook_version_id),
+  }
+}
+
+/** Both phones have to drive by the same boxes. */
+export const canContinue = ({ roadbookVersionId }: HandoverCandidate, cachedVersionId: string): boolean =>
+  !roadbookVersionId || roadbookVersionId === cachedVersionId
+
+export interface ResumePoint {
+  /** The passed boxes in roadbook order. */
+  marks: { itemId: string; index: number }[]
+  /** Of the furthest of them. */
+  distanceM: number
+}
+
+export function resumePointFromPasses(
+  items: readonly Pick<RoadbookItem, 'id' | 'distanceM'>[],
+  passedItemIds: readonly string[],
+): ResumePoint {
+  const passed = new Set(passedItemIds)
+  const reached = items.flatMap(({ id, distanceM }, index) =>
+    id != null && passed.has(String(id)) ? [{ itemId: String(id), index, distanceM }] : [],
+  )
+  return {
+    marks: reached.map(({ itemId, index }) => ({ itemId, index })),
+    distanceM: Math.max(0, ...reached.map(({ distanceM }) => numberOrNull(distanceM) ?? 0)),
+  }
+}

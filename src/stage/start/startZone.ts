@@ -1,0 +1,97 @@
+import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { bearingDegrees, distanceMeters, type GeoPoint } from '@/execution/geodesy'
+import { normalizeDegrees } from '@/execution/roadbook/navigation'
+import { getSymbolPlacements, normalizeCode } from '@/execution/roadbook/symbols'
+import { getWaypointCode, openingRadius, validationRadius } from '@/execution/roadbook/waypoints'
+import { numberOrNull } from '@/server/readers'
+
+// Where a stage starts, and where the car stands to it.
+
+/** From this speed on a fix knows where the car points. */
+export const HEADING_RELIABLE_SPEED_MPS = 1.5
+
+const START_CODES = new Set([
+  'dss',
+  'start_selective_section',
+  'startselectivesection',
+  'start',
+  'stage_start',
+  'departure',
+])
+
+const isStartCode = (code: unknown) => START_CODES.has(normalizeCode(code))
+
+export const isStartNode = (item: RoadbookItem): boolean =>
+  [
+    getWaypointCode(item),
+    item.openrallyType,
+    item.controlPointType,
+    item.roadbookSymbolCode,
+    ...getSymbolPlacements(item).flatMap(({ abbreviation, iconCode, ruleParams }) => [
+      abbreviation,
+      iconCode,
+      ruleParams.waypoint_type,
+    ]),
+  ].some(isStartCode)
+
+const isPlaced = ({ lat, lng }: RoadbookItem) => numberOrNull(lat) !== null && numberOrNull(lng) !== null
+
+export const findStartNode = (items: readonly RoadbookItem[]): RoadbookItem | null =>
+  items.find((item) => isStartNode(item) && isPlaced(item)) ?? null
+
+export interface StartFix extends GeoPoint {
+  headingDeg: number | null
+  speedMps: number | null
+}
+
+export interface StartZone {
+  zone: 'inside' | 'approaching' | 'far'
+  distanceM: number
+  /** From the car to the start, clockwise from north. */
+  bearingDeg: number
+  /** From where the car points, when that is known; else the same. */
+  relativeBearingDeg: number
+  headingReliable: boolean
+  openingRadiusM: number
+  /** Null when the roadbook gives none: nobody is ever inside then. */
+  validationRadiusM: number | null
+}
+
+export function resolveStartZone({
+  startNode,
+  fix,
+}: {
+  startNode: RoadbookItem | null
+  fix: StartFix | null
+}): StartZone | null {
+  if (!startNode || !fix || !isPlaced(startNode)) return null
+  const distanceM = distanceMeters(fix, startNode)
+  const bearingDeg = bearingDegrees(fix, startNode)
+  const { headingDeg, speedMps } = fix
+  const headingReliable = headingDeg !== null && speedMps !== null && speedMps >= HEADING_RELIABLE_SPEED_MPS
+  const openingRadiusM = openingRadius(startNode)
+  const validationRadiusM = validationRadius(startNode)
+  const isInside = validationRadiusM !== null && distanceM <= validationRadiusM
+  return {
+    zone: isInside ? 'inside' : distanceM <= openingRadiusM ? 'approaching' : 'far',
+    distanceM,
+    bearingDeg,
+    relativeBearingDeg: headingReliable ? normalizeDegrees(bearingDeg - headingDeg) : bearingDeg,
+    headingReliable,
+    openingRadiusM,
+    validationRadiusM,
+  }
+}
+
+export const canAutoStart = (zone: StartZone | null): boolean => zone?.zone === 'inside'
+
+export function formatDistance(metres: number): string {
+  if (!Number.isFinite(metres)) return '—'
+  return metres < 1000 ? `${Math.round(metres)} m` : `${(metres / 1000).toFixed(2)} km`
+}
+
+export function describeStartZone(zone: StartZone | null): string {
+  if (!zone) return '当前未能确认车辆位置'
+  const distance = formatDistance(zone.distanceM)
+  return zone.zone === 'inside' ? `已在发车区域内（距发车点 ${distance}）` : `当前距发车点约 ${distance}`
+}
