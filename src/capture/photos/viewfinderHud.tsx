@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { formatPointDistance } from '@/explore/rules/tripTexts'
+import { FittedText } from '@/ui/FittedText'
 import { fixedDarkPalette } from '@/ui/theme'
 
 /** What is shown beside the live picture: the drive of a stage, or a walk along an explore route. */
@@ -8,51 +9,47 @@ export type ViewfinderHud =
   | { kind: 'explore'; routeName: string; nearest: { name: string; distanceM: number } | null }
 
 const NOTHING = '—'
-const GAP = '   '
+/** A browser makes one blank of several plain ones. */
+const GAP = '\u00a0\u00a0\u00a0'
 
 const speedText = (speedKph: number | null) => (speedKph === null ? NOTHING : String(Math.round(speedKph)))
 const kilometres = (metres: number) => (metres / 1000).toFixed(2)
 
-/** Portrait: one line above the picture. */
-export function HudLine({ hud }: { hud: ViewfinderHud }) {
-  return (
-    <Text numberOfLines={1} style={styles.line}>
-      {hud.kind === 'race' ? (
-        <>
-          <Text style={styles.strong}>{speedText(hud.speedKph)}</Text>
-          {' km/h'}
-          {hud.seqNo === null ? null : (
-            <>
-              {`${GAP}第 `}
-              <Text style={styles.strong}>{hud.seqNo}</Text>
-              {' 格'}
-            </>
-          )}
-          {hud.nextWaypointM === null ? null : (
-            <>
-              {`${GAP}下一航点 `}
-              <Text style={styles.strong}>{kilometres(hud.nextWaypointM)}</Text>
-              {' km'}
-            </>
-          )}
-        </>
-      ) : (
-        <>
-          {hud.routeName}
-          {hud.nearest ? (
-            <>
-              {`${GAP}离 `}
-              <Text style={styles.strong}>{hud.nearest.name}</Text>
-              {` ${formatPointDistance(hud.nearest.distanceM)}`}
-            </>
-          ) : (
-            <Text style={styles.muted}>{`${GAP}正在定位…`}</Text>
-          )}
-        </>
-      )}
-    </Text>
-  )
+type Look = 'strong' | 'muted'
+
+function lineOf(hud: ViewfinderHud): [text: string, look?: Look][] {
+  if (hud.kind === 'race') {
+    const { speedKph, seqNo, nextWaypointM } = hud
+    return [
+      [speedText(speedKph), 'strong'],
+      [' km/h'],
+      ...(seqNo === null ? [] : lineOfFigure(`${GAP}第 `, String(seqNo), ' 格')),
+      ...(nextWaypointM === null ? [] : lineOfFigure(`${GAP}下一航点 `, kilometres(nextWaypointM), ' km')),
+    ]
+  }
+  const { routeName, nearest } = hud
+  if (!nearest) return [[routeName], [`${GAP}正在定位…`, 'muted']]
+  return [[routeName], ...lineOfFigure(`${GAP}离 `, nearest.name, ` ${formatPointDistance(nearest.distanceM)}`)]
 }
+
+const lineOfFigure = (before: string, figure: string, after: string): [string, Look?][] => [
+  [before],
+  [figure, 'strong'],
+  [after],
+]
+
+/** Portrait: one line above the picture. */
+export const HudLine = ({ hud }: { hud: ViewfinderHud }) => (
+  <View style={styles.lineBox}>
+    <FittedText style={styles.line}>
+      {lineOf(hud).map(([text, look]) => (
+        <Text key={`${look}${text}`} style={look && styles[look]}>
+          {text}
+        </Text>
+      ))}
+    </FittedText>
+  </View>
+)
 
 function cellsOf(hud: ViewfinderHud): [label: string, value: string][] {
   if (hud.kind === 'race') {
@@ -74,9 +71,7 @@ export const HudColumn = ({ hud }: { hud: ViewfinderHud }) => (
         <Text numberOfLines={2} style={styles.label}>
           {label}
         </Text>
-        <Text numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
-          {value}
-        </Text>
+        <FittedText style={styles.value}>{value}</FittedText>
       </View>
     ))}
   </View>
@@ -85,11 +80,19 @@ export const HudColumn = ({ hud }: { hud: ViewfinderHud }) => (
 const { text, textSoft, textMuted } = fixedDarkPalette
 
 const styles = StyleSheet.create({
-  line: { flex: 1, fontSize: 15, lineHeight: 22, color: textSoft, fontVariant: ['tabular-nums'] },
+  lineBox: { flex: 1, minWidth: 0 },
+  line: { fontSize: 15, lineHeight: 22, color: textSoft, fontVariant: ['tabular-nums'] },
   strong: { fontWeight: '800', color: text },
   muted: { color: textMuted },
   column: { width: 96, justifyContent: 'center', gap: 18 },
   cell: { alignItems: 'center', gap: 2 },
   label: { textAlign: 'center', fontSize: 12, lineHeight: 16, color: textSoft },
-  value: { fontSize: 24, lineHeight: 30, fontWeight: '800', color: text, fontVariant: ['tabular-nums'] },
+  value: {
+    textAlign: 'center',
+    fontSize: 24,
+    lineHeight: 30,
+    fontWeight: '800',
+    color: text,
+    fontVariant: ['tabular-nums'],
+  },
 })
