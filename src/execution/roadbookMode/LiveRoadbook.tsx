@@ -28,9 +28,11 @@ import { useModeLayout } from './useModeLayout'
 import { useOverspeedAlarm } from './useOverspeedAlarm'
 import { useReadings } from './useReadings'
 import { useShortMessage } from './useShortMessage'
+import { useStagePhotos } from './useStagePhotos'
 
 const CLOCK_TICK_MS = 10_000
 const CALIBRATED_SHOWN_MS = 5000
+const NOTICE_SHOWN_MS = 3000
 
 /** The same in light and dark: the instruments are read in the sun. */
 export const SURFACE = '#E7EBEF'
@@ -61,6 +63,15 @@ export function LiveRoadbook() {
   const [menuAt, setMenuAt] = useState<ButtonPlace | null>(null)
   const [question, setQuestion] = useState<Question | null>(null)
   const [calibrated, showCalibrated] = useShortMessage(CALIBRATED_SHOWN_MS)
+  const [notice, showNotice] = useShortMessage(NOTICE_SHOWN_MS)
+  const photos = useStagePhotos({
+    tick,
+    landscape: layout.landscape,
+    speedKph: readings.speedKph,
+    currentIndex: roadbook && course.currentIndex,
+    nextWaypointM: course.navigation?.distanceM ?? null,
+    onReturn: showNotice,
+  })
   useOverspeedAlarm(course.isOver)
 
   const { items, currentIndex } = course
@@ -100,6 +111,7 @@ export function LiveRoadbook() {
       readings={readings}
       missingFinish={course.missingFinish}
       finishIsPending={finish.pending !== null}
+      notice={notice}
       onFinish={canFinish ? () => setQuestion('finish') : null}
       onRetry={canFinish ? finish.retry : null}
       maxHeight={layout.bannersHeight}
@@ -140,6 +152,7 @@ export function LiveRoadbook() {
           tapFeedback()
         }}
         onExit={() => (router.canGoBack() ? router.back() : router.replace('/'))}
+        photo={photos ? { count: photos.count, locked: photos.locked, onPress: photos.open } : undefined}
         remainingM={course.remainingM}
       />
       {calibrated && canUndo(odometer) && (
@@ -193,7 +206,9 @@ export function LiveRoadbook() {
         finishIsPending={finish.pending !== null}
         onClose={() => setMenuAt(null)}
         onAsk={setQuestion}
+        onPhoto={photos?.open}
       />
+      {photos?.viewfinder}
       <FinishQuestions
         question={question}
         waypoints={course.waypoints}

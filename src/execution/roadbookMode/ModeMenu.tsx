@@ -9,9 +9,11 @@ interface ModeMenuProps {
   finishIsPending: boolean
   onClose: () => void
   onAsk: (question: Question) => void
+  /** Left out where no photos are taken. */
+  onPhoto?: () => void
 }
 
-export function ModeMenu({ anchor, finishIsPending, onClose, onAsk }: ModeMenuProps) {
+export function ModeMenu({ anchor, finishIsPending, onClose, onAsk, onPhoto }: ModeMenuProps) {
   const router = useRouter()
   const status = useExecutionStore((state) => state.execution.status)
   const items: MoreMenuItem[] = [
@@ -22,6 +24,7 @@ export function ModeMenu({ anchor, finishIsPending, onClose, onAsk }: ModeMenuPr
       onPress: () => router.push('/waypoints-list'),
     },
   ]
+  if (onPhoto) items.push({ key: 'photo', label: '途中拍照', icon: 'camera-outline', onPress: onPhoto })
   if (!finishIsPending && status === 'finish_armed') {
     items.push({
       key: 'finish',

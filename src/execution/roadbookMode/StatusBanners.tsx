@@ -29,12 +29,14 @@ interface BannersProps {
   onFinish: (() => void) | null
   onRetry: (() => void) | null
   finishIsPending: boolean
+  /** Said for a moment. */
+  notice: string | null
   maxHeight: number
 }
 
 /** What the crew has to know besides the way: the receiver, the run, the upload. */
 export function StatusBanners(props: BannersProps) {
-  const { readings, missingFinish, onFinish, onRetry, finishIsPending, maxHeight } = props
+  const { readings, missingFinish, onFinish, onRetry, finishIsPending, notice, maxHeight } = props
   const { status, lastBlockReason } = useExecutionStore((state) => state.execution)
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
   const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
@@ -49,6 +51,7 @@ export function StatusBanners(props: BannersProps) {
         text={`中断了 ${formatGap(resumedGapMs)}，这段轨迹会标出来，由组织方判断。`}
       />
     ),
+    notice && <Banner key="notice" tone="muted" title={notice} />,
     status === 'finish_armed' && !finishIsPending && (
       <Banner
         key="finish"
