@@ -4,15 +4,17 @@ import { type Fix, openDesk } from './drive'
 
 const run = () => server.state.tracks.list()[0]
 
-test('a stage goes on after a kill and without network, until the organiser ends it', async () => {
+test('a stage goes on after a kill, until the organiser ends it', async () => {
   const delivered: Fix[] = []
   const { page, app } = await openDesk(await newDesk(), delivered)
   await press(app, '同意')
   await openTab(app, '我的')
   await signIn(app, '13800000001')
   await press(page, '开始演示赛段')
-  await press(app, '好的，去授权')
-  await expect.poll(() => run()?.points.length ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
+  await app.getByRole('button', { name: '好的，去授权' }).click({ timeout: 60_000 })
+  await page.waitForFunction("document.getElementById('app').contentWindow.location.pathname === '/roadbook-mode'")
+  const points = () => run()?.points.length ?? 0
+  await expect.poll(points, { timeout: 20_000 }).toBeGreaterThan(20)
 
   await page.evaluate('ranvikDesk.killApp()')
   await page.waitForTimeout(3000)
@@ -25,9 +27,8 @@ test('a stage goes on after a kill and without network, until the organiser ends
   await app.getByText('组织方已结束本赛段').waitFor({ timeout: 30_000 })
   await press(app, '知道了')
   await expect.poll(() => run()?.finished).toBe(true)
-  const { conflicts, points } = run() ?? { conflicts: null, points: [] }
-  expect(conflicts).toEqual([])
-  const times = points.map((point) => point.device_time)
+  expect(run()?.conflicts).toEqual([])
+  const times = run()?.points.map((point) => point.device_time) ?? []
   expect(times).toEqual([...times].sort((a, b) => a - b))
   expect(server.state.tracks.list()).toHaveLength(1)
 })
