@@ -5,10 +5,17 @@ import { now } from '@/platform/clock'
 const FAST_MS = 1000
 const SLOW_MS = 30_000
 
-/** The time for a page that counts something down: every second while it matters, else twice a minute. */
-export function useStageClock(isFast: (time: number) => boolean): number {
+/**
+ * The time for a page that counts something down: every second while it matters, else twice a minute. `momentOf` names
+ * the one that must not fall between two ticks.
+ */
+export function useStageClock(
+  isFast: (time: number) => boolean,
+  momentOf: (time: number) => number | null = () => null,
+): number {
   const [time, setTime] = useState(now)
   const period = isFast(time) ? FAST_MS : SLOW_MS
+  const moment = momentOf(time)
   useEffect(() => {
     const tick = () => setTime(now())
     const timer = setInterval(tick, period)
@@ -19,5 +26,10 @@ export function useStageClock(isFast: (time: number) => boolean): number {
       stop()
     }
   }, [period])
+  useEffect(() => {
+    if (moment === null) return
+    const timer = setTimeout(() => setTime(moment), Math.max(0, moment - now()))
+    return () => clearTimeout(timer)
+  }, [moment])
   return time
 }

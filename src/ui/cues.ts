@@ -66,3 +66,12 @@ export function finishZoneFeedback(): void {
 export function warningFeedback(): void {
   quietly(() => notify('warning'))
 }
+
+/** The last seconds before a start, and the start itself. */
+export function countdownFeedback(isStart = false): void {
+  quietly(() => impact(isStart ? 'heavy' : 'light'))
+}
+
+export function startFeedback(): void {
+  quietly(() => notify('success'))
+}

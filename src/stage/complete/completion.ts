@@ -6,7 +6,7 @@ export interface CompletionSummary {
   distance: string
   waypoints: string
   allWaypoints: boolean
-  data: { state: 'synced' | 'syncing' } | { state: 'pending'; points: number; nodes: number }
+  data: { state: 'synced' } | { state: 'syncing' } | { state: 'pending'; points: number; nodes: number }
 }
 
 /** Hours always stand there. Cut, not rounded, as on the stage's card. */

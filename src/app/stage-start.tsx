@@ -1,0 +1,1 @@
+export { StageStartScreen as default } from '@/stage/start/StageStartScreen'

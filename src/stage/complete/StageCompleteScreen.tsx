@@ -1,0 +1,155 @@
+import { useRouter } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { TrackPhotosCard } from '@/capture/photos/TrackPhotosCard'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { finishCurrentStage } from '@/execution/finish/finishStage'
+import { fetchResultsOverview } from '@/results/resultsApi'
+import { useSignedInUser } from '@/session/signedInUser'
+import { Glyph } from '@/ui/Glyph'
+import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { useLoaded } from '@/ui/useLoaded'
+import type { CompletionSummary } from './completion'
+import { sendWhatWaits, useFinishedRun } from './useFinishedRun'
+
+/** The end of a stage: what the driver has done, and what still has to reach the server. */
+export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
+  const router = useRouter()
+  const user = useSignedInUser()
+  const { run, title, summary } = useFinishedRun(distanceM)
+  const [isSending, setIsSending] = useState(false)
+  const { eventId, stageId } = run ?? {}
+  const { state: dataState } = summary.data
+
+  // The server's time of the stage comes once it has the data.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the data may bring it.
+  useEffect(() => {
+    if (user && eventId) void useWorkbenchStore.getState().loadStageTasks(user.accessToken, eventId)
+  }, [user, eventId, dataState])
+
+  const overview = useLoaded(
+    user && run && JSON.stringify([user.userId, eventId, stageId]),
+    () => fetchResultsOverview(user?.accessToken ?? ''),
+    '',
+  )
+  const isPublished = overview.data
+    ?.find((event) => event.eventId === eventId)
+    ?.stages.some((stage) => stage.stageId === stageId && stage.state === 'published')
+
+  async function send() {
+    if (!user || isSending) return
+    setIsSending(true)
+    const { accessToken } = user
+    await sendWhatWaits(accessToken, () => finishCurrentStage({ accessToken })).catch(() => {})
+    setIsSending(false)
+  }
+
+  const openResult = () =>
+    router.push({ pathname: '/result-stage', params: { eventId: eventId ?? '', stageId: stageId ?? '' } })
+
+  return (
+    <AppScreen compactTop compactBottom hideAuthButton>
+      <View style={styles.head}>
+        <View style={styles.disc}>
+          <Glyph name="checkmark" size={40} color={palette.onAccent} />
+        </View>
+        <Text role="heading" aria-level={1} style={styles.title}>{`${title} 已完成`}</Text>
+        <Text style={styles.line}>辛苦了。下面是这一段的小结。</Text>
+      </View>
+      <View style={styles.card}>
+        <Fact label="用时" value={summary.elapsed} />
+        <Fact label="里程" value={summary.distance} />
+        <Fact label="航点" value={summary.waypoints} tone={summary.allWaypoints ? 'success' : undefined} />
+        <DataFact data={summary.data} />
+        {dataState === 'pending' ? (
+          <>
+            <Text style={styles.line}>联网后会自动上传，不用守着这一页。想现在就传，点下面。</Text>
+            <PrimaryButton
+              label={isSending ? '补传中…' : '立即补传'}
+              icon="cloud-upload-outline"
+              disabled={isSending || !user}
+              onPress={() => void send()}
+            />
+          </>
+        ) : null}
+      </View>
+      {run ? <TrackPhotosCard trackId={run.trackId} accessToken={user?.accessToken ?? null} /> : null}
+      <View style={styles.buttons}>
+        {run ? (
+          <View style={styles.button}>
+            <SecondaryButton label="查看我的成绩" icon="trophy-outline" onPress={openResult} />
+          </View>
+        ) : null}
+        <View style={styles.button}>
+          <SecondaryButton
+            label="返回赛段列表"
+            icon="list"
+            onPress={() => router.dismissTo({ pathname: '/stage-tasks', params: { tab: 'stages' } })}
+          />
+        </View>
+      </View>
+      {run && isPublished ? (
+        <Pressable role="link" onPress={openResult} style={styles.link}>
+          <Text style={styles.linkLabel}>成绩已公布，查看我的成绩</Text>
+          <Glyph name="chevron-forward" size={16} color={palette.accentText} />
+        </Pressable>
+      ) : (
+        <Text style={[styles.line, styles.centred]}>成绩公布后，「行程」里会显示名次，也可以把这一程写成故事。</Text>
+      )}
+    </AppScreen>
+  )
+}
+
+const TONES = { success: palette.successText, warning: palette.warningText }
+
+const Fact = ({ label, value, tone }: { label: string; value: string; tone?: keyof typeof TONES }) => (
+  <View style={styles.fact}>
+    <Text style={styles.label}>{label}</Text>
+    <Text style={[styles.value, tone && { color: TONES[tone] }]}>{value}</Text>
+  </View>
+)
+
+function DataFact({ data }: { data: CompletionSummary['data'] }) {
+  if (data.state === 'synced') return <Fact label="数据" value="✓ 已全部上传" tone="success" />
+  if (data.state === 'syncing') return <Fact label="数据" value="正在上传…" tone="warning" />
+  return <Fact label="数据" value={`待补传 GPS ${data.points} 点 / 节点 ${data.nodes} 条`} tone="warning" />
+}
+
+const styles = StyleSheet.create({
+  head: { alignItems: 'center', gap: 8, paddingTop: 12 },
+  disc: {
+    width: 72,
+    height: 72,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 36,
+    backgroundColor: palette.success,
+  },
+  title: { fontSize: 24, lineHeight: 32, fontWeight: '800', textAlign: 'center', color: palette.text },
+  line: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
+  centred: { textAlign: 'center' },
+  card: {
+    gap: 12,
+    padding: 18,
+    borderRadius: 20,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  fact: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 16 },
+  label: { fontSize: 14, lineHeight: 24, color: palette.textMuted },
+  value: {
+    flexShrink: 1,
+    textAlign: 'right',
+    fontSize: 17,
+    lineHeight: 24,
+    fontWeight: '800',
+    fontVariant: ['tabular-nums'],
+    color: palette.text,
+  },
+  buttons: { flexDirection: 'row', gap: 10 },
+  button: { flex: 1 },
+  link: { minHeight: 48, flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 4 },
+  linkLabel: { fontSize: 15, fontWeight: '700', color: palette.accentText },
+})

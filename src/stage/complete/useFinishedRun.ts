@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useExecutionStore } from '@/execution/executionStore'
+import { totalDistanceM } from '@/execution/odometer'
+import { getWaypointCode, waypointItemKey } from '@/execution/roadbook/waypoints'
+import { textOrNull } from '@/server/readers'
+import { summarizeCompletion } from './completion'
+
+/** The run that has just ended, for as long as its page is open: the next one must not take its place there. */
+export function useFinishedRun(distanceM: string | undefined) {
+  const execution = useExecutionStore((state) => state.execution)
+  const [run] = useState(execution.context ?? execution.lastCompletedRun?.context ?? null)
+  const [drivenM] = useState(() => {
+    const given = textOrNull(distanceM?.trim())
+    const metres = given === null ? Number.NaN : Number(given)
+    return Number.isFinite(metres) ? metres : totalDistanceM(useExecutionStore.getState().odometer)
+  })
+  const isCurrent = run !== null && execution.context?.trackId === run.trackId
+  const { lastCompletedRun } = execution
+  const isLast = run !== null && lastCompletedRun?.context.trackId === run.trackId
+  const passed = new Set(isCurrent ? execution.passedItemIds : isLast ? lastCompletedRun.passedItemIds : [])
+
+  const task = useWorkbenchStore((state) =>
+    state.stageTasksByEvent[run?.eventId ?? '']?.find(({ stage }) => stage.id === run?.stageId),
+  )
+  const roadbook = useWorkbenchStore((state) => state.stageRoadbookCache[run?.stageId ?? ''])
+  const pendingNodes = useExecutionStore((state) => state.nodePassQueue.pending.length)
+  const pendingPoints = useIngestionStore((state) => state.pointsQueued + state.pendingJourneyPoints)
+  const waypoints = roadbook?.items.filter((item) => getWaypointCode(item) !== null) ?? []
+
+  return {
+    run,
+    title: [task?.stage.stageCode, task?.stage.stageName ?? roadbook?.stage?.stageName ?? '赛段']
+      .filter(Boolean)
+      .join(' '),
+    summary: summarizeCompletion({
+      status: isCurrent ? execution.status : 'completed',
+      elapsedS: task?.myProgress?.completedElapsedS ?? null,
+      totalM: drivenM,
+      validatedWaypoints: waypoints.filter((item) => passed.has(waypointItemKey(item))).length,
+      totalWaypoints: waypoints.length,
+      pendingPoints,
+      pendingNodes,
+    }),
+  }
+}
+
+/** Sends what waits. It never ends a run that is being driven by now. */
+export async function sendWhatWaits(accessToken: string, finish: () => Promise<void>): Promise<void> {
+  if (useExecutionStore.getState().execution.status === 'sync_failed') await finish()
+  await useIngestionStore.getState().drainPendingJourneys({ accessToken })
+}

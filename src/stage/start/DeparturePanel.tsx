@@ -1,0 +1,43 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { START_MODE_HINTS, START_MODE_LABELS } from '@/events/startSchedule'
+import { PrimaryButton } from '@/ui/screenKit'
+import { fixedDarkPalette as dark } from '@/ui/theme'
+import { Countdown } from './blocks/Countdown'
+import { StartGuide } from './blocks/StartGuide'
+import { StartWindowStrip, StartZoneStrip } from './blocks/strips'
+import type { StageAtStart } from './useStageStart'
+
+/** The last thing a driver looks at before the stage: dark in both themes, for the sun and for the night. */
+export function DeparturePanel({ stage, onStart }: { stage: StageAtStart; onStart: () => void }) {
+  const { startMode, window, task, hasStartNode, zone, start, plannedStart } = stage
+  const isFixed = startMode === 'fixed'
+  return (
+    <View style={styles.panel}>
+      <Text role="heading" aria-level={2} style={styles.title}>
+        发车
+        <Text style={styles.mode}>{`  ${START_MODE_LABELS[startMode]} · ${START_MODE_HINTS[startMode]}`}</Text>
+      </Text>
+      {isFixed && start ? <Countdown {...start} plannedStartTime={plannedStart} /> : null}
+      {isFixed && !start ? (
+        <Text style={styles.note}>未取到你的发车时间，可直接进入路书；成绩起点以赛会计时为准。</Text>
+      ) : null}
+      {startMode === 'rolling_window' && window ? (
+        <StartWindowStrip
+          {...window}
+          from={task?.schedule.rollingWindowFrom ?? null}
+          to={task?.schedule.rollingWindowTo ?? null}
+        />
+      ) : null}
+      {isFixed ? null : <StartGuide zone={zone} />}
+      {hasStartNode ? <StartZoneStrip startMode={startMode} zone={zone} /> : null}
+      <PrimaryButton label={isFixed ? '立即发车' : '手动开始'} icon="flag" onPress={onStart} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  panel: { gap: 12, padding: 16, borderRadius: 20, backgroundColor: dark.surface },
+  title: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: dark.text },
+  mode: { fontSize: 13, fontWeight: '500', color: dark.textMuted },
+  note: { fontSize: 15, lineHeight: 22, color: dark.textSoft },
+})

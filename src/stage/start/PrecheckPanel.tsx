@@ -1,0 +1,113 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Glyph } from '@/ui/Glyph'
+import { Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { openBatterySettings } from '../precheck/battery'
+import { buildPrecheckRows, type PrecheckResult, type PrecheckRow } from '../precheck/precheck'
+import type { PrecheckRun } from './usePrecheckRun'
+
+const VERDICTS = {
+  ok: { title: '检查通过，可以发车', color: palette.successText, backgroundColor: 'rgba(63, 191, 127, 0.14)' },
+  warning: { title: '可以发车，但有以下提醒', color: palette.warningText, backgroundColor: 'rgba(242, 181, 68, 0.16)' },
+  other: {
+    title: '不建议发车，请先处理以下问题',
+    color: palette.dangerText,
+    backgroundColor: 'rgba(230, 83, 75, 0.14)',
+  },
+}
+
+const lookOf = (result: string) => (result === 'ok' || result === 'warning' ? VERDICTS[result] : VERDICTS.other)
+
+const ROW_COLORS: Record<PrecheckRow['tone'], string> = {
+  ok: palette.success,
+  warn: palette.warning,
+  bad: palette.danger,
+}
+
+/** Whether the phone is fit for the stage, and what to do about the rest. */
+export function PrecheckPanel({ run, onCheck }: { run: PrecheckRun; onCheck: () => void }) {
+  const { state, result, report, error, candidate } = run
+  return (
+    <Panel
+      title="赛前检查"
+      icon="shield-checkmark-outline"
+      subtitle="将上报定位权限、定位精度、网络连通性与本地待补传数据"
+    >
+      {state === 'idle' && !candidate ? <PrimaryButton label="开始检查" onPress={onCheck} /> : null}
+      {state === 'locating' ? <Text style={styles.note}>正在获取定位…</Text> : null}
+      {state === 'running' ? <Text style={styles.note}>正在检查设备与网络…</Text> : null}
+      {state === 'error' ? (
+        <>
+          <View role="alert" style={[styles.verdict, { backgroundColor: VERDICTS.other.backgroundColor }]}>
+            <Text style={[styles.issue, { color: VERDICTS.other.color }]}>{error}</Text>
+          </View>
+          <SecondaryButton label="重新检查" icon="refresh-outline" onPress={onCheck} />
+        </>
+      ) : null}
+      {state === 'done' && result && report ? (
+        <>
+          <Verdict {...result} />
+          {buildPrecheckRows(report).map(({ key, ...row }) => (
+            <Row key={key} {...row} />
+          ))}
+          <SecondaryButton label="重新检查" icon="refresh-outline" onPress={onCheck} />
+        </>
+      ) : null}
+    </Panel>
+  )
+}
+
+function Verdict({ result, issues }: PrecheckResult) {
+  const { title, color, backgroundColor } = lookOf(result)
+  return (
+    <View role="status" style={[styles.verdict, { backgroundColor }]}>
+      <Text style={[styles.title, { color }]}>{title}</Text>
+      {result === 'blocked'
+        ? issues.map((issue) => (
+            <Text key={issue} style={styles.issue}>
+              {`· ${issue}`}
+            </Text>
+          ))
+        : null}
+    </View>
+  )
+}
+
+const Row = ({ tone, label, hint, openSettings }: Omit<PrecheckRow, 'key'>) => (
+  <View style={styles.row}>
+    <Glyph name={tone === 'ok' ? 'checkmark-circle' : 'alert-circle'} size={20} color={ROW_COLORS[tone]} />
+    <View style={styles.texts}>
+      <Text style={styles.label}>{label}</Text>
+      {hint ? <Text style={styles.hint}>{hint}</Text> : null}
+    </View>
+    {openSettings ? (
+      <Pressable
+        role="button"
+        onPress={() => void openBatterySettings()}
+        style={({ pressed }) => [styles.settings, pressed && styles.pressed]}
+      >
+        <Text style={styles.settingsLabel}>去设置</Text>
+      </Pressable>
+    ) : null}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  note: { fontSize: 15, lineHeight: 22, color: palette.textSoft },
+  verdict: { gap: 4, padding: 12, borderRadius: 12 },
+  title: { fontSize: 16, lineHeight: 23, fontWeight: '800' },
+  issue: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  texts: { flex: 1, gap: 1 },
+  label: { fontSize: 14, lineHeight: 20, fontWeight: '600', color: palette.text },
+  hint: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
+  settings: {
+    minHeight: 44,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    borderRadius: 12,
+    backgroundColor: palette.accentSoft,
+  },
+  pressed: { opacity: 0.6 },
+  settingsLabel: { fontSize: 14, fontWeight: '700', color: palette.accentText },
+})

@@ -1,0 +1,148 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { describeLockedGate } from '@/events/timeGates'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useAuthStore } from '@/session/authStore'
+import { useSignedInUser } from '@/session/signedInUser'
+import { useGoBack } from '@/ui/screen/goBack'
+import { TopBar } from '@/ui/screen/TopBar'
+import { AppScreen, EmptyState, InfoRow, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { DeparturePanel } from './DeparturePanel'
+import { HandoverPanel } from './HandoverPanel'
+import { PrecheckPanel } from './PrecheckPanel'
+import { StartConfirmation, StartTimeChanged } from './StartDialogs'
+import { useHandover } from './useHandover'
+import { usePrecheckRun } from './usePrecheckRun'
+import { useStageStart } from './useStageStart'
+
+/** From the start queue over the line: the check, the countdown, and the roadbook at the very second. */
+export function StageStartScreen() {
+  const goBack = useGoBack('trips')
+  const user = useSignedInUser()
+  const isHydrated = useAuthStore((state) => state.isHydrated)
+  const trackId = useIngestionStore((state) => state.trackId)
+  const title = useStageTitle()
+  const check = usePrecheckRun(title.own)
+  const stage = useStageStart(user, check.accepted !== null)
+  const { isBusy, enterHandover } = useHandover(check.accepted, stage.enterRoadbook)
+  const { roadbook, task, gate, status, isActive, isAllowed } = stage
+
+  const toStages = <SecondaryButton label="返回赛段列表" icon="chevron-back" onPress={goBack} />
+  if (!user) {
+    return (
+      <Page>
+        {isHydrated ? (
+          <EmptyState icon="person-circle-outline" title="需要登录" body="请先登录后再开始赛段。" action={toStages} />
+        ) : null}
+      </Page>
+    )
+  }
+  if (!roadbook) {
+    const body = '尚未选择赛段或路书未缓存，请从我的赛段重新进入。'
+    return (
+      <Page>
+        <EmptyState icon="map-outline" title="缺少赛段路书" body={body} action={toStages} />
+      </Page>
+    )
+  }
+  if (stage.isShut && gate.locked) {
+    const opens = gate.remainingMs === null ? '' : `${describeLockedGate(gate, '开始赛事')}。`
+    return (
+      <Page name={title.shown}>
+        <EmptyState
+          icon="lock-closed-outline"
+          title="还没到开始赛事的时间"
+          body={opens + gate.message}
+          action={toStages}
+        />
+      </Page>
+    )
+  }
+  if (stage.isOthersRun) {
+    return (
+      <Page name={title.shown}>
+        <EmptyState
+          icon="car-sport-outline"
+          title="另一个赛段还在执行"
+          body="先结束正在跑的赛段，再开始这一个。"
+          action={<PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />}
+        />
+      </Page>
+    )
+  }
+
+  return (
+    <Page name={title.shown}>
+      {isActive ? <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} /> : null}
+      {isAllowed && check.accepted ? (
+        <Panel title="接着跑">
+          <PrimaryButton label="回到路书，接着跑" icon="play" disabled={isBusy} onPress={() => void enterHandover()} />
+        </Panel>
+      ) : null}
+      {isAllowed && !check.accepted ? <DeparturePanel stage={stage} onStart={stage.pressStart} /> : null}
+      {check.candidate ? (
+        <HandoverPanel
+          candidate={check.candidate}
+          cachedVersionId={roadbook.currentVersion.id}
+          onAccept={check.acceptCandidate}
+          onDecline={goBack}
+        />
+      ) : null}
+      <PrecheckPanel run={check} onCheck={() => void check.runPrecheck()} />
+      {isAllowed || isActive ? null : (
+        <Text style={styles.note}>
+          {status === 'downloaded' || status === 'sync_failed'
+            ? '完成上方赛前检查后即可进入路书。'
+            : `当前赛段状态为「${status}」，暂时不能进入路书。若卡住，返回赛段列表重新进入。`}
+        </Text>
+      )}
+      <Panel title="本次旅程">
+        <InfoRow label="赛段" value={task?.stage.stageCode ?? roadbook.stage?.stageCode ?? '—'} />
+        <InfoRow label="路书版本" value={`V${roadbook.currentVersion.versionNo}`} />
+        <InfoRow label="节点数" value={String(roadbook.items.length)} />
+        <InfoRow label="旅程编号" value={trackId} />
+      </Panel>
+      <StartConfirmation
+        visible={stage.isAsking && !stage.change}
+        startMode={stage.startMode}
+        zone={stage.zone}
+        onCancel={stage.stopAsking}
+        onConfirm={stage.confirmStart}
+      />
+      <StartTimeChanged change={stage.change} onAccept={stage.acceptChange} />
+    </Page>
+  )
+}
+
+/** The stage's name for the track, and for the page, which always has one. */
+function useStageTitle(): { own: string | null; shown: string } {
+  const own = useWorkbenchStore(({ stageTasksByEvent, selectedEventId, selectedStageId }) => {
+    const tasks = stageTasksByEvent[selectedEventId ?? '']
+    return tasks?.find(({ stage }) => stage.id === selectedStageId)?.stage.stageName ?? null
+  })
+  const fromRoadbook = useWorkbenchStore(
+    ({ stageRoadbookCache, selectedStageId }) => stageRoadbookCache[selectedStageId ?? '']?.stage?.stageName,
+  )
+  return { own, shown: own ?? fromRoadbook ?? '当前赛段' }
+}
+
+const Page = ({ name, children }: { name?: string; children: ReactNode }) => (
+  <AppScreen compactTop compactBottom hideAuthButton>
+    <TopBar title="赛前准备" home="trips" />
+    {name ? (
+      <View>
+        <Text role="heading" aria-level={1} numberOfLines={1} style={styles.name}>
+          {name}
+        </Text>
+      </View>
+    ) : null}
+    {children}
+  </AppScreen>
+)
+
+const styles = StyleSheet.create({
+  name: { fontSize: 22, lineHeight: 29, fontWeight: '800', color: palette.text },
+  note: { fontSize: 14, lineHeight: 21, textAlign: 'center', color: palette.textMuted },
+})

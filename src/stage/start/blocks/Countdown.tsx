@@ -1,0 +1,92 @@
+import { StyleSheet, Text, View } from 'react-native'
+import {
+  describeStaleStart,
+  formatCountdown,
+  formatLongRemaining,
+  formatStartClock,
+  formatStartMoment,
+  type StartPhase,
+} from '@/events/startSchedule'
+import { fixedDarkPalette as dark } from '@/ui/theme'
+
+/** The last seconds of a countdown look like it. */
+export const FINAL_SECONDS = 10
+const FINAL_RED = '#D6543D'
+
+type CountdownProps = StartPhase & { plannedStartTime: string | null }
+
+/** What is left until a fixed start, or how long it is past. */
+export function Countdown({ phase, remainingMs, plannedStartTime }: CountdownProps) {
+  const clock = formatStartClock(plannedStartTime)
+  if (phase === 'stale') {
+    return (
+      <View style={styles.block}>
+        <Text style={[styles.caption, styles.late]}>发 车 时 间 异 常</Text>
+        <Text style={styles.words}>{formatStartMoment(plannedStartTime) ?? '—'}</Text>
+        <Text style={styles.line}>
+          {`${describeStaleStart({ plannedStartTime, elapsedMs: -remainingMs, withMoment: false })}\n仍可发车，成绩起点以赛会计时为准。`}
+        </Text>
+      </View>
+    )
+  }
+  if (phase === 'waiting') {
+    const hint = '进入 10 分钟后开始倒计时'
+    return (
+      <View style={styles.block}>
+        <Text style={styles.caption}>距 发 车</Text>
+        <Text style={styles.words}>{formatLongRemaining(remainingMs)}</Text>
+        <Text style={styles.line}>{clock ? `我的发车 ${clock} ｜ ${hint}` : hint}</Text>
+      </View>
+    )
+  }
+  const isLate = phase === 'late'
+  const isFinal = phase === 'urgent' && Math.ceil(Math.abs(remainingMs) / 1000) <= FINAL_SECONDS
+  const isUrgent = phase === 'urgent' && !isFinal
+  const [minutes = '', seconds = ''] = formatCountdown(isLate ? -remainingMs : remainingMs).split(':')
+  const box = [styles.box, isLate && styles.lateBox, isUrgent && styles.urgentBox, isFinal && styles.finalBox]
+  const digits = [styles.digits, isUrgent && styles.urgent, isFinal && styles.finalDigits]
+  return (
+    <View style={styles.block} role="timer" aria-label={`${isLate ? '已过发车' : '距发车'} ${minutes}:${seconds}`}>
+      <Text style={[styles.caption, isLate && styles.late, isUrgent && styles.urgent, isFinal && styles.final]}>
+        {isLate ? '已 过 发 车' : '距 发 车'}
+      </Text>
+      <View style={styles.clock}>
+        <View style={box}>
+          <Text style={digits}>{minutes}</Text>
+        </View>
+        <Text style={styles.colon}>:</Text>
+        <View style={box}>
+          <Text style={digits}>{seconds}</Text>
+        </View>
+      </View>
+      {clock ? <Text style={styles.line}>{isLate ? `成绩仍从 ${clock} 起算` : `我的发车 ${clock}`}</Text> : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  block: { alignItems: 'center', gap: 8, paddingVertical: 6 },
+  caption: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: dark.textSoft },
+  words: { fontSize: 30, lineHeight: 40, fontWeight: '800', textAlign: 'center', color: dark.text },
+  line: { fontSize: 14, lineHeight: 21, textAlign: 'center', color: dark.textSoft, fontVariant: ['tabular-nums'] },
+  clock: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  box: {
+    minWidth: 108,
+    alignItems: 'center',
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: 16,
+    borderWidth: 2,
+    borderColor: dark.borderStrong,
+    backgroundColor: dark.surfaceRaised,
+  },
+  lateBox: { borderColor: dark.danger },
+  urgentBox: { borderColor: dark.accent },
+  finalBox: { borderColor: FINAL_RED, backgroundColor: FINAL_RED },
+  digits: { fontSize: 60, lineHeight: 74, fontWeight: '800', fontVariant: ['tabular-nums'], color: dark.text },
+  finalDigits: { fontSize: 68, color: '#FFFFFF' },
+  colon: { fontSize: 48, lineHeight: 60, fontWeight: '800', color: dark.textSoft },
+  late: { color: dark.dangerText },
+  urgent: { color: dark.accentText },
+  final: { color: FINAL_RED },
+})

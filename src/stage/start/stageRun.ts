@@ -1,0 +1,55 @@
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { isExecutionActive } from '@/execution/executionState'
+import { useExecutionStore } from '@/execution/executionStore'
+import { signedInUserId } from '@/session/signedInUser'
+
+/** The selected stage with its roadbook, by which a run is bound; null while something of it is missing. */
+export function selectedStage() {
+  const { selectedEventId: eventId, selectedStageId: stageId, stageRoadbookCache } = useWorkbenchStore.getState()
+  const userId = signedInUserId()
+  const roadbook = stageId ? stageRoadbookCache[stageId] : undefined
+  if (!userId || !eventId || !stageId || !roadbook) return null
+  const { id: roadbookVersionId, checksum: roadbookChecksum } = roadbook.currentVersion
+  return { run: { userId, eventId, stageId, roadbookVersionId, roadbookChecksum }, roadbook }
+}
+
+/** Makes the selected stage the next run, on the track that is recorded now. An active run stays as it is. */
+export function bindSelectedStage(): void {
+  const stage = selectedStage()
+  if (!stage) return
+  const { execution, beginStage, dispatch } = useExecutionStore.getState()
+  const { trackId } = useIngestionStore.getState()
+  const { status, context } = execution
+  const isBound =
+    status !== 'completed' &&
+    context?.trackId === trackId &&
+    context.stageId === stage.run.stageId &&
+    context.eventId === stage.run.eventId &&
+    context.roadbookVersionId === stage.run.roadbookVersionId &&
+    context.userId === stage.run.userId
+  if (!isBound) beginStage({ ...stage.run, trackId })
+  dispatch({ type: 'roadbook_downloaded' })
+}
+
+/** The track that was begun for a start; what was recorded before belongs to the way there. */
+let trackOfStart: string | null = null
+
+/** The stage gets a track of its own: the server counts a track for the stage that it was created for. */
+export function beginOwnTrack(): void {
+  const capture = useIngestionStore.getState()
+  const { status } = useExecutionStore.getState().execution
+  const isUsed = capture.remoteTrackReady || capture.pointsReceived > 0
+  if (isUsed && status === 'downloaded' && capture.trackId !== trackOfStart) capture.startNewTrack()
+  trackOfStart = useIngestionStore.getState().trackId
+}
+
+/** The clock starts for the driver. The GPS may have ended with the app since the check. */
+export function startRun(): void {
+  const { execution, dispatch } = useExecutionStore.getState()
+  if (!isExecutionActive(execution.status)) {
+    bindSelectedStage()
+    dispatch({ type: 'started' })
+  }
+  void useIngestionStore.getState().resumeCollecting()
+}

@@ -1,0 +1,171 @@
+import { useEffect, useRef, useState } from 'react'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { satelliteNow } from '@/capture/sources/satelliteClock'
+import { isExecutionActive } from '@/execution/executionState'
+import { useExecutionStore } from '@/execution/executionStore'
+import { now } from '@/platform/clock'
+import { errorText, isNetworkRequestError } from '@/server/apiRequest'
+import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
+import {
+  addLocationSourceIssue,
+  evaluatePrecheckLocally,
+  FRESH_FIX_MS,
+  type PrecheckReport,
+  type PrecheckResult,
+  shouldRestartLocationSource,
+} from '../precheck/precheck'
+import { collectPrecheck, reportPrecheck } from '../precheck/precheckApi'
+import { fetchHandoverCandidate, type HandoverCandidate } from './handover'
+import { beginOwnTrack, bindSelectedStage, selectedStage } from './stageRun'
+
+const FIRST_FIX_WAIT_MS = 12_000
+const LOOK_EVERY_MS = 400
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+/** The last point of the track, while it is fresh. */
+function freshFix() {
+  const { lastPoint } = useIngestionStore.getState()
+  return lastPoint && satelliteNow() - lastPoint.device_time < FRESH_FIX_MS ? lastPoint : null
+}
+
+async function waitForFirstFix(isWanted: () => boolean): Promise<void> {
+  const deadline = now() + FIRST_FIX_WAIT_MS
+  while (!freshFix() && now() < deadline && isWanted()) await pause(LOOK_EVERY_MS)
+}
+
+/** A source that can't run gets another chance, one that runs the time for its first fix. */
+async function readySource(isWanted: () => boolean, onWait: (waits: boolean) => void) {
+  const { refreshSourceStatus, restartSource } = useIngestionStore.getState()
+  let source = await refreshSourceStatus()
+  if (shouldRestartLocationSource(source, freshFix() !== null)) {
+    await restartSource()
+    source = await refreshSourceStatus()
+  }
+  if (!freshFix() && source.state !== 'error' && source.state !== 'unsupported') {
+    onWait(true)
+    await waitForFirstFix(isWanted)
+    onWait(false)
+  }
+  return refreshSourceStatus()
+}
+
+async function verdictOn(report: PrecheckReport, accessToken: string, hasTrack: boolean): Promise<PrecheckResult> {
+  const own = () => evaluatePrecheckLocally({ ...report, networkReachable: false })
+  if (!report.networkReachable || !hasTrack) return own()
+  const { trackId } = useIngestionStore.getState()
+  return reportPrecheck({ accessToken, trackId, report }).catch((error) => {
+    if (isNetworkRequestError(error)) return own()
+    throw error
+  })
+}
+
+export interface PrecheckRun {
+  state: 'idle' | 'running' | 'locating' | 'done' | 'error'
+  report: PrecheckReport | null
+  result: PrecheckResult | null
+  error: string | null
+  /** Waits for the driver's answer. */
+  candidate: HandoverCandidate | null
+  accepted: HandoverCandidate | null
+}
+
+const INITIAL: PrecheckRun = {
+  state: 'idle',
+  report: null,
+  result: null,
+  error: null,
+  candidate: null,
+  accepted: null,
+}
+
+/** The check before a start. It lives as long as the page; its verdict goes to the run and stays. */
+export function usePrecheckRun(title: string | null) {
+  const [run, setRun] = useState(INITIAL)
+  const isAsked = useRef(false)
+  const isBusy = useRef(false)
+  const isMounted = useRef(true)
+  useEffect(() => {
+    isMounted.current = true
+    return () => {
+      isMounted.current = false
+    }
+  }, [])
+  const show = (changes: Partial<PrecheckRun>) => setRun((before) => ({ ...before, ...changes }))
+
+  /** The driver's unfinished run on another phone. A question without an answer is asked again. */
+  async function findCandidate(accessToken: string, eventId: string, stageId: string) {
+    const { remoteTrackReady, deviceId } = useIngestionStore.getState()
+    if (isAsked.current || remoteTrackReady) return null
+    const ask = () => fetchHandoverCandidate({ accessToken, eventId, stageId, deviceId })
+    try {
+      const candidate = await ask().catch(ask)
+      isAsked.current = true
+      return candidate
+    } catch {
+      return null
+    }
+  }
+
+  async function check(accessToken: string): Promise<void> {
+    const stage = selectedStage()
+    if (!stage) return show({ state: 'idle' })
+    const { eventId, stageId } = stage.run
+    const isWanted = () =>
+      isMounted.current && signedInUserId() === stage.run.userId && selectedStage()?.run.stageId === stageId
+
+    if (!isExecutionActive(useExecutionStore.getState().execution.status)) {
+      useExecutionStore.getState().leaveFinishedRun(stage.run)
+      beginOwnTrack()
+      bindSelectedStage()
+      const candidate = await findCandidate(accessToken, eventId, stageId)
+      if (!isWanted()) return
+      if (candidate) return show({ state: 'idle', candidate })
+    }
+
+    const { pointsQueued: pendingPoints, startJourney } = useIngestionStore.getState()
+    const pendingNodePasses = useExecutionStore.getState().nodePassQueue.pending.length
+    const hasTrack = await startJourney({ accessToken, title })
+    const source = await readySource(isWanted, (waits) => show({ state: waits ? 'locating' : 'running' }))
+    if (!isWanted()) return
+    const fix = freshFix()
+    const report = await collectPrecheck({
+      roadbookCached: true,
+      pendingPoints,
+      pendingNodePasses,
+      lastFixAt: fix?.device_time ?? null,
+      lastAccuracyM: fix?.accuracy ?? null,
+    })
+    const verdict = await verdictOn(report, accessToken, hasTrack)
+    if (!isWanted()) return
+    const issues = addLocationSourceIssue(verdict.issues, source, fix !== null)
+    show({ state: 'done', report, result: { ...verdict, issues } })
+    bindSelectedStage()
+    useExecutionStore
+      .getState()
+      .dispatch(
+        verdict.result === 'blocked'
+          ? { type: 'precheck_failed', reason: issues.join('；') }
+          : { type: 'precheck_passed' },
+      )
+  }
+
+  async function runPrecheck(): Promise<void> {
+    const accessToken = currentAccessToken()
+    if (!accessToken || isBusy.current) return
+    isBusy.current = true
+    show({ state: 'running', error: null })
+    await check(accessToken).catch((error) => show({ state: 'error', error: errorText(error, '赛前检查失败') }))
+    isBusy.current = false
+  }
+
+  function acceptCandidate(): void {
+    const { candidate } = run
+    if (!candidate) return
+    useIngestionStore.getState().setContinuesTrack(candidate.trackId)
+    show({ accepted: candidate, candidate: null })
+    void runPrecheck()
+  }
+
+  return { ...run, runPrecheck, acceptCandidate }
+}

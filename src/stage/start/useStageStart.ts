@@ -1,0 +1,186 @@
+import { useFocusEffect, useRouter } from 'expo-router'
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { timeOf } from '@/events/localTime'
+import { COUNTDOWN_VISIBLE_MS, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
+import { GATE_STAGE_START, resolveTimeGate } from '@/events/timeGates'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { canEnterRoadbookMode, isExecutionActive } from '@/execution/executionState'
+import { useExecutionStore } from '@/execution/executionStore'
+import { keepAwake } from '@/platform/keepAwake'
+import type { SignedInUser } from '@/session/authSession'
+import { countdownFeedback, startFeedback } from '@/ui/cues'
+import { useStageClock } from '../useStageClock'
+import { useStartTimeRefresh } from '../useStartTimeRefresh'
+import { bindSelectedStage, startRun } from './stageRun'
+import { canAutoStart, findStartNode, resolveStartZone } from './startZone'
+
+/** The organiser may still move the start. */
+const IMMINENT_MS = 150_000
+const HAPTIC_SECONDS = 5
+
+/** The selected stage with everything that decides about its start at this moment. */
+function useStageAtStart() {
+  const eventId = useWorkbenchStore((state) => state.selectedEventId)
+  const stageId = useWorkbenchStore((state) => state.selectedStageId)
+  const roadbook = useWorkbenchStore((state) => state.stageRoadbookCache[state.selectedStageId ?? ''] ?? null)
+  const task = useWorkbenchStore(
+    (state) =>
+      state.stageTasksByEvent[state.selectedEventId ?? '']?.find(({ stage }) => stage.id === state.selectedStageId) ??
+      null,
+  )
+  const status = useExecutionStore((state) => state.execution.status)
+  const runStageId = useExecutionStore((state) => state.execution.context?.stageId ?? null)
+  const lastPoint = useIngestionStore((state) => state.lastPoint)
+
+  const startMode = task?.schedule.startMode ?? 'fixed'
+  const plannedStart = task?.assignment?.plannedStartTime || null
+  const offset = task?.clockOffsetMs ?? 0
+  const isActive = isExecutionActive(status)
+  // One that still has data to send leaves its place to the next run with the next check.
+  const isAllowed = canEnterRoadbookMode(status) && !isActive && status !== 'sync_failed'
+
+  const at = (time: number) => {
+    const gate = resolveTimeGate(task?.timeGates?.[GATE_STAGE_START], time, offset)
+    const start = resolveStartPhase({ plannedStartTime: plannedStart, now: time + offset })
+    const isCounting = start?.phase === 'countdown' || start?.phase === 'urgent'
+    return { gate, start, isCounting }
+  }
+  const isFast = (time: number) => {
+    const { gate, start } = at(time)
+    const opensSoon = gate.locked && gate.remainingMs !== null && gate.remainingMs <= COUNTDOWN_VISIBLE_MS
+    const isNear = start !== null && Math.abs(start.remainingMs) <= COUNTDOWN_VISIBLE_MS
+    return isNear || (startMode !== 'fixed' && isAllowed) || (!isActive && opensSoon)
+  }
+  const planned = timeOf(plannedStart)
+  const now = useStageClock(isFast, (time) => (planned !== null && at(time).isCounting ? planned - offset : null))
+
+  const { gate, start, isCounting } = at(now)
+  const { rollingWindowFrom: from = null, rollingWindowTo: to = null } = task?.schedule ?? {}
+  const zone = resolveStartZone({
+    startNode: roadbook && findStartNode(roadbook.items),
+    fix: lastPoint && {
+      lat: lastPoint.lat,
+      lng: lastPoint.lng,
+      headingDeg: lastPoint.bearing ?? null,
+      speedMps: lastPoint.speed ?? null,
+    },
+  })
+  return {
+    eventId,
+    stageId,
+    roadbook,
+    task,
+    status,
+    isActive,
+    isAllowed,
+    /** Another stage is being driven; it has to end first. */
+    isOthersRun: isActive && runStageId !== stageId,
+    startMode,
+    plannedStart,
+    gate,
+    isShut: gate.locked && !isActive,
+    start,
+    isCounting,
+    window: resolveWindowPhase({ from, to, now: now + offset }),
+    hasStartNode: roadbook !== null && findStartNode(roadbook.items) !== null,
+    zone,
+  }
+}
+
+export type StageAtStart = ReturnType<typeof useStageAtStart>
+
+/** The driver's planned start was moved while they looked at it. */
+function useStartTimeChange(plannedStart: string | null) {
+  const [seen, setSeen] = useState(plannedStart)
+  const [change, setChange] = useState<{ from: string; to: string } | null>(null)
+  if (plannedStart && plannedStart !== seen) {
+    setSeen(plannedStart)
+    if (seen && timeOf(seen) !== timeOf(plannedStart)) setChange({ from: seen, to: plannedStart })
+  }
+  return { change, acceptChange: () => setChange(null) }
+}
+
+/** Leads into the roadbook: by itself at the start, by the driver's button, or after a question. */
+export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
+  const router = useRouter()
+  const stage = useStageAtStart()
+  const { eventId, stageId, roadbook, startMode, start, zone, isAllowed, isCounting } = stage
+  const { change, acceptChange } = useStartTimeChange(stage.plannedStart)
+  const [isAsking, setIsAsking] = useState(false)
+  const hasEntered = useRef(false)
+  const isFocused = useRef(false)
+  const trackId = useIngestionStore((state) => state.trackId)
+  const isHydrated = useExecutionStore((state) => state.isHydrated)
+
+  useFocusEffect(
+    useCallback(() => {
+      isFocused.current = true
+      bindSelectedStage()
+      return () => {
+        isFocused.current = false
+      }
+    }, []),
+  )
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes of the stage or its track binds it anew.
+  useEffect(() => {
+    if (isFocused.current) bindSelectedStage()
+  }, [user, eventId, stageId, roadbook, trackId, isHydrated])
+
+  useEffect(() => (isCounting ? keepAwake('stage-start-countdown') : undefined), [isCounting])
+  const isImminent = isCounting && (start?.remainingMs ?? 0) <= IMMINENT_MS
+  useStartTimeRefresh(user, eventId, isImminent ? 'imminent' : isCounting ? 'near' : null)
+
+  const isDue = start?.phase === 'due'
+  const secondsLeft =
+    startMode === 'fixed' && isAllowed && start && (start.phase === 'urgent' || isDue)
+      ? Math.ceil(start.remainingMs / 1000)
+      : null
+  useEffect(() => {
+    if (secondsLeft !== null && secondsLeft <= HAPTIC_SECONDS) countdownFeedback(secondsLeft === 0)
+  }, [secondsLeft])
+
+  const enterRoadbook = () => {
+    // The page stays below the roadbook; a second press, or a late tick, must not open it twice.
+    if (!isFocused.current) return
+    isFocused.current = false
+    setIsAsking(false)
+    startRun()
+    router.push('/roadbook-mode')
+  }
+
+  const isInside = canAutoStart(zone)
+  const phase = start?.phase
+  const enterByItself = useEffectEvent(() => {
+    if (!isAllowed || hasEntered.current || change || hasHandover || !isFocused.current) return
+    if (startMode === 'fixed') {
+      if (phase !== 'due' && phase !== 'late') return
+      if (!isInside) {
+        if (isDue) setIsAsking(true)
+        return
+      }
+    } else {
+      if (!isInside) return
+      startFeedback()
+    }
+    hasEntered.current = true
+    enterRoadbook()
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may be the last thing that was missing.
+  useEffect(() => enterByItself(), [phase, isInside, change, startMode, isAllowed, hasHandover])
+
+  return {
+    ...stage,
+    change,
+    acceptChange,
+    isAsking,
+    stopAsking: () => setIsAsking(false),
+    enterRoadbook,
+    /** A fixed start is timed by the schedule, wherever the car stands. */
+    pressStart: () => (startMode === 'fixed' || isInside ? enterRoadbook() : setIsAsking(true)),
+    confirmStart() {
+      hasEntered.current = true
+      enterRoadbook()
+    },
+  }
+}
