@@ -14,6 +14,7 @@ import type { Moods } from './moods'
 import { photoRoutes } from './photos/photoRoutes'
 import { pictureRoutes } from './pictures/pictureRoutes'
 import { profileRoutes } from './profile/profileRoutes'
+import { registrationRoutes } from './registration/registrationRoutes'
 import { resultRoutes } from './results/resultRoutes'
 import { open, type Route } from './routes'
 import { stageRoutes } from './stage/stageRoutes'
@@ -28,6 +29,7 @@ const routes: Route[] = [
   ...profileRoutes,
   ...growthRoutes,
   ...eventRoutes,
+  ...registrationRoutes,
   ...exploreRoutes,
   ...trackRoutes,
   ...nodePassRoutes,

@@ -3,6 +3,7 @@ import { Refusal } from './answers'
 import { dispatch, readBody, send } from './dispatch'
 import { STAGE_ROUTE } from './events/stageRoute'
 import type { Mood, Moods } from './moods'
+import { decisionRoutes, waitingRegistrations } from './registration/decisionRoutes'
 import { open, type Route } from './routes'
 import { flag, list, nullable, oneOf, optional, type Rule, record, text, whole } from './rules'
 import type { DevState } from './state'
@@ -23,6 +24,7 @@ import type { DevState } from './state'
 //   GET    /dev/tracks/{id}/passes   the waypoints that were validated on it, in the order in which they came
 //   POST   /dev/tracks/end     ends the latest open track; with ?by=organizer, or ?by=other-phone, which goes on with it
 //   PUT    /dev/start          { "stage": "stage-yadan-1", "in_s": 90 }: the organiser moves the planned start
+//   PUT    /dev/registrations  { "user": "user-suhe", "target": "event-qilian", "approved": true }: the organiser decides
 //   GET    /dev/results        what of the demo event's results is out
 //   PUT    /dev/results        { "stage": "stage-yadan-1", "release": "preliminary" }: or "final", "locked", "waiting";
 //                              with null for the stage the total of the event
@@ -51,6 +53,7 @@ const routes = (moods: Moods): Route[] => [
     accounts: state.accounts.list().map((one) => ({ name: one.displayName, phone: one.phone, password: one.password })),
     codes: [...state.accounts.codes.all(), ...state.deletions.codes.all()].sort((a, b) => b.sentAt - a.sentAt),
     moods: moods.list(),
+    registrations: waitingRegistrations(state),
     requests: state.requests.slice(-REQUESTS_SHOWN).map(({ method, path, status }) => ({ method, path, status })),
   })),
   open('GET /dev/stage', {}, () => STAGE_ROUTE),
@@ -85,6 +88,7 @@ const routes = (moods: Moods): Route[] => [
     state.events.moveStart(body.stage, Date.now() + body.in_s * 1000)
     return {}
   }),
+  ...decisionRoutes,
   open('GET /dev/results', {}, ({ state }) => state.results.list()),
   open('PUT /dev/results', { body: publication }, ({ state, body }) => {
     state.results.release(body.stage, body.release)

@@ -7,6 +7,7 @@ import { Journeys } from './explore/journeys'
 import { Growth } from './growth/growth'
 import { Photos } from './photos/photos'
 import { Profiles } from './profile/profiles'
+import { Registrations } from './registration/registrations'
 import { Captions } from './results/captions'
 import { Results } from './results/results'
 import { Tracks } from './tracks/tracks'
@@ -30,6 +31,7 @@ export class DevState {
   profiles!: Profiles
   growth!: Growth
   events!: Events
+  registrations!: Registrations
   /** Runs of explore routes. */
   journeys!: Journeys
   tracks!: Tracks
@@ -51,6 +53,7 @@ export class DevState {
     this.profiles = new Profiles()
     this.growth = new Growth()
     this.events = new Events()
+    this.registrations = new Registrations()
     this.journeys = new Journeys()
     this.tracks = new Tracks()
     this.nodePasses = new NodePasses()

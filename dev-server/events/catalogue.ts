@@ -10,12 +10,14 @@ export interface DemoEvent {
   startTime: number
   endTime: number
   isDemo: boolean
-  /** Who has registered, besides everybody for the demo event. */
+  /** Everybody takes part without registering. */
+  isForAll?: boolean
+  /** Who has registered. */
   members: string[]
   type: string
   summary: string
   description: string[]
-  registration: { from: number; to: number; limit: number | null; taken: number; approval: boolean }
+  registration: { from: number; to: number; limit: number | null; taken: number; approval: boolean; invite?: boolean }
   startLocation: string
   endLocation: string
   notices: { title: string; content: string; pinned: boolean }[]
@@ -46,6 +48,7 @@ export const demoEvents = (now: number): DemoEvent[] => [
     startTime: soon(now),
     endTime: soon(now) + 2 * DAY_MS,
     isDemo: true,
+    isForAll: true,
     members: [],
     type: 'roadbook_challenge',
     summary: '在风蚀岩群里，按路书开完第一个赛段。',
@@ -119,6 +122,46 @@ export const demoEvents = (now: number): DemoEvent[] => [
     registration: { from: at(now, -2, 9), to: at(now, 20, 20), limit: 24, taken: 9, approval: false },
     startLocation: '沙漠公园北门',
     endLocation: '沙漠公园北门',
+    notices: [],
+  },
+  {
+    id: 'event-mingsha',
+    name: '鸣沙山路书入门场',
+    slug: 'mingsha-demo',
+    location: '甘肃 · 敦煌',
+    cover: 'cover-tengger',
+    status: 'published',
+    setAt: now,
+    startTime: soon(now) + DAY_MS,
+    endTime: soon(now) + 30 * DAY_MS,
+    isDemo: true,
+    members: [],
+    type: 'training',
+    summary: '随时可以来，一个小时学会看路书。',
+    description: ['不计名次，想跑几遍都可以。'],
+    registration: { from: at(now, -90, 9), to: at(now, 29, 20), limit: null, taken: 312, approval: false },
+    startLocation: '鸣沙山北门',
+    endLocation: '鸣沙山北门',
+    notices: [],
+  },
+  {
+    id: 'event-badain',
+    name: '巴丹吉林车队内部赛',
+    slug: 'badain-club',
+    location: '内蒙古 · 阿拉善右旗',
+    cover: 'cover-kumtag',
+    status: 'registration_open',
+    setAt: now,
+    startTime: at(now, 33, 8),
+    endTime: at(now, 35, 18),
+    isDemo: false,
+    members: [],
+    type: 'club',
+    summary: '老队员的年度聚会，凭邀请码报名。',
+    description: ['沿着湖泊之间的沙梁跑三天，晚上住在牧民家。', '邀请码在车队群里。'],
+    registration: { from: at(now, -5, 9), to: at(now, 25, 20), limit: 16, taken: 11, approval: false, invite: true },
+    startLocation: '巴丹湖',
+    endLocation: '诺尔图',
     notices: [],
   },
 ]

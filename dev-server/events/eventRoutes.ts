@@ -103,8 +103,7 @@ export const eventRoutes = [
   openOrSignedIn('GET /api/v1/mobile/public-events/{event}', {}, ({ state, params, user, origin }) => {
     const event = state.events.list().find((one) => one.id === params.event)
     if (!event) throw new Refusal(404, 'event not found')
-    const joined = user !== undefined && state.events.takesPart(user, event)
-    return publicEventDetail(event, { origin, user, joined })
+    return publicEventDetail(state, event, { origin, user })
   }),
 
   signedIn('GET /api/v1/mobile/events', {}, ({ state, user, origin }) => ({

@@ -33,12 +33,12 @@ export class Events {
     return this.events.find((event) => event.id === id)
   }
 
-  /** Everybody takes part in the demo event; the other ones belong to those who have registered. */
+  /** What is for all, and what the user has registered for. */
   of(user: Account): DemoEvent[] {
     return this.list().filter((event) => this.mayPreview(user) || this.takesPart(user, event))
   }
 
-  takesPart = (user: Account, event: DemoEvent) => event.isDemo || event.members.includes(user.id)
+  takesPart = (user: Account, event: DemoEvent) => event.isForAll || event.members.includes(user.id)
 
   /** Registrations that are open or running; they block the deletion of an account. */
   registrationsOf(userId: string): DemoEvent[] {

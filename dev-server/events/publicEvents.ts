@@ -1,4 +1,6 @@
 import type { Account } from '../accounts/accounts'
+import { raceRegistration } from '../registration/registrationRecords'
+import type { DevState } from '../state'
 import type { DemoEvent } from './catalogue'
 import { stageRecord, stagesOf } from './stages'
 
@@ -21,25 +23,15 @@ export const publicEventRecord = (event: DemoEvent, origin: string) => ({
   participant_limit: event.registration.limit,
   start_location: event.startLocation,
   end_location: event.endLocation,
-  join_policy: event.registration.approval ? 'approval' : 'open',
+  join_policy: event.registration.invite ? 'invite_only' : event.registration.approval ? 'approval' : 'open',
   is_demo: event.isDemo,
 })
 
-function registrationState(event: DemoEvent, user: Account | undefined, joined: boolean, now: number): string {
-  const { from, to, limit, taken } = event.registration
-  if (['finished', 'cancelled', 'archived'].includes(event.status)) return 'ended'
-  if (joined) return 'joined'
-  if (now < from) return 'not_open'
-  if (now > to) return 'closed'
-  if (limit !== null && taken >= limit) return 'full'
-  return user ? 'open' : 'login_required'
-}
-
 export function publicEventDetail(
+  state: DevState,
   event: DemoEvent,
-  { origin, user, joined }: { origin: string; user: Account | undefined; joined: boolean },
+  { origin, user }: { origin: string; user?: Account },
 ) {
-  const { registration } = event
   return {
     ...publicEventRecord(event, origin),
     description: event.description.join('\n\n'),
@@ -51,17 +43,7 @@ export function publicEventDetail(
       { group_name: '汽车组', description: '四驱车辆，每车两人。' },
       { group_name: '摩托组', description: null },
     ],
-    registration: {
-      state: registrationState(event, user, joined, Date.now()),
-      approval_required: registration.approval,
-      invite_required: false,
-      registration_start_time: iso(registration.from),
-      registration_end_time: iso(registration.to),
-      participant_limit: registration.limit,
-      taken: registration.taken,
-      member_status: joined ? 'active' : null,
-      submitted_at: null,
-    },
+    registration: raceRegistration(state, event, user),
     intro_blocks: [
       { type: 'heading', text: '关于这条路线' },
       ...event.description.map((text) => ({ type: 'text', text })),

@@ -9,6 +9,8 @@ const CONTENTS: Record<string, () => Box[]> = {
   'event-yadan/stage-yadan-3': () => yadanBoxes(20),
   'event-yadan/stage-yadan-4': () => countryBoxes({ lat: 40.42, lng: 93.2 }, 400, 3),
   'event-qilian': () => countryBoxes({ lat: 38.18, lng: 100.25 }, 24, 5),
+  'event-qilian/stage-qilian-1': () => countryBoxes({ lat: 38.18, lng: 100.25 }, 24, 5),
+  'event-qilian/stage-qilian-2': () => countryBoxes({ lat: 38.3, lng: 100.1 }, 30, 6),
   'event-tengger': () => countryBoxes({ lat: 38.05, lng: 104.6 }, 30, 8),
 }
 

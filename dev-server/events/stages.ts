@@ -32,6 +32,7 @@ export const stagesOf = (event: DemoEvent): Stage[] =>
   plannedStages(event).map((stage) => ({ ...stage, startTime: event.movedStarts?.[stage.id] ?? stage.startTime }))
 
 function plannedStages(event: DemoEvent): Stage[] {
+  if (event.id === 'event-qilian') return qilianStages(event)
   if (event.id !== 'event-yadan') return []
   const { setAt, startTime } = event
   const windowFrom = setAt + 5 * MINUTE_MS
@@ -94,6 +95,20 @@ function plannedStages(event: DemoEvent): Stage[] {
     },
   ]
 }
+
+/** Two days in the mountains, for those whom the organiser has let in. */
+const qilianStages = ({ startTime }: DemoEvent): Stage[] =>
+  ['大冬树垭口', '八一冰川'].map((name, index) => ({
+    id: `stage-qilian-${index + 1}`,
+    no: index + 1,
+    name,
+    day: index + 1,
+    startPlace: '祁连县城发车点',
+    startNotice: '发车前请检查轮胎和备胎。',
+    startMode: 'fixed',
+    startTime: startTime + index * DAY_MS,
+    gates: {},
+  }))
 
 /** The gates as they stand now; one with an opening time opens by itself. */
 export const gatesOf = (stage: Stage, now: number) =>

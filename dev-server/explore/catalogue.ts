@@ -239,6 +239,33 @@ export const ACTIVITIES: DemoActivity[] = [
     minUploadScope: 'full',
   },
   {
+    id: 'activity-stars',
+    name: '戈壁观星夜',
+    tagline: '只告诉朋友的一片黑暗',
+    city: '酒泉',
+    endPlace: null,
+    scope: 'city',
+    type: 'self_drive',
+    cover: 'evening',
+    difficulty: '轻松',
+    minutes: 300,
+    inDays: false,
+    joinPolicy: 'invite_only',
+    tags: ['摄影', '露营'],
+    featured: false,
+    days: [16, 17],
+    registration: [-3, 14],
+    limit: 20,
+    taken: 12,
+    members: [],
+    description: '没有灯，没有路牌。位置在出发前一天发给报名的人。',
+    notice: '请带够保暖的衣服。',
+    season: '秋冬',
+    bestTime: '没有月亮的晚上。',
+    risky: false,
+    minUploadScope: 'none',
+  },
+  {
     id: 'activity-poplars',
     name: '金色胡杨摄影周',
     tagline: '一年只有十天',
@@ -266,5 +293,7 @@ export const ACTIVITIES: DemoActivity[] = [
     minUploadScope: 'checkins',
   },
 ]
+
+export const hasEnded = ({ days: [, to] }: DemoActivity): boolean => to !== null && to < 0
 
 export const isoIn = (days: number, now = Date.now()): string => new Date(now + days * DAY_MS).toISOString()

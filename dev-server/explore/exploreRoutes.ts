@@ -48,7 +48,7 @@ export const exploreRoutes = [
   openOrSignedIn('GET /api/explore/v1/public/activities/{activity}', {}, ({ state, params, user, origin }) => {
     const activity = ACTIVITIES.find(({ id }) => id === params.activity)
     if (!activity) throw new Refusal(404, 'activity not found')
-    return activityDetail(activity, { origin, user, journeys: journeysOf(state, user?.id) })
+    return activityDetail(state, activity, { origin, user, journeys: journeysOf(state, user?.id) })
   }),
 
   openOrSignedIn('GET /api/explore/v1/public/routes/{route}', {}, ({ params, origin }) =>

@@ -2,9 +2,10 @@ import { Refusal } from '../answers'
 import { decimal, file, MB } from '../forms'
 import { type SignedInCall, signedIn } from '../routes'
 import { anyText, flag, list, matching, nullable, number, oneOf, optional, record, text, time, whole } from '../rules'
+import { hasEnded } from './catalogue'
 import { journeyRecord } from './journeyRecord'
 import { type Journey, placeOf, routeOfJourney } from './journeys'
-import { activityOf, hasEnded } from './records'
+import { activityOf } from './records'
 
 const moment = matching(/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?Z$/, 'a time as ISO text')
 const latitude = number(-90, 90)

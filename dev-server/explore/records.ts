@@ -1,5 +1,16 @@
 import type { Account } from '../accounts/accounts'
-import { ACTIVITIES, type DemoActivity, type DemoRoute, isoIn, ROUTES, type RoutePlace, turnsOf } from './catalogue'
+import { exploreRegistration } from '../registration/registrationRecords'
+import type { DevState } from '../state'
+import {
+  ACTIVITIES,
+  type DemoActivity,
+  type DemoRoute,
+  hasEnded,
+  isoIn,
+  ROUTES,
+  type RoutePlace,
+  turnsOf,
+} from './catalogue'
 import type { Journey } from './journeys'
 import { pictureUrl, SCENE_NAMES } from './pictures'
 import { symbolRecord } from './symbols'
@@ -18,8 +29,6 @@ export const activityOf = (route: DemoRoute): DemoActivity => {
 }
 
 const checkins = (routes: DemoRoute[]) => routes.flatMap(({ places }) => places).filter(({ checkin }) => checkin).length
-
-export const hasEnded = ({ days: [, to] }: DemoActivity): boolean => to !== null && to < 0
 
 export const activityCard = (activity: DemoActivity, origin: string) => ({
   id: activity.id,
@@ -53,14 +62,8 @@ export const activityCard = (activity: DemoActivity, origin: string) => ({
   participant_limit: activity.limit,
 })
 
-function registrationState(activity: DemoActivity, user?: Account): string {
-  if (hasEnded(activity)) return 'ended'
-  if (user && activity.members.includes(user.id)) return 'joined'
-  if (activity.limit !== null && activity.taken >= activity.limit) return 'full'
-  return user ? 'open' : 'login_required'
-}
-
 export const activityDetail = (
+  state: DevState,
   activity: DemoActivity,
   { origin, user, journeys }: { origin: string; user?: Account; journeys: Journey[] },
 ) => ({
@@ -73,17 +76,7 @@ export const activityDetail = (
   safety_level: activity.risky ? 'caution' : 'normal',
   via_places:
     routesOf(activity).length > 0 && activity.scope === 'multi_city' ? ['嘉峪关', '玉门', '瓜州', '敦煌'] : [],
-  registration: {
-    state: registrationState(activity, user),
-    approval_required: activity.joinPolicy === 'approval',
-    invite_required: activity.joinPolicy === 'invite_only',
-    registration_start_time: activity.registration && isoIn(activity.registration[0]),
-    registration_end_time: activity.registration && isoIn(activity.registration[1]),
-    participant_limit: activity.limit,
-    taken: activity.taken,
-    member_status: user && activity.members.includes(user.id) ? 'active' : null,
-    submitted_at: null,
-  },
+  registration: exploreRegistration(state, activity, user),
   routes: routesOf(activity).map((route) => {
     const own = journeys.filter(({ routeId }) => routeId === route.id)
     const isDone = own.some(({ finish }) => finish)

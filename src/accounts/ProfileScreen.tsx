@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { ConsentRequiredNotice } from '@/consent/ConsentNotices'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
+import { useReturnAfterSignIn } from '@/ui/screen/signInFrom'
 import { AppScreen, SecondaryButton } from '@/ui/screenKit'
 import { SignedInProfile } from './profile/SignedInProfile'
 import { SignInForm } from './signIn/SignInForm'
@@ -14,6 +15,7 @@ export function ProfileScreen() {
   const isSignedIn = useAuthStore((state) => state.session !== null)
   // Held here, so that what was typed is still there after a sign-out.
   const signIn = useSignIn()
+  useReturnAfterSignIn(isSignedIn)
 
   // The session stays until the next one is there: a drive on it goes on, also when no sign-in succeeds.
   const isExpired = useAuthStore((state) => state.connectionStatus === 'reauth_required')

@@ -2,15 +2,22 @@ import { doesSelectionEndDrive } from '@/capture/recordedDrive'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { useWorkbenchStore } from './workbenchStore'
 
-/** For a tap on an event. A drive is recorded for one event, so another one ends it, which must not just happen. */
-export function chooseEvent(eventId: string): void {
-  const { selectedEventId, selectEvent } = useWorkbenchStore.getState()
+/**
+ * For a tap on an event. A drive is recorded for one event, so another one ends it, which must not just happen. `then`
+ * follows once the event is chosen.
+ */
+export function chooseEvent(eventId: string, then: () => void = () => {}): void {
+  const { selectedEventId } = useWorkbenchStore.getState()
+  const choose = () => {
+    useWorkbenchStore.getState().selectEvent(eventId)
+    then()
+  }
   if (selectedEventId === null || eventId === selectedEventId || !doesSelectionEndDrive()) {
-    selectEvent(eventId)
+    choose()
     return
   }
   appAlert('正在记录轨迹', '换到另一场赛事会结束这条轨迹，并停止记录。', [
     { text: '继续记录', style: 'cancel' },
-    { text: '结束并切换', style: 'destructive', onPress: () => selectEvent(eventId) },
+    { text: '结束并切换', style: 'destructive', onPress: choose },
   ])
 }

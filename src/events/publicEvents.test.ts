@@ -6,7 +6,7 @@ import {
   normalizePublicEvent,
   normalizePublicEventDetail,
 } from './publicEvents'
-import { normalizeRegistration } from './registration'
+import { normalizeRegistration } from './registration/registration'
 
 test('a public event: ids and counts are converted, an unfit limit is none', () => {
   const sent = { event_id: 7, cover_image_url: '', participant_count: '12', participant_limit: '30', is_demo: 1 }

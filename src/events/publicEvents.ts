@@ -1,7 +1,7 @@
 import { apiRequest } from '@/server/apiRequest'
 import { fetchMobile } from '@/server/mobileApi'
 import { type Fields, fieldsOf, isFields, listOf, numberOrNull, oneOf, textOrNull } from '@/server/readers'
-import { normalizeRegistration, type Registration } from './registration'
+import { normalizeRegistration, type Registration } from './registration/registration'
 
 /** An event of the catalogue that everybody can see. */
 export interface PublicEvent {

@@ -1,4 +1,4 @@
-import { normalizeRegistration, type Registration } from '@/events/registration'
+import { normalizeRegistration, type Registration } from '@/events/registration/registration'
 import { apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { type Fields, fieldsOf, numberOrNull, oneOf, plainText, recordsOf, textOrNull, textsOf } from '@/server/readers'

@@ -24,15 +24,16 @@ export const profileEntries = (preferences: TravelPreferences | null): ProfileEn
     ],
   },
   {
-    entries: preferences
-      ? [
-          {
-            label: '出行偏好',
-            icon: 'compass-outline',
-            route: '/preferences',
-            value: describePreferences(preferences),
-          },
-        ]
-      : [],
+    entries: [
+      ...(preferences ? [preferencesEntry(preferences)] : []),
+      { label: '报名资料', icon: 'id-card-outline', route: '/registration-profile' },
+    ],
   },
 ]
+
+const preferencesEntry = (preferences: TravelPreferences): ProfileEntry => ({
+  label: '出行偏好',
+  icon: 'compass-outline',
+  route: '/preferences',
+  value: describePreferences(preferences),
+})

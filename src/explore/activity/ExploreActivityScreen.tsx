@@ -1,21 +1,16 @@
 import { useRouter } from 'expo-router'
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native'
-import { formatDistanceM, formatDuration } from '@/events/eventFormats'
+import { compactSpan, formatDistanceM, formatDuration } from '@/events/eventFormats'
 import { raceTiming } from '@/events/eventGroups'
+import { RegistrationActionBar } from '@/events/registration/RegistrationActionBar'
+import type { Registration } from '@/events/registration/registration'
+import { useRegistrationChange } from '@/events/registration/useRegistrationChange'
 import { now } from '@/platform/clock'
 import { useSignedInUser } from '@/session/signedInUser'
-import {
-  ActionBar,
-  Banner,
-  DetailHero,
-  DetailSection,
-  DetailTitle,
-  detailStyles,
-  FactGrid,
-  TagRow,
-} from '@/ui/detailKit'
+import { Banner, DetailHero, DetailSection, DetailTitle, detailStyles, FactGrid, TagRow } from '@/ui/detailKit'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { useGoBack } from '@/ui/screen/goBack'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { palette, SecondaryButton } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { type ExploreActivityDetail, fetchExploreActivity } from '../catalogue'
@@ -23,8 +18,8 @@ import { useStoredTrips } from '../useStoredTrips'
 import { ActivityRouteRow } from './ActivityRouteRow'
 import { activityBanner, activityPlace, takingPart } from './activityTexts'
 
-/** What an activity is about, and its routes. */
-export function ExploreActivityScreen({ activityId }: { activityId?: string }) {
+/** What an activity is about, and its routes. `invite` is the code that led here. */
+export function ExploreActivityScreen({ activityId, invite }: { activityId?: string; invite?: string }) {
   const goBack = useGoBack('discover')
   const user = useSignedInUser()
   const key = activityId ? `${activityId} ${user?.userId}` : null
@@ -33,7 +28,7 @@ export function ExploreActivityScreen({ activityId }: { activityId?: string }) {
     () => fetchExploreActivity(activityId ?? '', user?.accessToken),
     '加载失败，请稍后重试。',
   )
-  const activity = loaded.data
+  const { shown: activity, onChanged } = useRegistrationChange(loaded)
   return (
     <View style={detailStyles.root}>
       <ScrollView contentContainerStyle={detailStyles.body}>
@@ -50,7 +45,7 @@ export function ExploreActivityScreen({ activityId }: { activityId?: string }) {
           </View>
         )}
       </ScrollView>
-      {activity ? <TakingPart activity={activity} /> : null}
+      {activity ? <TakingPart activity={activity} invite={invite} onChanged={onChanged} /> : null}
     </View>
   )
 }
@@ -69,9 +64,31 @@ function StoredRoutes({ activityId }: { activityId?: string }) {
   ))
 }
 
-function TakingPart({ activity }: { activity: ExploreActivityDetail }) {
-  if (activity.registration?.state === 'joined') return null
-  return <ActionBar {...takingPart(activity, raceTiming(activity, now()))} />
+interface TakingPartProps {
+  activity: ExploreActivityDetail
+  invite?: string
+  onChanged: (registration: Registration | null) => void
+}
+
+function TakingPart({ activity, invite, onChanged }: TakingPartProps) {
+  const openTab = useOpenTab()
+  const { id, name, startTime, endTime, participantLimit, activityType, transportLabel, registration } = activity
+  const facts = [compactSpan(startTime, endTime), participantLimit && `限 ${participantLimit} 人`]
+  return (
+    <RegistrationActionBar
+      kind="explore"
+      targetId={id}
+      title={name}
+      subtitle={facts.filter(Boolean).join(' · ') || null}
+      selfDrive={activityType === 'self_drive' || transportLabel.includes('自驾')}
+      inviteCode={invite}
+      registration={registration}
+      page={{ pathname: '/explore-activity', params: invite ? { activityId: id, invite } : { activityId: id } }}
+      fallback={takingPart(activity, raceTiming(activity, now()))}
+      onChanged={onChanged}
+      onOpenTrip={() => openTab('trips')}
+    />
+  )
 }
 
 function ActivityPage({ activity }: { activity: ExploreActivityDetail }) {

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
@@ -33,7 +34,8 @@ export function Chips<Key extends string | number>({ options, selected, onToggle
 }
 
 interface CheckboxProps {
-  label: string
+  /** A text, in which words may stand out or be pressed for themselves. */
+  label: ReactNode
   checked: boolean
   onToggle: () => void
 }

@@ -1,0 +1,120 @@
+import type { Account } from '../accounts/accounts'
+import { Refusal } from '../answers'
+import type { DemoEvent } from '../events/catalogue'
+import { ACTIVITIES, type DemoActivity } from '../explore/catalogue'
+
+/** What opens what: six characters for each. */
+const INVITES = new Map([
+  ['K7QM2X', 'event-badain'],
+  ['STAR26', 'activity-stars'],
+])
+
+export interface RegistrationEntry {
+  userId: string
+  /** An event or an activity. */
+  targetId: string
+  status: 'pending' | 'rejected'
+  submittedAt: number
+}
+
+interface Invitation {
+  eventId: string
+  driverId: string
+  navigatorPhone: string
+}
+
+export type SavedProfile = Record<string, string | null>
+
+const WRONG_CODES_ALLOWED = 5
+
+/** The activities outlive a reset, so it has to take back who has joined since. */
+const FIRST_MEMBERS = new Map(ACTIVITIES.map(({ id, members }) => [id, [...members]]))
+
+/** Who asked to take part in what, what they have saved for it, and whom they named as their navigator. */
+export class Registrations {
+  private entries: RegistrationEntry[] = []
+  private invitations: Invitation[] = []
+  private wrongCodes = new Map<string, number>()
+  private profiles = new Map<string, SavedProfile>([
+    [
+      'user-linyuan',
+      {
+        real_name: '林远',
+        id_no: '620982199004121234',
+        emergency_name: '林母',
+        emergency_phone: '13900001111',
+        vehicle_type: '燃油越野车',
+        vehicle_model: '坦克 300',
+        plate_no: '甘F·8A216',
+        navigator: null,
+        navigator_phone: null,
+        team_name: '沙州四驱队',
+      },
+    ],
+  ])
+
+  constructor() {
+    for (const activity of ACTIVITIES) activity.members = [...(FIRST_MEMBERS.get(activity.id) ?? [])]
+  }
+
+  list = () => this.entries
+
+  of = (userId: string | undefined, targetId: string): RegistrationEntry | undefined =>
+    this.entries.find((entry) => entry.userId === userId && entry.targetId === targetId)
+
+  pendingOf = (userId: string): RegistrationEntry[] =>
+    this.entries.filter((entry) => entry.userId === userId && entry.status === 'pending')
+
+  profileOf = (userId: string): SavedProfile => this.profiles.get(userId) ?? {}
+
+  saveProfile(userId: string, profile: SavedProfile): void {
+    this.profiles.set(userId, { ...this.profileOf(userId), ...profile })
+  }
+
+  /** What a code opens, for a user who doesn't try one after another. */
+  opened(user: Account, code: string | null): string | undefined {
+    const target = INVITES.get(code ?? '')
+    if (target) return target
+    const wrong = (this.wrongCodes.get(user.id) ?? 0) + 1
+    this.wrongCodes.set(user.id, wrong)
+    if (wrong > WRONG_CODES_ALLOWED) throw new Refusal(429, '试的次数太多，请过一会儿再来。')
+    return undefined
+  }
+
+  checkInvite(user: Account, code: string | null, targetId: string): void {
+    if (this.opened(user, code) !== targetId) throw new Refusal(403, '邀请码不对，请向组织方确认。')
+  }
+
+  /** Joins at once, or waits for the organiser. */
+  add(userId: string, target: DemoEvent | DemoActivity, needsApproval: boolean): void {
+    if (this.of(userId, target.id) || target.members.includes(userId)) throw new Refusal(409, '你已经报过名了。')
+    if (needsApproval) this.entries.push({ userId, targetId: target.id, status: 'pending', submittedAt: Date.now() })
+    else target.members.push(userId)
+  }
+
+  cancel(userId: string, targetId: string): void {
+    const entry = this.of(userId, targetId)
+    if (entry?.status !== 'pending') throw new Refusal(409, '这个报名已经不能取消了。')
+    this.entries = this.entries.filter((one) => one !== entry)
+  }
+
+  decide(entry: RegistrationEntry, target: DemoEvent | DemoActivity, isApproved: boolean): void {
+    if (isApproved) {
+      this.entries = this.entries.filter((one) => one !== entry)
+      target.members.push(entry.userId)
+    } else entry.status = 'rejected'
+  }
+
+  nameNavigator(eventId: string, driverId: string, navigatorPhone: string): void {
+    this.invitations.push({ eventId, driverId, navigatorPhone })
+  }
+
+  invitationsFor = (user: Account): Invitation[] =>
+    this.invitations.filter(({ navigatorPhone }) => navigatorPhone === user.phone)
+
+  closeInvitation(user: Account, eventId: string): void {
+    const invitation = this.invitationsFor(user).find((one) => one.eventId === eventId)
+    if (!invitation) throw new Refusal(404, '这个邀请已经不在了。')
+    this.invitations = this.invitations.filter((one) => one !== invitation)
+  }
+}

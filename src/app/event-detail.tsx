@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { EventDetailScreen } from '@/discover/event/EventDetailScreen'
+
+export default function EventDetailRoute() {
+  return <EventDetailScreen {...useLocalSearchParams<{ eventId?: string; invite?: string }>()} />
+}

@@ -1,0 +1,1 @@
+export { RegistrationProfileScreen as default } from '@/events/registration/RegistrationProfileScreen'

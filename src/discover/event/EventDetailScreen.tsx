@@ -1,0 +1,118 @@
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { compactSpan } from '@/events/eventFormats'
+import { type RaceTiming, raceTiming } from '@/events/eventGroups'
+import { fetchPublicEventDetail, type PublicEventDetail } from '@/events/publicEvents'
+import { RegistrationActionBar } from '@/events/registration/RegistrationActionBar'
+import type { Registration } from '@/events/registration/registration'
+import { useRegistrationChange } from '@/events/registration/useRegistrationChange'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { now } from '@/platform/clock'
+import { useSignedInUser } from '@/session/signedInUser'
+import { RaceIntro } from '@/stage/introduction/RaceIntro'
+import { DetailHero, DetailTitle, detailStyles } from '@/ui/detailKit'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { useGoBack } from '@/ui/screen/goBack'
+import { palette } from '@/ui/theme'
+import { useLoaded } from '@/ui/useLoaded'
+import { useStageHub } from '../useStageHub'
+
+/** The public page of a race, where one signs up for it. `invite` is the code that led here. */
+export function EventDetailScreen({ eventId, invite }: { eventId?: string; invite?: string }) {
+  const goBack = useGoBack('discover')
+  const user = useSignedInUser()
+  const loaded = useLoaded(
+    eventId ? JSON.stringify([user?.userId, eventId]) : null,
+    () => fetchPublicEventDetail(eventId ?? '', user?.accessToken),
+    '赛事详情加载失败，请稍后重试。',
+  )
+  const { shown: event, onChanged } = useRegistrationChange(loaded)
+
+  function changed(registration: Registration | null) {
+    onChanged(registration)
+    if (user && registration?.state === 'joined') void useWorkbenchStore.getState().loadEvents(user.accessToken)
+  }
+
+  return (
+    <View style={detailStyles.root}>
+      <ScrollView contentContainerStyle={detailStyles.body}>
+        <DetailHero imageUrl={event?.coverImageUrl} onBack={goBack} />
+        {event ? (
+          <EventPage event={event} />
+        ) : !eventId ? (
+          <Text style={detailStyles.error}>没有指定赛事。</Text>
+        ) : loaded.error ? (
+          <View style={styles.failed}>
+            <LoadFailed {...loaded} />
+          </View>
+        ) : (
+          <ActivityIndicator color={palette.accent} style={styles.busy} />
+        )}
+      </ScrollView>
+      {event ? <TakingPart event={event} invite={invite} onChanged={changed} /> : null}
+    </View>
+  )
+}
+
+function EventPage({ event }: { event: PublicEventDetail }) {
+  const { isDemo, name, descriptionSummary } = event
+  return (
+    <>
+      <DetailTitle
+        kicker={`${isDemo ? '演示 · ' : ''}赛事 · ${raceTiming(event, now()).label}`}
+        kickerTone="race"
+        title={name}
+        subtitle={descriptionSummary ?? undefined}
+      />
+      <RaceIntro event={event} />
+    </>
+  )
+}
+
+const WITHOUT_REGISTRATION: Record<RaceTiming['phase'], { title: string; body: string }> = {
+  ended: { title: '赛事已结束', body: '感谢关注，下一场见' },
+  ongoing: { title: '赛事进行中', body: '报名已截止' },
+  registering: { title: '报名请联系组织方', body: 'App 内报名即将开放' },
+  upcoming: { title: '报名请联系组织方', body: 'App 内报名即将开放' },
+}
+
+interface TakingPartProps {
+  event: PublicEventDetail
+  invite?: string
+  onChanged: (registration: Registration | null) => void
+}
+
+function TakingPart({ event, invite, onChanged }: TakingPartProps) {
+  const { eventId, name, startTime, endTime, location, groups, isDemo, registration } = event
+  const openHub = useStageHub()
+  const openTrip = () => openHub(eventId, 'stages')
+  const isMember = useWorkbenchStore((state) => state.events.some((one) => one.eventId === eventId))
+  return (
+    <RegistrationActionBar
+      kind="race"
+      targetId={eventId}
+      title={name}
+      subtitle={[compactSpan(startTime, endTime), location].filter(Boolean).join(' · ') || null}
+      groups={groups.map(({ groupName }) => groupName)}
+      demo={isDemo}
+      inviteCode={invite}
+      registration={registration}
+      page={{ pathname: '/event-detail', params: invite ? { eventId, invite } : { eventId } }}
+      fallback={
+        isMember
+          ? {
+              title: '你已加入这场赛事',
+              body: '赛段、成绩、排名都在赛事主页',
+              action: { label: '查看行程', onPress: openTrip },
+            }
+          : WITHOUT_REGISTRATION[raceTiming(event, now()).phase]
+      }
+      onChanged={onChanged}
+      onOpenTrip={openTrip}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  busy: { marginTop: 40 },
+  failed: { marginTop: 18 },
+})

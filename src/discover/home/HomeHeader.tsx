@@ -1,0 +1,95 @@
+import { useRouter } from 'expo-router'
+import { type ReactNode, useEffect } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { UserAvatar } from '@/accounts/avatar/AvatarPicture'
+import { useAvatarStore, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
+import { requirePrivacyConsent } from '@/consent/privacyStore'
+import type { SignedInUser } from '@/session/authSession'
+import { useAuthStore } from '@/session/authStore'
+import { useSignedInUser } from '@/session/signedInUser'
+import { useStageClock } from '@/stage/useStageClock'
+import { palette } from '@/ui/theme'
+import { greetingFor, todayLabel } from './homeTexts'
+
+interface HomeTopBarProps {
+  avatar?: ReactNode
+  onAvatar?: () => void
+  onLogin?: () => void
+}
+
+export const HomeTopBar = ({ avatar, onAvatar, onLogin }: HomeTopBarProps) => (
+  <View style={styles.bar}>
+    <View style={styles.brand} role="heading" aria-label="Ranvik">
+      <View style={styles.dot} />
+      <Text style={styles.name}>Ranvik</Text>
+      <Text style={styles.capitals}>RANVIK</Text>
+    </View>
+    {avatar && onAvatar ? (
+      <Pressable role="button" aria-label="我的" hitSlop={8} onPress={onAvatar}>
+        {avatar}
+      </Pressable>
+    ) : null}
+    {onLogin ? (
+      <Pressable role="button" onPress={onLogin} style={({ pressed }) => [styles.login, pressed && styles.pressed]}>
+        <Text style={styles.loginLabel}>登录</Text>
+      </Pressable>
+    ) : null}
+  </View>
+)
+
+/** The head of the home pages: who is here, and what day it is where events are run. */
+export function HomeHeader() {
+  const router = useRouter()
+  const user = useSignedInUser()
+  if (user) return <Greeted key={user.userId} {...user} />
+  return <HomeTopBar onLogin={() => requirePrivacyConsent() && router.push('/(tabs)/profile')} />
+}
+
+function Greeted({ userId, accessToken }: SignedInUser) {
+  const router = useRouter()
+  const avatar = useMyAvatar(userId)
+  const profile = useMyProfileText(userId)
+  const displayName = useAuthStore((state) => state.session?.user.displayName)
+  const name = profile?.displayNickname ?? displayName ?? ''
+  const time = useStageClock(() => false)
+  useEffect(() => {
+    void useAvatarStore.getState().load({ userId, accessToken })
+  }, [userId, accessToken])
+
+  return (
+    <View style={styles.header}>
+      <HomeTopBar
+        avatar={<UserAvatar avatar={avatar} name={name} userId={userId} size={36} ring />}
+        onAvatar={() => router.push('/(tabs)/profile')}
+      />
+      <View>
+        <Text style={styles.date}>{todayLabel(time)}</Text>
+        <Text numberOfLines={1} style={styles.greeting}>
+          {greetingFor(time)}，{name}
+        </Text>
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  header: { gap: 12 },
+  bar: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 12 },
+  brand: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 7 },
+  dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: palette.accent },
+  name: { fontSize: 18, lineHeight: 25, fontWeight: '800', color: palette.text },
+  capitals: { fontSize: 10, fontWeight: '800', letterSpacing: 2.4, color: palette.accentText },
+  login: {
+    minHeight: 44,
+    justifyContent: 'center',
+    paddingHorizontal: 18,
+    borderRadius: 999,
+    borderWidth: 1,
+    borderColor: palette.borderStrong,
+    backgroundColor: palette.surface,
+  },
+  pressed: { opacity: 0.75 },
+  loginLabel: { fontSize: 14, fontWeight: '700', color: palette.text },
+  date: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  greeting: { fontSize: 24, lineHeight: 32, fontWeight: '800', color: palette.text },
+})

@@ -1,0 +1,77 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { formatHeadline } from '@/results/resultFormats'
+import type { EventLastResult } from '@/results/resultsHeadline'
+import { DISPLAY_NUMBER } from '@/ui/covers'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+
+interface LastResultRowProps {
+  result: EventLastResult
+  /** The user hasn't looked at it yet. */
+  isNew: boolean
+  onPress: () => void
+}
+
+export function LastResultRow({ result, isNew, onPress }: LastResultRowProps) {
+  const { label, stageId, preliminary, value, rank } = result
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${label} 成绩，点开看详情`}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      {isNew ? <View role="img" aria-label="新成绩" style={styles.dot} /> : null}
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.label}>
+          {stageId === null ? label : `上一段 ${label}`}
+        </Text>
+        <View style={styles.value}>
+          <Text style={[styles.tag, preliminary ? styles.preliminary : styles.final]}>
+            {preliminary ? '初步' : '正式'}
+          </Text>
+          <Text style={styles.time}>{formatHeadline(value)}</Text>
+        </View>
+      </View>
+      <View style={styles.rank}>
+        {rank?.rank ? (
+          <Text style={styles.place}>
+            {rank.rank}
+            {(rank.rankedCount ?? 0) > 0 ? <Text style={styles.of}> / {rank.rankedCount}</Text> : null}
+          </Text>
+        ) : (
+          <Text style={styles.label}>名次待发布</Text>
+        )}
+        {rank?.groupName ? (
+          <Text numberOfLines={1} style={styles.label}>
+            {rank.groupName}
+          </Text>
+        ) : null}
+      </View>
+      <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    padding: 12,
+    borderRadius: 14,
+    backgroundColor: palette.surfaceRaised,
+  },
+  pressed: { opacity: 0.75 },
+  dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: palette.accent },
+  texts: { flex: 1, minWidth: 0, gap: 2 },
+  label: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
+  value: { flexDirection: 'row', alignItems: 'center', flexWrap: 'wrap', gap: 6 },
+  tag: { fontSize: 11, lineHeight: 16, fontWeight: '800' },
+  preliminary: { color: palette.warningText },
+  final: { color: palette.successText },
+  time: { ...DISPLAY_NUMBER, fontSize: 18, lineHeight: 24, color: palette.text },
+  rank: { maxWidth: '40%', alignItems: 'flex-end' },
+  place: { ...DISPLAY_NUMBER, fontSize: 24, lineHeight: 30, color: palette.text },
+  of: { fontSize: 13, color: palette.textMuted },
+})

@@ -1,0 +1,67 @@
+import { useFocusEffect, useRouter } from 'expo-router'
+import { useCallback } from 'react'
+import type { MyEvent } from '@/events/myEvents'
+import type { StageTask } from '@/events/stageTasks'
+import { isEventExecutionBlocked } from '@/events/statusLabels'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useExecutionStore } from '@/execution/executionStore'
+import { isLastResultUnseen, pickEventLastResult } from '@/results/resultsHeadline'
+import { useResultsSeenStore } from '@/results/resultsSeenStore'
+import type { SignedInUser } from '@/session/authSession'
+import { useStageClock } from '@/stage/useStageClock'
+import { buildNextUp } from '../nextUp'
+import { useStageHub } from '../useStageHub'
+import { NextUpCard } from './NextUpCard'
+
+interface PrimaryTripCardProps {
+  user: SignedInUser
+  event: MyEvent
+  /** The event's stage runs on this phone. */
+  isLocal: boolean
+}
+
+const HOUR_MS = 3_600_000
+
+const NO_TASKS: StageTask[] = []
+
+export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) {
+  const { userId, accessToken } = user
+  const { eventId } = event
+  const router = useRouter()
+  const openHub = useStageHub()
+  const tasks = useWorkbenchStore((state) => state.stageTasksByEvent[eventId] ?? NO_TASKS)
+  const status = useExecutionStore((state) => state.execution.status)
+  const stageId = useExecutionStore((state) => state.execution.context?.stageId ?? null)
+  const { overview, seen, markSeen } = useResultsSeenStore()
+  const course = { tasks, runningStageId: isLocal ? stageId : null }
+  // Within the last hour the countdown shows seconds.
+  const time = useStageClock((now) => (buildNextUp({ ...course, now })?.countdownMs ?? HOUR_MS) < HOUR_MS)
+
+  useFocusEffect(
+    useCallback(() => {
+      void useResultsSeenStore.getState().refresh(accessToken, userId)
+      // Those that are held may come from the last run of the app, and organisers move starts at short notice.
+      void useWorkbenchStore.getState().loadStageTasks(accessToken, eventId)
+    }, [userId, accessToken, eventId]),
+  )
+
+  const lastResult = pickEventLastResult(overview, eventId)
+  const props = {
+    event,
+    blocked: isEventExecutionBlocked(event.status),
+    localRunning: isLocal && status !== 'sync_failed',
+    syncFailed: isLocal && status === 'sync_failed',
+    lastResult,
+    lastResultUnseen: isLastResultUnseen(overview, eventId, seen),
+    onContinue: () => router.push('/roadbook-mode'),
+    onStages: () => openHub(eventId, 'stages'),
+    onResults: () => openHub(eventId, 'results'),
+    onLastResult: () => {
+      if (!lastResult) return
+      markSeen(eventId, lastResult.stageId)
+      if (lastResult.stageId === null) router.push({ pathname: '/result-event', params: { eventId } })
+      else router.push({ pathname: '/result-stage', params: { eventId, stageId: lastResult.stageId } })
+    },
+  }
+  return <NextUpCard {...props} now={time} nextUp={buildNextUp({ ...course, now: time })} />
+}

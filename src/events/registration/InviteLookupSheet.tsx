@@ -1,0 +1,46 @@
+import { useState } from 'react'
+import { FormSheet, FormSheetModal } from '@/ui/FormSheet'
+import { PrimaryButton } from '@/ui/screenKit'
+import { useTask } from '@/ui/useTask'
+import { InviteCodeInput } from './form/InviteCodeInput'
+import { isInviteCode } from './inviteCode'
+import { type InviteMatch, lookupInvite } from './registrationApi'
+
+interface InviteLookupSheetProps {
+  visible: boolean
+  token: string
+  onClose: () => void
+  onFound: (match: InviteMatch, code: string) => void
+}
+
+const NOT_FOUND = '没有找到，请稍后重试。'
+
+/** Finds what an invite code belongs to. The code and its error are still there at the next opening. */
+export function InviteLookupSheet({ visible, token, onClose, onFound }: InviteLookupSheetProps) {
+  const [code, setCode] = useState('')
+  const { busy, error, run, clearError } = useTask(NOT_FOUND)
+
+  const find = () =>
+    run(async () => {
+      const match = await lookupInvite(token, code)
+      if (!match.id) throw new Error(NOT_FOUND)
+      setCode('')
+      onFound(match, code)
+    })
+
+  return (
+    <FormSheetModal visible={visible} onClose={onClose}>
+      <FormSheet title="输入邀请码" subtitle="朋友约的活动，输入组织方给的 6 位邀请码找到它" onClose={onClose}>
+        <InviteCodeInput
+          code={code}
+          error={error}
+          onChange={(next) => {
+            setCode(next)
+            clearError()
+          }}
+        />
+        <PrimaryButton label={busy ? '查找中…' : '找到活动'} disabled={busy || !isInviteCode(code)} onPress={find} />
+      </FormSheet>
+    </FormSheetModal>
+  )
+}

@@ -1,0 +1,121 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useAuthStore } from '@/session/authStore'
+import { useDialogStore } from '@/ui/dialogs/dialogs'
+import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
+import { devServer } from '../../../test/devServer'
+import { fetchPublicEventDetail } from '../publicEvents'
+import { RegistrationActionBar } from './RegistrationActionBar'
+
+const token = () => useAuthStore.getState().session?.accessToken ?? ''
+
+async function open(eventId: string, inviteCode?: string) {
+  const { registration, groups, name } = await fetchPublicEventDetail(eventId, token())
+  const onChanged = vi.fn()
+  const page = (
+    <RegistrationActionBar
+      kind="race"
+      targetId={eventId}
+      title={name}
+      subtitle={null}
+      groups={groups.map(({ groupName }) => groupName)}
+      registration={registration}
+      inviteCode={inviteCode}
+      page="/"
+      fallback={{ title: '' }}
+      onChanged={onChanged}
+      onOpenTrip={() => {}}
+    />
+  )
+  render(page)
+  return onChanged
+}
+
+const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
+const fill = (name: string, text: string) => fireEvent.change(screen.getByLabelText(name), { target: { value: text } })
+const sent = () =>
+  devServer()
+    .state.requestsTo('/registration')
+    .filter(({ method }) => method === 'POST')
+
+beforeEach(() => devServer().state.reset())
+afterEach(() => {
+  cleanup()
+  devServer().moods.calm()
+  useDialogStore.setState({ queue: [] })
+})
+
+test('a form that does not load is no form to agree to: nothing is sent until it is there', async () => {
+  await signIn(SUHE)
+  const onChanged = await open('event-qilian')
+  devServer().moods.refuse(503, { path: '/registration-form', times: 1 })
+  press('报名')
+  await screen.findByText('报名表没有加载出来')
+  expect(screen.queryByRole('button', { name: '提交报名' })).toBeNull()
+
+  press('重试')
+  await screen.findByLabelText('姓名')
+  fill('姓名', '苏禾')
+  fill('身份证号（主办方统一投保用）', '622821199508153321')
+  fireEvent.click(screen.getByRole('checkbox', { name: /仅用于为我办理/ }))
+  fill('紧急联系人', '苏父')
+  fill('联系人电话', '13900002222')
+  fill('车辆类型', '燃油越野车')
+  press('汽车组')
+  press('没去过')
+  press('拖车绳')
+  press('对讲机')
+  fill('血型', 'O')
+  press('提交报名')
+  await screen.findByText('请先阅读并同意参与须知与免责声明')
+  expect(sent()).toEqual([])
+
+  fireEvent.click(screen.getByRole('checkbox', { name: /已阅读并同意/ }))
+  press('提交报名')
+  await waitFor(() => expect(onChanged).toHaveBeenCalledWith(expect.objectContaining({ state: 'pending' })))
+  expect(sent()[0]?.body).toMatchObject({
+    answers: { altitude: '没去过', gear: ['拖车绳', '对讲机'], blood: 'O' },
+    group_name: '汽车组',
+    team_name: null,
+    save_profile: false,
+  })
+  // The form leaves a part out, so the profile is saved by itself.
+  await waitFor(() => expect(devServer().state.registrations.profileOf('user-suhe').real_name).toBe('苏禾'))
+})
+
+test('a renewed token leaves alone what was typed; what the organiser does not ask for stays in the profile', async () => {
+  await signIn(LINYUAN)
+  const onChanged = await open('event-badain', 'K7QM2X')
+  press('报名')
+  const name = await screen.findByLabelText('姓名')
+  await waitFor(() => expect(name).toHaveProperty('value', '林远'))
+  fill('姓名', '林远航')
+  const { session } = useAuthStore.getState()
+  act(() =>
+    useAuthStore.setState({
+      session: session && { ...session, issuedAt: session.issuedAt + 1, accessToken: 'renewed' },
+    }),
+  )
+  expect(screen.getByLabelText('姓名')).toHaveProperty('value', '林远航')
+
+  act(() => useAuthStore.setState({ session }))
+  fill('你的保险公司和保单号', '平安 A-1')
+  press('提交报名')
+  await waitFor(() => expect(onChanged).toHaveBeenCalledWith(expect.objectContaining({ state: 'joined' })))
+  expect(sent()[0]?.body).toMatchObject({ id_no: null, invite_code: 'K7QM2X', insurance_note: '平安 A-1' })
+  expect(devServer().state.registrations.profileOf('user-linyuan').id_no).toBe('620982199004121234')
+})
+
+test('a wrong invite code is asked for again', async () => {
+  await signIn(LINYUAN)
+  await open('event-badain')
+  press('输入邀请码报名')
+  expect(screen.getByRole('button', { name: '下一步' })).toHaveProperty('disabled', true)
+  fill('邀请码', 'abcdef')
+  press('下一步')
+  fill('你的保险公司和保单号', await screen.findByLabelText('你的保险公司和保单号').then(() => '平安'))
+  press('提交报名')
+  await screen.findByText('邀请码不对，请向组织方确认。')
+  expect(screen.getByLabelText('邀请码')).toHaveProperty('value', 'ABCDEF')
+})

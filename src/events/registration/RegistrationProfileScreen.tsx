@@ -1,0 +1,173 @@
+import { useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native'
+import { errorText } from '@/server/apiRequest'
+import type { SignedInUser } from '@/session/authSession'
+import { useAuthStore } from '@/session/authStore'
+import { useSignedInUser } from '@/session/signedInUser'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { useInsets } from '@/ui/screen/insets'
+import { PrimaryButton, palette } from '@/ui/screenKit'
+import { ListGroup, listStyles, SettingsPage } from '@/ui/settingsKit'
+import { useLoaded } from '@/ui/useLoaded'
+import { fetchRegistrationProfile, saveRegistrationProfile } from './registrationApi'
+import { maskIdNo, PROFILE_FIELDS, type ProfileField, type RegistrationProfile } from './registrationProfile'
+
+const ROWS: Record<ProfileField, { label: string; placeholder: string; isPhone?: boolean }> = {
+  realName: { label: '真实姓名', placeholder: '报名时用' },
+  idNo: { label: '身份证号', placeholder: '赛事报名买保险用' },
+  emergencyName: { label: '紧急联系人', placeholder: '姓名' },
+  emergencyPhone: { label: '紧急联系人电话', placeholder: '手机号', isPhone: true },
+  vehicleType: { label: '车辆类型', placeholder: '如 新能源 SUV' },
+  vehicleModel: { label: '车型', placeholder: '如 理想 L8' },
+  plateNo: { label: '车牌号', placeholder: '如 陕A·D12345' },
+  navigator: { label: '领航员', placeholder: '副驾姓名' },
+  navigatorPhone: { label: '领航员手机号', placeholder: '领航员的Ranvik登录账号' },
+  teamName: { label: '车队 / 俱乐部', placeholder: '没有可不填' },
+}
+
+/** What is filled in by itself with each registration. */
+export function RegistrationProfileScreen() {
+  const isHydrated = useAuthStore((state) => state.isHydrated)
+  const user = useSignedInUser()
+  if (user) return <Profile key={user.userId} {...user} />
+  return (
+    <SettingsPage title="报名资料" back="我的">
+      <Subtitle />
+      {isHydrated ? <Text style={styles.note}>登录后才能填写。</Text> : null}
+    </SettingsPage>
+  )
+}
+
+const Subtitle = () => <Text style={listStyles.note}>报名时自动带入，只有你和你报名的活动组织方看得到</Text>
+
+function Profile({ userId, accessToken }: SignedInUser) {
+  const { bottom } = useInsets()
+  const loaded = useLoaded(userId, () => fetchRegistrationProfile(accessToken), '加载失败，请稍后重试。')
+  const [saved, setSaved] = useState<RegistrationProfile | null>(null)
+  const [typed, setTyped] = useState<Partial<RegistrationProfile>>({})
+  const [isSaving, setSaving] = useState(false)
+
+  const profile = saved ?? loaded.data
+  const values = profile && { ...profile, ...typed }
+  const isChanged = profile !== null && PROFILE_FIELDS.some((field) => values?.[field] !== profile[field])
+
+  async function save() {
+    if (!values || isSaving) return
+    setSaving(true)
+    try {
+      setSaved(await saveRegistrationProfile(accessToken, values))
+      // What was typed while the answer was on its way stays.
+      setTyped((now) => (now === typed ? {} : now))
+      appAlert('已保存', '下次报名会自动带入。')
+    } catch (error) {
+      appAlert('没有保存成功', errorText(error, '请稍后重试。'))
+    } finally {
+      setSaving(false)
+    }
+  }
+
+  return (
+    <View style={styles.page}>
+      <SettingsPage title="报名资料" back="我的">
+        <Subtitle />
+        {values ? null : <LoadFailed {...loaded} />}
+        {values || loaded.error ? null : <ActivityIndicator color={palette.accent} style={styles.wait} />}
+        {values ? (
+          <>
+            <ListGroup>
+              <View style={styles.row}>
+                <Text style={styles.label}>手机号</Text>
+                <Text style={styles.phone}>{values.phone ? `${values.phone}（账号）` : '账号未绑定手机号'}</Text>
+              </View>
+              {PROFILE_FIELDS.map((field) => (
+                <ProfileRow
+                  key={field}
+                  {...ROWS[field]}
+                  isSecret={field === 'idNo'}
+                  value={values[field]}
+                  onChangeText={(text) => setTyped({ ...typed, [field]: text })}
+                />
+              ))}
+            </ListGroup>
+            <Text style={listStyles.note}>
+              删除只清掉这里存的身份证号（记得点保存），不影响已经交给活动组织方的报名。
+            </Text>
+          </>
+        ) : null}
+      </SettingsPage>
+      {values ? (
+        <View style={[styles.foot, { paddingBottom: bottom + 12 }]}>
+          <PrimaryButton label={isSaving ? '保存中…' : '保存'} disabled={!isChanged || isSaving} onPress={save} />
+        </View>
+      ) : null}
+    </View>
+  )
+}
+
+interface ProfileRowProps extends Pick<TextInputProps, 'placeholder'> {
+  label: string
+  isPhone?: boolean
+  isSecret: boolean
+  value: string
+  onChangeText: (text: string) => void
+}
+
+function ProfileRow({ label, isPhone, isSecret, value, onChangeText, placeholder }: ProfileRowProps) {
+  const [isEdited, setEdited] = useState(false)
+  return (
+    <View style={styles.row}>
+      <Text style={styles.label}>{label}</Text>
+      <TextInput
+        aria-label={label}
+        value={isSecret && !isEdited ? maskIdNo(value) : value}
+        onChangeText={onChangeText}
+        onFocus={() => setEdited(true)}
+        onBlur={() => setEdited(false)}
+        keyboardType={isPhone ? 'phone-pad' : 'default'}
+        placeholder={placeholder}
+        placeholderTextColor={palette.textMuted}
+        style={styles.input}
+      />
+      {isSecret && value ? (
+        <Pressable role="button" aria-label={`删除${label}`} hitSlop={10} onPress={() => onChangeText('')}>
+          <Text style={styles.delete}>删除</Text>
+        </Pressable>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  note: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
+  wait: { marginVertical: 30 },
+  row: {
+    minHeight: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 14,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.border,
+  },
+  label: { fontSize: 14.5, lineHeight: 21, color: palette.text },
+  phone: { flex: 1, textAlign: 'right', fontSize: 14, lineHeight: 20, color: palette.textMuted },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 48,
+    textAlign: 'right',
+    fontSize: 14.5,
+    color: palette.text,
+    outlineColor: palette.accent,
+  },
+  delete: { fontSize: 13, fontWeight: '700', color: palette.dangerText },
+  foot: {
+    paddingHorizontal: 16,
+    paddingTop: 10,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: palette.border,
+    backgroundColor: palette.surfaceDeep,
+  },
+})

@@ -1,0 +1,64 @@
+import { useState } from 'react'
+import { StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native'
+import { formStyles } from '@/ui/formKit'
+import { palette } from '@/ui/theme'
+import { maskIdNo } from '../registrationProfile'
+
+interface FormInputProps extends Pick<TextInputProps, 'placeholder' | 'maxLength'> {
+  label: string
+  required?: boolean
+  value: string
+  /** Without it the text is there to be read. */
+  onChange?: (text: string) => void
+  /** What the registration profile holds: its own text is marked as brought along. */
+  saved?: string
+  tag?: string
+  isPhone?: boolean
+  /** Shown with stars while nobody edits it. */
+  isSecret?: boolean
+}
+
+export function FormInput(props: FormInputProps) {
+  const { label, required, value, onChange, saved, tag = '已带入', isPhone, isSecret, ...input } = props
+  const [isEdited, setEdited] = useState(false)
+  const isFilled = saved !== undefined && saved !== '' && value === saved
+  return (
+    <View style={styles.field}>
+      <Text style={styles.label}>
+        {label}
+        {required ? <Text style={styles.star}> *</Text> : null}
+      </Text>
+      <View style={styles.box}>
+        <TextInput
+          aria-label={label}
+          value={isSecret && !isEdited ? maskIdNo(value) : value}
+          editable={onChange !== undefined}
+          onChangeText={onChange}
+          onFocus={() => setEdited(true)}
+          onBlur={() => setEdited(false)}
+          keyboardType={isPhone ? 'phone-pad' : 'default'}
+          placeholderTextColor={palette.textMuted}
+          style={[formStyles.input, styles.input, !onChange && styles.readOnly]}
+          {...input}
+        />
+        {isFilled ? <Text style={styles.tag}>{tag}</Text> : null}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  field: { flex: 1, minWidth: 0, gap: 6 },
+  label: { fontSize: 13, lineHeight: 19, fontWeight: '700', color: palette.text },
+  star: { color: palette.accentText },
+  box: { flexDirection: 'row', alignItems: 'center' },
+  input: { flex: 1, minWidth: 0 },
+  readOnly: { color: palette.textSoft, backgroundColor: palette.surfaceRaised },
+  tag: {
+    flexShrink: 0,
+    marginLeft: 6,
+    fontSize: 11,
+    lineHeight: 16,
+    color: palette.successText,
+  },
+})

@@ -1,0 +1,53 @@
+import { type Fields, fieldsOf, isFields, plainText, textOrNull } from '@/server/readers'
+import { timeOf } from '../localTime'
+import type { RegistrationKind } from './registrationBar'
+import { registrationRequest } from './registrationRequest'
+
+/** A registration that waits for the organiser's decision. */
+export interface PendingRegistration {
+  kind: RegistrationKind
+  id: string
+  name: string
+  place: string | null
+  coverUrl: string | null
+  startTime: string | null
+  endTime: string | null
+  submittedAt: string | null
+}
+
+const LISTS = {
+  race: { path: '/mobile/registrations', api: 'main', id: 'event_id', place: 'location', cover: 'cover_image_url' },
+  explore: { path: '/me/registrations', api: 'explore', id: 'activity_id', place: 'city', cover: 'cover_url' },
+} as const
+
+const normalize = (kind: RegistrationKind, entry: Fields): PendingRegistration => ({
+  kind,
+  id: plainText(entry[LISTS[kind].id]),
+  name: plainText(entry.name),
+  place: textOrNull(entry[LISTS[kind].place]),
+  coverUrl: textOrNull(entry[LISTS[kind].cover]),
+  startTime: textOrNull(entry.start_time),
+  endTime: textOrNull(entry.end_time),
+  submittedAt: textOrNull(entry.submitted_at),
+})
+
+/** Null when the list didn't come: that is not the same as an empty one. */
+export async function fetchPendingRegistrations(
+  token: string,
+  kind: RegistrationKind,
+): Promise<PendingRegistration[] | null> {
+  const { path, api } = LISTS[kind]
+  const answer = await registrationRequest(path, { api, token, fallback: '' }).catch(() => null)
+  const { registrations } = fieldsOf(answer)
+  if (!Array.isArray(registrations)) return null
+  return registrations
+    .filter(isFields)
+    .map((entry) => normalize(kind, entry))
+    .filter(({ id }) => id !== '')
+}
+
+/** By start; entries without one come last. */
+export const mergePending = (race: PendingRegistration[], explore: PendingRegistration[]): PendingRegistration[] => {
+  const key = ({ startTime }: PendingRegistration) => timeOf(startTime) ?? Number.MAX_VALUE
+  return [...race, ...explore].sort((a, b) => key(a) - key(b))
+}

@@ -1,0 +1,126 @@
+import { fieldsOf, isFields, listOf, oneOf, plainText } from '@/server/readers'
+
+export type Level = 'required' | 'optional' | 'off'
+export type FormPart = 'id_no' | 'emergency' | 'vehicle' | 'navigator' | 'team' | 'group_request'
+
+/** What the organiser of a race wants to know from its entrants. */
+export interface RaceForm {
+  fields: Record<FormPart, Level>
+  /** "organizer" insures all entrants; with "self" each names an insurer and a policy. */
+  insurance: 'organizer' | 'self' | 'none'
+  questions: RaceFormQuestion[]
+  /** Without a text there is nothing to agree to. */
+  waiver: { text: string; version: string }
+  organizerName: string | null
+}
+
+export interface RaceFormQuestion {
+  id: string
+  title: string
+  kind: 'single' | 'multi' | 'text'
+  options: string[]
+  required: boolean
+}
+
+/** By question: the text or the one option, or the options of a "multi" question in the order of choosing. */
+export type Answers = Record<string, string | string[]>
+
+const LEVELS = ['required', 'optional', 'off'] as const
+
+export const DEFAULT_RACE_FORM: RaceForm = {
+  fields: {
+    id_no: 'required',
+    emergency: 'required',
+    vehicle: 'optional',
+    navigator: 'optional',
+    team: 'optional',
+    group_request: 'optional',
+  },
+  insurance: 'organizer',
+  questions: [],
+  waiver: { text: '', version: 'default' },
+  organizerName: null,
+}
+
+export function parseRaceForm(value: unknown): RaceForm {
+  const form = fieldsOf(value)
+  const levels = fieldsOf(form.fields)
+  const waiver = fieldsOf(form.waiver)
+  const parts = Object.entries(DEFAULT_RACE_FORM.fields) as [FormPart, Level][]
+  return {
+    fields: Object.fromEntries(
+      parts.map(([part, level]) => [part, oneOf(levels[part], LEVELS, level)]),
+    ) as RaceForm['fields'],
+    insurance: oneOf(form.insurance, ['self', 'none'], 'organizer'),
+    questions: listOf(form.questions).flatMap((question) => {
+      if (!isFields(question) || typeof question.id !== 'string' || typeof question.title !== 'string') return []
+      const { id, title, kind, options, required } = question
+      const texts = listOf(options).map(String)
+      return [
+        { id, title, kind: oneOf(kind, ['multi', 'text'], 'single'), options: texts, required: Boolean(required) },
+      ]
+    }),
+    waiver: {
+      text: plainText(waiver.text),
+      version: typeof waiver.version === 'string' ? waiver.version : 'default',
+    },
+    organizerName: typeof form.organizer_name === 'string' ? form.organizer_name : null,
+  }
+}
+
+/** Nobody can name a group of an event that has none. */
+export const raceFormFor = (form: RaceForm, groups: readonly string[]): RaceForm =>
+  groups.length > 0 ? form : { ...form, fields: { ...form.fields, group_request: 'off' } }
+
+export interface RaceFormValues {
+  realName: string
+  idNo: string
+  /** The user agreed to what the ID number is for. */
+  idConsent: boolean
+  emergencyName: string
+  emergencyPhone: string
+  vehicleType: string
+  navigator: string
+  teamName: string
+  groupName: string
+  answers: Answers
+  insuranceNote: string
+  waiverAgreed: boolean
+}
+
+const MIN_ID_LENGTH = 6
+const MIN_PHONE_LENGTH = 5
+
+/** The first thing that keeps a registration from being sent, in words for the user. */
+export function raceFormProblem({ fields, questions, insurance }: RaceForm, values: RaceFormValues): string | null {
+  const isShort = (text: string, length = 1) => text.trim().length < length
+  const lacks = (part: FormPart, text: string, length?: number) => fields[part] === 'required' && isShort(text, length)
+
+  if (isShort(values.realName)) return '请填姓名'
+  if (lacks('id_no', values.idNo, MIN_ID_LENGTH)) return '请填身份证号'
+  if (fields.id_no !== 'off' && !isShort(values.idNo) && !values.idConsent) return '请先同意身份证号的用途'
+  if (lacks('emergency', values.emergencyName)) return '请填紧急联系人'
+  if (lacks('emergency', values.emergencyPhone, MIN_PHONE_LENGTH)) return '请填紧急联系人电话'
+  if (lacks('vehicle', values.vehicleType)) return '请填车辆类型'
+  if (lacks('navigator', values.navigator)) return '请填领航员'
+  if (lacks('team', values.teamName)) return '请填车队 / 俱乐部'
+  if (lacks('group_request', values.groupName)) return '请选想报的组别'
+  const unanswered = questions.find(({ id, required }) => required && isUnanswered(values.answers[id]))
+  if (unanswered) return `请回答「${unanswered.title}」`
+  if (insurance === 'self' && isShort(values.insuranceNote)) return '请填你的保险公司和保单号'
+  return values.waiverAgreed ? null : '请先阅读并同意参与须知与免责声明'
+}
+
+const isUnanswered = (answer: string | string[] = ''): boolean =>
+  Array.isArray(answer) ? answer.length === 0 : answer.trim() === ''
+
+/** What becomes of an answer when one of the question's options is pressed. */
+export function toggleAnswer(
+  { kind }: Pick<RaceFormQuestion, 'kind'>,
+  current: string | string[] | undefined,
+  option: string,
+): string | string[] {
+  if (kind !== 'multi') return current === option ? '' : option
+  const chosen = Array.isArray(current) ? current : []
+  return chosen.includes(option) ? chosen.filter((one) => one !== option) : [...chosen, option]
+}

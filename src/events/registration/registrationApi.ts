@@ -1,0 +1,176 @@
+import { apiRequest } from '@/server/apiRequest'
+import { fieldsOf, isFields, plainText } from '@/server/readers'
+import { type Answers, DEFAULT_RACE_FORM, type FormPart, parseRaceForm, type RaceForm } from './raceForm'
+import { normalizeRegistration, type Registration } from './registration'
+import {
+  parseRegistrationProfile,
+  type RegistrationProfile,
+  registrationProfileBody,
+  trimmedOrNull,
+} from './registrationProfile'
+import { RegistrationError, registrationRequest } from './registrationRequest'
+
+export const fetchRegistrationProfile = async (token: string): Promise<RegistrationProfile> =>
+  parseRegistrationProfile(
+    await registrationRequest('/mobile/registration-profile', { token, fallback: '报名资料加载失败。' }),
+  )
+
+/** Gives what the server stored. */
+export const saveRegistrationProfile = async (
+  token: string,
+  profile: RegistrationProfile,
+): Promise<RegistrationProfile> =>
+  parseRegistrationProfile(
+    await registrationRequest('/mobile/registration-profile', {
+      method: 'PUT',
+      token,
+      body: registrationProfileBody(profile),
+      fallback: '保存没有成功。',
+    }),
+  )
+
+const raceAt = (eventId: string, what: string) => `/mobile/events/${encodeURIComponent(eventId)}/${what}`
+
+const NOT_FOUND = 404
+
+/**
+ * The organiser's form, or the usual one where there is none. Without an answer there is no form: nobody may agree to
+ * a text that they haven't seen.
+ */
+export async function fetchRaceForm(eventId: string): Promise<RaceForm> {
+  const answer = await apiRequest(`/api/v1${raceAt(eventId, 'registration-form')}`, { answerMayBeEmpty: true })
+  const isMissing = answer.status === NOT_FOUND || (answer.ok && answer.json === null)
+  if (isMissing) return DEFAULT_RACE_FORM
+  if (!answer.ok || !isFields(answer.json)) {
+    throw new RegistrationError(answer.detail ?? '报名表加载失败，请稍后重试。', answer.status)
+  }
+  return parseRaceForm(answer.json)
+}
+
+export interface RaceRegistrationInput {
+  inviteCode?: string
+  /** What the user typed or had saved; `form` says which parts of it the organiser gets. */
+  profile: RegistrationProfile
+  idNoConsent: boolean
+  answers: Answers
+  insuranceNote: string
+  waiverAgreed: boolean
+  groupName: string
+  saveProfile: boolean
+}
+
+export function raceRegistrationBody(form: RaceForm, input: RaceRegistrationInput) {
+  const { profile } = input
+  const asked = (part: FormPart, text: string) => (form.fields[part] === 'off' ? null : trimmedOrNull(text))
+  return {
+    invite_code: input.inviteCode || null,
+    real_name: profile.realName.trim(),
+    id_no: asked('id_no', profile.idNo),
+    emergency_name: asked('emergency', profile.emergencyName),
+    emergency_phone: asked('emergency', profile.emergencyPhone),
+    vehicle_type: asked('vehicle', profile.vehicleType),
+    plate_no: asked('vehicle', profile.plateNo),
+    navigator: asked('navigator', profile.navigator),
+    navigator_phone: asked('navigator', profile.navigatorPhone),
+    team_name: asked('team', profile.teamName),
+    group_name: asked('group_request', input.groupName),
+    save_profile: input.saveProfile,
+    id_no_consent: form.fields.id_no !== 'off' && input.idNoConsent,
+    answers: input.answers,
+    insurance_note: form.insurance === 'self' ? trimmedOrNull(input.insuranceNote) : null,
+    waiver_agreed: input.waiverAgreed,
+  }
+}
+
+export const registerRace = async (
+  token: string,
+  eventId: string,
+  body: ReturnType<typeof raceRegistrationBody>,
+): Promise<Registration | null> =>
+  normalizeRegistration(
+    await registrationRequest(raceAt(eventId, 'registration'), {
+      method: 'POST',
+      token,
+      body,
+      fallback: '报名没有成功。',
+    }),
+  )
+
+export const cancelRace = async (token: string, eventId: string): Promise<Registration | null> =>
+  normalizeRegistration(
+    await registrationRequest(raceAt(eventId, 'registration'), {
+      method: 'DELETE',
+      token,
+      fallback: '取消没有成功。',
+    }),
+  )
+
+export const joinDemoRace = async (token: string, eventId: string): Promise<Registration | null> =>
+  normalizeRegistration(
+    await registrationRequest(raceAt(eventId, 'demo-join'), { method: 'POST', token, fallback: '没有加入成功。' }),
+  )
+
+const activityAt = (activityId: string) => `/me/activities/${encodeURIComponent(activityId)}/registration`
+
+export interface ExploreRegistrationInput {
+  inviteCode?: string
+  profile: RegistrationProfile
+  partySize: number
+}
+
+export const registerExplore = async (
+  token: string,
+  activityId: string,
+  { inviteCode, profile, partySize }: ExploreRegistrationInput,
+): Promise<Registration | null> =>
+  normalizeRegistration(
+    await registrationRequest(activityAt(activityId), {
+      api: 'explore',
+      method: 'POST',
+      token,
+      body: {
+        invite_code: inviteCode || null,
+        real_name: profile.realName.trim(),
+        phone: profile.phone.trim(),
+        party_size: partySize,
+        emergency_name: trimmedOrNull(profile.emergencyName),
+        emergency_phone: trimmedOrNull(profile.emergencyPhone),
+        vehicle_model: trimmedOrNull(profile.vehicleModel),
+        plate_no: trimmedOrNull(profile.plateNo),
+      },
+      fallback: '报名没有成功。',
+    }),
+  )
+
+export const cancelExplore = async (token: string, activityId: string): Promise<Registration | null> =>
+  normalizeRegistration(
+    await registrationRequest(activityAt(activityId), {
+      api: 'explore',
+      method: 'DELETE',
+      token,
+      fallback: '取消没有成功。',
+    }),
+  )
+
+/** What an invite code opens. */
+export interface InviteMatch {
+  kind: 'race' | 'explore'
+  id: string
+  name: string
+}
+
+const FORBIDDEN = 403
+
+/** The codes of races and of explore activities look alike: one that the main API forbids may be an activity's. */
+export async function lookupInvite(token: string, code: string): Promise<InviteMatch> {
+  const ask = (api: 'main' | 'explore', path: string) =>
+    registrationRequest(path, { api, method: 'POST', token, body: { code }, fallback: '没有成功，请稍后重试。' })
+  try {
+    const { event_id, name } = fieldsOf(await ask('main', '/mobile/invites/lookup'))
+    return { kind: 'race', id: plainText(event_id), name: plainText(name) }
+  } catch (error) {
+    if (!(error instanceof RegistrationError) || error.status !== FORBIDDEN) throw error
+    const { activity_id, name } = fieldsOf(await ask('explore', '/me/invites/lookup'))
+    return { kind: 'explore', id: plainText(activity_id), name: plainText(name) }
+  }
+}

@@ -1,0 +1,48 @@
+import { fieldsOf, plainText } from '@/server/readers'
+
+// What the user has saved to be filled in by itself with each registration.
+
+/** Each field with its key on the wire. */
+const KEYS = {
+  realName: 'real_name',
+  idNo: 'id_no',
+  emergencyName: 'emergency_name',
+  emergencyPhone: 'emergency_phone',
+  vehicleType: 'vehicle_type',
+  vehicleModel: 'vehicle_model',
+  plateNo: 'plate_no',
+  navigator: 'navigator',
+  /** With this number the navigator signs in. */
+  navigatorPhone: 'navigator_phone',
+  teamName: 'team_name',
+} as const
+
+export type ProfileField = keyof typeof KEYS
+
+/** Empty texts stand for what isn't there. `phone` is the account's; the server fills it, and nobody sends it. */
+export type RegistrationProfile = Record<ProfileField | 'phone', string>
+
+const entries = Object.entries(KEYS) as [ProfileField, string][]
+
+export const PROFILE_FIELDS = entries.map(([field]) => field)
+
+export function parseRegistrationProfile(value: unknown): RegistrationProfile {
+  const fields = fieldsOf(value)
+  const read = Object.fromEntries(entries.map(([field, key]) => [field, plainText(fields[key])]))
+  return { ...(read as Record<ProfileField, string>), phone: plainText(fields.phone) }
+}
+
+export const EMPTY_PROFILE = parseRegistrationProfile(null)
+
+export const trimmedOrNull = (text: string): string | null => text.trim() || null
+
+export const registrationProfileBody = (profile: RegistrationProfile): Record<string, string | null> =>
+  Object.fromEntries(entries.map(([field, key]) => [key, trimmedOrNull(profile[field])]))
+
+/** The ID number as it stands on the screen while nobody edits it. What already holds a star was masked by the server. */
+export function maskIdNo(text: string): string {
+  const number = text.trim()
+  if (number.includes('*')) return number
+  if (number.length <= 8) return '*'.repeat(number.length)
+  return `${number.slice(0, 4)}${'*'.repeat(number.length - 8)}${number.slice(-4)}`
+}
