@@ -44,6 +44,16 @@ describe('starting a journey', () => {
     expect(phone.state.sourceStatus.started).toBe(false)
   })
 
+  test('right after a start of the app waits for the selected event', async () => {
+    await phone.restart()
+    phone.signIn('user-linyuan')
+    await phone.state.hydrateOfflineQueue('user-linyuan')
+    const started = start()
+    await phone.wait(1000)
+    phone.state.setTrackContext({ eventId: 'event-dunes', userId: 'user-linyuan' })
+    expect(await started).toBe(true)
+  })
+
   test('records without network too, and sends once the track exists', async () => {
     server.moods.unreachable()
     expect(await start()).toBe(false)

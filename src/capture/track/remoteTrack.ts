@@ -38,6 +38,7 @@ let creation: { track: LiveTrack; created: Promise<CreatedMobileTrack> } | null 
 export async function ensureRemoteTrack({ accessToken, title, trackId }: JourneyStart & OfRun): Promise<true> {
   await readStoredData()
   if (isNotLive(trackId)) return ensureParkedTrack(trackId as string, accessToken)
+  await untilSelected()
   if (captureState.getState().remoteTrackReady) return true
   const { eventId } = trackBinding()
   if (!eventId) {
@@ -63,6 +64,22 @@ export async function ensureRemoteTrack({ accessToken, title, trackId }: Journey
   }))
   void schedulePersist()
   return true
+}
+
+/** Just after the start of the app the selected event may still be on its way here. */
+const SELECTION_MS = 5000
+
+function untilSelected(): Promise<void> {
+  if (runtime.selection) return Promise.resolve()
+  return new Promise((resolve) => {
+    const done = () => {
+      stop()
+      clearTimeout(timer)
+      resolve()
+    }
+    const stop = captureState.subscribe(() => runtime.selection && done())
+    const timer = setTimeout(done, SELECTION_MS)
+  })
 }
 
 async function ensureParkedTrack(trackId: string, accessToken: string): Promise<true> {

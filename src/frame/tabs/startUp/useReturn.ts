@@ -31,9 +31,10 @@ export function useReturn(): void {
     const stopWatchingSession = useAuthStore.subscribe((now, before) => {
       if (now.connectionStatus !== 'online' || before.connectionStatus === 'online') return
       void reloadMissingEvents()
-      // Without anything to send, the driver would be told so.
-      const { pointsQueued, flushQueue } = useIngestionStore.getState()
-      if (pointsQueued > 0) flushQueue().catch(() => {})
+      useIngestionStore
+        .getState()
+        .flushQueue()
+        .catch(() => {})
     })
     return () => {
       stopWatchingApp()
