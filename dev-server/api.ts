@@ -10,6 +10,7 @@ import { exploreRoutes } from './explore/exploreRoutes'
 import { readForm, summaryOf } from './forms'
 import { growthRoutes } from './growth/growthRoutes'
 import { answerLoginPage } from './loginPage'
+import { messagingRoutes } from './messaging/messagingRoutes'
 import type { Moods } from './moods'
 import { photoRoutes } from './photos/photoRoutes'
 import { pictureRoutes } from './pictures/pictureRoutes'
@@ -36,6 +37,7 @@ const routes: Route[] = [
   ...photoRoutes,
   ...resultRoutes,
   ...stageRoutes,
+  ...messagingRoutes,
   ...pictureRoutes,
 ]
 

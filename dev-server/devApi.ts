@@ -28,6 +28,9 @@ import type { DevState } from './state'
 //   GET    /dev/results        what of the demo event's results is out
 //   PUT    /dev/results        { "stage": "stage-yadan-1", "release": "preliminary" }: or "final", "locked", "waiting";
 //                              with null for the stage the total of the event
+//   POST   /dev/notices        { "title": "…", "body": "…" }: the organiser tells everybody
+//   POST   /dev/chat           { "text": "…", "times": 1 }: another driver speaks in the demo event's group
+//   POST   /dev/chat/take-over every user opens the chat on another phone
 //   POST   /dev/reset          begins again with the demo content and a calm server
 
 const mood: Rule<Mood> = record({
@@ -93,6 +96,19 @@ const routes = (moods: Moods): Route[] => [
   open('PUT /dev/results', { body: publication }, ({ state, body }) => {
     state.results.release(body.stage, body.release)
     return state.results.list()
+  }),
+  open('POST /dev/notices', { body: record({ title: text, body: optional(text) }) }, ({ state, body }) => {
+    state.notices.broadcast(body.title, body.body)
+    return {}
+  }),
+  open('POST /dev/chat', { body: record({ text, times: optional(whole(1, 5000)) }) }, ({ state, body }) => {
+    const said = { groupId: '@TGS#event-yadan', text: body.text }
+    for (let i = 0; i < (body.times ?? 1); i += 1) state.chat.say({ ...said, from: `event-yadan-driver-${i % 20}` })
+    return {}
+  }),
+  open('POST /dev/chat/take-over', {}, ({ state }) => {
+    for (const { id } of state.accounts.list()) state.chat.takeOver(id)
+    return {}
   }),
   open('POST /dev/reset', {}, ({ state }) => {
     state.reset()

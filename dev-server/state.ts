@@ -5,6 +5,10 @@ import { Events } from './events/events'
 import { NodePasses } from './execution/nodePasses'
 import { Journeys } from './explore/journeys'
 import { Growth } from './growth/growth'
+import { ChatService } from './messaging/chatService'
+import { Groups } from './messaging/groups'
+import { Notices } from './messaging/notices'
+import type { Report } from './messaging/report'
 import { Photos } from './photos/photos'
 import { Profiles } from './profile/profiles'
 import { Registrations } from './registration/registrations'
@@ -39,6 +43,11 @@ export class DevState {
   photos!: Photos
   results!: Results
   captions!: Captions
+  groups!: Groups
+  /** Stands in for the service that carries the groups' messages. */
+  chat!: ChatService
+  notices!: Notices
+  reports: Report[] = []
   /** What the app asked for, oldest first. */
   requests: ReceivedRequest[] = []
 
@@ -60,6 +69,10 @@ export class DevState {
     this.photos = new Photos()
     this.results = new Results(this)
     this.captions = new Captions()
+    this.groups = new Groups(this)
+    this.chat = new ChatService(this.groups)
+    this.notices = new Notices(this.accounts)
+    this.reports = []
     this.requests = []
   }
 

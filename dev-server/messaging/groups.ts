@@ -1,0 +1,108 @@
+import { randomBytes } from 'node:crypto'
+import type { Account, Accounts } from '../accounts/accounts'
+import { Refusal } from '../answers'
+import type { DemoEvent } from '../events/catalogue'
+import type { Events } from '../events/events'
+import { type Person, peopleOf } from './people'
+
+export interface Group {
+  id: string
+  eventId: string
+  name: string
+  people: Person[]
+  announcement: string
+  mutedAll: boolean
+}
+
+export const ANNOUNCEMENT_MAX = 45
+
+const OWNER = 'user-admin'
+const OVER = ['finished', 'archived']
+
+/** The groups of the events, and who may come into the chat service. */
+export class Groups {
+  private readonly groups = new Map<string, Group>()
+  private readonly signatures = new Map<string, string>()
+
+  constructor(private readonly state: { accounts: Accounts; events: Events }) {
+    this.create('event-yadan', '发车改到营地东门，提前 30 分钟到场。')
+    this.create('event-tengger')
+  }
+
+  create(eventId: string, announcement = ''): Group {
+    const event = this.event(eventId)
+    const members = this.state.accounts
+      .list()
+      .filter((account) => account.id !== OWNER && this.state.events.takesPart(account, event))
+      .map(({ id }) => id)
+    const group = {
+      id: `@TGS#${eventId}`,
+      eventId,
+      name: event.name,
+      people: peopleOf(eventId, { owner: OWNER, members }),
+      announcement,
+      mutedAll: false,
+    }
+    this.groups.set(group.id, group)
+    return group
+  }
+
+  event(eventId: string): DemoEvent {
+    const event = this.state.events.get(eventId)
+    if (!event) throw new Refusal(404, '没有这场活动。')
+    return event
+  }
+
+  get(id: string): Group | undefined {
+    return this.groups.get(id)
+  }
+
+  of(userId: string): Group[] {
+    return [...this.groups.values()].filter((group) => this.memberOf(group, userId))
+  }
+
+  memberOf = (group: Group, userId: string): Person | undefined =>
+    group.people.find((person) => person.userId === userId)
+
+  /** With the member; a refusal for everybody else. */
+  forMember(id: string, { id: userId }: Account): { group: Group; me: Person } {
+    const group = this.groups.get(id)
+    const me = group && this.memberOf(group, userId)
+    if (!group || !me) throw new Refusal(404, '你不在这个群里。')
+    return { group, me }
+  }
+
+  isReadonly = (group: Group): boolean => OVER.includes(this.event(group.eventId).status)
+
+  /** Whoever has signed up since then belongs to the demo event as well. */
+  enter(account: Account): Group[] {
+    const demo = this.groups.get('@TGS#event-yadan')
+    if (demo && !this.memberOf(demo, account.id)) {
+      const { id, displayName } = account
+      const person = { userId: id, nickname: displayName, role: 'member' as const, roleLabel: '参与者' }
+      demo.people.push({ ...person, serviceRole: null, joined: false })
+    }
+    const groups = this.of(account.id)
+    for (const group of groups) {
+      const person = this.memberOf(group, account.id)
+      if (person) person.joined = true
+    }
+    return groups
+  }
+
+  /** Events that a user leads and that still lack a group. */
+  creatableFor({ id }: Account): DemoEvent[] {
+    if (id !== OWNER) return []
+    return this.state.events
+      .list()
+      .filter((event) => !OVER.includes(event.status) && !this.groups.has(`@TGS#${event.id}`))
+  }
+
+  sign(userId: string): string {
+    const signature = `sig-${randomBytes(8).toString('hex')}`
+    this.signatures.set(signature, userId)
+    return signature
+  }
+
+  isSignedFor = (signature: string, userId: string): boolean => this.signatures.get(signature) === userId
+}

@@ -1,0 +1,57 @@
+import { apiRequest } from '@/server/apiRequest'
+import { fetchMobile } from '@/server/mobileApi'
+import { fieldsOf, textOrNull } from '@/server/readers'
+import {
+  type ChatSession,
+  EMPTY_CHAT_SESSION,
+  type GroupDetail,
+  parseChatSession,
+  parseGroupDetail,
+} from './chatRecords'
+
+const NOT_FOUND = 404
+
+/** Without chat for this user the session is an empty one. */
+export async function fetchChatSession(accessToken: string): Promise<ChatSession> {
+  const { ok, status, json } = await apiRequest('/api/v1/mobile/chat/session', { token: accessToken })
+  if (status === NOT_FOUND) return EMPTY_CHAT_SESSION
+  if (!ok) throw new Error('消息加载失败，请稍后再试。')
+  return parseChatSession(json)
+}
+
+async function groupRequest(accessToken: string, path: string, body?: object): Promise<GroupDetail> {
+  const request = { token: accessToken, ...(body && { method: 'POST' as const, body }) }
+  const { ok, json, detail } = await apiRequest(`/api/v1/mobile/chat/groups/${path}`, request)
+  if (!ok) throw new Error(detail ?? '操作没有成功，请稍后再试。')
+  const group = parseGroupDetail(json)
+  if (!group) throw new Error('群信息加载失败，请稍后再试。')
+  return group
+}
+
+export const fetchGroupDetail = (accessToken: string, imGroupId: string): Promise<GroupDetail> =>
+  groupRequest(accessToken, encodeURIComponent(imGroupId))
+
+/** "sync" brings the group's members in line with the event's list. */
+export type GroupAction = 'announcement' | 'mute_all' | 'unmute_all' | 'sync'
+
+/** `text` is the new announcement; an empty one takes the old one away. Gives the group as it is then. */
+export const manageGroup = (
+  accessToken: string,
+  imGroupId: string,
+  action: GroupAction,
+  text: string | null = null,
+): Promise<GroupDetail> => groupRequest(accessToken, `${encodeURIComponent(imGroupId)}/manage`, { action, text })
+
+export const createEventGroup = (
+  accessToken: string,
+  eventId: string,
+): Promise<{ imGroupId: string; message: string | null }> =>
+  fetchMobile(`/chat/events/${encodeURIComponent(eventId)}/group`, {
+    method: 'POST',
+    token: accessToken,
+    fallback: '建群没有成功，请稍后再试。',
+    read: (json) => {
+      const { im_group_id: imGroupId, message } = fieldsOf(json)
+      return typeof imGroupId === 'string' ? { imGroupId, message: textOrNull(message) } : null
+    },
+  })

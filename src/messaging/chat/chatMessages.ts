@@ -1,0 +1,120 @@
+import { fieldsOf, numberOrNull, plainText, textOrNull } from '@/server/readers'
+import type { GroupMember } from './chatRecords'
+
+// The chat service's conversations and messages as the app's own records.
+
+export interface ChatConversation {
+  imGroupId: string
+  unread: number
+  lastText: string
+  lastNick: string
+  /** In seconds since the epoch; 0 without a message. */
+  lastTime: number
+  /** Messages arrive without a notice and are not counted. */
+  muted: boolean
+}
+
+export interface ChatMessage {
+  id: string
+  kind: 'text' | 'system' | 'other'
+  text: string
+  fromUserId: string
+  nick: string
+  mine: boolean
+  /** In seconds since the epoch. */
+  time: number
+  status: 'sent' | 'sending' | 'failed'
+  /** Its number in the group. */
+  seq: number | null
+}
+
+const GROUP_PREFIX = 'GROUP'
+const MUTED = 'AcceptNotNotify'
+const TEXT = 'TIMTextElem'
+
+/** What stands for a message that isn't text. */
+const STAND_INS = new Map<unknown, Pick<ChatMessage, 'kind' | 'text'>>([
+  ['TIMGroupTipElem', { kind: 'system', text: '群成员有变化' }],
+  ['TIMGroupSystemNoticeElem', { kind: 'system', text: '群成员有变化' }],
+  ['TIMImageElem', { kind: 'other', text: '[图片]' }],
+  ['TIMSoundElem', { kind: 'other', text: '[语音]' }],
+  ['TIMLocationElem', { kind: 'other', text: '[位置]' }],
+])
+
+const UNKNOWN_KIND = { kind: 'other', text: '[这条消息要升级 App 才能看]' } as const
+
+const textOf = (raw: unknown): string => plainText(fieldsOf(fieldsOf(raw).payload).text)
+
+/** A message in one line, for the list of groups. */
+export function previewOf(raw: unknown): string {
+  const { type, messageForShow } = fieldsOf(raw)
+  if (type === TEXT) return textOf(raw).replace(/\s+/g, ' ')
+  return STAND_INS.get(type)?.text ?? plainText(messageForShow)
+}
+
+/** Null for a conversation that is no group. */
+export function toConversation(raw: unknown): ChatConversation | null {
+  const { conversationID, unreadCount, lastMessage, messageRemindType } = fieldsOf(raw)
+  if (typeof conversationID !== 'string' || !conversationID.startsWith(GROUP_PREFIX)) return null
+  const last = fieldsOf(lastMessage)
+  return {
+    imGroupId: conversationID.slice(GROUP_PREFIX.length),
+    unread: numberOrNull(unreadCount) ?? 0,
+    lastText: previewOf(last) || plainText(last.messageForShow),
+    lastNick: textOrNull(last.nick) ?? plainText(last.nameCard),
+    lastTime: numberOrNull(last.lastTime) ?? 0,
+    muted: messageRemindType === MUTED,
+  }
+}
+
+export function toChatMessage(raw: unknown, userId: string | null): ChatMessage | null {
+  const { ID, type, from, nick, nameCard, flow, time, status, sequence } = fieldsOf(raw)
+  const id = textOrNull(ID)
+  if (id === null) return null
+  const fromUserId = plainText(from)
+  const seq = numberOrNull(sequence)
+  const content = type === TEXT ? ({ kind: 'text', text: textOf(raw) } as const) : (STAND_INS.get(type) ?? UNKNOWN_KIND)
+  return {
+    id,
+    ...content,
+    fromUserId,
+    nick: textOrNull(nick) ?? textOrNull(nameCard) ?? 'Ranvik用户',
+    mine: flow === 'out' || (fromUserId !== '' && fromUserId === userId),
+    time: numberOrNull(time) ?? 0,
+    status: status === 'fail' ? 'failed' : status === 'unSend' ? 'sending' : 'sent',
+    seq: seq !== null && seq > 0 ? seq : null,
+  }
+}
+
+/** Oldest first. A message that comes again takes the place of its older form. */
+export function mergeMessages(held: readonly ChatMessage[], arrived: readonly ChatMessage[]): ChatMessage[] {
+  const byId = new Map(held.map((message) => [message.id, message]))
+  for (const message of arrived) byId.set(message.id, message)
+  return [...byId.values()].sort((a, b) => a.time - b.time)
+}
+
+/**
+ * The newest page of a group, fetched once more after the connection was away. Without a message in common with what
+ * is held, some may be missing between the two, and the older ones make way rather than hide that.
+ */
+export function joinNewestPage(held: readonly ChatMessage[], page: readonly ChatMessage[]): ChatMessage[] {
+  const known = new Set(held.map(({ id }) => id))
+  const [oldest] = page
+  if (!oldest || page.some(({ id }) => known.has(id))) return mergeMessages(held, page)
+  return mergeMessages(
+    held.filter(({ time }) => time >= oldest.time),
+    page,
+  )
+}
+
+/** What the organisers say, without the noise: also the user's own messages and what the group itself tells. */
+export function onlyCrewMessages(messages: readonly ChatMessage[], members: readonly GroupMember[]): ChatMessage[] {
+  const crew = new Set(members.filter(({ role }) => role !== 'member').map(({ userId }) => userId))
+  return messages.filter(({ mine, kind, fromUserId }) => mine || kind === 'system' || crew.has(fromUserId))
+}
+
+const TIME_GAP_S = 300
+
+/** Whether a time stands above a message, given the one that is shown before it. */
+export const showTimeAbove = (before: ChatMessage | undefined, message: ChatMessage): boolean =>
+  !before || message.time - before.time >= TIME_GAP_S

@@ -1,0 +1,132 @@
+import { create } from 'zustand'
+import { now } from '@/platform/clock'
+import { errorText } from '@/server/apiRequest'
+import { CHAT_ENABLED } from '@/server/buildFlags'
+import { fetchChatSession } from './chatApi'
+import { type ChatConversation, toConversation } from './chatMessages'
+import { type ChatSession, EMPTY_CHAT_SESSION, type GroupDetail, sessionExpired } from './chatRecords'
+import { chatLogin, chatLogout, fetchConversations, onConversationsUpdated, onLoginEnded } from './service/chatService'
+
+interface ChatState {
+  /** Whose all of this is. */
+  userId: string | null
+  session: ChatSession
+  /** Of fetching the session. */
+  status: 'idle' | 'loading' | 'ready' | 'error'
+  error: string | null
+  /** Whether the chat service knows this phone. */
+  connected: boolean
+  /** By the group's id, as the maps below. */
+  conversations: Record<string, ChatConversation>
+  details: Record<string, GroupDetail>
+  /** Groups of which the user reads the organisers alone. */
+  crewOnly: Record<string, boolean>
+  /** What was typed and not sent. */
+  drafts: Record<string, string>
+}
+
+interface ChatStore extends ChatState {
+  /** Gives the session to use: the new one, or after a failure the one that is held. Never fails. */
+  load: (wish: { userId: string; accessToken: string; force?: boolean }) => Promise<ChatSession>
+  /** Logs in to the chat service with the session; fails with a text to show. */
+  connect: () => Promise<void>
+  refreshConversations: () => Promise<void>
+  setDetail: (detail: GroupDetail) => void
+  setCrewOnly: (imGroupId: string, on: boolean) => void
+  setDraft: (imGroupId: string, text: string) => void
+  reset: () => Promise<void>
+}
+
+const NOTHING: ChatState = {
+  userId: null,
+  session: EMPTY_CHAT_SESSION,
+  status: 'idle',
+  error: null,
+  connected: false,
+  conversations: {},
+  details: {},
+  crewOnly: {},
+  drafts: {},
+}
+
+/** The groups of the signed-in user's events. In memory alone. */
+export const useChatStore = create<ChatStore>()((set, get) => {
+  let stopListening: (() => void) | null = null
+  let lastFetch = 0
+
+  function leave(userId: string | null): Promise<void> {
+    stopListening?.()
+    stopListening = null
+    const loggedOut = chatLogout()
+    set({ ...NOTHING, userId })
+    return loggedOut
+  }
+
+  function mergeConversations(list: unknown[]) {
+    const known = list.map(toConversation).filter((conversation) => conversation !== null)
+    const changes = Object.fromEntries(known.map((conversation) => [conversation.imGroupId, conversation]))
+    set({ conversations: { ...get().conversations, ...changes } })
+  }
+
+  function listen() {
+    stopListening?.()
+    const stops = [onConversationsUpdated(mergeConversations), onLoginEnded(() => set({ connected: false }))]
+    stopListening = () => {
+      for (const stop of stops) stop()
+    }
+  }
+
+  return {
+    ...NOTHING,
+
+    async load({ userId, accessToken, force = false }) {
+      if (!CHAT_ENABLED) {
+        set({ userId, session: EMPTY_CHAT_SESSION, status: 'ready', error: null, connected: false })
+        return EMPTY_CHAT_SESSION
+      }
+      if (get().userId !== userId) void leave(userId)
+      const { status, session } = get()
+      if (!force && status === 'ready' && !sessionExpired(session, now())) return session
+
+      lastFetch += 1
+      const own = lastFetch
+      const isWanted = () => get().userId === userId && own === lastFetch
+      set({ status: 'loading', error: null })
+      try {
+        const fetched = await fetchChatSession(accessToken)
+        if (isWanted()) set({ session: fetched, status: 'ready' })
+        return fetched
+      } catch (error) {
+        if (isWanted()) set({ status: 'error', error: errorText(error, '消息加载失败，请稍后再试。') })
+        return get().userId === userId ? get().session : EMPTY_CHAT_SESSION
+      }
+    },
+
+    async connect() {
+      if (!CHAT_ENABLED) throw new Error('这一版暂不提供活动群')
+      const { session, userId: owner, status, error } = get()
+      const { enabled, sdkAppId, userId, userSig, message } = session
+      if (!enabled || sdkAppId === null || userId === null || userSig === null) {
+        // Without an answer of the server nobody knows whether there is a chat.
+        throw new Error((status === 'error' && error) || message || '群聊还没有开通')
+      }
+      await chatLogin({ sdkAppId, userId, userSig })
+      if (get().userId !== owner) return
+      set({ connected: true })
+      listen()
+      await get().refreshConversations()
+    },
+
+    async refreshConversations() {
+      const { connected, userId } = get()
+      if (!connected) return
+      const list = await fetchConversations().catch(() => [])
+      if (get().userId === userId) mergeConversations(list)
+    },
+
+    setDetail: (detail) => set({ details: { ...get().details, [detail.imGroupId]: detail } }),
+    setCrewOnly: (imGroupId, on) => set({ crewOnly: { ...get().crewOnly, [imGroupId]: on } }),
+    setDraft: (imGroupId, text) => set({ drafts: { ...get().drafts, [imGroupId]: text } }),
+    reset: () => leave(null),
+  }
+})

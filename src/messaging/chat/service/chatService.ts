@@ -1,0 +1,214 @@
+import { fieldsOf, listOf, textOrNull } from '@/server/readers'
+import { atMost } from '@/session/patience'
+import type { ChatClient, ChatLibrary } from './chatClient'
+import { loadChatLibrary } from './chatLibrary'
+
+// The only way to the chat service: one client at a time, for one user. A group is known there by its group id, its
+// conversation by the id that `conversationIdOf` gives.
+
+export interface ChatCredentials {
+  sdkAppId: number
+  userId: string
+  userSig: string
+}
+
+interface Login {
+  userId: string
+  /** From the moment the library has made it. */
+  client: ChatClient | null
+  /** Takes the app's handlers off the client. */
+  release: () => void
+  /** Ends the wait for the service. */
+  giveUp: (reason: Error) => void
+  ready: Promise<void>
+}
+
+const LOGIN_TIMEOUT_MS = 15_000
+/** How long a login waits for the one before it to end. */
+const LOGOUT_PATIENCE_MS = 5000
+const NO_LOGS = 4
+
+const NOT_CONNECTED = '还没有连接消息服务。'
+
+let library: ChatLibrary | null = null
+let current: Login | null = null
+/** The last logout. The library gives the same client out again, so the next login waits for it. */
+let leaving: Promise<unknown> = Promise.resolve()
+
+type Listener = (items: unknown[]) => void
+
+const messageListeners = new Set<Listener>()
+const conversationListeners = new Set<Listener>()
+const returnListeners = new Set<() => void>()
+const endListeners = new Set<() => void>()
+
+const listenTo =
+  <T>(listeners: Set<T>) =>
+  (listener: T): (() => void) => {
+    // A function of its own, so that a listener that was added twice is taken off once.
+    listeners.add(listener)
+    return () => void listeners.delete(listener)
+  }
+
+/** Messages of all conversations, as the service sends them. Outlives logins and logouts, as the others do. */
+export const onNewMessages = listenTo(messageListeners)
+export const onConversationsUpdated = listenTo(conversationListeners)
+/** The connection is back; messages may have been missed meanwhile. */
+export const onServiceReturn = listenTo(returnListeners)
+/** The service ended the login: another phone took it over, or its time was up. */
+export const onLoginEnded = listenTo(endListeners)
+
+export const conversationIdOf = (imGroupId: string): string => `GROUP${imGroupId}`
+
+/** The service's failures carry a text but are not always errors. */
+const failureOf = (thrown: unknown, fallback: string): Error =>
+  thrown instanceof Error ? thrown : new Error(textOrNull(fieldsOf(thrown).message) ?? fallback, { cause: thrown })
+
+/** Completes when the service is ready. Everybody who asks for the same user shares one login. */
+export function chatLogin(credentials: ChatCredentials): Promise<void> {
+  if (current?.userId === credentials.userId) return current.ready
+  void chatLogout()
+  const { promise: givenUp, reject: giveUp } = deferred()
+  const login: Login = { userId: credentials.userId, client: null, release: () => {}, giveUp, ready: givenUp }
+  current = login
+  login.ready = Promise.race([connect(login, credentials), givenUp]).catch((error) => {
+    if (current === login) void chatLogout()
+    throw error
+  })
+  return login.ready
+}
+
+function deferred() {
+  let reject: (reason: Error) => void = () => {}
+  const promise = new Promise<void>((_, refuse) => {
+    reject = refuse
+  })
+  // Nobody may be waiting for it any more.
+  promise.catch(() => {})
+  return { promise, reject }
+}
+
+async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredentials): Promise<void> {
+  library ??= await loadChatLibrary()
+  await leaving
+  if (current !== login) return
+  const { EVENT, TYPES } = library
+  const client = library.create({ SDKAppID: sdkAppId })
+  client.setLogLevel(NO_LOGS)
+  login.client = client
+
+  const forward = (listeners: Set<Listener>) => (event: unknown) => {
+    const items = listOf(fieldsOf(event).data)
+    for (const listener of [...listeners]) listener(items)
+  }
+  await new Promise<void>((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error('连接消息服务超时，请稍后再试。')), LOGIN_TIMEOUT_MS)
+    const becomeReady = () => {
+      clearTimeout(timer)
+      client.off(EVENT.SDK_READY, becomeReady)
+      resolve()
+    }
+    const handlers: [string, (event: unknown) => void][] = [
+      [EVENT.SDK_READY, becomeReady],
+      [EVENT.MESSAGE_RECEIVED, forward(messageListeners)],
+      [EVENT.CONVERSATION_LIST_UPDATED, forward(conversationListeners)],
+      [EVENT.KICKED_OUT, () => end(login)],
+      [
+        EVENT.NET_STATE_CHANGE,
+        (event) => {
+          if (fieldsOf(fieldsOf(event).data).state !== TYPES.NET_STATE_CONNECTED) return
+          for (const listener of [...returnListeners]) listener()
+        },
+      ],
+    ]
+    for (const [event, handler] of handlers) client.on(event, handler)
+    login.release = () => {
+      clearTimeout(timer)
+      for (const [event, handler] of handlers) client.off(event, handler)
+    }
+    client.login({ userID: userId, userSig }).catch((error) => reject(failureOf(error, '登录消息服务失败。')))
+  })
+}
+
+/** Not made anew by itself: two phones would throw each other out for ever. */
+function end(login: Login): void {
+  if (current !== login) return
+  void chatLogout()
+  for (const listener of [...endListeners]) listener()
+}
+
+/** Clears at once. What it gives ends with the service's answer, and never fails. */
+export async function chatLogout(): Promise<void> {
+  const login = current
+  if (!login) return
+  current = null
+  login.release()
+  login.giveUp(new Error(NOT_CONNECTED))
+  if (!login.client) return
+  const { client } = login
+  const done = (async () => client.logout())().catch(() => {})
+  leaving = Promise.all([leaving, atMost(LOGOUT_PATIENCE_MS, done)])
+  await done
+}
+
+/** The client of a login that is ready, with the library that made it. */
+async function connected(): Promise<{ client: ChatClient; library: ChatLibrary }> {
+  const login = current
+  if (!login) throw new Error(NOT_CONNECTED)
+  await login.ready
+  if (!login.client || !library || current !== login) throw new Error(NOT_CONNECTED)
+  return { client: login.client, library }
+}
+
+const asked = async <T>(answer: Promise<T>): Promise<Record<string, unknown>> => {
+  try {
+    return fieldsOf(fieldsOf(await answer).data)
+  } catch (error) {
+    throw failureOf(error, '消息服务没有回应，请稍后再试。')
+  }
+}
+
+/** The newest page of a group, oldest first. */
+export async function fetchRecentMessages(imGroupId: string): Promise<unknown[]> {
+  const { client } = await connected()
+  const { messageList } = await asked(client.getMessageList({ conversationID: conversationIdOf(imGroupId) }))
+  return listOf(messageList)
+}
+
+/** Gives the message as the service has taken it. */
+export async function sendTextMessage(imGroupId: string, text: string): Promise<unknown> {
+  const { client, library } = await connected()
+  const message = client.createTextMessage({
+    to: imGroupId,
+    conversationType: library.TYPES.CONV_GROUP,
+    payload: { text },
+  })
+  return (await asked(client.sendMessage(message))).message
+}
+
+export async function fetchConversations(): Promise<unknown[]> {
+  const { client } = await connected()
+  return listOf((await asked(client.getConversationList())).conversationList)
+}
+
+/** Never fails. */
+export async function markGroupRead(imGroupId: string): Promise<void> {
+  try {
+    const { client } = await connected()
+    await client.setMessageRead({ conversationID: conversationIdOf(imGroupId) })
+  } catch {
+    // The next mark covers these messages as well.
+  }
+}
+
+/** A muted group's messages arrive without a notice. */
+export async function setGroupMuted(imGroupId: string, muted: boolean): Promise<void> {
+  const { client, library } = await connected()
+  const { MSG_REMIND_ACPT_NOT_NOTE, MSG_REMIND_ACPT_AND_NOTE } = library.TYPES
+  await asked(
+    client.setMessageRemindType({
+      groupID: imGroupId,
+      messageRemindType: muted ? MSG_REMIND_ACPT_NOT_NOTE : MSG_REMIND_ACPT_AND_NOTE,
+    }),
+  )
+}

@@ -1,0 +1,188 @@
+import { onNetworkReturn } from '@/platform/network'
+import { apiRequest } from '@/server/apiRequest'
+import { type Fields, fieldsOf, listOf, recordsOf, textOrNull } from '@/server/readers'
+import type { ChatClient, ChatLibrary } from './chatClient'
+
+// Stands in for the chat service's client library in development builds, and talks to the local server's own chat.
+// It has the library's manner: events, the same client again for the same app, a connection that comes back by itself.
+
+const BASE = '/api/chat-service'
+/** The server answers within twenty seconds, with or without news. */
+const NEWS_TIMEOUT_MS = 30_000
+const TRY_AGAIN_MS = 1500
+
+const EVENT = {
+  SDK_READY: 'sdkStateReady',
+  MESSAGE_RECEIVED: 'onMessageReceived',
+  CONVERSATION_LIST_UPDATED: 'onConversationListUpdated',
+  KICKED_OUT: 'kickedOut',
+  NET_STATE_CHANGE: 'netStateChange',
+}
+
+const TYPES = {
+  CONV_GROUP: 'GROUP',
+  MSG_REMIND_ACPT_AND_NOTE: 'AcceptAndNotify',
+  MSG_REMIND_ACPT_NOT_NOTE: 'AcceptNotNotify',
+  NET_STATE_CONNECTED: 'connected',
+  NET_STATE_DISCONNECTED: 'disconnected',
+}
+
+async function ask(method: 'GET' | 'POST' | 'DELETE', path: string, body?: object): Promise<unknown> {
+  const { ok, detail, json, status } = await apiRequest(BASE + path, { method, body, timeoutMs: NEWS_TIMEOUT_MS })
+  if (!ok) throw Object.assign(new Error(detail ?? '消息服务出错了。'), { code: status })
+  return json
+}
+
+const groupOf = (conversationId: string) => conversationId.replace(/^GROUP/, '')
+
+class LocalChatClient implements Pick<ChatClient, 'login' | 'logout' | 'on' | 'off' | 'setLogLevel'> {
+  private readonly handlers = new Map<string, Set<(event: object) => void>>()
+  private phone: string | null = null
+  private userId = ''
+  private sent = 0
+
+  constructor(private readonly app: number) {}
+
+  on(event: string, handler: (event: object) => void): void {
+    this.handlers.set(event, (this.handlers.get(event) ?? new Set()).add(handler))
+  }
+
+  off(event: string, handler: (event: object) => void): void {
+    this.handlers.get(event)?.delete(handler)
+  }
+
+  setLogLevel(): void {}
+
+  private emit(name: string, data?: unknown): void {
+    for (const handler of [...(this.handlers.get(name) ?? [])]) handler({ name, data })
+  }
+
+  async login({ userID, userSig }: { userID: string; userSig: string }): Promise<void> {
+    const answer = fieldsOf(await ask('POST', '/phones', { app: this.app, user: userID, signature: userSig }))
+    const phone = String(answer.phone)
+    this.phone = phone
+    this.userId = userID
+    void this.listen(phone, String(answer.cursor))
+    this.emit(EVENT.SDK_READY)
+  }
+
+  async logout(): Promise<void> {
+    const { phone } = this
+    this.phone = null
+    if (phone) await ask('DELETE', `/phones?phone=${phone}`)
+  }
+
+  private async listen(phone: string, since: string): Promise<void> {
+    let after = since
+    let isConnected = true
+    const note = (connected: boolean) => {
+      if (connected === isConnected) return
+      isConnected = connected
+      this.emit(EVENT.NET_STATE_CHANGE, {
+        state: connected ? TYPES.NET_STATE_CONNECTED : TYPES.NET_STATE_DISCONNECTED,
+      })
+    }
+    while (this.phone === phone) {
+      try {
+        const news = fieldsOf(await ask('GET', `/news?phone=${phone}&after=${after}`))
+        if (this.phone !== phone) return
+        if (news.ended === true) {
+          this.phone = null
+          this.emit(EVENT.KICKED_OUT, { type: 'multipleDevice' })
+          return
+        }
+        after = textOrNull(news.cursor) ?? after
+        const others = recordsOf(news.messages).filter(({ from }) => from !== this.userId)
+        if (others.length > 0) this.emit(EVENT.MESSAGE_RECEIVED, others.map(this.message))
+        this.emit(EVENT.CONVERSATION_LIST_UPDATED, recordsOf(news.conversations).map(this.conversation))
+        note(true)
+      } catch {
+        note(false)
+        await networkOrPause()
+      }
+    }
+  }
+
+  private readonly message = ({ id, groupId, from, nick, text, time, sequence }: Fields) => ({
+    ID: id,
+    type: 'TIMTextElem',
+    payload: { text },
+    conversationID: `GROUP${groupId}`,
+    conversationType: TYPES.CONV_GROUP,
+    from,
+    nick,
+    flow: from === this.userId ? 'out' : 'in',
+    time,
+    sequence,
+    status: 'success',
+  })
+
+  private readonly conversation = ({ groupId, unread, muted, last }: Fields) => {
+    const { time, ...message } = this.message(fieldsOf(last))
+    return {
+      conversationID: `GROUP${groupId}`,
+      type: TYPES.CONV_GROUP,
+      unreadCount: unread,
+      messageRemindType: muted ? TYPES.MSG_REMIND_ACPT_NOT_NOTE : TYPES.MSG_REMIND_ACPT_AND_NOTE,
+      lastMessage: { ...message, lastTime: time, messageForShow: message.payload.text },
+    }
+  }
+
+  private path(kind: string, groupId: string): string {
+    if (!this.phone) throw new Error('消息服务已断开。')
+    return `/${kind}/${encodeURIComponent(groupId)}?phone=${this.phone}`
+  }
+
+  createTextMessage({ to, payload }: { to: string; payload: { text: string } }) {
+    this.sent += 1
+    return { ID: `${this.userId}-${this.phone}-${this.sent}`, to, payload, status: 'unSend' }
+  }
+
+  async sendMessage({ ID, to, payload }: ReturnType<LocalChatClient['createTextMessage']>) {
+    const taken = await ask('POST', this.path('messages', to), { id: ID, text: payload.text })
+    return { data: { message: this.message(fieldsOf(taken)) } }
+  }
+
+  async getMessageList({ conversationID }: { conversationID: string }) {
+    const messages = await ask('GET', this.path('messages', groupOf(conversationID)))
+    return { data: { messageList: recordsOf(messages).map(this.message) } }
+  }
+
+  async getConversationList() {
+    const conversations = listOf(await ask('GET', `/conversations?phone=${this.phone}`))
+    return { data: { conversationList: conversations.map(fieldsOf).map(this.conversation) } }
+  }
+
+  async setMessageRead({ conversationID }: { conversationID: string }) {
+    await ask('POST', this.path('read', groupOf(conversationID)))
+  }
+
+  async setMessageRemindType({ groupID, messageRemindType }: { groupID: string; messageRemindType: string }) {
+    const muted = messageRemindType === TYPES.MSG_REMIND_ACPT_NOT_NOTE
+    await ask('POST', this.path('muted', groupID), { muted })
+  }
+}
+
+function networkOrPause(): Promise<void> {
+  return new Promise((resolve) => {
+    const go = () => {
+      clearTimeout(timer)
+      stop()
+      resolve()
+    }
+    const timer = setTimeout(go, TRY_AGAIN_MS)
+    const stop = onNetworkReturn(go)
+  })
+}
+
+const clients = new Map<number, LocalChatClient>()
+
+export const localChatLibrary = {
+  EVENT,
+  TYPES,
+  create({ SDKAppID }: { SDKAppID: number }) {
+    const client = clients.get(SDKAppID) ?? new LocalChatClient(SDKAppID)
+    clients.set(SDKAppID, client)
+    return client
+  },
+} as unknown as ChatLibrary

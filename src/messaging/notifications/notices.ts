@@ -1,0 +1,159 @@
+import type { Href } from 'expo-router'
+import { timeOf, twoDigits } from '@/events/localTime'
+import { type Fields, fieldsOf, isFields, plainText, recordsOf, textOrNull } from '@/server/readers'
+
+/** Something that the organiser or the app's server told the user. */
+export interface Notification {
+  id: string
+  kind: string
+  /** "critical", "warning" or "info". */
+  level: string
+  title: string
+  body: string
+  eventId: string | null
+  eventName: string | null
+  link: NotificationLink | null
+  /** Of what was told to many at once. */
+  broadcastId: string | null
+  read: boolean
+  /** As the server wrote it. */
+  createdAt: string
+  senderName: string | null
+  senderRole: string | null
+  /** Whom else it was sent to. */
+  audienceText: string | null
+  smsSent: boolean
+}
+
+/** Where a notice leads. */
+export interface NotificationLink {
+  path: string
+  params: Fields
+}
+
+export interface NotificationPage {
+  /** Newest first. */
+  items: Notification[]
+  /** Of all the user's notices. */
+  unread: number
+  nextBefore: string | null
+}
+
+export interface NotificationGroup {
+  code: string
+  title: string
+  detail: string
+  enabled: boolean
+  /** The user can't switch it off. */
+  locked: boolean
+}
+
+/** Clock texts of 24 hours; the end may lie on the next day. */
+export interface QuietHours {
+  enabled: boolean
+  start: string
+  end: string
+}
+
+export interface NotificationSettings {
+  groups: NotificationGroup[]
+  quietHours: QuietHours
+  pushConfigured: boolean
+  deviceRegistered: boolean
+}
+
+export const DEFAULT_QUIET_HOURS: QuietHours = { enabled: true, start: '22:00', end: '07:00' }
+
+const parseLink = (value: unknown): NotificationLink | null =>
+  isFields(value) ? { path: plainText(value.path), params: fieldsOf(value.params) } : null
+
+const textOr = (value: unknown): string | null => (typeof value === 'string' ? value : null)
+
+/** Null for what has no id: it could neither be opened nor marked. */
+export function parseNotification(value: unknown): Notification | null {
+  const raw = fieldsOf(value)
+  const id = textOrNull(raw.id)
+  if (id === null) return null
+  return {
+    id,
+    kind: plainText(raw.kind),
+    level: plainText(raw.level) || 'info',
+    title: plainText(raw.title),
+    body: plainText(raw.body),
+    eventId: textOr(raw.event_id),
+    eventName: textOr(raw.event_name),
+    link: parseLink(raw.link),
+    broadcastId: textOr(raw.broadcast_id),
+    read: Boolean(raw.read),
+    createdAt: plainText(raw.created_at),
+    senderName: textOr(raw.sender_name),
+    senderRole: textOr(raw.sender_role),
+    audienceText: textOr(raw.audience_text),
+    smsSent: Boolean(raw.sms_sent),
+  }
+}
+
+export function parseSettings(value: unknown): NotificationSettings {
+  const { groups, quiet_hours: quiet, push_configured, device_registered } = fieldsOf(value)
+  const hours = fieldsOf(quiet)
+  return {
+    groups: recordsOf(groups)
+      .filter(({ code }) => typeof code === 'string')
+      .map(({ code, title, detail, enabled, locked }) => ({
+        code: plainText(code),
+        title: plainText(title),
+        detail: plainText(detail),
+        enabled: enabled === true,
+        locked: locked === true,
+      })),
+    quietHours: isFields(quiet)
+      ? {
+          enabled: hours.enabled !== false,
+          start: textOrNull(hours.start) ?? DEFAULT_QUIET_HOURS.start,
+          end: textOrNull(hours.end) ?? DEFAULT_QUIET_HOURS.end,
+        }
+      : DEFAULT_QUIET_HOURS,
+    pushConfigured: push_configured === true,
+    // Only a clear no makes the settings page warn.
+    deviceRegistered: device_registered !== false,
+  }
+}
+
+const EVENT_PAGES = new Map([
+  ['event-detail', '/event-detail'],
+  ['result-event', '/result-event'],
+])
+
+/** The page that a notice opens. What was told to many always opens as a notice, with its sender. */
+export function hrefOf({ id, eventId, broadcastId, link }: Notification): Href {
+  const pathname = EVENT_PAGES.get(link?.path ?? '')
+  const event = textOrNull(link?.params.eventId) ?? eventId
+  if (broadcastId || !pathname || !event) return { pathname: '/notification', params: { id } }
+  return { pathname, params: { eventId: event } } as Href
+}
+
+const DAY_MS = 86_400_000
+
+const midnightOf = (ms: number): number => new Date(ms).setHours(0, 0, 0, 0)
+
+export const dayText = (date: Date): string => `${date.getMonth() + 1} 月 ${date.getDate()} 日`
+
+export const clockText = (date: Date): string => `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
+
+/** A clock time today and yesterday, a date for any other day. */
+export function noticeTime(createdAt: string, now: number = Date.now()): string {
+  const time = timeOf(createdAt)
+  if (time === null) return ''
+  const date = new Date(time)
+  // Rounded: some days have 23 hours, some 25.
+  const days = Math.round((midnightOf(now) - midnightOf(time)) / DAY_MS)
+  if (days === 0) return clockText(date)
+  return days === 1 ? `昨天 ${clockText(date)}` : dayText(date)
+}
+
+/** A notice without a readable time stands with the earlier ones. */
+export function splitByDay(notices: readonly Notification[], now: number = Date.now()) {
+  const today = midnightOf(now)
+  const isToday = ({ createdAt }: Notification) => (timeOf(createdAt) ?? 0) >= today
+  return { today: notices.filter(isToday), earlier: notices.filter((notice) => !isToday(notice)) }
+}

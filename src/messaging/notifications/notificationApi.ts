@@ -1,0 +1,87 @@
+import { type ApiRequest, apiRequest } from '@/server/apiRequest'
+import { fetchMobile } from '@/server/mobileApi'
+import { fieldsOf, isFields, listOf, numberOrNull, textOrNull } from '@/server/readers'
+import {
+  type Notification,
+  type NotificationPage,
+  type NotificationSettings,
+  parseNotification,
+  parseSettings,
+  type QuietHours,
+} from './notices'
+
+const ask = <T>(token: string, path: string, request: ApiRequest & { read: (json: unknown) => T | null }) =>
+  fetchMobile(path, { token, fallback: '加载失败，请稍后再试。', ...request })
+
+const readUnread = (json: unknown): number | null => numberOrNull(fieldsOf(json).unread)
+
+const readSettings = (json: unknown): NotificationSettings | null => (isFields(json) ? parseSettings(json) : null)
+
+/** The newest page; the next older one begins `before` the cursor that came with this one. */
+export const fetchNotifications = (accessToken: string, before?: string): Promise<NotificationPage> =>
+  ask(accessToken, `/notifications${before ? `?before=${encodeURIComponent(before)}` : ''}`, {
+    read: (json) => {
+      const { items, unread, next_before } = fieldsOf(json)
+      if (!Array.isArray(items)) return null
+      return {
+        items: listOf(items)
+          .map(parseNotification)
+          .filter((notice) => notice !== null),
+        unread: numberOrNull(unread) ?? 0,
+        nextBefore: textOrNull(next_before),
+      }
+    },
+  })
+
+export const fetchUnreadCount = (accessToken: string): Promise<number> =>
+  ask(accessToken, '/notifications/unread-count', { read: readUnread })
+
+export const fetchNotification = (accessToken: string, id: string): Promise<Notification> =>
+  ask(accessToken, `/notifications/${encodeURIComponent(id)}`, { read: parseNotification })
+
+/** Gives how many are still unread. */
+export const markRead = (accessToken: string, what: { all: true } | { ids: string[] }): Promise<number> =>
+  ask(accessToken, '/notifications/read', { method: 'POST', body: what, read: readUnread })
+
+export const fetchSettings = (accessToken: string): Promise<NotificationSettings> =>
+  ask(accessToken, '/notification-preferences', { read: readSettings })
+
+export interface WishedSettings {
+  /** By the group's code. */
+  groups: Record<string, boolean>
+  quietHours: QuietHours
+}
+
+export const saveSettings = (
+  accessToken: string,
+  { groups, quietHours }: WishedSettings,
+): Promise<NotificationSettings> =>
+  ask(accessToken, '/notification-preferences', {
+    method: 'PUT',
+    body: { groups, quiet_hours: quietHours },
+    read: readSettings,
+  })
+
+export interface PushDevice {
+  /** How the push channel finds this phone. */
+  token: string
+  deviceId: string
+  deviceName?: string
+  appVersion?: string
+}
+
+export async function registerPushDevice(accessToken: string, device: PushDevice): Promise<void> {
+  const { token, deviceId, deviceName = null, appVersion = null } = device
+  await ask(accessToken, '/push-devices', {
+    method: 'POST',
+    body: { token, device_id: deviceId, device_name: deviceName, app_version: appVersion },
+    answerMayBeEmpty: true,
+    read: () => true,
+  })
+}
+
+/** By the device's id. Never fails. */
+export async function removePushDevice(accessToken: string, deviceId: string): Promise<void> {
+  const path = `/api/v1/mobile/push-devices/${encodeURIComponent(deviceId)}`
+  await apiRequest(path, { method: 'DELETE', token: accessToken, answerMayBeEmpty: true }).catch(() => {})
+}
