@@ -68,7 +68,7 @@ const styles = StyleSheet.create({
     borderLeftWidth: 5,
   },
   pressable: { minHeight: 56 },
-  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 150 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 112 },
   title: { fontSize: 14, lineHeight: 19, fontWeight: '800' },
   text: { color: INSTRUMENT_PALETTE.text, fontSize: 12, lineHeight: 17, fontVariant: ['tabular-nums'] },
   // Away from what is pressed while driving, above and below.
