@@ -40,6 +40,7 @@ const showBattery = choice<number>(
   ],
   (level) => desk.setBattery(level),
 )
+const WRONG_TURN_M = 2000
 const wifi = byId<HTMLInputElement>('wifi')
 const charger = byId<HTMLInputElement>('charger')
 const signal = byId<HTMLInputElement>('signal')
@@ -84,6 +85,8 @@ const desk = {
   },
   /** Puts the car somewhere on the route, in metres from the start. */
   place: (metres: number) => drive.place(metres),
+  /** The car leaves the route, and comes back to it after twice so many metres. */
+  turnWrong: (metres: number) => drive.turnWrong(metres),
   /** Metres from the start, speed in m/s, and whether the end is reached. */
   car: () => ({ metres: drive.metres, speed: drive.speed, finished: drive.finished, length: drive.length }),
 
@@ -137,6 +140,7 @@ signal.addEventListener('change', () => desk.setSignal(signal.checked))
 noise.addEventListener('change', () => desk.setNoise(noise.checked))
 byId('go').addEventListener('click', () => (drive.running && !drive.finished ? desk.pause() : desk.start()))
 byId('restart').addEventListener('click', desk.restart)
+byId('turn-wrong').addEventListener('click', () => desk.turnWrong(WRONG_TURN_M))
 byId('open-capture').addEventListener('click', () => {
   if (captureOpeners.size === 0) app.open('/capture')
   for (const open of captureOpeners) open()

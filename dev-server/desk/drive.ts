@@ -13,6 +13,8 @@ const PULL = 2 // m/s²
 const BRAKE = 3 // m/s²
 const CRAWL = 1.5 // m/s, so that it gets over the line
 const STEP_S = 0.05
+/** Degrees to the right of the route. */
+const WRONG_WAY = 70
 
 const METRES_PER_DEGREE = 111_320
 
@@ -25,6 +27,8 @@ export class Drive {
   /** m/s */
   speed = 0
   running = false
+  /** A way beside the route, out and back, and how much of it is driven. */
+  private wrongTurn = { length: 0, driven: 0 }
 
   constructor(readonly route: [number, number][]) {
     for (let i = 1; i < route.length; i += 1) {
@@ -62,18 +66,45 @@ export class Drive {
         this.speed < wanted
           ? Math.min(wanted, this.speed + PULL * time)
           : Math.max(wanted, this.speed - 1.5 * BRAKE * time)
-      this.metres = Math.min(this.length, this.metres + this.speed * time)
+      if (this.isAstray) this.wrongTurn.driven += this.speed * time
+      else this.metres = Math.min(this.length, this.metres + this.speed * time)
     }
     if (this.finished) this.speed = 0
   }
 
+  /** The car leaves the route here, turns round after so many metres, and comes back. */
+  turnWrong(metres: number): void {
+    this.wrongTurn = { length: metres, driven: 0 }
+  }
+
+  get isAstray(): boolean {
+    return this.wrongTurn.driven < 2 * this.wrongTurn.length
+  }
+
   /** Puts the car somewhere on the route, standing. */
   place(metres: number): void {
+    this.wrongTurn = { length: 0, driven: 0 }
     this.metres = Math.min(this.length, Math.max(0, metres))
     this.speed = 0
   }
 
-  here(metres = this.metres): Place {
+  /** Where the car is. */
+  here(): Place {
+    const place = this.at(this.metres)
+    if (!this.isAstray) return place
+    const { length, driven } = this.wrongTurn
+    const away = place.heading + WRONG_WAY
+    const metres = Math.min(driven, 2 * length - driven) / METRES_PER_DEGREE
+    const angle = (away * Math.PI) / 180
+    return {
+      latitude: place.latitude + metres * Math.cos(angle),
+      longitude: place.longitude + (metres * Math.sin(angle)) / Math.cos((place.latitude * Math.PI) / 180),
+      heading: (driven < length ? away : away + 180) % 360,
+    }
+  }
+
+  /** A place on the route. */
+  at(metres: number): Place {
     const { index, part } = this.find(metres)
     const [lat0, lng0] = this.point(index)
     const [lat1, lng1] = this.point(index + 1)

@@ -1,4 +1,4 @@
-import type { Drive } from './drive'
+import type { Drive, Place } from './drive'
 
 const WIDTH = 640
 const HEIGHT = 300
@@ -50,10 +50,8 @@ export function drawMap(svg: SVGSVGElement, drive: Drive, onPlace: (metres: numb
     WIDTH / 2 + (lng - (west + east) / 2) * narrowing * scale,
     HEIGHT / 2 - (lat - (south + north) / 2) * scale,
   ]
-  const at = (metres: number) => {
-    const place = drive.here(metres)
-    return { spot: onMap(place.latitude, place.longitude), heading: place.heading }
-  }
+  const spotOf = ({ latitude, longitude }: Place) => onMap(latitude, longitude)
+  const at = (metres: number) => ({ spot: spotOf(drive.at(metres)) })
   const line = drive.route
     .map(([lat, lng]) =>
       onMap(lat, lng)
@@ -91,8 +89,9 @@ export function drawMap(svg: SVGSVGElement, drive: Drive, onPlace: (metres: numb
   })
 
   return () => {
-    const { spot, heading } = at(drive.metres)
+    const place = drive.here()
+    const spot = spotOf(place)
     driven.style.strokeDasharray = `${drive.metres / drive.length} 2`
-    car.setAttribute('transform', `translate(${spot[0]} ${spot[1]}) rotate(${heading})`)
+    car.setAttribute('transform', `translate(${spot[0]} ${spot[1]}) rotate(${place.heading})`)
   }
 }

@@ -41,10 +41,10 @@ test('the car of the desk meets each box at its distance, and leaves it in its d
   const items = await itemsOf(1)
   expect(items).toHaveLength(42)
   for (const item of items) {
-    const { latitude: lat, longitude: lng } = drive.here(item.distance_m)
+    const { latitude: lat, longitude: lng } = drive.at(item.distance_m)
     // The desk measures on a slightly larger earth: a thousandth of the way.
     expect(metresApart(item, { lat, lng })).toBeLessThan(1 + item.distance_m / 800)
-    const ahead = drive.here(item.distance_m + 80).heading
+    const ahead = drive.at(item.distance_m + 80).heading
     expect(Math.abs(((item.heading_deg - ahead + 540) % 360) - 180)).toBeLessThan(30)
   }
 })

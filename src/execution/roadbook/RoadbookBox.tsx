@@ -25,8 +25,10 @@ export interface RoadbookBoxProps {
 
 const BASE_HEIGHT = 184
 const SMALLEST_LANDSCAPE_SCALE = 0.78
+/** A high box on a tablet is no wider than a low one. */
+const LARGEST_NOTES = 1.2
 const NARROWEST_DISTANCES = 122
-const WIDEST_DISTANCES = 210
+const WIDEST_DISTANCES = 170
 
 const frameOf = ({ active, speedZoneActive, averageSpeedZoneActive }: RoadbookBoxProps) =>
   (averageSpeedZoneActive && styles.averageSpeedZone) ||
@@ -52,7 +54,12 @@ export const RoadbookBox = memo(function RoadbookBox(props: RoadbookBoxProps) {
         {isPassageControl(item) && <View style={[styles.over, styles.control]} />}
       </View>
       <View style={[styles.column, landscapeLayout ? styles.lowNotes : styles.notes]}>
-        <BoxNotes {...look} waypointOrdinal={props.waypointOrdinal} onPress={props.onPressNotes} />
+        <BoxNotes
+          {...look}
+          scale={landscapeLayout ? scale : Math.min(scale, LARGEST_NOTES)}
+          waypointOrdinal={props.waypointOrdinal}
+          onPress={props.onPressNotes}
+        />
       </View>
       <View style={[styles.over, styles.frame, landscapeLayout && styles.boldFrame, frameOf(props)]} />
       {props.active && (
@@ -71,8 +78,8 @@ const styles = StyleSheet.create({
   passed: { opacity: 0.52 },
   passedWide: { opacity: 0.9 },
   column: { overflow: 'hidden', borderColor: '#111111' },
-  diagram: { flex: 42, alignItems: 'center', justifyContent: 'center' },
-  notes: { flex: 31 },
+  diagram: { flex: 40, alignItems: 'center', justifyContent: 'center' },
+  notes: { flex: 32 },
   // A low box leaves room beside its tulip.
   lowDiagram: { flex: 36 },
   lowNotes: { flex: 40 },

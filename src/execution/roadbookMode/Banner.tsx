@@ -7,13 +7,15 @@ interface BannerProps {
   text?: string
   /** A button of its own; without `onPress` it can't be pressed just now. */
   action?: { label: string; onPress: (() => void) | null }
+  /** Where what is pressed while driving stands to the right. */
+  buttonFirst?: boolean
   /** The whole banner is the button; null while it can't be pressed. */
   onPress?: (() => void) | null
 }
 
 const GROUNDS = { ok: '#E6F5EC', muted: '#F1F4F7', warn: '#FEF3E2', danger: '#FDECEA' }
 
-export function Banner({ tone, title, text, action, onPress }: BannerProps) {
+export function Banner({ tone, title, text, action, buttonFirst, onPress }: BannerProps) {
   const color = INSTRUMENT_PALETTE[tone]
   const look = [styles.banner, { borderLeftColor: color, backgroundColor: GROUNDS[tone] }]
   const texts = (
@@ -35,7 +37,7 @@ export function Banner({ tone, title, text, action, onPress }: BannerProps) {
     )
   }
   return (
-    <View style={look} role="status">
+    <View style={[look, buttonFirst && styles.buttonFirst]} role="status">
       {texts}
       {action && (
         <Pressable
@@ -67,6 +69,7 @@ const styles = StyleSheet.create({
     borderRadius: 8,
     borderLeftWidth: 5,
   },
+  buttonFirst: { flexDirection: 'row-reverse' },
   pressable: { minHeight: 56 },
   texts: { flexGrow: 1, flexShrink: 1, flexBasis: 112 },
   title: { fontSize: 14, lineHeight: 19, fontWeight: '800' },

@@ -114,6 +114,7 @@ export function LiveRoadbook() {
       notice={notice}
       onFinish={canFinish ? () => setQuestion('finish') : null}
       onRetry={canFinish ? finish.retry : null}
+      wide={wide}
       maxHeight={layout.bannersHeight}
     />
   )

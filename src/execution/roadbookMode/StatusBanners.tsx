@@ -31,12 +31,14 @@ interface BannersProps {
   finishIsPending: boolean
   /** Said for a moment. */
   notice: string | null
+  /** The banners stand beside the boxes. */
+  wide: boolean
   maxHeight: number
 }
 
 /** What the crew has to know besides the way: the receiver, the run, the upload. */
 export function StatusBanners(props: BannersProps) {
-  const { readings, missingFinish, onFinish, onRetry, finishIsPending, notice, maxHeight } = props
+  const { readings, missingFinish, onFinish, onRetry, finishIsPending, notice, wide, maxHeight } = props
   const { status, lastBlockReason } = useExecutionStore((state) => state.execution)
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
   const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
@@ -59,6 +61,7 @@ export function StatusBanners(props: BannersProps) {
         title="已到终点区"
         text="停稳、完成现场要求后再结束"
         action={{ label: '结束赛段', onPress: onFinish }}
+        buttonFirst={wide}
       />
     ),
     status === 'syncing' && <Banner key="syncing" tone="muted" title="正在补传数据…" />,
