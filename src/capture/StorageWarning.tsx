@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useLiveJourney } from '@/explore/liveJourney'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { useIngestionStore } from './ingestionStore'
@@ -10,7 +11,9 @@ import { useIngestionStore } from './ingestionStore'
  * too late.
  */
 export function UnderStorageWarning({ children }: { children: ReactNode }) {
-  const isShown = useIngestionStore((state) => state.isUnsaved)
+  const isTrackUnsaved = useIngestionStore((state) => state.isUnsaved)
+  const isJourneyUnsaved = useLiveJourney((state) => state.isUnsaved)
+  const isShown = isTrackUnsaved || isJourneyUnsaved
   const insets = useSafeAreaInsets()
   return (
     <View style={styles.whole}>

@@ -182,6 +182,9 @@ export interface SentMedia {
   localUri: FilePlace
 }
 
+/** Half a megabyte, from where two bars are a good day. */
+const PHOTO_TIMEOUT_MS = 120_000
+
 export async function uploadTripMedia(token: Token, journeyId: string, media: SentMedia): Promise<void> {
   const body = new FormData()
   body.append('client_media_id', media.clientMediaId)
@@ -191,7 +194,7 @@ export async function uploadTripMedia(token: Token, journeyId: string, media: Se
   if (media.lat !== null) body.append('lat', String(media.lat))
   if (media.lng !== null) body.append('lng', String(media.lng))
   await appendFile(body, 'file', media.localUri, { name: `${media.clientMediaId}.jpg`, type: 'image/jpeg' })
-  const request: ApiRequest = { method: 'POST', token, body, answerMayBeEmpty: true }
+  const request: ApiRequest = { method: 'POST', token, body, answerMayBeEmpty: true, timeoutMs: PHOTO_TIMEOUT_MS }
   await askMe(`/journeys/${id(journeyId)}/media`, request, () => true)
 }
 

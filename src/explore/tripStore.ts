@@ -1,85 +1,295 @@
 import { create } from 'zustand'
-import { type JsonFile, jsonFile } from '@/platform/jsonFile'
-import { fieldsOf, isFields } from '@/server/readers'
+import { now } from '@/platform/clock'
+import { signedInUserId } from '@/session/signedInUser'
 import type { ExploreTrip } from './exploreTrip'
-import { type UploadScope, uploadScopeOrNull } from './uploadScope'
+import { useLiveJourney } from './liveJourney'
+import { acceptFix } from './run/acceptFix'
+import {
+  adoptedJourney,
+  type NewCheckin,
+  type NewMedia,
+  type NewTaskResult,
+  withCheckin,
+  withMedia,
+  withTaskResult,
+} from './run/journeyActions'
+import { failedCount, fullySynced, retryRefused } from './run/journeyCounts'
+import {
+  createLocalJourney,
+  type FinishReason,
+  finishJourney,
+  keepTrackPrivate,
+  type LocalJourney,
+  newClientId,
+  pauseJourney,
+  resumeJourney,
+} from './run/localJourney'
+import { loadRuns, NO_RUNS, type Runs, saveRuns } from './run/runFile'
+import { hasUnsent, sendRuns } from './run/sendRuns'
+import { PositionTracker, type Whereabouts, whereaboutsAfter } from './run/tracking'
+import type { ServerJourney } from './serverJourney'
+import { loadTrips, NO_TRIPS, saveTrips, type TripLayout, type Trips } from './tripsFile'
+import type { UploadScope } from './uploadScope'
 
-interface TripData {
-  /** Trips that were fetched before a start, by their routes: with them a start works without network. */
-  prepared: Record<string, ExploreTrip>
-  lastUploadScope: UploadScope | null
+interface ExploreTripState extends Trips, Runs, Whereabouts {
+  userId: string | null
+  /** Whether the user's files have been read. */
+  hydrated: boolean
+  tracking: boolean
+  syncing: boolean
+  /** The phone has no room for the journey. */
+  isUnsaved: boolean
 }
 
-interface ExploreTripStore extends TripData {
-  userId: string | null
-  /** Whether the user's file has been read. */
-  hydrated: boolean
+interface Finish extends FinishReason {
+  /** Which journey was meant, and when: another one may have begun since. */
+  clientJourneyId?: string
+  at?: number
+}
+
+interface ExploreTripStore extends ExploreTripState {
   /** Resolves when the store holds this user's data; null for nobody. Never rejects. */
   hydrate: (userId: string | null) => Promise<void>
+  /** Whether a new journey has begun; not while an earlier one is under way or still to be sent. */
+  start: (trip: ExploreTrip, scope?: UploadScope) => boolean
+  /** Goes on with a journey that the server still holds open. */
+  adopt: (trip: ExploreTrip, server: ServerJourney) => boolean
+  pause: () => void
+  /** After the activity's end it only says so. */
+  resume: () => void
+  checkin: (checkin: NewCheckin) => void
+  submitTask: (result: NewTaskResult) => void
+  /** Gives the id by which a check-in or a task names the photo. */
+  addMedia: (media: NewMedia) => string | null
+  finish: (finish: Finish) => void
+  stopUploadingTrack: () => void
+  /** What the server refused is sent again with the next pass. */
+  retryRejected: () => void
+  /** Sends what waits. Resolves when everything has had its turn; never rejects. */
+  flush: () => Promise<void>
+  startTracking: () => Promise<void>
+  stopTracking: () => void
   cacheTrip: (trip: ExploreTrip) => void
   chooseUploadScope: (scope: UploadScope) => void
+  setLayout: (layout: TripLayout) => void
+  /** Lets go of a finished journey that the server has whole. */
+  clearFinished: () => void
 }
 
-const VERSION = 1
-const NOTHING: TripData = { prepared: {}, lastUploadScope: null }
+const SAVE_EVERY_MS = 5000
+const ENDED = '活动已经结束，这趟旅程只能结束'
 
-type StoredTrips = TripData & { version: typeof VERSION; userId: string }
+const hasEnded = ({ activityEndTime }: ExploreTrip) => activityEndTime !== null && Date.parse(activityEndTime) < now()
 
-const fileOf = (userId: string): JsonFile<StoredTrips> =>
-  jsonFile(`explore-trips/state-${userId.replace(/[^\w-]/g, '_')}.json`, (value) => {
-    const stored = fieldsOf(value)
-    if (stored.version !== VERSION || stored.userId !== userId) return null
-    return {
-      version: VERSION,
-      userId,
-      // Written by the app itself, from records that had passed their normaliser.
-      prepared: isFields(stored.prepared) ? (stored.prepared as Record<string, ExploreTrip>) : {},
-      lastUploadScope: uploadScopeOrNull(stored.lastUploadScope),
-    }
+const NOWHERE: Whereabouts = { here: null, stillSince: null }
+
+/** The user's explore trips on this phone, and the journey that is under way. */
+export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) => {
+  let reading: { userId: string | null; done: Promise<void> } | null = null
+  let savedAt = Number.NEGATIVE_INFINITY
+  let pass: Promise<void> | null = null
+  let nextPass: Promise<void> | null = null
+
+  /** Also when the last try found no room; the next one has everything again. */
+  async function save() {
+    const { userId, hydrated, trip, journey, server, refused } = get()
+    if (userId === null || !hydrated) return
+    savedAt = now()
+    const isSaved = await saveRuns(userId, { trip, journey, server, refused }).then(
+      () => true,
+      () => false,
+    )
+    if (get().userId === userId && get().isUnsaved === isSaved) set({ isUnsaved: !isSaved })
+  }
+
+  function saveNowAndThen() {
+    if (Math.abs(now() - savedAt) >= SAVE_EVERY_MS) void save()
+  }
+
+  function saveTripData() {
+    const { userId, hydrated, prepared, lastUploadScope, layout } = get()
+    // Without room on the phone the trip is there for as long as the app runs.
+    if (userId !== null && hydrated) saveTrips(userId, { prepared, lastUploadScope, layout }).catch(() => {})
+  }
+
+  /** What the user does is saved at once, and sent if it can be. */
+  function change(act: (journey: LocalJourney) => LocalJourney, { sends = true } = {}) {
+    const { journey } = get()
+    if (!journey) return
+    set({ journey: act(journey) })
+    void save()
+    if (sends) void get().flush()
+  }
+
+  const tracker = new PositionTracker((fix) => {
+    const after = whereaboutsAfter(fix, get())
+    if (!after) return
+    const { journey } = get()
+    set({ ...after, journey: journey && acceptFix(journey, fix) })
+    if (get().journey !== journey) saveNowAndThen()
   })
 
-/** The user's explore trips on this phone. */
-export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
-  let reading: { userId: string | null; done: Promise<void> } | null = null
+  /** An earlier journey makes room; what the server refused of it is kept. */
+  function begin(trip: ExploreTrip, journey: LocalJourney, server: ServerJourney | null) {
+    set({ ...leaveJourney(get()), trip, journey, server })
+    void save()
+    if (journey.status === 'running') void get().startTracking()
+  }
 
-  function save() {
-    const { userId, hydrated, prepared, lastUploadScope } = get()
-    if (userId === null || !hydrated) return
-    // Without room on the phone the trip is there for as long as the app runs.
-    fileOf(userId)
-      .save({ version: VERSION, userId, prepared, lastUploadScope })
-      .catch(() => {})
+  const mayBegin = () => {
+    const { hydrated, userId, journey } = get()
+    return hydrated && userId !== null && (!journey || (journey.status === 'finished' && fullySynced(journey)))
   }
 
   async function read(userId: string | null) {
-    const stored = userId === null ? null : await fileOf(userId).load()
+    const [trips, runs] =
+      userId === null ? [NO_TRIPS, NO_RUNS] : await Promise.all([loadTrips(userId), loadRuns(userId)])
     // Another user came meanwhile.
-    if (get().userId !== userId) return
-    const { prepared, lastUploadScope } = stored ?? NOTHING
-    set({ hydrated: true, prepared, lastUploadScope })
+    if (get().userId === userId) set({ ...trips, ...runs, hydrated: true })
   }
 
   return {
-    ...NOTHING,
+    ...NO_TRIPS,
+    ...NO_RUNS,
+    ...NOWHERE,
     userId: null,
     hydrated: false,
+    tracking: false,
+    syncing: false,
+    isUnsaved: false,
 
     hydrate(userId) {
       if (reading?.userId === userId) return reading.done
-      set({ ...NOTHING, userId, hydrated: false })
+      get().stopTracking()
+      set({ ...NO_TRIPS, ...NO_RUNS, userId, hydrated: false, syncing: false, isUnsaved: false })
       reading = { userId, done: read(userId) }
       return reading.done
+    },
+
+    start(trip, scope = 'full') {
+      if (!mayBegin() || !trip.canStart || hasEnded(trip)) return false
+      begin(trip, createLocalJourney(trip.routeId, now(), undefined, scope), null)
+      get().chooseUploadScope(scope)
+      void get().flush()
+      return true
+    },
+
+    adopt(trip, server) {
+      if (!mayBegin() || server.status !== 'active') return false
+      begin(trip, adoptedJourney(trip.routeId, server, now()), server)
+      return true
+    },
+
+    pause() {
+      change((journey) => pauseJourney(journey, now()))
+      get().stopTracking()
+    },
+
+    resume() {
+      const { trip } = get()
+      if (trip && hasEnded(trip)) return change((journey) => ({ ...journey, lastError: ENDED }), { sends: false })
+      change((journey) => resumeJourney(journey, now()))
+      void get().startTracking()
+    },
+
+    checkin: (checkin) => change((journey) => withCheckin(journey, checkin, get().here, now())),
+    submitTask: (result) => change((journey) => withTaskResult(journey, result, now())),
+
+    addMedia(media) {
+      const { journey } = get()
+      if (!journey || journey.status === 'finished') return null
+      const clientId = newClientId('em', now())
+      change((current) => withMedia(current, media, clientId, now()), { sends: false })
+      return clientId
+    },
+
+    finish({ at = now(), clientJourneyId, ...reason }) {
+      const { journey } = get()
+      if (!journey || (clientJourneyId !== undefined && clientJourneyId !== journey.clientJourneyId)) return
+      change((current) => finishJourney(current, at, reason))
+      get().stopTracking()
+    },
+
+    stopUploadingTrack: () => change(keepTrackPrivate),
+
+    retryRejected() {
+      const { journey, refused } = get()
+      set({
+        journey: journey && retryRefused(journey),
+        refused: refused.map((one) => ({ ...one, journey: retryRefused(one.journey) })),
+      })
+      void save()
+    },
+
+    async flush() {
+      const { userId } = get()
+      if (pass) {
+        // However many ask meanwhile, one more pass is enough for all.
+        nextPass ??= pass.then(() => {
+          nextPass = null
+          return get().userId === userId && hasUnsent(get()) ? get().flush() : undefined
+        })
+        return nextPass
+      }
+      if (!get().hydrated || userId === null || signedInUserId() !== userId) return
+      if (!hasUnsent(get())) return get().isUnsaved ? save() : undefined
+      set({ syncing: true })
+      pass = sendRuns(store, saveNowAndThen).catch(() => {})
+      await pass
+      pass = null
+      if (get().userId !== userId) return
+      set({ syncing: false })
+      await save()
+    },
+
+    async startTracking() {
+      if (get().journey?.status !== 'running') return
+      if (await tracker.start()) set({ tracking: true })
+    },
+
+    stopTracking() {
+      void save()
+      tracker.stop()
+      if (get().tracking || get().here) set({ ...NOWHERE, tracking: false })
     },
 
     cacheTrip(trip) {
       // A run may have ended long before the copy is used, so that none is kept with it.
       set({ prepared: { ...get().prepared, [trip.routeId]: { ...trip, activeJourney: null } } })
-      save()
+      saveTripData()
     },
 
     chooseUploadScope(lastUploadScope) {
       set({ lastUploadScope })
-      save()
+      saveTripData()
+    },
+
+    setLayout(layout) {
+      set({ layout })
+      saveTripData()
+    },
+
+    clearFinished() {
+      const { journey } = get()
+      if (journey?.status !== 'finished' || !fullySynced(journey)) return
+      set(leaveJourney(get()))
+      void save()
     },
   }
+})
+
+function leaveJourney({ trip, journey, refused }: Runs): Runs {
+  const isRefused = trip && journey && failedCount(journey) > 0
+  if (!isRefused) return { ...NO_RUNS, refused }
+  const { routeName, roadbookVersionId, snapshotToken } = trip
+  return { ...NO_RUNS, refused: [...refused, { trip: { routeName, roadbookVersionId, snapshotToken }, journey }] }
+}
+
+useExploreTripStore.subscribe(({ userId, trip, journey, isUnsaved }) => {
+  const isLive = userId !== null && trip !== null && journey !== null && journey.status !== 'finished'
+  const live = isLive ? { userId, routeName: trip.routeName, isPaused: journey.status === 'paused' } : null
+  const { live: before, isUnsaved: wasUnsaved } = useLiveJourney.getState()
+  const isSame = before?.userId === live?.userId && before?.routeName === live?.routeName
+  if (isSame && before?.isPaused === live?.isPaused && isUnsaved === wasUnsaved) return
+  useLiveJourney.setState({ live, isUnsaved })
 })

@@ -17,6 +17,7 @@ import { OneTabOnly } from './OneTabOnly'
 import { ScreenBoundary } from './ScreenBoundary'
 import { AppStateDiagnostics } from './workers/AppStateDiagnostics'
 import { BackgroundSync } from './workers/BackgroundSync'
+import { ExploreWorker } from './workers/ExploreWorker'
 import { SystemAppearanceWatcher } from './workers/SystemAppearanceWatcher'
 
 /**
@@ -47,6 +48,7 @@ function Frame() {
   return (
     <SafeAreaProvider>
       {agreed && <BackgroundSync />}
+      {agreed && <ExploreWorker />}
       {agreed && <AppStateDiagnostics />}
       {entered && <SystemAppearanceWatcher />}
       <StatusBar style={isDarkTheme ? 'light' : 'dark'} />

@@ -3,7 +3,7 @@ import { acquireSystemGnss, fixToLocation } from '@/capture/sources/systemGnss'
 import { now } from '@/platform/clock'
 import { type LocationReading, watchPosition } from '@/platform/location'
 import { locationPermission } from '@/platform/permissions'
-import { type TripFix, tripFixOf } from '../tripFix'
+import { isOvertaken, type TripFix, tripFixOf } from '../tripFix'
 
 const PACE = { accuracy: 'high', intervalMs: 2000, distanceM: 5 } as const
 
@@ -17,7 +17,7 @@ export function useLiveHere(): TripFix | null {
     const receive = (reading: LocationReading | null) => {
       if (!isShown || !reading) return
       const fix = tripFixOf(reading, now())
-      setHere((before) => (before && fix.at < before.at ? before : fix))
+      setHere((before) => (isOvertaken(fix, before) ? before : fix))
     }
 
     async function watch() {

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { describeLiveBar } from '@/execution/liveBar'
+import { useLiveJourney } from '@/explore/liveJourney'
 import { useSignedInUser } from '@/session/signedInUser'
 import { LiveExecutionBar } from '@/ui/LiveExecutionBar'
 
@@ -12,6 +13,13 @@ export function useLiveRun() {
   const context = useExecutionStore((state) => state.execution.context)
   const text = describeLiveBar(status)
   return text && context && context.userId === user?.userId ? { context, text } : null
+}
+
+/** The signed-in user's explore journey, until it is finished. */
+export function useLiveExplore() {
+  const user = useSignedInUser()
+  const live = useLiveJourney((state) => state.live)
+  return live?.userId === user?.userId ? live : null
 }
 
 /** The stage by its code and name, else the event. */
@@ -29,5 +37,20 @@ export function LiveRunBar({ run, bottom }: { run: NonNullable<ReturnType<typeof
   const title = useRunTitle(run.context)
   return (
     <LiveExecutionBar bottom={bottom} title={title} text={run.text} onPress={() => router.push('/roadbook-mode')} />
+  )
+}
+
+type LiveExplore = NonNullable<ReturnType<typeof useLiveExplore>>
+
+export function LiveExploreBar({ live, bottom }: { live: LiveExplore; bottom: number }) {
+  const router = useRouter()
+  const status = live.isPaused ? '探索已暂停' : '正在探索'
+  return (
+    <LiveExecutionBar
+      bottom={bottom}
+      title={live.routeName}
+      text={{ status, urgent: false }}
+      onPress={() => router.push('/explore-trip')}
+    />
   )
 }

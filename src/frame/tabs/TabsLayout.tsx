@@ -5,7 +5,7 @@ import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { AboveTabBar } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
 import { ScreenBoundary } from '../ScreenBoundary'
-import { LiveRunBar, useLiveRun } from './LiveRunBar'
+import { LiveExploreBar, LiveRunBar, useLiveExplore, useLiveRun } from './LiveRunBar'
 import { useStartUpEffects } from './startUp/useStartUpEffects'
 import { HIDDEN_TABS, VISIBLE_TABS } from './tabRoutes'
 import { useDeskControl } from './useDeskControl'
@@ -31,6 +31,7 @@ export function TabsLayout() {
   useDeskControl()
   const hasNewResult = useNewResult()
   const run = useLiveRun()
+  const explore = useLiveExplore()
   const height = TAB_BAR_HEIGHT + bottom + TAB_BAR_FOOT
 
   return (
@@ -56,6 +57,7 @@ export function TabsLayout() {
         <>
           {children}
           {run && <LiveRunBar run={run} bottom={height + 8} />}
+          {!run && explore && <LiveExploreBar live={explore} bottom={height + 8} />}
         </>
       )}
       screenLayout={({ children }) => (

@@ -21,6 +21,7 @@ const SYNC_STEPS: ((user: SignedInUser) => unknown)[] = [
   ({ accessToken }) => useIngestionStore.getState().drainPendingJourneys({ accessToken }),
   () => useExecutionStore.getState().settleFinishedRun(),
   ({ accessToken }) => usePhotoStore.getState().flushUploads({ accessToken }),
+  async () => (await import('@/explore/tripStore')).useExploreTripStore.getState().flush(),
 ]
 
 /**

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { isDriveRecorded } from '@/capture/recordedDrive'
 import { isStageRunActive } from '@/execution/executionStore'
+import { isJourneyRunning } from '@/explore/liveJourney'
 import { isAppActive, onAppStateChange } from '@/platform/appState'
 import { onColorSchemeChange, systemColorScheme } from '@/platform/colorScheme'
 import { resolveTheme } from '@/ui/palettes'
@@ -9,7 +10,8 @@ import { appearancePreference, applyAppearancePreference, loadAppearancePreferen
 function followSystem() {
   if (!isAppActive() || resolveTheme('system', systemColorScheme()) === themeName) return
   // The next check after the drive catches up. A choice whose reload failed is not taken back.
-  if (isDriveRecorded() || isStageRunActive() || loadAppearancePreference() !== 'system') return
+  if (isDriveRecorded() || isStageRunActive() || isJourneyRunning()) return
+  if (loadAppearancePreference() !== 'system') return
   applyAppearancePreference('system').catch(() => {})
 }
 

@@ -1,0 +1,86 @@
+import type { PictureSize } from '@/capture/photos/journeyPhoto'
+import { distanceMeters } from '@/execution/geodesy'
+import type { FilePlace } from '@/platform/byteFiles'
+import type { Position, TripPoint } from '../exploreTrip'
+import { isMinorPoint } from '../points/pointTexts'
+
+/** A photo that the user took along a route. */
+export interface ExplorePhoto {
+  id: string
+  localUri: FilePlace
+  /** Of the camera's picture; the one that is kept may be smaller. */
+  width: number
+  height: number
+  activityId: string
+  routeId: string
+  routeName: string
+  /** The nearest named point, unless it is too far away. */
+  pointKey: string | null
+  pointName: string | null
+  pointDistanceM: number | null
+  lat: number | null
+  lng: number | null
+  accuracyM: number | null
+  /** ISO text. */
+  takenAt: string
+  uploadStatus: 'local'
+}
+
+/** Farther away than this a point has nothing to do with the photo. */
+export const ATTACH_MAX_M = 2000
+
+export interface PhotoRoute {
+  id: string
+  activityId: string
+  name: string
+  points: readonly Pick<TripPoint, 'pointKey' | 'name' | 'category' | 'lat' | 'lng'>[]
+}
+
+export type PhotoFix = Position & { accuracyM: number | null }
+
+export interface NearestPoint {
+  pointKey: string
+  name: string
+  distanceM: number
+}
+
+/** A toilet names a place only where nothing else does. */
+export function nearestPoint(points: PhotoRoute['points'], here: Position | null): NearestPoint | null {
+  if (!here) return null
+  const named = points.filter(({ name }) => name !== '')
+  const major = named.filter((point) => !isMinorPoint(point))
+  return (major.length > 0 ? major : named).reduce<NearestPoint | null>((nearest, { pointKey, name, lat, lng }) => {
+    const distanceM = distanceMeters(here, { lat, lng })
+    return nearest && nearest.distanceM <= distanceM ? nearest : { pointKey, name, distanceM }
+  }, null)
+}
+
+export function buildExplorePhoto(from: {
+  id: string
+  localUri: FilePlace
+  size: PictureSize
+  route: PhotoRoute
+  fix: PhotoFix | null
+  now: number
+}): ExplorePhoto {
+  const { id, localUri, size, route, fix, now } = from
+  const nearest = nearestPoint(route.points, fix)
+  const point = nearest && nearest.distanceM <= ATTACH_MAX_M ? nearest : null
+  return {
+    id,
+    localUri,
+    width: size.width,
+    height: size.height,
+    activityId: route.activityId,
+    routeId: route.id,
+    routeName: route.name,
+    pointKey: point?.pointKey ?? null,
+    pointName: point?.name ?? null,
+    pointDistanceM: point && Math.round(point.distanceM),
+    lat: fix?.lat ?? null,
+    lng: fix?.lng ?? null,
+    accuracyM: fix?.accuracyM ?? null,
+    takenAt: new Date(now).toISOString(),
+    uploadStatus: 'local',
+  }
+}

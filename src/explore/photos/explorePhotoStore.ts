@@ -1,0 +1,107 @@
+import { create } from 'zustand'
+import { type PictureSize, resizeForLongEdge } from '@/capture/photos/journeyPhoto'
+import { type FilePlace, keepFile } from '@/platform/byteFiles'
+import { now } from '@/platform/clock'
+import { deleteFile } from '@/platform/files'
+import { encodeJpeg } from '@/platform/jpeg'
+import { type JsonFile, jsonFile } from '@/platform/jsonFile'
+import { fieldsOf } from '@/server/readers'
+import { signedInUserId } from '@/session/signedInUser'
+import { buildExplorePhoto, type ExplorePhoto, type PhotoFix, type PhotoRoute } from './explorePhoto'
+
+export type { ExplorePhoto }
+
+interface Shot {
+  rawUri: FilePlace
+  size: PictureSize
+  route: PhotoRoute
+  fix: PhotoFix | null
+}
+
+interface ExplorePhotoStore {
+  userId: string | null
+  /** In the order in which they were taken. */
+  records: ExplorePhoto[]
+  hydrate: (userId: string | null) => Promise<void>
+  /** Null when the photo is nobody's: the user left while it was made ready. */
+  capture: (shot: Shot) => Promise<ExplorePhoto | null>
+}
+
+const FOLDER = 'explore-photos'
+const LONG_EDGE_PX = 2048
+const JPEG_QUALITY = 0.82
+const VERSION = 1
+
+const fileName = (id: string) => id.replace(/[^\w-]/g, '_')
+
+interface PhotoIndex {
+  version: typeof VERSION
+  userId: string
+  records: ExplorePhoto[]
+}
+
+const indexOf = (userId: string): JsonFile<PhotoIndex> =>
+  jsonFile(`${FOLDER}/index-${fileName(userId)}.json`, (value) => {
+    const { version, userId: owner, records } = fieldsOf(value)
+    if (version !== VERSION || owner !== userId || !Array.isArray(records)) return null
+    return { version, userId, records: records.filter((photo) => typeof fieldsOf(photo).id === 'string') }
+  })
+
+const randomCharacter = () => Math.floor(Math.random() * 36).toString(36)
+const photoId = (time: number) => `e${time.toString(36)}${Array.from({ length: 8 }, randomCharacter).join('')}`
+
+/** Makes the camera's picture smaller; one that can't be is good as it is. */
+async function keep({ rawUri, size }: Shot, place: FilePlace): Promise<void> {
+  try {
+    const resize = resizeForLongEdge(size.width, size.height, LONG_EDGE_PX)
+    const smaller = await encodeJpeg(rawUri, { ...resize, quality: JPEG_QUALITY })
+    await keepFile(smaller.place, place)
+    await deleteFile(rawUri).catch(() => {})
+  } catch {
+    await keepFile(rawUri, place)
+  }
+}
+
+/** The photos that the signed-in user took along explore routes. None is ever deleted. */
+export const useExplorePhotoStore = create<ExplorePhotoStore>()((set, get) => {
+  let reading: Promise<void> = Promise.resolve()
+
+  async function read(userId: string) {
+    const index = await indexOf(userId).load()
+    if (get().userId === userId) set({ records: index?.records ?? [] })
+  }
+
+  return {
+    userId: null,
+    records: [],
+
+    hydrate(userId) {
+      if (get().userId === userId) return reading
+      // At once: nobody sees the photos of the user before, nor adds to them.
+      set({ userId, records: [] })
+      reading = userId === null ? Promise.resolve() : read(userId)
+      return reading
+    },
+
+    async capture(shot) {
+      const { userId } = get()
+      const isOwn = () => userId !== null && get().userId === userId && signedInUserId() === userId
+      if (userId === null || !isOwn()) return null
+      const takenAt = now()
+      const id = photoId(takenAt)
+      const localUri = `${FOLDER}/${fileName(shot.route.id)}/${id}.jpg`
+      await keep(shot, localUri)
+      await reading
+      if (!isOwn()) return null
+      const { size, route, fix } = shot
+      const photo = buildExplorePhoto({ id, localUri, size, route, fix, now: takenAt })
+      const records = [...get().records, photo]
+      set({ records })
+      // Without room for the index the photo is there for as long as the app runs, and the next one writes it again.
+      await indexOf(userId)
+        .save({ version: VERSION, userId, records })
+        .catch(() => {})
+      return photo
+    },
+  }
+})

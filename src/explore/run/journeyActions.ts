@@ -1,0 +1,107 @@
+import type { FilePlace } from '@/platform/byteFiles'
+import type { ServerJourney } from '../serverJourney'
+import { isFresh, type TripFix } from '../tripFix'
+import { createLocalJourney, type LocalCheckin, type LocalJourney, type LocalMedia, newClientId } from './localJourney'
+
+export interface NewCheckin {
+  pointKey: string
+  source: LocalCheckin['source']
+  mediaClientIds?: string[]
+}
+
+/** With the position of this moment, if there is one. */
+export function withCheckin(
+  journey: LocalJourney,
+  { pointKey, source, mediaClientIds = [] }: NewCheckin,
+  here: TripFix | null,
+  now: number,
+): LocalJourney {
+  const fix = isFresh(here, now) ? here : null
+  const checkin: LocalCheckin = {
+    clientId: newClientId('ck', now),
+    pointKey,
+    at: now,
+    lat: fix?.lat ?? null,
+    lng: fix?.lng ?? null,
+    accuracyM: fix?.accuracyM ?? null,
+    isMock: fix?.isMock ?? false,
+    source,
+    mediaClientIds,
+    synced: false,
+    status: null,
+    note: null,
+  }
+  return { ...journey, checkins: [...journey.checkins, checkin] }
+}
+
+export interface NewTaskResult {
+  pointKey: string
+  answerText?: string | null
+  mediaClientIds?: string[]
+}
+
+export function withTaskResult(
+  journey: LocalJourney,
+  { pointKey, answerText = null, mediaClientIds = [] }: NewTaskResult,
+  now: number,
+): LocalJourney {
+  const clientId = newClientId('tk', now)
+  const result = { clientId, pointKey, answerText, mediaClientIds, at: now, synced: false }
+  return { ...journey, tasks: [...journey.tasks, result] }
+}
+
+export interface NewMedia {
+  kind: LocalMedia['kind']
+  pointKey: string | null
+  localUri: FilePlace
+  lat: number | null
+  lng: number | null
+}
+
+export const withMedia = (journey: LocalJourney, media: NewMedia, clientId: string, now: number): LocalJourney => ({
+  ...journey,
+  media: [...journey.media, { ...media, clientId, at: now, synced: false }],
+})
+
+const timeOr = <T>(text: string | null, fallback: T): number | T => {
+  const time = Date.parse(text ?? '')
+  return Number.isNaN(time) ? fallback : time
+}
+
+/** A journey that the server still holds open goes on here, with a track of its own. */
+export function adoptedJourney(routeId: string, server: ServerJourney, now: number): LocalJourney {
+  const startedAt = timeOr(server.startedAt, now)
+  const pausedAt = timeOr(server.pausedAt, null)
+  const none = { mediaClientIds: [], synced: true }
+  return {
+    ...createLocalJourney(routeId, startedAt, server.clientJourneyId || undefined, server.uploadScope),
+    serverId: server.id,
+    pausedMs: server.pausedSeconds * 1000,
+    walkedM: server.distanceM,
+    trackSegment: newClientId('seg', now),
+    pausedAt,
+    status: pausedAt === null ? 'running' : 'paused',
+    checkins: server.checkins.map(({ pointKey, checkinAt, source, status, verdictNote }) => ({
+      ...none,
+      clientId: newClientId('ck', now),
+      pointKey,
+      at: timeOr(checkinAt, startedAt),
+      lat: null,
+      lng: null,
+      accuracyM: null,
+      isMock: false,
+      source: source === 'manual' ? 'manual' : 'auto',
+      status,
+      note: verdictNote,
+    })),
+    tasks: server.taskResults
+      .filter(({ status }) => status === 'done')
+      .map(({ pointKey }) => ({
+        ...none,
+        clientId: newClientId('tk', now),
+        pointKey,
+        answerText: null,
+        at: startedAt,
+      })),
+  }
+}

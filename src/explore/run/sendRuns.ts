@@ -1,0 +1,71 @@
+import type { StoreApi } from 'zustand'
+import { useAuthStore } from '@/session/authStore'
+import { signedInUserId } from '@/session/signedInUser'
+import { failedCount, fullySynced } from './journeyCounts'
+import { type JourneyInSync, sendJourney } from './journeySync'
+import type { LocalJourney } from './localJourney'
+import type { JourneyTrip, Runs } from './runFile'
+
+export interface OwnedRuns extends Runs {
+  userId: string | null
+  hydrated: boolean
+}
+
+type Store = Pick<StoreApi<OwnedRuns>, 'getState' | 'setState'>
+
+const journeysOf = ({ trip, journey, refused }: Runs): { trip: JourneyTrip; journey: LocalJourney }[] =>
+  trip && journey ? [...refused, { trip, journey }] : [...refused]
+
+/** Whether anything waits to be sent. */
+export const hasUnsent = (runs: Runs): boolean => journeysOf(runs).some(({ journey }) => !fullySynced(journey))
+
+/** One of the user's journeys, wherever it stands by now. */
+function journeyInSync(
+  store: Store,
+  { userId, token, id }: { userId: string; token: string; id: string },
+  trip: JourneyTrip,
+  onChange: () => void,
+): JourneyInSync {
+  const isOwn = (journey: LocalJourney | null) => journey?.clientJourneyId === id
+  const read = () => {
+    const state = store.getState()
+    if (state.userId !== userId || signedInUserId() !== userId) return null
+    return journeysOf(state).find(({ journey }) => isOwn(journey))?.journey ?? null
+  }
+  return {
+    trip,
+    token,
+    read,
+    change(change) {
+      // What was answered before the user left is known all the same.
+      const { userId: owner, journey, refused } = store.getState()
+      if (owner !== userId) return
+      if (journey && isOwn(journey)) store.setState({ journey: change(journey) })
+      else if (refused.some((one) => isOwn(one.journey))) {
+        store.setState({
+          refused: refused.map((one) => (isOwn(one.journey) ? { ...one, journey: change(one.journey) } : one)),
+        })
+      }
+      onChange()
+    },
+    show(server) {
+      const state = store.getState()
+      if (state.userId === userId && isOwn(state.journey)) store.setState({ server })
+    },
+  }
+}
+
+/** Sends what waits, with the token of the user whose journeys these are: nobody else's can be handed in. */
+export async function sendRuns(store: Store, onChange: () => void): Promise<void> {
+  const { session } = useAuthStore.getState()
+  const { userId } = store.getState()
+  if (!session?.accessToken || userId === null || session.user.id !== userId) return
+  for (const { journey, trip } of journeysOf(store.getState())) {
+    if (fullySynced(journey)) continue
+    const own = { userId, token: session.accessToken, id: journey.clientJourneyId }
+    await sendJourney(journeyInSync(store, own, trip, onChange))
+  }
+  const { userId: owner, refused } = store.getState()
+  const left = refused.filter(({ journey }) => !fullySynced(journey) || failedCount(journey) > 0)
+  if (owner === userId && left.length < refused.length) store.setState({ refused: left })
+}

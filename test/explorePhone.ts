@@ -1,0 +1,83 @@
+import { readFileSync } from 'node:fs'
+import { vi } from 'vitest'
+import type { TripFix } from '@/explore/tripFix'
+import { devServer } from './devServer'
+import type { Phone } from './phone'
+import { at } from './platform/files'
+
+// The explore side of a phone that is killed at any moment: journeys with a made-up receiver.
+
+type Store = typeof import('@/explore/tripStore').useExploreTripStore
+type Reading = import('@/platform/location').LocationReading
+
+const receiver: { onPosition: ((reading: Reading) => void) | null } = { onPosition: null }
+
+vi.doMock('@/platform/permissions', () => ({ locationPermission: { check: async () => ({ granted: true }) } }))
+vi.doMock('@/platform/location', () => ({
+  watchPosition: async (onPosition: (reading: Reading) => void) => {
+    receiver.onPosition = onPosition
+    return () => {
+      receiver.onPosition = null
+    }
+  },
+}))
+
+export class ExplorePhone {
+  store!: Store
+
+  constructor(private readonly phone: Phone) {}
+
+  get state() {
+    return this.store.getState()
+  }
+
+  get journey() {
+    const { journey } = this.state
+    if (!journey) throw new Error('There is no journey')
+    return journey
+  }
+
+  /** The app runs, and this user is signed in. */
+  async enter(userId: string): Promise<void> {
+    this.phone.signIn(userId)
+    this.store = (await import('@/explore/tripStore')).useExploreTripStore
+    const reading = this.state.hydrate(userId)
+    await this.phone.settle()
+    await reading
+    void this.state.startTracking()
+    await this.phone.settle()
+  }
+
+  async restart(userId: string): Promise<void> {
+    receiver.onPosition = null
+    await this.phone.restart()
+    await this.enter(userId)
+  }
+
+  /** One fix, here and now. */
+  fix({ lat, lng, at: timestamp = Date.now(), accuracyM = 5 }: Partial<TripFix> & { lat: number; lng: number }): void {
+    const coords = { latitude: lat, longitude: lng, accuracy: accuracyM, heading: 90, speed: 8 }
+    receiver.onPosition?.({ coords: { ...coords, altitude: null, altitudeAccuracy: null }, timestamp })
+  }
+
+  /** Drives on, a fix a second. */
+  async drive(seconds: number): Promise<void> {
+    await this.phone.wait(seconds * 1000, () => {
+      const { here } = this.state
+      this.fix({ lat: here?.lat ?? 40.516, lng: (here?.lng ?? 93.09) + 0.0001 })
+    })
+  }
+
+  /** Lets everything be sent that can be. */
+  async flush(): Promise<void> {
+    const sent = this.state.flush()
+    await this.phone.settle()
+    await sent
+    await this.phone.settle()
+  }
+}
+
+/** What the server has of the user's journeys. */
+export const journeysOf = (userId: string) => devServer().state.journeys.of(userId)
+
+export const fileText = (path: string): string => readFileSync(at(path), 'utf8')
