@@ -1,0 +1,93 @@
+import { chromium } from 'playwright-core'
+import { countryBoxes } from '../dev-server/events/boxes'
+import { type DevServer, startDevServer } from '../dev-server/server'
+import { openTab, press, signIn } from '../e2e/steps'
+import { findBrowser, root } from '../scripts/setup.mjs'
+import { measure } from './figure'
+
+const BOXES = 400
+const FIXES_PER_SECOND = 10
+const WATCHED_MS = 60_000
+const LIMIT_MS = 50
+const BUSY_LIMIT = 0.1
+
+/** The demo stage, which the desk's car drives, goes on over open country. */
+function lengthenStage(server: DevServer): void {
+  const roadbook = server.state.events.roadbooks.get('event-yadan', 'stage-yadan-1')
+  const last = roadbook?.boxes.at(-1)
+  if (!roadbook || !last) throw new Error('The demo stage is missing.')
+  const [lat, lng] = last.point
+  const beyond = countryBoxes({ lat, lng }, BOXES - roadbook.boxes.length + 1, 3).slice(1)
+  roadbook.boxes = [
+    ...roadbook.boxes.slice(0, -1),
+    { ...last, waypoint: null },
+    ...beyond.map((box) => ({ ...box, metres: box.metres + last.metres })),
+  ]
+}
+
+/** What roadbook mode asks of the page while fixes pour in. */
+measure('roadbook mode', async () => {
+  const server = await startDevServer({ port: 0, webRoot: `${root}build/web` })
+  lengthenStage(server)
+  // Hundreds of pictures are another figure's matter.
+  server.moods.refuse(404, { path: '/media/roadbooks/' })
+  const browser = await chromium.launch({ executablePath: findBrowser() })
+  const page = await browser.newPage({ viewport: { width: 1280, height: 900 } })
+  await page.goto(`${server.url}/desk`)
+  const app = page.frameLocator('#app')
+  await press(app, '同意')
+  await openTab(app, '我的')
+  await signIn(app, '13800000001')
+  await press(page, '开始演示赛段')
+  await press(app, '好的，去授权')
+  await app.getByLabel('大里程').waitFor({ timeout: 120_000 })
+  await page.evaluate(`ranvikDesk.setRate(${FIXES_PER_SECOND}), ranvikDesk.start()`)
+  // The app alone: its frame covers the desk, whose map would be drawn as well.
+  await page.addStyleTag({ content: '.panel { display: none !important }' })
+  await page.waitForTimeout(5000)
+
+  const devTools = await page.context().newCDPSession(page)
+  await devTools.send('Performance.enable')
+  const busySeconds = async () => {
+    const { metrics } = await devTools.send('Performance.getMetrics')
+    return metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN
+  }
+  const before = await busySeconds()
+  const longest = await page.evaluate(
+    (watched) =>
+      new Promise<number>((resolve) => {
+        let longest = 0
+        new PerformanceObserver((list) => {
+          for (const task of list.getEntries()) longest = Math.max(longest, task.duration)
+        }).observe({ type: 'longtask' })
+        setTimeout(() => resolve(longest), watched)
+      }),
+    WATCHED_MS,
+  )
+  const busy = ((await busySeconds()) - before) / (WATCHED_MS / 1000)
+  const kilometres = Number(await app.getByLabel('大里程').textContent())
+  const boxes = await app.getByLabel('路书格总里程').count()
+  await browser.close()
+  await server.close()
+  return [
+    {
+      name: `Roadbook mode with ${BOXES} boxes, longest task at ${FIXES_PER_SECOND} fixes a second`,
+      // The browser reports none below 50 ms.
+      value: longest === 0 ? 'below 50 ms' : `${Math.round(longest)} ms`,
+      limit: `${LIMIT_MS} ms`,
+      ok: longest <= LIMIT_MS,
+    },
+    {
+      name: 'The page is busy for',
+      value: `${(busy * 100).toFixed(1)} % of the time`,
+      limit: `${BUSY_LIMIT * 100} %`,
+      ok: busy <= BUSY_LIMIT,
+    },
+    {
+      name: 'Driven meanwhile, with three boxes in sight',
+      value: `${kilometres} km`,
+      limit: '0.5 km',
+      ok: kilometres >= 0.5 && boxes === 3,
+    },
+  ]
+})

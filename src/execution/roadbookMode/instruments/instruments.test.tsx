@@ -1,0 +1,75 @@
+// @vitest-environment happy-dom
+import { fireEvent, render, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { fitFontSizeToWidth } from '../../roadbook/fittedFigures'
+import { describeSpeedLimit, describeSyncBadge } from './instrumentTexts'
+import { NavigationCompass } from './NavigationCompass'
+import { OdometerPanel } from './OdometerPanel'
+
+test.each([
+  [67.34, 60, 80, true, 'DZ', ['DZ 限速', 60, '超速 +7.3 · 全程上限 80']],
+  [50, 80, 80, true, 'DN', ['DN · 全程上限', 80, null]],
+  [60.01, 60, null, false, null, ['全程上限', 60, '超速 +0.1']],
+  [null, 59.6, 80, true, null, ['区间 限速', 60, '全程上限 80']],
+])('%s km/h where %s are allowed', (speedKph, limitKph, stageMaxKph, inZone, zoneLabel, [head, value, sub]) => {
+  const text = describeSpeedLimit({ speedKph, limitKph, stageMaxKph, inZone, zoneLabel })
+  expect(text).toMatchObject({ head, value, sub })
+})
+
+test.each([
+  [false, 0, null, '本机记录 · 0 点'],
+  [true, 99, 31_000, undefined],
+  [true, 12_345, 31_000, '离线 · 已存 12,345 点'],
+  [true, 99, 30_000, '已同步'],
+  [true, 100, 30_000, '补传中 · 100 点'],
+])('uploads on: %s, %d points queued, the last upload %s ms ago: %s', (uploadEnabled, pointsQueued, ago, label) => {
+  const now = 1_000_000
+  const lastUploadAt = ago === null ? null : now - ago
+  expect(describeSyncBadge({ uploadEnabled, pointsQueued, lastUploadAt, now })?.label).toBe(label)
+})
+
+test('a figure takes the size that fits, within its limits', () => {
+  const size = (availableWidth: number, preferredFontSize = 60) =>
+    fitFontSizeToWidth({ label: '123.45', availableWidth, preferredFontSize, minFontSize: 15 })
+  expect(size(0)).toBe(60)
+  expect(size(200)).toBeCloseTo(53.9, 1)
+  expect(size(200, 40)).toBe(40)
+  expect(size(20)).toBe(15)
+})
+
+test('a double tap sets the total, a single one the partial', () => {
+  const clock = vi.spyOn(Date, 'now')
+  const onResetTotal = vi.fn()
+  const onResetPartial = vi.fn()
+  render(
+    <OdometerPanel
+      totalM={12_340}
+      partialM={560}
+      onResetTotal={onResetTotal}
+      onResetPartial={onResetPartial}
+      stacked={false}
+      rowHeight={0}
+    >
+      {null}
+    </OdometerPanel>,
+  )
+  const total = screen.getByRole('button', { name: '大里程' })
+  expect(total.textContent).toBe('12.34')
+  for (const time of [1000, 1350, 1600, 1700]) {
+    clock.mockReturnValue(time)
+    fireEvent.click(total)
+  }
+  expect(onResetTotal).toHaveBeenCalledTimes(1)
+  fireEvent.click(screen.getByRole('button', { name: '小里程' }))
+  expect(onResetPartial).toHaveBeenCalledTimes(1)
+  clock.mockRestore()
+})
+
+test('a withheld direction says why, and keeps the distance', () => {
+  const look = { headingDeg: null, landscape: false, rowHeight: 0, distanceM: 1180 }
+  const { rerender } = render(<NavigationCompass {...look} relativeBearingDeg={-90} withheldLabel={null} />)
+  screen.getByText('270°')
+  rerender(<NavigationCompass {...look} relativeBearingDeg={null} withheldLabel="未进入开启范围" />)
+  screen.getByText('未进入开启范围')
+  screen.getByText('1.18')
+})
