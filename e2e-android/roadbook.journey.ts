@@ -1,20 +1,18 @@
-import { expect, kill, press, see, setConnected, shownTexts, signIn, start, test } from './app'
+import { expect, kill, openRoute, press, see, setConnected, shownTexts, signIn, start, test } from './app'
 
 test('consent, sign-in, and a roadbook that is read after a kill without network', async () => {
   await start()
   await press('同意')
   await signIn('13800000001')
-  await press('行程')
+  await openRoute('/events')
   await press(/雅丹/)
-  await press('路书')
   await see('V1 · 42 个节点')
 
   await kill()
   setConnected(false)
   await start()
-  await press('行程')
+  await openRoute('/events')
   await press(/雅丹/)
-  await press('路书')
   await see('V1 · 42 个节点')
   expect(shownTexts().filter((text) => /不在手机上/.test(text))).toEqual([])
 })

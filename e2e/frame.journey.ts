@@ -99,12 +99,12 @@ test('a tab whose code is out of reach says so, leaves the others alone, and com
   await page.getByText('还是没有连上').waitFor()
   await press(page, '知道了')
   await press(page, '回到首页')
-  await page.getByRole('heading', { name: '发现' }).waitFor()
+  await page.getByRole('searchbox', { name: '搜活动、路线、地点' }).waitFor()
 
   await phone.setOffline(false)
   await openTab(page, '行程')
   await press(page, '再试一次')
-  await page.getByText('你还未登录，请先登录').waitFor()
+  await page.getByText('登录后，你可以').waitFor()
 })
 
 test('the page has the right background before the app arrives, and says so when it never does', async () => {

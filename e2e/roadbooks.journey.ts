@@ -22,15 +22,14 @@ async function goOffline(phone: BrowserContext): Promise<() => Promise<void>> {
 async function restart(page: Page): Promise<Page> {
   const phone = page.context()
   await page.close()
-  return openApp(phone, '/trips')
+  return openApp(phone, '/events')
 }
 
 const event = (page: Page, name: RegExp) => page.getByRole('radio', { name })
 
 async function openRoadbook(page: Page, name: RegExp) {
-  await openTab(page, '行程')
+  await page.goto(`${server.url}/events`)
   await event(page, name).click()
-  await press(page, '路书')
   await page.getByText('当前路书', { exact: true }).waitFor()
 }
 
@@ -84,11 +83,8 @@ test('a roadbook that was downloaded tonight is read tomorrow without network, p
   const last = page.getByText('终点拱门')
   await expect.poll(() => scrollDown(page).then(() => last.isVisible())).toBe(true)
   await press(page, '收起')
-  await page.goBack()
-  await page.getByRole('heading', { name: '行程', exact: true }).waitFor()
-  await press(page, '路书')
   await press(page, '返回')
-  await page.getByRole('heading', { name: '行程', exact: true }).waitFor()
+  await page.getByText('为探索而生 · 让每一次出行，都成为故事').waitFor()
 })
 
 test('a new version that breaks off leaves the old one complete', async () => {

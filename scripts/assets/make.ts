@@ -7,6 +7,7 @@
 
 import { writeFileSync } from 'node:fs'
 import { desertOffroad } from './desertOffroad'
+import { brandRoute, coastRoad, flowerRide, mountainDrive } from './homeRoutes'
 import { adaptiveForeground, adaptiveMonochrome, appIcon, splashIcon } from './mark'
 import { motorcycleScenic } from './motorcycleScenic'
 import { reduceColours, renderAll } from './render'
@@ -14,6 +15,8 @@ import { overspeedAlert, waypointDing } from './sounds'
 
 const ICON = { width: 1024, height: 1024 }
 const COVER = { width: 1600, height: 1000 }
+/** The same scene, cut lower. */
+const BANNER = { width: 1600, height: 686 }
 
 const pictures = [
   { name: 'icon', svg: appIcon, ...ICON },
@@ -22,6 +25,10 @@ const pictures = [
   { name: 'splash-icon', svg: splashIcon, ...ICON },
   { name: 'home-motorcycle-scenic', svg: motorcycleScenic, ...COVER },
   { name: 'home-desert-offroad', svg: desertOffroad, ...COVER },
+  { name: 'home-brand-route', svg: brandRoute, ...BANNER },
+  { name: 'home-coast-road', svg: coastRoad, ...COVER },
+  { name: 'home-mountain-drive', svg: mountainDrive, ...COVER },
+  { name: 'home-flower-ride', svg: flowerRide, ...COVER },
 ]
 
 const sounds = [

@@ -1,32 +1,257 @@
-import { StyleSheet, Text, View } from 'react-native'
-import { BrowseModeBanner } from '@/consent/ConsentNotices'
-import { CoverHeader, ScreenHeader } from '@/ui/covers'
+import { useRouter } from 'expo-router'
+import { useCallback, useEffect, useMemo, useState } from 'react'
+import { FlatList, Pressable, RefreshControl, StyleSheet, Text, View } from 'react-native'
+import { requirePrivacyConsent } from '@/consent/privacyStore'
+import { InviteLookupSheet } from '@/events/registration/InviteLookupSheet'
+import type { InviteMatch } from '@/events/registration/registrationApi'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { fetchExploreActivities } from '@/explore/catalogue'
+import { now } from '@/platform/clock'
+import { useSignedInUser } from '@/session/signedInUser'
+import { LoadFailed } from '@/ui/LoadFailed'
 import { AppScreen, palette } from '@/ui/screenKit'
+import { useLoaded } from '@/ui/useLoaded'
+import { useOnReturn } from '@/ui/useOnReturn'
+import { AnytimeCard } from './catalogue/AnytimeCard'
+import { DiscoverTop } from './catalogue/DiscoverTop'
+import {
+  chosenCity,
+  citiesOf,
+  type DiscoverSections,
+  discoverSections,
+  type SoonEntry,
+} from './catalogue/discoverSections'
+import { RaceRow } from './catalogue/RaceRow'
+import { SoonCard } from './catalogue/SoonCard'
+import { ThemeTiles } from './catalogue/ThemeTiles'
+import { useIsGuest } from './useIsGuest'
+import { useOpenRace } from './useOpenRace'
 
-/** The first tab. The catalogue of public events and routes will stand below the picture. */
+/** One line of the page. The catalogue may be long, so only those near the screen are drawn. */
+type Line =
+  | { key: string; title: string; hint?: string }
+  | { key: 'soon'; soon: SoonEntry[] }
+  | { key: 'themes'; themes: DiscoverSections['themes'] }
+  | { key: string; activity: DiscoverSections['anytime'][number] }
+  | { key: string; race: DiscoverSections['races'][number]; position: number }
+
+function linesOf({ soon, anytime, themes, races }: DiscoverSections): Line[] {
+  const section = (lines: Line[], title: string, hint?: string): Line[] =>
+    lines.length > 0 ? [{ key: title, title, hint }, ...lines] : []
+  return [
+    ...section(soon.length > 0 ? [{ key: 'soon', soon }] : [], '近期可报名', '按截止时间'),
+    ...section(
+      anytime.map((activity) => ({ key: `activity ${activity.id}`, activity })),
+      '随时出发',
+      '精选路线',
+    ),
+    ...section(themes.length > 0 ? [{ key: 'themes', themes }] : [], '按主题'),
+    ...section(
+      races.map((race, index) => ({ key: `race ${race.eventId}`, race, position: index + soon.length })),
+      '赛事',
+    ),
+  ]
+}
+
+/** Whom these are is of no matter: everybody sees the same. */
+const EVERYBODY = 'everybody'
+const NOTHING: never[] = []
+
+/** The shop window: public events and explore activities, for guests as well. */
 export function DiscoverScreen() {
+  const router = useRouter()
+  const user = useSignedInUser()
+  const isGuest = useIsGuest()
+  const openRace = useOpenRace()
+  const myEvents = useWorkbenchStore((state) => state.events)
+  const races = useWorkbenchStore((state) => state.publicEvents)
+  const racesStatus = useWorkbenchStore((state) => state.publicEventsStatus)
+  const racesError = useWorkbenchStore((state) => state.publicEventsError)
+  const explore = useLoaded(EVERYBODY, fetchExploreActivities, '加载失败，下拉重试。')
+  const [wantedCity, setCity] = useState<string | null>(null)
+  const [isInviteOpen, setInviteOpen] = useState(false)
+
+  const { reload } = explore
+  const loadAll = useCallback(() => {
+    void useWorkbenchStore.getState().loadPublicEvents()
+    reload()
+  }, [reload])
+  useEffect(() => {
+    void useWorkbenchStore.getState().loadPublicEvents()
+  }, [])
+  useOnReturn(loadAll)
+
+  const activities = explore.data ?? NOTHING
+  const cities = useMemo(() => citiesOf(activities), [activities])
+  const city = chosenCity(cities, wantedCity)
+  const myIds = useMemo(() => new Set(myEvents.map(({ eventId }) => eventId)), [myEvents])
+  const { lines, drawnAt } = useMemo(() => {
+    const drawnAt = now()
+    return { drawnAt, lines: linesOf(discoverSections(races, activities, { city, now: drawnAt })) }
+  }, [races, activities, city])
+
+  const openActivity = useCallback(
+    (activityId: string) => router.push({ pathname: '/explore-activity', params: { activityId } }),
+    [router],
+  )
+  const openSoon = useCallback(
+    (entry: SoonEntry) => (entry.kind === 'race' ? openRace(entry.race.eventId) : openActivity(entry.activity.id)),
+    [openRace, openActivity],
+  )
+  const signIn = () => {
+    if (requirePrivacyConsent()) router.push('/(tabs)/profile')
+  }
+  function openMatch({ kind, id }: InviteMatch, invite: string) {
+    setInviteOpen(false)
+    if (kind === 'race') router.push({ pathname: '/event-detail', params: { eventId: id, invite } })
+    else router.push({ pathname: '/explore-activity', params: { activityId: id, invite } })
+  }
+
+  const isEmpty = races.length === 0 && activities.length === 0
+  const isLoading = racesStatus === 'idle' || racesStatus === 'loading' || explore.isLoading
+  const hasFailed = racesStatus === 'error' && explore.error !== null
+
   return (
-    <AppScreen>
-      <ScreenHeader title="发现" />
-      <BrowseModeBanner />
-      <View style={styles.card}>
-        <CoverHeader height={260} inset={18} radius={24} surface={palette.surface} fallbackIndex={1} />
-        <Text style={styles.title}>沿着路书，去没去过的地方</Text>
-        <Text style={styles.body}>公开活动和探索路线的目录还没有开放。你加入的活动在“行程”里。</Text>
-      </View>
-    </AppScreen>
+    <View style={styles.page}>
+      <AppScreen
+        compactTop
+        hideAuthButton
+        list={(contentStyle) => (
+          <FlatList
+            data={lines}
+            keyExtractor={({ key }) => key}
+            renderItem={({ item }) => {
+              if ('title' in item) return <SectionTitle title={item.title} hint={item.hint} />
+              if ('soon' in item) return <SoonRow soon={item.soon} onPress={openSoon} />
+              if ('activity' in item) return <AnytimeCard activity={item.activity} onPress={openActivity} />
+              if ('themes' in item) {
+                return (
+                  <ThemeTiles
+                    themes={item.themes}
+                    onPress={(type) => router.push({ pathname: '/discover-search', params: { type } })}
+                  />
+                )
+              }
+              const { race, position } = item
+              return (
+                <RaceRow
+                  race={race}
+                  position={position}
+                  isMine={myIds.has(race.eventId)}
+                  now={drawnAt}
+                  onPress={openRace}
+                />
+              )
+            }}
+            ListHeaderComponent={
+              <DiscoverTop
+                cities={cities}
+                city={city}
+                onCity={setCity}
+                onSearch={() => router.push('/discover-search')}
+                onInvite={() => (user ? setInviteOpen(true) : signIn())}
+              />
+            }
+            ListEmptyComponent={
+              isEmpty && hasFailed ? (
+                <LoadFailed error={racesError || explore.error} isLoading={isLoading} reload={loadAll} />
+              ) : (
+                <Text style={styles.note}>{isLoading ? '正在加载…' : '新的活动发布后会出现在这里。'}</Text>
+              )
+            }
+            contentContainerStyle={[contentStyle, isGuest && styles.aboveBar]}
+            showsVerticalScrollIndicator={false}
+            initialNumToRender={5}
+            maxToRenderPerBatch={2}
+            windowSize={5}
+            refreshControl={
+              <RefreshControl
+                refreshing={false}
+                onRefresh={loadAll}
+                colors={[palette.accent]}
+                tintColor={palette.accent}
+                progressBackgroundColor={palette.surface}
+              />
+            }
+          />
+        )}
+      />
+      {isGuest ? <SignInBar onPress={signIn} /> : null}
+      {user ? (
+        <InviteLookupSheet
+          key={user.userId}
+          visible={isInviteOpen}
+          token={user.accessToken}
+          onClose={() => setInviteOpen(false)}
+          onFound={openMatch}
+        />
+      ) : null}
+    </View>
   )
 }
 
+const SectionTitle = ({ title, hint }: { title: string; hint?: string }) => (
+  <View style={styles.section}>
+    <Text role="heading" aria-level={2} style={styles.title}>
+      {title}
+    </Text>
+    {hint ? <Text style={styles.hint}>{hint}</Text> : null}
+  </View>
+)
+
+const SoonRow = ({ soon, onPress }: { soon: SoonEntry[]; onPress: (entry: SoonEntry) => void }) => (
+  <FlatList
+    horizontal
+    data={soon}
+    keyExtractor={(entry) => (entry.kind === 'race' ? entry.race.eventId : `activity ${entry.activity.id}`)}
+    renderItem={({ item, index }) => <SoonCard entry={item} position={index} onPress={onPress} />}
+    contentContainerStyle={styles.soon}
+    showsHorizontalScrollIndicator={false}
+    initialNumToRender={3}
+    maxToRenderPerBatch={1}
+    windowSize={3}
+  />
+)
+
+const SignInBar = ({ onPress }: { onPress: () => void }) => (
+  <View style={styles.bar}>
+    <Text style={styles.barText}>登录后可报名活动、下载路书</Text>
+    <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.barButton, pressed && styles.pressed]}>
+      <Text style={styles.barLabel}>登录 / 注册</Text>
+    </Pressable>
+  </View>
+)
+
 const styles = StyleSheet.create({
-  card: {
-    gap: 6,
-    padding: 18,
-    borderRadius: 24,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
+  page: { flex: 1 },
+  aboveBar: { paddingBottom: 192 },
+  note: { fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
+  section: { flexDirection: 'row', alignItems: 'baseline', gap: 8, marginTop: 6 },
+  title: { fontSize: 18, lineHeight: 25, fontWeight: '800', color: palette.text },
+  hint: { fontSize: 12.5, color: palette.textMuted },
+  soon: { gap: 12 },
+  bar: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    left: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 16,
+    paddingVertical: 10,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: palette.border,
+    backgroundColor: palette.surfaceDeep,
   },
-  title: { color: palette.text, fontSize: 20, lineHeight: 28, fontWeight: '800' },
-  body: { color: palette.textSoft, fontSize: 14, lineHeight: 21 },
+  barText: { flex: 1, fontSize: 13.5, lineHeight: 19, fontWeight: '600', color: palette.textSoft },
+  barButton: {
+    minHeight: 44,
+    justifyContent: 'center',
+    paddingHorizontal: 18,
+    borderRadius: 999,
+    backgroundColor: palette.accent,
+  },
+  pressed: { opacity: 0.85 },
+  barLabel: { fontSize: 14, fontWeight: '800', color: palette.onAccent },
 })

@@ -1,74 +1,256 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { useRouter } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
 import { ConsentRequiredNotice } from '@/consent/ConsentNotices'
 import { usePrivacyStore } from '@/consent/privacyStore'
-import { chooseEvent } from '@/events/chooseEvent'
+import { formatEventWindow } from '@/events/eventFormats'
+import { mergePending, type PendingRegistration } from '@/events/registration/pendingRegistrations'
+import { participantEventStatus } from '@/events/statusLabels'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
-import { ScreenHeader } from '@/ui/covers'
-import { useOpenTab } from '@/ui/screen/openTab'
-import { AppScreen, EmptyState, LoginRequiredNotice, Panel, SecondaryButton, StatusTag } from '@/ui/screenKit'
+import { useSignedInUser } from '@/session/signedInUser'
+import { useStageClock } from '@/stage/useStageClock'
+import { AppScreen, EmptyState, palette } from '@/ui/screenKit'
+import { HomeHeader, HomeTopBar } from './home/HomeHeader'
+import { PrimaryTripCard } from './home/PrimaryTripCard'
+import { GuestTrips } from './trips/GuestTrips'
+import { exploreBadge, exploreNextStep } from './trips/myExploreActivities'
+import { NavigatorInvitations } from './trips/NavigatorInvitations'
+import { CompactEventRow, EventRow, FoldedGroup, ListHeading } from './trips/TripRows'
+import {
+  activeHeading,
+  activeTrips,
+  endedTrips,
+  exploreWindow,
+  nextStepOf,
+  pendingMeta,
+  pendingStep,
+  type Trip,
+} from './trips/tripLists'
+import { useOnboardingPrompt } from './trips/useOnboardingPrompt'
+import { useTripData } from './trips/useTripData'
+import { usePrimaryTrip } from './usePrimaryTrip'
+import { useStageHub } from './useStageHub'
 
-/** The user's events. The selected one is what a drive is recorded for. */
+/** Everything that the user takes part in, with what comes next at the top. */
 export function TripsScreen() {
-  const browsing = usePrivacyStore((state) => state.status === 'browse')
-  const signedIn = useAuthStore((state) => state.session !== null)
+  const isBrowsing = usePrivacyStore((state) => state.status === 'browse')
+  const isHydrated = useAuthStore((state) => state.isHydrated)
+  const user = useSignedInUser()
+  if (user && !isBrowsing) return <MyTrips key={user.userId} user={user} />
   return (
-    <AppScreen>
-      <ScreenHeader title="行程" />
-      {browsing ? <ConsentRequiredNotice what="行程" /> : signedIn ? <MyEvents /> : <LoginRequiredNotice />}
+    <AppScreen compactTop hideAuthButton>
+      {isBrowsing ? <ConsentRequiredNotice what="行程" /> : isHydrated ? <GuestTrips /> : <HomeTopBar />}
     </AppScreen>
   )
 }
 
-function MyEvents() {
-  const { events, eventsStatus, eventsError, selectedEventId } = useWorkbenchStore()
-  const openTab = useOpenTab()
-  if (events.length === 0) {
-    if (eventsStatus === 'loading' || eventsStatus === 'idle') return null
-    return eventsStatus === 'error' ? (
-      <EmptyState
-        icon="cloud-offline-outline"
-        title="行程没有加载出来"
-        body={eventsError ?? ''}
-        action={<LoadAgain />}
+function MyTrips({ user }: { user: SignedInUser }) {
+  const { pending, activities, isRefreshing, refresh, reloadEvents } = useTripData(user)
+  const hasEvents = useWorkbenchStore((state) => state.events.length > 0)
+  const eventsStatus = useWorkbenchStore((state) => state.eventsStatus)
+  const eventsError = useWorkbenchStore((state) => state.eventsError)
+  const trip = usePrimaryTrip()
+  const now = useStageClock(() => false)
+  useOnboardingPrompt(user)
+
+  const waiting = mergePending(pending.race, pending.explore)
+  const active = activeTrips(trip, activities, now)
+  const ended = endedTrips(trip.groups.ended, activities, now)
+  const isNothing = !hasEvents && activities.length === 0
+  const { primary, localActive } = trip
+
+  return (
+    <AppScreen compactTop hideAuthButton onRefresh={refresh} refreshing={isRefreshing}>
+      <HomeHeader />
+      {eventsStatus === 'loading' && isNothing ? <Text style={styles.note}>正在加载我的活动…</Text> : null}
+      {eventsStatus === 'error' ? <Text style={styles.warning}>{eventsError}</Text> : null}
+      {eventsStatus === 'ready' && isNothing && waiting.length === 0 ? (
+        <EmptyState
+          icon="flag-outline"
+          title="还没有加入活动"
+          body="加入活动后会显示在这里；如果你是活动组织者，后台会把你列为组织者。"
+        />
+      ) : null}
+      <NavigatorInvitations user={user} onChanged={() => void reloadEvents()} />
+      {primary ? (
+        <PrimaryTripCard key={primary.eventId} user={user} event={primary} isLocal={primary.eventId === localActive} />
+      ) : null}
+      {active.length > 0 ? (
+        <View style={styles.list}>
+          <ListHeading title={activeHeading(active, primary !== null)} count={`${active.length} 场`} />
+          {active.map((one, index) => (
+            <ActiveRow key={keyOf(one)} trip={one} position={index + 1} now={now} namesKind={activities.length > 0} />
+          ))}
+        </View>
+      ) : null}
+      {waiting.length > 0 ? <Waiting registrations={waiting} /> : null}
+      {!isNothing && !primary && active.length === 0 ? (
+        <Text style={styles.note}>近期没有要参加的活动。跑完的活动收在下面「已结束」里。</Text>
+      ) : null}
+      <Past ended={ended} archived={trip.groups.archived} now={now} />
+      <Text style={styles.closing}>为探索而生 · 让每一次出行，都成为故事</Text>
+    </AppScreen>
+  )
+}
+
+const keyOf = (trip: Trip) => ('event' in trip ? trip.event.eventId : `activity ${trip.activity.id}`)
+
+function useOpenActivity() {
+  const router = useRouter()
+  return (activityId: string) => router.push({ pathname: '/explore-activity', params: { activityId } })
+}
+
+const useTasksOf = () => useWorkbenchStore((state) => state.stageTasksByEvent)
+
+interface ActiveRowProps {
+  trip: Trip
+  position: number
+  now: number
+  /** Whether there are both races and activities to tell apart. */
+  namesKind: boolean
+}
+
+function ActiveRow({ trip, position, now, namesKind }: ActiveRowProps) {
+  const openHub = useStageHub()
+  const openActivity = useOpenActivity()
+  const tasks = useTasksOf()
+  if ('activity' in trip) {
+    const { activity } = trip
+    return (
+      <EventRow
+        title={activity.name}
+        coverUrl={activity.coverUrl}
+        position={position}
+        badge={exploreBadge(activity, now)}
+        kind="探索"
+        meta={[exploreWindow(activity), activity.city].filter(Boolean).join(' · ')}
+        nextStep={exploreNextStep(activity, now)}
+        onPress={() => openActivity(activity.id)}
       />
-    ) : (
-      <EmptyState icon="map-outline" title="还没有行程" body="加入活动后，你的行程会显示在这里。" />
     )
   }
+  const { event, isOngoing } = trip
+  return (
+    <EventRow
+      title={event.name}
+      coverUrl={event.coverImageUrl}
+      position={position}
+      badge={participantEventStatus(event, { now }).label}
+      kind={namesKind ? '赛事' : undefined}
+      meta={`${formatEventWindow(event.startTime, event.endTime)} · ${event.location || '地点待定'}`}
+      nextStep={nextStepOf(event, { tasks: tasks[event.eventId], isUpcoming: !isOngoing, now })}
+      onPress={() => openHub(event.eventId)}
+    />
+  )
+}
+
+function Waiting({ registrations }: { registrations: PendingRegistration[] }) {
+  const router = useRouter()
+  const openActivity = useOpenActivity()
+  return (
+    <View style={styles.list}>
+      <ListHeading title="待审核" count={`${registrations.length} 个`} />
+      {registrations.map((registration, index) => (
+        <EventRow
+          key={`${registration.kind} ${registration.id}`}
+          title={registration.name}
+          coverUrl={registration.coverUrl}
+          position={index + 2}
+          badge="待审核"
+          meta={pendingMeta(registration)}
+          nextStep={pendingStep(registration)}
+          onPress={() =>
+            registration.kind === 'race'
+              ? router.push({ pathname: '/event-detail', params: { eventId: registration.id } })
+              : openActivity(registration.id)
+          }
+        />
+      ))}
+    </View>
+  )
+}
+
+interface PastProps {
+  ended: Trip[]
+  archived: ReturnType<typeof usePrimaryTrip>['groups']['archived']
+  now: number
+}
+
+function Past({ ended, archived, now }: PastProps) {
+  const router = useRouter()
+  const openHub = useStageHub()
+  const openActivity = useOpenActivity()
+  const tasks = useTasksOf()
+  const [isEndedOpen, setEndedOpen] = useState(false)
+  const [isHistoryOpen, setHistoryOpen] = useState(false)
   return (
     <>
-      {eventsStatus === 'error' ? (
-        <Panel title="行程没有更新" icon="cloud-offline-outline" subtitle={eventsError ?? ''}>
-          <LoadAgain />
-        </Panel>
-      ) : null}
-      {events.map(({ eventId, name, location }) => {
-        const selected = eventId === selectedEventId
-        return (
-          <View key={eventId} style={styles.event}>
-            <Pressable role="radio" aria-checked={selected} onPress={() => chooseEvent(eventId)}>
-              <Panel
-                title={name}
-                subtitle={location}
-                icon="flag-outline"
-                headerAction={selected ? <StatusTag label="当前活动" /> : undefined}
+      {ended.length > 0 ? (
+        <FoldedGroup
+          icon="flag-outline"
+          title="已结束"
+          count={ended.length}
+          isOpen={isEndedOpen}
+          onToggle={() => setEndedOpen(!isEndedOpen)}
+        >
+          {ended.map((trip) => {
+            if ('activity' in trip) {
+              const { activity } = trip
+              return (
+                <CompactEventRow
+                  key={keyOf(trip)}
+                  title={activity.name}
+                  time={exploreWindow(activity)}
+                  subtitle={`探索 · ${exploreNextStep(activity, now)}`}
+                  status={exploreBadge(activity, now)}
+                  onPress={() => openActivity(activity.id)}
+                />
+              )
+            }
+            const { event } = trip
+            const nextStep = nextStepOf(event, { tasks: tasks[event.eventId], isUpcoming: false, now })
+            return (
+              <CompactEventRow
+                key={keyOf(trip)}
+                title={event.name}
+                time={formatEventWindow(event.startTime, event.endTime)}
+                subtitle={nextStep ?? event.location}
+                status={participantEventStatus(event, { now }).label}
+                onPress={() => openHub(event.eventId)}
               />
-            </Pressable>
-            {selected ? <SecondaryButton label="路书" icon="map-outline" onPress={() => openTab('events')} /> : null}
-          </View>
-        )
-      })}
+            )
+          })}
+        </FoldedGroup>
+      ) : null}
+      {archived.length > 0 ? (
+        <FoldedGroup
+          icon="archive-outline"
+          title="历史活动"
+          count={archived.length}
+          isOpen={isHistoryOpen}
+          onToggle={() => setHistoryOpen(!isHistoryOpen)}
+        >
+          {archived.map(({ eventId, name, startTime, endTime, location }) => (
+            <CompactEventRow
+              key={eventId}
+              title={name}
+              time={formatEventWindow(startTime, endTime)}
+              subtitle={location}
+              status="已归档 · 看成绩"
+              onPress={() => router.push({ pathname: '/result-event', params: { eventId } })}
+            />
+          ))}
+        </FoldedGroup>
+      ) : null}
     </>
   )
 }
 
-function LoadAgain() {
-  const token = useAuthStore((state) => state.session?.accessToken)
-  const loadEvents = useWorkbenchStore((state) => state.loadEvents)
-  return <SecondaryButton label="重新加载" icon="refresh-outline" onPress={() => void (token && loadEvents(token))} />
-}
-
 const styles = StyleSheet.create({
-  event: { gap: 8 },
+  note: { fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
+  warning: { fontSize: 13.5, lineHeight: 20, color: palette.warningText },
+  list: { gap: 10 },
+  closing: { marginTop: 8, textAlign: 'center', fontSize: 12, lineHeight: 18, color: palette.textMuted },
 })

@@ -9,6 +9,7 @@ import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useStageClock } from '@/stage/useStageClock'
 import { palette } from '@/ui/theme'
+import { useIsGuest } from '../useIsGuest'
 import { greetingFor, todayLabel } from './homeTexts'
 
 interface HomeTopBarProps {
@@ -41,7 +42,9 @@ export const HomeTopBar = ({ avatar, onAvatar, onLogin }: HomeTopBarProps) => (
 export function HomeHeader() {
   const router = useRouter()
   const user = useSignedInUser()
+  const isGuest = useIsGuest()
   if (user) return <Greeted key={user.userId} {...user} />
+  if (!isGuest) return <HomeTopBar />
   return <HomeTopBar onLogin={() => requirePrivacyConsent() && router.push('/(tabs)/profile')} />
 }
 

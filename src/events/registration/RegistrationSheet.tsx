@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ActivityIndicator, StyleSheet, Text } from 'react-native'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { ErrorText } from '@/ui/ErrorText'
@@ -121,7 +121,9 @@ function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, on
             onToggle={() => form.keep({ saveProfile: !form.kept.saveProfile })}
           />
           {props.kind === 'race' ? <OrganiserTerms {...form} /> : null}
-          <ErrorText text={error} />
+          <View style={styles.error}>
+            <ErrorText text={error} />
+          </View>
           <PrimaryButton label={isSending ? '提交中…' : '提交报名'} disabled={isSending} onPress={submit} />
         </>
       )}
@@ -181,6 +183,8 @@ function OrganiserTerms({ form, waiverAgreed, toggleWaiver }: RegistrationForm) 
 
 const styles = StyleSheet.create({
   wait: { marginVertical: 40 },
+  /** Has its room from the start, so that the button stays where it is. */
+  error: { minHeight: 19 },
   link: { color: palette.accentText },
   waiver: {
     padding: 12,

@@ -12,11 +12,7 @@ let hydration: { userId: string; isCurrent: () => boolean; done: Promise<void> }
  */
 export function hydrateCachedRoadbooks(userId: string, running: RunningStage | null = null): Promise<void> {
   if (hydration?.userId === userId && hydration.isCurrent()) return hydration.done
-  if (hydration?.isCurrent()) {
-    const { publicEventsStatus, publicEventsError, publicEvents } = workbenchState.getState()
-    reset()
-    workbenchState.setState({ publicEventsStatus, publicEventsError, publicEvents })
-  }
+  if (hydration?.isCurrent()) reset()
   const isCurrent = sameUserAsNow()
   hydration = { userId, isCurrent, done: hydrate(userId, running, isCurrent) }
   return hydration.done

@@ -70,9 +70,11 @@ export function sameUserAsNow(): () => boolean {
   return () => current === generation
 }
 
+/** The public events belong to nobody, and stay. */
 export function reset(): void {
   generation += 1
-  workbenchState.setState(INITIAL_WORKBENCH)
+  const { publicEventsStatus, publicEventsError, publicEvents } = workbenchState.getState()
+  workbenchState.setState({ ...INITIAL_WORKBENCH, publicEventsStatus, publicEventsError, publicEvents })
 }
 
 /** Writes what the next start needs. A failed write is made good by the next. */

@@ -1,5 +1,5 @@
-import { useFocusEffect, useRouter } from 'expo-router'
-import { useCallback, useRef, useState } from 'react'
+import { useRouter } from 'expo-router'
+import { useState } from 'react'
 import { FlatList, RefreshControl } from 'react-native'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
@@ -11,6 +11,7 @@ import { LoadFailed } from '@/ui/LoadFailed'
 import { useGoBack } from '@/ui/screen/goBack'
 import { AppScreen, EmptyState, LoginRequiredNotice, palette, SectionLabel } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
+import { useOnReturn } from '@/ui/useOnReturn'
 import type { ResultsOverviewEvent } from '../resultRecords'
 import { fetchResultsOverview } from '../resultsApi'
 import { pickResultsHeadline } from '../resultsHeadline'
@@ -37,17 +38,6 @@ export function ResultsArchiveScreen() {
         <MutedLine text="正在加载成绩…" />
       )}
     </AppScreen>
-  )
-}
-
-/** Each time the page comes to the front again, but not when it opens: it loads by itself then. */
-function useOnReturn(reload: () => void) {
-  const isFirst = useRef(true)
-  useFocusEffect(
-    useCallback(() => {
-      if (!isFirst.current) reload()
-      isFirst.current = false
-    }, [reload]),
   )
 }
 

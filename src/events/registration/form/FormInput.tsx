@@ -38,7 +38,7 @@ export function FormInput(props: FormInputProps) {
           onBlur={() => setEdited(false)}
           keyboardType={isPhone ? 'phone-pad' : 'default'}
           placeholderTextColor={palette.textMuted}
-          style={[formStyles.input, styles.input, !onChange && styles.readOnly]}
+          style={[formStyles.input, styles.input, !onChange && styles.readOnly, isFilled && styles.besideTag]}
           {...input}
         />
         {isFilled ? <Text style={styles.tag}>{tag}</Text> : null}
@@ -51,12 +51,13 @@ const styles = StyleSheet.create({
   field: { flex: 1, minWidth: 0, gap: 6 },
   label: { fontSize: 13, lineHeight: 19, fontWeight: '700', color: palette.text },
   star: { color: palette.accentText },
-  box: { flexDirection: 'row', alignItems: 'center' },
-  input: { flex: 1, minWidth: 0 },
+  box: { justifyContent: 'center' },
+  input: { width: '100%' },
+  besideTag: { paddingRight: 50 },
   readOnly: { color: palette.textSoft, backgroundColor: palette.surfaceRaised },
   tag: {
-    flexShrink: 0,
-    marginLeft: 6,
+    position: 'absolute',
+    right: 10,
     fontSize: 11,
     lineHeight: 16,
     color: palette.successText,

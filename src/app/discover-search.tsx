@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { DiscoverSearchScreen } from '@/discover/search/DiscoverSearchScreen'
+
+export default function DiscoverSearchRoute() {
+  return <DiscoverSearchScreen {...useLocalSearchParams<{ type?: string }>()} />
+}

@@ -1,0 +1,88 @@
+import { memo } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { formatDistanceM, formatDuration } from '@/events/eventFormats'
+import type { ExploreActivityCard } from '@/explore/catalogue'
+import { CoverHeader } from '@/ui/covers'
+import { TagRow } from '@/ui/detailKit'
+import { palette } from '@/ui/theme'
+
+interface AnytimeCardProps {
+  activity: ExploreActivityCard
+  onPress: (activityId: string) => void
+}
+
+const MOST_TAGS = 3
+
+export const AnytimeCard = memo(function AnytimeCard({ activity, onPress }: AnytimeCardProps) {
+  const { city, endPlace, scope, activityTypeLabel, checkinCount, audienceTags } = activity
+  const place = scope === 'multi_city' && city && endPlace ? `${city} → ${endPlace}` : city
+  const facts = [
+    formatDuration(activity.durationMinutes, activity.durationUnit),
+    formatDistanceM(activity.totalDistanceM),
+    activity.difficultyLabel,
+    checkinCount > 0 ? `${checkinCount} 个打卡点` : null,
+  ]
+  return (
+    <Pressable
+      role="button"
+      onPress={() => onPress(activity.id)}
+      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+    >
+      <CoverHeader
+        coverImageUrl={activity.coverUrl}
+        height={124}
+        inset={INSET}
+        radius={18}
+        surface={palette.surface}
+        shade="low"
+      >
+        <View style={styles.top}>{activity.isFeatured ? <Text style={styles.featured}>精选</Text> : null}</View>
+        <Text numberOfLines={1} style={styles.place}>
+          {[place, activityTypeLabel].filter(Boolean).join(' · ')}
+        </Text>
+      </CoverHeader>
+      <Text numberOfLines={1} style={styles.name}>
+        {activity.name}
+      </Text>
+      {activity.tagline ? (
+        <Text numberOfLines={1} style={styles.tagline}>
+          {activity.tagline}
+        </Text>
+      ) : null}
+      <Text numberOfLines={1} style={styles.meta}>
+        {facts.filter(Boolean).join(' · ')}
+      </Text>
+      <TagRow tags={audienceTags.slice(0, MOST_TAGS)} />
+    </Pressable>
+  )
+})
+
+const INSET = 14
+
+const styles = StyleSheet.create({
+  card: {
+    gap: 6,
+    padding: INSET,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  pressed: { opacity: 0.85 },
+  top: { minHeight: 22, alignItems: 'flex-end' },
+  featured: {
+    overflow: 'hidden',
+    paddingHorizontal: 9,
+    paddingVertical: 3,
+    borderRadius: 999,
+    backgroundColor: palette.accent,
+    fontSize: 11,
+    lineHeight: 16,
+    fontWeight: '800',
+    color: palette.onAccent,
+  },
+  place: { fontSize: 12.5, lineHeight: 18, fontWeight: '700', color: palette.text },
+  name: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
+  tagline: { fontSize: 13.5, lineHeight: 20, color: palette.textSoft },
+  meta: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+})

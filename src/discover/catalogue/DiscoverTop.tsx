@@ -1,0 +1,102 @@
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { BrowseModeBanner } from '@/consent/ConsentNotices'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+import { HomeHeader } from '../home/HomeHeader'
+
+interface DiscoverTopProps {
+  cities: readonly string[]
+  city: string | null
+  onCity: (city: string | null) => void
+  onSearch: () => void
+  onInvite: () => void
+}
+
+/** What stands above the catalogue: who is here, and the ways to find something in it. */
+export const DiscoverTop = ({ cities, city, onCity, onSearch, onInvite }: DiscoverTopProps) => (
+  <View style={styles.top}>
+    <BrowseModeBanner />
+    <HomeHeader />
+    {cities.length > 1 ? (
+      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.chips}>
+        {[null, ...cities].map((one) => {
+          const isChosen = one === city
+          return (
+            <Pressable
+              key={one ?? ''}
+              role="radio"
+              aria-checked={isChosen}
+              onPress={() => onCity(one)}
+              style={[styles.chip, isChosen && styles.chosen]}
+            >
+              <Text style={[styles.chipLabel, isChosen && styles.chosenLabel]}>{one ?? '全部城市'}</Text>
+            </Pressable>
+          )
+        })}
+      </ScrollView>
+    ) : null}
+    <Pressable role="searchbox" aria-label="搜活动、路线、地点" onPress={onSearch} style={styles.search}>
+      <Glyph name="search" size={18} color={palette.textMuted} />
+      <Text style={styles.searchText}>搜活动、路线、地点</Text>
+    </Pressable>
+    <Pressable role="button" onPress={onInvite} style={({ pressed }) => [styles.invite, pressed && styles.pressed]}>
+      <View style={styles.texts}>
+        <Text style={styles.inviteTitle}>有邀请码？</Text>
+        <Text style={styles.inviteBody}>朋友约的活动，输入邀请码找到它</Text>
+      </View>
+      <Text style={styles.pill}>输入</Text>
+    </Pressable>
+  </View>
+)
+
+const styles = StyleSheet.create({
+  top: { gap: 14 },
+  chips: { gap: 8 },
+  chip: {
+    minHeight: 44,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    borderRadius: 999,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  chosen: { borderColor: palette.accent, backgroundColor: palette.accent },
+  chipLabel: { fontSize: 13.5, fontWeight: '600', color: palette.textSoft },
+  chosenLabel: { fontWeight: '800', color: palette.onAccent },
+  search: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 14,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  searchText: { fontSize: 14.5, color: palette.textMuted },
+  invite: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 14,
+    borderRadius: 16,
+    backgroundColor: palette.accentSoft,
+  },
+  pressed: { opacity: 0.8 },
+  texts: { flex: 1, gap: 2 },
+  inviteTitle: { fontSize: 14.5, lineHeight: 21, fontWeight: '800', color: palette.text },
+  inviteBody: { fontSize: 12.5, lineHeight: 18, color: palette.textSoft },
+  pill: {
+    overflow: 'hidden',
+    paddingHorizontal: 14,
+    paddingVertical: 7,
+    borderRadius: 999,
+    backgroundColor: palette.accent,
+    fontSize: 13,
+    lineHeight: 18,
+    fontWeight: '800',
+    color: palette.onAccent,
+  },
+})

@@ -1,0 +1,96 @@
+import { memo } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { compactSpan } from '@/events/eventFormats'
+import { registrationHint } from '@/events/eventGroups'
+import { CoverHeader } from '@/ui/covers'
+import { palette } from '@/ui/theme'
+import type { SoonEntry } from './discoverSections'
+
+export const SOON_CARD_WIDTH = 212
+
+interface SoonCardProps {
+  entry: SoonEntry
+  position: number
+  onPress: (entry: SoonEntry) => void
+}
+
+function seatsOf(entry: SoonEntry): string {
+  if (entry.kind === 'explore') {
+    const { participantLimit } = entry.activity
+    return participantLimit ? ` · 限 ${participantLimit} 人` : ''
+  }
+  const { participantCount, participantLimit } = entry.race
+  return participantLimit ? ` · ${participantCount}/${participantLimit}` : ''
+}
+
+/** One event or activity that can be signed up for. */
+export const SoonCard = memo(function SoonCard({ entry, position, onPress }: SoonCardProps) {
+  const { kind, timing } = entry
+  const isDemo = kind === 'race' && entry.race.isDemo
+  const { name, startTime, endTime } = kind === 'race' ? entry.race : entry.activity
+  const place = kind === 'race' ? entry.race.location : entry.activity.city
+  const phase = timing.phase === 'registering' ? registrationHint(timing) : '即将开始'
+  return (
+    <Pressable
+      role="button"
+      onPress={() => onPress(entry)}
+      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+    >
+      <CoverHeader
+        coverImageUrl={kind === 'race' ? entry.race.coverImageUrl : entry.activity.coverUrl}
+        height={96}
+        inset={INSET}
+        radius={16}
+        surface={palette.surface}
+        shade="low"
+        fallbackIndex={position}
+      >
+        <Text style={[styles.tag, isDemo ? styles.demo : kind === 'race' ? styles.race : styles.explore]}>
+          {isDemo ? '演示' : kind === 'race' ? '赛事' : '探索'}
+        </Text>
+      </CoverHeader>
+      <Text numberOfLines={2} style={styles.name}>
+        {name}
+      </Text>
+      <Text numberOfLines={1} style={styles.meta}>
+        {[place, compactSpan(startTime, endTime)].filter(Boolean).join(' · ')}
+      </Text>
+      <View style={styles.fill} />
+      <Text numberOfLines={1} style={styles.pill}>
+        {isDemo ? '随时出发 · 一键加入' : phase + seatsOf(entry)}
+      </Text>
+    </Pressable>
+  )
+})
+
+const INSET = 12
+
+const styles = StyleSheet.create({
+  card: {
+    width: SOON_CARD_WIDTH,
+    gap: 6,
+    padding: INSET,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  pressed: { opacity: 0.85 },
+  tag: {
+    alignSelf: 'flex-end',
+    overflow: 'hidden',
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 999,
+    fontSize: 11,
+    lineHeight: 15,
+    fontWeight: '800',
+  },
+  demo: { backgroundColor: palette.accent, color: palette.onAccent },
+  race: { backgroundColor: 'rgba(11, 11, 11, 0.62)', color: '#93C5FD' },
+  explore: { backgroundColor: 'rgba(11, 11, 11, 0.62)', color: '#FF9368' },
+  name: { fontSize: 14.5, lineHeight: 20, fontWeight: '800', color: palette.text },
+  meta: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
+  fill: { flex: 1 },
+  pill: { fontSize: 12, lineHeight: 17, fontWeight: '700', color: palette.warningText },
+})

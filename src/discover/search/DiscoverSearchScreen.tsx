@@ -1,0 +1,232 @@
+import { useRouter } from 'expo-router'
+import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react'
+import { FlatList, Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { fetchExploreActivities } from '@/explore/catalogue'
+import { now } from '@/platform/clock'
+import { Glyph } from '@/ui/Glyph'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { useGoBack } from '@/ui/screen/goBack'
+import { usePageInsets } from '@/ui/screen/insets'
+import { palette } from '@/ui/theme'
+import { useLoaded } from '@/ui/useLoaded'
+import { useOpenRace } from '../useOpenRace'
+import { ActivityResult, RaceResult } from './ResultRow'
+import { type SearchKind, searchResults } from './searchResults'
+
+const KINDS: { key: SearchKind; label: string }[] = [
+  { key: 'all', label: '全部' },
+  { key: 'explore', label: '探索' },
+  { key: 'race', label: '赛事' },
+]
+
+const NOTHING: never[] = []
+
+/** Searches what the discover tab knows, on the phone. With a `type` it begins with the activities of that kind. */
+export function DiscoverSearchScreen({ type }: { type?: string }) {
+  const router = useRouter()
+  const openRace = useOpenRace()
+  const races = useWorkbenchStore((state) => state.publicEvents)
+  const racesStatus = useWorkbenchStore((state) => state.publicEventsStatus)
+  const racesError = useWorkbenchStore((state) => state.publicEventsError)
+  const explore = useLoaded('everybody', fetchExploreActivities, '探索活动加载失败。')
+  const [query, setQuery] = useState('')
+  const [kind, setKind] = useState<SearchKind>(type ? 'explore' : 'all')
+  const [theme, setTheme] = useState(type ?? null)
+
+  useEffect(() => {
+    const { publicEvents, loadPublicEvents } = useWorkbenchStore.getState()
+    if (publicEvents.length === 0) void loadPublicEvents()
+  }, [])
+
+  const activities = explore.data ?? NOTHING
+  // The letters come first, the list follows.
+  const wanted = useDeferredValue(query)
+  const { results, drawnAt } = useMemo(() => {
+    const drawnAt = now()
+    return { drawnAt, results: searchResults(races, activities, { query: wanted, kind, theme, now: drawnAt }) }
+  }, [races, activities, wanted, kind, theme])
+  const openActivity = useCallback(
+    (activityId: string) => router.push({ pathname: '/explore-activity', params: { activityId } }),
+    [router],
+  )
+
+  const wantsExplore = kind !== 'race'
+  const wantsRaces = kind !== 'explore' && theme === null
+  const exploreFailed = wantsExplore && explore.error !== null && activities.length === 0
+  const racesFailed = wantsRaces && racesStatus === 'error'
+  const isLoading =
+    (wantsExplore && explore.isLoading && !explore.data) ||
+    (wantsRaces && races.length === 0 && (racesStatus === 'loading' || racesStatus === 'idle'))
+  const reload = () => {
+    if (racesFailed) void useWorkbenchStore.getState().loadPublicEvents()
+    if (exploreFailed) explore.reload()
+  }
+  const failure =
+    exploreFailed && racesFailed ? racesError : exploreFailed ? explore.error : racesFailed ? racesError : null
+  const count =
+    exploreFailed && !racesFailed && wantsRaces ? '探索活动加载失败，只显示赛事' : `${results.length} 个结果`
+
+  return (
+    <Page>
+      <SearchBar query={query} onChange={setQuery} autoFocus={!type} />
+      <KindChips
+        kind={kind}
+        onKind={setKind}
+        theme={activities.find(({ activityType }) => activityType === theme)?.activityTypeLabel}
+        onClearTheme={() => setTheme(null)}
+      />
+      <FlatList
+        data={results}
+        keyExtractor={({ key }) => key}
+        renderItem={({ item }) =>
+          'race' in item ? (
+            <RaceResult race={item.race} position={item.position} now={drawnAt} onPress={openRace} />
+          ) : (
+            <ActivityResult activity={item.activity} onPress={openActivity} />
+          )
+        }
+        ListHeaderComponent={
+          isLoading || (failure && results.length === 0) ? null : <Text style={styles.note}>{count}</Text>
+        }
+        ListEmptyComponent={
+          isLoading ? (
+            <Text style={styles.note}>正在加载…</Text>
+          ) : failure ? (
+            <LoadFailed error={failure} isLoading={explore.isLoading || racesStatus === 'loading'} reload={reload} />
+          ) : (
+            <Text style={styles.none}>{wanted.trim() ? `没有找到「${wanted}」相关的活动` : '暂时没有内容'}</Text>
+          )
+        }
+        contentContainerStyle={styles.list}
+        keyboardShouldPersistTaps="handled"
+        initialNumToRender={9}
+        maxToRenderPerBatch={4}
+        windowSize={5}
+      />
+    </Page>
+  )
+}
+
+function Page({ children }: { children: React.ReactNode }) {
+  const { top, left, right } = usePageInsets()
+  return (
+    <View style={[styles.page, { paddingTop: top + 8, paddingLeft: left, paddingRight: right }]}>
+      <View style={styles.column}>{children}</View>
+    </View>
+  )
+}
+
+interface SearchBarProps {
+  query: string
+  onChange: (query: string) => void
+  autoFocus: boolean
+}
+
+function SearchBar({ query, onChange, autoFocus }: SearchBarProps) {
+  const goBack = useGoBack('discover')
+  return (
+    <View style={styles.bar}>
+      <Pressable role="button" aria-label="返回" onPress={goBack} style={styles.icon}>
+        <Glyph name="chevron-back" size={22} color={palette.textSoft} />
+      </Pressable>
+      <View style={styles.field}>
+        <Glyph name="search" size={17} color={palette.textMuted} />
+        <TextInput
+          aria-label="搜活动、路线、地点"
+          placeholder="搜活动、路线、地点"
+          placeholderTextColor={palette.textMuted}
+          value={query}
+          onChangeText={onChange}
+          autoFocus={autoFocus}
+          returnKeyType="search"
+          style={styles.input}
+        />
+        {query ? (
+          <Pressable role="button" aria-label="清空" onPress={() => onChange('')} style={styles.icon}>
+            <Glyph name="close-circle" size={18} color={palette.textMuted} />
+          </Pressable>
+        ) : null}
+      </View>
+    </View>
+  )
+}
+
+interface KindChipsProps {
+  kind: SearchKind
+  onKind: (kind: SearchKind) => void
+  /** What the wanted kind of activity is called. */
+  theme?: string
+  onClearTheme: () => void
+}
+
+const KindChips = ({ kind, onKind, theme, onClearTheme }: KindChipsProps) => (
+  <View style={styles.chips}>
+    {KINDS.map(({ key, label }) => (
+      <Pressable
+        key={key}
+        role="radio"
+        aria-checked={key === kind}
+        onPress={() => onKind(key)}
+        style={[styles.chip, key === kind && styles.chosen]}
+      >
+        <Text style={[styles.chipLabel, key === kind && styles.chosenLabel]}>{label}</Text>
+      </Pressable>
+    ))}
+    {theme ? (
+      <Pressable role="button" aria-label={`不限${theme}`} onPress={onClearTheme} style={[styles.chip, styles.chosen]}>
+        <Text style={[styles.chipLabel, styles.chosenLabel]}>{theme}</Text>
+        <Glyph name="close" size={15} color={palette.accentText} />
+      </Pressable>
+    ) : null}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: palette.bg },
+  column: { flex: 1, width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center' },
+  bar: { flexDirection: 'row', alignItems: 'center', paddingRight: 16 },
+  icon: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  field: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 46,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingLeft: 12,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: palette.borderStrong,
+    backgroundColor: palette.surface,
+  },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 44,
+    paddingVertical: 0,
+    fontSize: 16,
+    color: palette.text,
+    outlineStyle: 'solid',
+    outlineWidth: 0,
+  },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, paddingHorizontal: 16, paddingVertical: 10 },
+  chip: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingHorizontal: 16,
+    borderRadius: 999,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  chosen: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
+  chipLabel: { fontSize: 13.5, fontWeight: '600', color: palette.textSoft },
+  chosenLabel: { fontWeight: '800', color: palette.accentText },
+  list: { paddingHorizontal: 16, paddingBottom: 40 },
+  note: { paddingVertical: 6, fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  none: { paddingVertical: 24, fontSize: 14.5, lineHeight: 21, color: palette.textSoft },
+})

@@ -1,0 +1,152 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { EventCover } from '@/ui/covers'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+
+interface EventRowProps {
+  title: string
+  coverUrl: string | null
+  /** Its place in the list, so that neighbours without a picture differ. */
+  position: number
+  badge: string
+  kind?: '赛事' | '探索'
+  meta: string
+  nextStep: string | null
+  onPress: () => void
+}
+
+export const EventRow = ({ title, coverUrl, position, badge, kind, meta, nextStep, onPress }: EventRowProps) => (
+  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.card, pressed && styles.pressed]}>
+    <EventCover coverImageUrl={coverUrl} fallbackIndex={position} style={styles.cover} />
+    <View style={styles.texts}>
+      <View style={styles.head}>
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        <Text style={styles.badge}>{badge}</Text>
+      </View>
+      <View style={styles.line}>
+        {kind ? <Text style={[styles.kind, kind === '探索' && styles.explore]}>{kind}</Text> : null}
+        <Text numberOfLines={1} style={styles.meta}>
+          {meta}
+        </Text>
+      </View>
+      {nextStep ? (
+        <Text numberOfLines={1} style={styles.nextStep}>
+          {nextStep}
+        </Text>
+      ) : null}
+    </View>
+  </Pressable>
+)
+
+interface CompactEventRowProps {
+  title: string
+  time: string
+  subtitle: string | null
+  status: string
+  onPress: () => void
+}
+
+export const CompactEventRow = ({ title, time, subtitle, status, onPress }: CompactEventRowProps) => (
+  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.compact, pressed && styles.pressed]}>
+    <View style={styles.texts}>
+      <Text numberOfLines={1} style={styles.compactTitle}>
+        {title}
+      </Text>
+      <Text numberOfLines={1} style={styles.meta}>
+        {[time, subtitle].filter(Boolean).join(' · ')}
+      </Text>
+    </View>
+    <Text style={styles.status}>{status}</Text>
+    <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
+  </Pressable>
+)
+
+export const ListHeading = ({ title, count }: { title: string; count: string }) => (
+  <View style={styles.heading}>
+    <Text role="heading" aria-level={2} style={styles.headingText}>
+      {title}
+    </Text>
+    <Text style={styles.count}>{count}</Text>
+  </View>
+)
+
+interface FoldedGroupProps {
+  icon: GlyphName
+  title: string
+  count: number
+  isOpen: boolean
+  onToggle: () => void
+  children: React.ReactNode
+}
+
+export const FoldedGroup = ({ icon, title, count, isOpen, onToggle, children }: FoldedGroupProps) => (
+  <View style={styles.group}>
+    <Pressable role="button" aria-expanded={isOpen} onPress={onToggle} style={styles.groupHead}>
+      <Glyph name={icon} size={17} color={palette.accent} />
+      <Text style={styles.groupTitle}>{title}</Text>
+      <Text style={styles.count}>{`${count} 场`}</Text>
+      <Glyph name={isOpen ? 'chevron-up' : 'chevron-down'} size={17} color={palette.textMuted} />
+    </Pressable>
+    {isOpen ? children : null}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 10,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  pressed: { opacity: 0.75 },
+  cover: { width: 64, height: 64, borderRadius: 12 },
+  texts: { flex: 1, minWidth: 0, gap: 3 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { flex: 1, minWidth: 0, fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
+  badge: { fontSize: 12, lineHeight: 17, fontWeight: '700', color: palette.warningText },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  kind: {
+    overflow: 'hidden',
+    paddingHorizontal: 6,
+    paddingVertical: 1,
+    borderRadius: 6,
+    backgroundColor: palette.surfaceRaised,
+    fontSize: 11,
+    lineHeight: 16,
+    fontWeight: '700',
+    color: palette.textSoft,
+  },
+  explore: { backgroundColor: 'rgba(63, 191, 127, 0.16)', color: palette.successText },
+  meta: { flexShrink: 1, fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  nextStep: { fontSize: 12.5, lineHeight: 18, fontWeight: '700', color: palette.accentText },
+  compact: {
+    minHeight: 58,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: palette.border,
+  },
+  compactTitle: { fontSize: 14.5, lineHeight: 20, fontWeight: '700', color: palette.text },
+  status: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
+  heading: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
+  headingText: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
+  count: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  group: {
+    overflow: 'hidden',
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  groupHead: { minHeight: 50, flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 14 },
+  groupTitle: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+})
