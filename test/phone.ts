@@ -96,7 +96,7 @@ export class Phone {
     const appendText: typeof disk.appendText = async (path, text) => {
       if (this.diskFull) throw new Error('no space left')
       await disk.appendText(path, text)
-      this.powerCuts.appended(path)
+      this.powerCuts.appended(path, text)
       this.bytesWritten += text.length
     }
     const moveFile: typeof disk.moveFile = async (from, to) => {

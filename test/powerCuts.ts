@@ -9,18 +9,20 @@ export class PowerCuts {
   private readonly lengths = new Map<string, { time: number; length: number }[]>()
 
   written(path: string): void {
-    this.lengths.set(path, [])
-    this.appended(path)
+    this.lengths.set(path, [{ time: Date.now(), length: statSync(at(path)).size }])
   }
 
-  appended(path: string): void {
-    const known = this.lengths.get(path) ?? []
-    known.push({ time: Date.now(), length: statSync(at(path)).size })
-    this.lengths.set(path, known)
+  appended(path: string, text: string): void {
+    const { size } = statSync(at(path))
+    // What is not known here was there before the last cut.
+    const known = this.lengths.get(path) ?? [{ time: 0, length: size - Buffer.byteLength(text) }]
+    this.lengths.set(path, [...known, { time: Date.now(), length: size }])
   }
 
   moved(from: string, to: string): void {
-    this.lengths.set(to, this.lengths.get(from) ?? [])
+    const known = this.lengths.get(from)
+    if (known) this.lengths.set(to, known)
+    else this.lengths.delete(to)
     this.lengths.delete(from)
   }
 

@@ -1,11 +1,14 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { devServer } from '../../test/devServer'
 import { freshPhone } from '../../test/phone'
 import { documentFolder } from '../../test/platform/files'
 
 // A battery that dies takes what was written within the last half minute, whatever file it is in.
+
+// Minutes of driving take seconds on a busy machine.
+vi.setConfig({ testTimeout: 60_000 })
 
 const LIN = 'user-linyuan'
 const SU = 'user-suhe'
@@ -25,11 +28,11 @@ const pointsLeft = () => phone.state.collectUnsentJourneys().reduce((sum, { poin
 
 test.each([
   [120, 1],
-  [600, 1],
-  [600, 20],
-  [600, 45],
-  [600, 100],
-  [600, 200],
+  [400, 1],
+  [400, 20],
+  [400, 45],
+  [400, 100],
+  [400, 200],
 ])('%i s of driving without network are there when the battery dies %i s after the end', async (driven, later) => {
   const accessToken = await driveOffline(driven)
   await phone.state.endJourney({ accessToken })

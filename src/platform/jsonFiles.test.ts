@@ -3,7 +3,7 @@ import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import * as realFiles from '../../test/platform/files'
 import { createJsonFiles } from './jsonFiles'
 
@@ -75,4 +75,32 @@ test('a file that could not be read is kept when something new is saved', async 
   await file.save('new')
   expect(await file.load()).toBe('new')
   expect(namesOf('locked.json').map((name) => readFileSync(at(name), 'utf8'))).toContain('"precious"')
+})
+
+test('a file with copies outlasts a disk that is full for an hour, and then a damaged file', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  let isFull = false
+  const jsonFile = createJsonFiles({
+    ...realFiles,
+    writeText: async (path, text) => {
+      await realFiles.writeText(path, isFull ? '' : text)
+      if (isFull) throw new Error('no space left')
+    },
+  })
+  const file = jsonFile('kept.json', anything, { hasCopies: true })
+  for (let minute = 0; minute < 3; minute += 1) {
+    await file.save(minute)
+    vi.advanceTimersByTime(61_000)
+  }
+  isFull = true
+  for (let attempt = 0; attempt < 60; attempt += 1) {
+    await file.save('more').catch(() => {})
+    vi.advanceTimersByTime(60_000)
+  }
+  expect(await jsonFile('kept.json', anything, { hasCopies: true }).load()).toBe(2)
+  isFull = false
+  await file.save('last')
+  writeFileSync(at('kept.json'), '')
+  expect(await createJsonFiles(realFiles)('kept.json', anything, { hasCopies: true }).load()).toBe(2)
+  vi.useRealTimers()
 })

@@ -64,10 +64,12 @@ export function createJsonFiles(files: FilePrimitives) {
     const mainIsSettled = isSettled(writtenAt.get(path))
     if (!mainIsSettled && !isSettled(copiedAt.get(path))) return
     const [newer = '', older = ''] = copiesOf(path)
-    if (mainIsSettled && !(await exists(path))) return
+    const source = mainIsSettled ? path : `${newer}.new`
+    // Whole first: on a full disk each try would otherwise push out a good copy for half of one.
+    if (!mainIsSettled) await files.writeText(source, text)
+    else if (!(await exists(path))) return
     if (await exists(newer)) await files.moveFile(newer, older)
-    if (mainIsSettled) await files.moveFile(path, newer)
-    else await files.writeText(newer, text)
+    await files.moveFile(source, newer)
     copiedAt.set(path, now())
   }
 
@@ -135,7 +137,7 @@ export function createJsonFiles(files: FilePrimitives) {
       wasDamaged: () => damaged.has(path),
       remove: () =>
         inTurn(path, async () => {
-          for (const place of [...places, `${path}.new`]) await files.deleteFile(place)
+          for (const place of places.flatMap((each) => [each, `${each}.new`])) await files.deleteFile(place)
           unread.delete(path)
         }),
     }
