@@ -118,6 +118,13 @@ const desk = {
   beginStage() {
     for (const begin of stageBeginners) begin()
   },
+  /** The organiser moves the demo stage's start. */
+  startIn: (seconds: number) =>
+    fetch('/dev/start', {
+      method: 'PUT',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify({ stage: 'stage-yadan-1', in_s: seconds }),
+    }),
   /** What the server tells the app with its next points. */
   endStage: (by: 'organizer' | 'other-phone') => fetch(`/dev/tracks/end?by=${by}`, { method: 'POST' }),
 
@@ -147,6 +154,7 @@ byId('open-capture').addEventListener('click', () => {
 })
 
 byId('begin-stage').addEventListener('click', desk.beginStage)
+byId('start-soon').addEventListener('click', () => desk.startIn(60))
 byId('organizer-ends').addEventListener('click', () => desk.endStage('organizer'))
 byId('other-phone').addEventListener('click', () => desk.endStage('other-phone'))
 

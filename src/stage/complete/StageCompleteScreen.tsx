@@ -7,7 +7,7 @@ import { finishCurrentStage } from '@/execution/finish/finishStage'
 import { fetchResultsOverview } from '@/results/resultsApi'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
-import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { AppScreen, EmptyState, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
 import type { CompletionSummary } from './completion'
@@ -48,6 +48,19 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
   const openResult = () =>
     router.push({ pathname: '/result-stage', params: { eventId: eventId ?? '', stageId: stageId ?? '' } })
 
+  const toStages = () => router.dismissTo({ pathname: '/stage-tasks', params: { tab: 'stages' } })
+  if (!run) {
+    return (
+      <AppScreen compactTop compactBottom hideAuthButton>
+        <EmptyState
+          icon="flag-outline"
+          title="没有刚结束的赛段"
+          body="跑完一个赛段后，这里会显示它的小结。"
+          action={<SecondaryButton label="返回赛段列表" icon="list" onPress={toStages} />}
+        />
+      </AppScreen>
+    )
+  }
   return (
     <AppScreen compactTop compactBottom hideAuthButton>
       <View style={styles.head}>
@@ -74,22 +87,16 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
           </>
         ) : null}
       </View>
-      {run ? <TrackPhotosCard trackId={run.trackId} accessToken={user?.accessToken ?? null} /> : null}
+      <TrackPhotosCard trackId={run.trackId} accessToken={user?.accessToken ?? null} />
       <View style={styles.buttons}>
-        {run ? (
-          <View style={styles.button}>
-            <SecondaryButton label="查看我的成绩" icon="trophy-outline" onPress={openResult} />
-          </View>
-        ) : null}
         <View style={styles.button}>
-          <SecondaryButton
-            label="返回赛段列表"
-            icon="list"
-            onPress={() => router.dismissTo({ pathname: '/stage-tasks', params: { tab: 'stages' } })}
-          />
+          <SecondaryButton label="查看我的成绩" icon="trophy-outline" onPress={openResult} />
+        </View>
+        <View style={styles.button}>
+          <SecondaryButton label="返回赛段列表" icon="list" onPress={toStages} />
         </View>
       </View>
-      {run && isPublished ? (
+      {isPublished ? (
         <Pressable role="link" onPress={openResult} style={styles.link}>
           <Text style={styles.linkLabel}>成绩已公布，查看我的成绩</Text>
           <Glyph name="chevron-forward" size={16} color={palette.accentText} />

@@ -1,16 +1,22 @@
 import { useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import type { ExecutionStatus } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { totalDistanceM } from '@/execution/odometer'
 import { getWaypointCode, waypointItemKey } from '@/execution/roadbook/waypoints'
 import { textOrNull } from '@/server/readers'
 import { summarizeCompletion } from './completion'
 
+const OVER: ExecutionStatus[] = ['syncing', 'sync_failed', 'completed']
+
 /** The run that has just ended, for as long as its page is open: the next one must not take its place there. */
 export function useFinishedRun(distanceM: string | undefined) {
   const execution = useExecutionStore((state) => state.execution)
-  const [run] = useState(execution.context ?? execution.lastCompletedRun?.context ?? null)
+  const [run] = useState(() => {
+    const { status, context, lastCompletedRun: last } = execution
+    return (OVER.includes(status) && context) || (last?.context ?? null)
+  })
   const [drivenM] = useState(() => {
     const given = textOrNull(distanceM?.trim())
     const metres = given === null ? Number.NaN : Number(given)

@@ -103,7 +103,7 @@ export function RulesTab({ tasks, onOpen }: { tasks: readonly StageTask[]; onOpe
         <Text numberOfLines={1} style={styles.name}>
           {task.stage.stageName}
         </Text>
-        <MutedLine text="罚规 · 按时间开关开放" />
+        <Text style={styles.line}>罚规 · 按时间开关开放</Text>
       </View>
       <Glyph name="chevron-forward" size={18} color={palette.textMuted} />
     </Pressable>
@@ -126,5 +126,6 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.6 },
   code: { minWidth: 40, fontSize: 15, fontWeight: '800', color: palette.accentText },
   texts: { flex: 1, minWidth: 0 },
+  line: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
   name: { fontSize: 16, lineHeight: 22, fontWeight: '700', color: palette.text },
 })

@@ -35,7 +35,10 @@ export function Countdown({ phase, remainingMs, plannedStartTime }: CountdownPro
       <View style={styles.block}>
         <Text style={styles.caption}>距 发 车</Text>
         <Text style={styles.words}>{formatLongRemaining(remainingMs)}</Text>
-        <Text style={styles.line}>{clock ? `我的发车 ${clock} ｜ ${hint}` : hint}</Text>
+        <View style={styles.lines}>
+          {clock ? <Text style={styles.line}>{`我的发车 ${clock} ｜ `}</Text> : null}
+          <Text style={styles.line}>{hint}</Text>
+        </View>
       </View>
     )
   }
@@ -69,6 +72,7 @@ const styles = StyleSheet.create({
   caption: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: dark.textSoft },
   words: { fontSize: 30, lineHeight: 40, fontWeight: '800', textAlign: 'center', color: dark.text },
   line: { fontSize: 14, lineHeight: 21, textAlign: 'center', color: dark.textSoft, fontVariant: ['tabular-nums'] },
+  lines: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center' },
   clock: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   box: {
     minWidth: 108,

@@ -1,0 +1,72 @@
+import type { FrameLocator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { newDesk, openTab, press, server, signIn } from './app'
+import { openDesk } from './drive'
+
+const STAGE = 'stage-yadan-1'
+const tracks = () => server.state.tracks.list()
+const at = (page: Page) => page.evaluate("document.getElementById('app').contentWindow.location.pathname")
+
+/** A signed-in driver on the stages of the demo event, with the car parked so many metres down the route. */
+async function driverAt(metres: number): Promise<{ page: Page; app: FrameLocator }> {
+  const { page, app } = await openDesk(await newDesk(), [])
+  await page.evaluate(`ranvikDesk.restart(), ranvikDesk.place(${metres})`)
+  await press(app, '同意')
+  await openTab(app, '我的')
+  await signIn(app, '13800000001')
+  await openTab(app, '行程')
+  await app.getByRole('radio', { name: /雅丹/ }).click()
+  await page.evaluate("ranvikDesk.openApp('/stage-tasks?tab=stages')")
+  await app.getByRole('heading', { name: '魔鬼城环线' }).waitFor()
+  return { page, app }
+}
+
+/** From the stage's card to a passed check. */
+async function prepare(app: FrameLocator): Promise<void> {
+  await app.getByRole('button', { name: '开始赛事', exact: true }).first().click()
+  const unread = app.getByRole('button', { name: '直接开始' })
+  await unread.click()
+  await press(app, '开始检查')
+  await app.getByRole('button', { name: '好的，去授权' }).click()
+}
+
+test('a stage day, from the start queue to the result', async () => {
+  const { page, app } = await driverAt(400)
+  server.state.events.moveStart(STAGE, Date.now() + 100_000)
+  await page.evaluate("ranvikDesk.openApp('/stage-tasks?tab=stages')")
+  await app.getByText(/距发车 01:\d\d/).waitFor()
+  await prepare(app)
+  await app.getByText('检查通过，可以发车').waitFor({ timeout: 30_000 })
+  await app.getByText('⚠ 车辆不在发车区域').waitFor()
+  expect(tracks()[0]).toMatchObject({ stageId: STAGE, prechecks: [{ has_recent_fix: true, roadbook_cached: true }] })
+
+  // The organiser moves the start in its last two minutes.
+  const startsAt = Date.now() + 30_000
+  server.state.events.moveStart(STAGE, startsAt)
+  await app.getByText('发车安排已调整').waitFor({ timeout: 40_000 })
+  await press(app, '知道了，按新时间计时')
+  await page.evaluate('ranvikDesk.place(10)')
+  await app.getByText('✓ 已在发车区域内').waitFor()
+  expect(await at(page)).toBe('/stage-start')
+  await expect.poll(() => at(page), { timeout: 60_000, interval: 50 }).toBe('/roadbook-mode')
+  expect(Math.abs(Date.now() - startsAt)).toBeLessThan(1500)
+
+  // A finish counts only after some way, and the way between is left out.
+  await page.evaluate('ranvikDesk.setPace(3), ranvikDesk.start()')
+  await page.waitForFunction('ranvikDesk.car().metres > 1600', undefined, { timeout: 90_000 })
+  await page.evaluate('ranvikDesk.place(ranvikDesk.car().length - 500)')
+  await app.getByRole('button', { name: '结束赛段', exact: true }).click({ timeout: 60_000 })
+  await app.getByRole('button', { name: '结束赛段', exact: true }).last().click()
+  await app.getByText('魔鬼城环线 已完成').waitFor({ timeout: 30_000 })
+  await app.getByText('✓ 已全部上传').waitFor({ timeout: 30_000 })
+  await app.getByText(/^0:\d\d:\d\d$/).waitFor()
+  expect(tracks()).toHaveLength(1)
+  expect(tracks()[0]).toMatchObject({ finished: true, conflicts: [] })
+
+  server.state.results.release(STAGE, 'final')
+  await press(app, '返回赛段列表')
+  await app.getByText('可以再跑', { exact: true }).waitFor()
+  await openTab(app, '成绩')
+  await app.getByRole('button', { name: /魔鬼城环线/ }).click()
+  await app.getByText('最终成绩').first().waitFor()
+}, 300_000)
