@@ -75,6 +75,7 @@ export async function kill(): Promise<void> {
   if (!run) return
   run = null
   showTree(null)
+  server.state.chat.hangUp()
   await endRun()
   forgetListeners()
   endWatches()

@@ -3,7 +3,7 @@ import { expect, openRoute, press, shownTexts, start, startSignedIn, test, until
 
 // Every screen opens on a phone. They are found by themselves; what a screen needs to know comes in the query.
 
-const QUERY = new URLSearchParams({ eventId: 'event-yadan', stageId: 'stage-yadan-1' })
+const QUERY = new URLSearchParams({ eventId: 'event-yadan', stageId: 'stage-yadan-1', groupId: '@TGS#event-yadan' })
 
 const routes = readdirSync('src/app', { recursive: true, encoding: 'utf8' })
   .filter((file) => /^(?!.*[+_]).*\.tsx$/.test(file))

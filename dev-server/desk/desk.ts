@@ -1,6 +1,7 @@
 import { byId, choice } from './controls'
 import { Drive } from './drive'
 import { drawMap } from './map'
+import { messagesPanel } from './messagesPanel'
 import { nativeSide } from './nativeSide'
 import { phone } from './phone'
 import { feel } from './phoneSensors'
@@ -195,5 +196,6 @@ function draw(): void {
 draw()
 serverPanel()
 void resultsPanel()
+messagesPanel()
 // The app looks for the desk when it starts, so it comes last.
 app.open()

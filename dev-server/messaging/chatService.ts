@@ -36,7 +36,7 @@ export class ChatService {
   private readonly muted = new Set<string>()
   /** Grows whenever a list of conversations changes without a message. */
   private touched = 0
-  private wake: (() => void)[] = []
+  private wake: ((call: Ring) => void)[] = []
 
   constructor(private readonly groups: Groups) {
     for (const message of demoMessages(Date.now())) this.say(message)
@@ -104,7 +104,8 @@ export class ChatService {
   /** What the phone has to be told since `after`: at once, or as soon as there is something, or nothing after a while. */
   async news(key: string, after: string) {
     const until = Date.now() + WAIT_MS
-    while (this.cursor() === after && this.phones.get(key)?.ended === false && Date.now() < until) await this.ringing()
+    const waits = () => this.cursor() === after && this.phones.get(key)?.ended === false
+    while (waits() && Date.now() < until && !(await this.ringing()).isHangUp) {}
     const phone = this.phones.get(key)
     if (!phone || phone.ended) return { ended: true }
     const groups = new Set(this.groups.of(phone.userId).map(({ id }) => id))
@@ -166,21 +167,30 @@ export class ChatService {
     this.ring()
   }
 
-  private ring(): void {
-    const waiting = this.wake
-    this.wake = []
-    for (const go of waiting) go()
+  /** Answers all who wait, for a journey that ends its app. */
+  hangUp(): void {
+    this.ring({ isHangUp: true })
   }
 
-  private ringing(): Promise<void> {
+  private ring(call: Ring = {}): void {
+    const waiting = this.wake
+    this.wake = []
+    for (const go of waiting) go(call)
+  }
+
+  private ringing(): Promise<Ring> {
     return new Promise((resolve) => {
-      const timer = setTimeout(resolve, WAIT_MS).unref()
-      this.wake.push(() => {
+      const timer = setTimeout(() => resolve({}), WAIT_MS).unref()
+      this.wake.push((call) => {
         clearTimeout(timer)
-        resolve()
+        resolve(call)
       })
     })
   }
+}
+
+interface Ring {
+  isHangUp?: boolean
 }
 
 interface Said {

@@ -92,10 +92,8 @@ export class Groups {
 
   /** Events that a user leads and that still lack a group. */
   creatableFor({ id }: Account): DemoEvent[] {
-    if (id !== OWNER) return []
-    return this.state.events
-      .list()
-      .filter((event) => !OVER.includes(event.status) && !this.groups.has(`@TGS#${event.id}`))
+    const led = id === OWNER ? this.state.events.get('event-qilian') : undefined
+    return led && !this.groups.has(`@TGS#${led.id}`) ? [led] : []
   }
 
   sign(userId: string): string {

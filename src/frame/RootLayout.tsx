@@ -18,6 +18,7 @@ import { ScreenBoundary } from './ScreenBoundary'
 import { AppStateDiagnostics } from './workers/AppStateDiagnostics'
 import { BackgroundSync } from './workers/BackgroundSync'
 import { ExploreWorker } from './workers/ExploreWorker'
+import { NotificationBootstrap } from './workers/NotificationBootstrap'
 import { SystemAppearanceWatcher } from './workers/SystemAppearanceWatcher'
 
 /**
@@ -50,6 +51,7 @@ function Frame() {
       {agreed && <BackgroundSync />}
       {agreed && <ExploreWorker />}
       {agreed && <AppStateDiagnostics />}
+      {agreed && <NotificationBootstrap />}
       {entered && <SystemAppearanceWatcher />}
       <StatusBar style={isDarkTheme ? 'light' : 'dark'} />
       {entered ? (

@@ -1,23 +1,27 @@
 import { ConsentRequiredNotice } from '@/consent/ConsentNotices'
 import { usePrivacyStore } from '@/consent/privacyStore'
-import { useAuthStore } from '@/session/authStore'
-import { ScreenHeader } from '@/ui/covers'
-import { AppScreen, EmptyState, LoginRequiredNotice } from '@/ui/screenKit'
+import { CHAT_ENABLED } from '@/server/buildFlags'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { AppScreen } from '@/ui/screenKit'
+import { SIGN_IN_FOR_NOTICES } from './notifications/NotificationsScreen'
+import { ChatMessagesScreen } from './tab/ChatMessagesScreen'
+import { NoticeOnlyMessagesScreen } from './tab/NoticeOnlyMessagesScreen'
 
-/** The third tab. The notifications and the event's group will stand here. */
+const Content = CHAT_ENABLED ? ChatMessagesScreen : NoticeOnlyMessagesScreen
+
+/** The third tab. */
 export function MessagesScreen() {
-  const browsing = usePrivacyStore((state) => state.status === 'browse')
-  const signedIn = useAuthStore((state) => state.session !== null)
+  const isBrowsing = usePrivacyStore((state) => state.status === 'browse')
+  if (isBrowsing) {
+    return (
+      <AppScreen compactTop hideAuthButton>
+        <ConsentRequiredNotice what={CHAT_ENABLED ? '活动群' : '消息通知'} />
+      </AppScreen>
+    )
+  }
   return (
-    <AppScreen>
-      <ScreenHeader title="消息" />
-      {browsing ? (
-        <ConsentRequiredNotice what="消息通知" />
-      ) : signedIn ? (
-        <EmptyState icon="chatbubbles-outline" title="消息还没有开放" body="这一版还不能接收组织方的通知。" />
-      ) : (
-        <LoginRequiredNotice />
-      )}
-    </AppScreen>
+    <SignedInOnly notice={CHAT_ENABLED ? '登录后可以看到你所在的活动群。' : SIGN_IN_FOR_NOTICES}>
+      {(user) => <Content user={user} />}
+    </SignedInOnly>
   )
 }

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Animated, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { Animated, KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { FullModal, type FullModalProps } from './FullModal'
 import { useInsets } from './screen/insets'
 import { palette } from './theme'
@@ -31,7 +31,7 @@ function Sheet({ children, buttons }: Pick<BottomSheetProps, 'children' | 'butto
   const entrance = useEntrance()
   const translateY = entrance.interpolate({ inputRange: [0, 1], outputRange: [160, 0] })
   return (
-    <View style={[styles.area, { paddingTop: top + 28 }]} pointerEvents="box-none">
+    <KeyboardAvoidingView behavior="padding" style={[styles.area, { marginTop: top + 28 }]} pointerEvents="box-none">
       <Animated.View style={[styles.sheet, { paddingBottom: bottom + 16, transform: [{ translateY }] }]}>
         <View style={styles.grabBar} />
         <ScrollView style={styles.body} contentContainerStyle={styles.content} alwaysBounceVertical={false}>
@@ -39,7 +39,7 @@ function Sheet({ children, buttons }: Pick<BottomSheetProps, 'children' | 'butto
         </ScrollView>
         <View style={styles.buttons}>{buttons}</View>
       </Animated.View>
-    </View>
+    </KeyboardAvoidingView>
   )
 }
 

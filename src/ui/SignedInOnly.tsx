@@ -7,6 +7,8 @@ import { AppScreen, LoginRequiredNotice } from '@/ui/screenKit'
 interface SignedInOnlyProps {
   /** What signing in is good for here. */
   notice: string
+  /** Above the notice. */
+  header?: ReactNode
   children: (user: SignedInUser) => ReactNode
 }
 
@@ -14,7 +16,7 @@ interface SignedInOnlyProps {
  * A page that needs the user: an empty one until the session is read, the way to sign in without one. Another user
  * starts on a page of their own.
  */
-export function SignedInOnly({ notice, children }: SignedInOnlyProps) {
+export function SignedInOnly({ notice, header, children }: SignedInOnlyProps) {
   const isHydrated = useAuthStore((state) => state.isHydrated)
   const user = useSignedInUser()
   useEffect(() => {
@@ -24,6 +26,7 @@ export function SignedInOnly({ notice, children }: SignedInOnlyProps) {
   if (isHydrated && user) return <Fragment key={user.userId}>{children(user)}</Fragment>
   return (
     <AppScreen compactTop hideAuthButton>
+      {header}
       {isHydrated && <LoginRequiredNotice showAction body={notice} />}
     </AppScreen>
   )

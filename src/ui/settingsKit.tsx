@@ -48,6 +48,8 @@ export function ListGroup({ title, children }: { title?: string; children?: Reac
 
 interface ListRowProps {
   label: string
+  /** Below the label. */
+  detail?: string
   icon?: GlyphName
   value?: string
   valueTone?: 'ok' | 'warn' | 'accent'
@@ -57,11 +59,14 @@ interface ListRowProps {
   onPress?: () => void
 }
 
-export function ListRow({ label, icon, value, valueTone, dot, danger, onPress }: ListRowProps) {
+export function ListRow({ label, detail, icon, value, valueTone, dot, danger, onPress }: ListRowProps) {
   const content = (
     <>
       {icon ? <Glyph name={icon} size={18} color={palette.accent} /> : null}
-      <Text style={[styles.rowLabel, danger && styles.danger]}>{label}</Text>
+      <View style={styles.texts}>
+        <Text style={[styles.rowLabel, danger && styles.danger]}>{label}</Text>
+        {detail ? <Text style={styles.detail}>{detail}</Text> : null}
+      </View>
       {value === undefined ? null : (
         <Text numberOfLines={1} style={[styles.value, valueTone && styles[valueTone]]}>
           {value}
@@ -127,7 +132,9 @@ const styles = StyleSheet.create({
     borderBottomColor: palette.border,
   },
   pressed: { opacity: 0.72 },
-  rowLabel: { flex: 1, fontSize: 15, lineHeight: 21, color: palette.text },
+  texts: { flex: 1, gap: 2 },
+  detail: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  rowLabel: { fontSize: 15, lineHeight: 21, color: palette.text },
   danger: { color: palette.dangerText },
   value: { maxWidth: '58%', textAlign: 'right', fontSize: 14, color: palette.textSoft },
   ok: { fontWeight: '600', color: palette.successText },

@@ -27,6 +27,7 @@ export const profileEntries = (preferences: TravelPreferences | null): ProfileEn
     entries: [
       ...(preferences ? [preferencesEntry(preferences)] : []),
       { label: '报名资料', icon: 'id-card-outline', route: '/registration-profile' },
+      { label: '通知设置', icon: 'notifications-outline', route: '/notification-settings' },
     ],
   },
 ]

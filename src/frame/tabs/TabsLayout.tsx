@@ -1,6 +1,7 @@
 import { Tabs } from 'expo-router/js-tabs'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
+import { unreadLabel } from '@/messaging/chat/chatTexts'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { AboveTabBar } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
@@ -11,6 +12,7 @@ import { HIDDEN_TABS, VISIBLE_TABS } from './tabRoutes'
 import { useDeskControl } from './useDeskControl'
 import { useNewResult } from './useNewResult'
 import { useTabCode } from './useTabCode'
+import { useUnreadNotices } from './useUnreadNotices'
 
 const TAB_BAR_HEIGHT = 54
 const TAB_BAR_FOOT = 6
@@ -30,6 +32,7 @@ export function TabsLayout() {
   useTabCode()
   useDeskControl()
   const hasNewResult = useNewResult()
+  const unread = useUnreadNotices()
   const run = useLiveRun()
   const explore = useLiveExplore()
   const height = TAB_BAR_HEIGHT + bottom + TAB_BAR_FOOT
@@ -77,6 +80,12 @@ export function TabsLayout() {
                 tabBarBadge: '',
                 tabBarBadgeStyle: DOT,
                 tabBarAccessibilityLabel: `${title}，有新成绩`,
+              }),
+            ...(name === 'messages' &&
+              unread > 0 && {
+                tabBarBadge: unreadLabel(unread) ?? undefined,
+                tabBarBadgeStyle: { backgroundColor: palette.accent, color: palette.onAccent },
+                tabBarAccessibilityLabel: `${title}，${unread} 条未读`,
               }),
             tabBarIcon: ({ color, focused }) => (
               <TabBarIcon color={String(color)} focused={focused} name={focusedGlyph} nameOutline={glyph} />

@@ -16,6 +16,8 @@ interface ChatState {
   error: string | null
   /** Whether the chat service knows this phone. */
   connected: boolean
+  /** The service ended the login, most likely for another phone: only the user's wish makes it anew. */
+  isTakenOver: boolean
   /** By the group's id, as the maps below. */
   conversations: Record<string, ChatConversation>
   details: Record<string, GroupDetail>
@@ -43,6 +45,7 @@ const NOTHING: ChatState = {
   status: 'idle',
   error: null,
   connected: false,
+  isTakenOver: false,
   conversations: {},
   details: {},
   crewOnly: {},
@@ -70,7 +73,10 @@ export const useChatStore = create<ChatStore>()((set, get) => {
 
   function listen() {
     stopListening?.()
-    const stops = [onConversationsUpdated(mergeConversations), onLoginEnded(() => set({ connected: false }))]
+    const stops = [
+      onConversationsUpdated(mergeConversations),
+      onLoginEnded(() => set({ connected: false, isTakenOver: true })),
+    ]
     stopListening = () => {
       for (const stop of stops) stop()
     }
@@ -112,7 +118,7 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       }
       await chatLogin({ sdkAppId, userId, userSig })
       if (get().userId !== owner) return
-      set({ connected: true })
+      set({ connected: true, isTakenOver: false })
       listen()
       await get().refreshConversations()
     },

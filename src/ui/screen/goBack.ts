@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
 
 /** Back to the screen beneath. A screen that was opened first has none, and leads to this tab instead. */
-export function useGoBack(home: 'profile' | 'trips' | 'discover' = 'profile'): () => void {
+export function useGoBack(home: 'profile' | 'trips' | 'discover' | 'messages' = 'profile'): () => void {
   const router = useRouter()
   return () => (router.canGoBack() ? router.back() : router.replace(`/(tabs)/${home}`))
 }

@@ -1,0 +1,161 @@
+import { useRouter } from 'expo-router'
+import { type ReactNode, useCallback, useState } from 'react'
+import { KeyboardAvoidingView, StyleSheet, Text, View } from 'react-native'
+import { ReportSheet } from '@/messaging/reports/ReportSheet'
+import type { ReportTarget } from '@/messaging/reports/reportRules'
+import { CHAT_ENABLED } from '@/server/buildFlags'
+import type { SignedInUser } from '@/session/authSession'
+import { ErrorText } from '@/ui/ErrorText'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { usePageInsets } from '@/ui/screen/insets'
+import { TopBar } from '@/ui/screen/TopBar'
+import { EmptyState } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { ChatUnavailable } from './ChatUnavailable'
+import { type ChatMessage, onlyCrewMessages } from './chatMessages'
+import type { GroupMember } from './chatRecords'
+import { useChatStore } from './chatStore'
+import { InputBar } from './room/InputBar'
+import { MessageList } from './room/MessageList'
+import { RoomBar, Strip } from './room/roomKit'
+import { useChatRoom } from './room/useChatRoom'
+import { useGroupDetail } from './room/useGroupDetail'
+
+/** One event's group. */
+export const ChatScreen = ({ groupId }: { groupId?: string }) =>
+  CHAT_ENABLED ? <ChatScreenInner groupId={groupId} /> : <ChatUnavailable />
+
+const ChatScreenInner = ({ groupId }: { groupId?: string }) => (
+  <SignedInOnly notice="登录后可以看到你所在的活动群。" header={<TopBar title="活动群" home="messages" />}>
+    {(user) => (groupId ? <ChatRoom key={groupId} user={user} groupId={groupId} /> : <NoGroup />)}
+  </SignedInOnly>
+)
+
+const NO_MEMBERS: GroupMember[] = []
+
+function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
+  const router = useRouter()
+  const { detail, refresh } = useGroupDetail(user, groupId)
+  const group = useChatStore((state) => state.session.groups.find(({ imGroupId }) => imGroupId === groupId))
+  const crewOnly = useChatStore((state) => state.crewOnly[groupId] ?? false)
+  const room = useChatRoom(user, groupId, refresh)
+  const [reported, setReported] = useState<ReportTarget | null>(null)
+
+  const members = detail?.members ?? NO_MEMBERS
+  const shown = crewOnly && detail ? onlyCrewMessages(room.messages, members) : room.messages
+  const isReadonly = group?.readonly ?? detail?.readonly ?? false
+  const isMuted = detail?.mutedAll === true && !detail.canManage
+  const memberCount = detail?.memberCount ?? group?.memberCount ?? 0
+  const facts = [group?.kindLabel ?? '活动群', memberCount > 0 && `${memberCount} 人`, isReadonly && '已归档 · 只读']
+  const openInfo = () => router.push({ pathname: '/chat-info', params: { groupId } })
+
+  const report = useCallback(
+    ({ id, seq, text, fromUserId }: ChatMessage, name: string) =>
+      setReported({
+        type: 'chat_message',
+        imGroupId: groupId,
+        messageId: id,
+        messageSeq: seq,
+        content: text,
+        reportedUserId: fromUserId,
+        reportedName: name,
+      }),
+    [groupId],
+  )
+
+  return (
+    <Page>
+      <RoomBar
+        title={group?.name ?? detail?.name ?? '活动群'}
+        subtitle={room.phase === 'connecting' ? '正在连接…' : facts.filter(Boolean).join(' · ')}
+        onInfo={openInfo}
+      />
+      {detail?.announcement ? (
+        <Strip icon="megaphone-outline" label="群公告 · " text={detail.announcement} onPress={openInfo} />
+      ) : null}
+      {crewOnly ? <Strip icon="funnel-outline" text="只看组织方消息 · 点这里去关" onPress={openInfo} /> : null}
+      <MessageList
+        messages={shown}
+        members={members}
+        onReport={report}
+        empty={
+          room.phase === 'error' ? (
+            <LoadFailed {...room.loadFailure} />
+          ) : room.phase === 'ready' || crewOnly ? (
+            <Text style={styles.hint}>{crewOnly ? '组织方还没有发消息。' : '还没有消息，打个招呼吧。'}</Text>
+          ) : null
+        }
+      />
+      <View style={styles.foot}>
+        {room.phase === 'error' && shown.length > 0 ? (
+          <Strip
+            icon="refresh-outline"
+            text={`${room.loadFailure.error} 点这里重试`}
+            onPress={room.loadFailure.reload}
+          />
+        ) : null}
+        {room.isCutOff ? (
+          <Strip
+            icon="refresh-outline"
+            text={room.loadFailure.isLoading ? '正在连接…' : '群聊断开了，收不到新消息 · 点这里重连'}
+            onPress={room.loadFailure.reload}
+          />
+        ) : null}
+        {room.phase === 'ready' && room.sendError ? (
+          <View style={styles.error}>
+            <ErrorText text={room.sendError} />
+          </View>
+        ) : null}
+        {isReadonly ? (
+          <Text style={styles.closed}>活动已归档，群是只读的，可以看历史消息。</Text>
+        ) : isMuted ? (
+          <Text style={styles.closed}>活动负责人开了全员禁言，现在只有负责人能发消息。</Text>
+        ) : (
+          <InputBar
+            value={room.draft}
+            onChange={room.setDraft}
+            isReady={room.phase === 'ready'}
+            sending={room.sending}
+            onSend={room.send}
+          />
+        )}
+      </View>
+      <ReportSheet accessToken={user.accessToken} target={reported} onClose={() => setReported(null)} />
+    </Page>
+  )
+}
+
+function Page({ children }: { children: ReactNode }) {
+  const { top, right, bottom, left } = usePageInsets()
+  return (
+    <View style={[styles.page, { paddingTop: top, paddingRight: right, paddingBottom: bottom, paddingLeft: left }]}>
+      <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+        {children}
+      </KeyboardAvoidingView>
+    </View>
+  )
+}
+
+const NoGroup = () => (
+  <Page>
+    <View style={styles.noGroup}>
+      <TopBar title="活动群" home="messages" />
+      <EmptyState icon="chatbubbles-outline" title="没有这个群" body="请从「消息」里打开活动群。" />
+    </View>
+  </Page>
+)
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: palette.bg },
+  fill: { flex: 1 },
+  noGroup: { gap: 16, paddingHorizontal: 16, paddingTop: 22 },
+  hint: { fontSize: 14, lineHeight: 21, textAlign: 'center', color: palette.textMuted },
+  foot: {
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: palette.border,
+    backgroundColor: palette.surfaceDeep,
+  },
+  error: { paddingHorizontal: 16, paddingTop: 8 },
+  closed: { padding: 16, fontSize: 13, lineHeight: 20, textAlign: 'center', color: palette.textMuted },
+})

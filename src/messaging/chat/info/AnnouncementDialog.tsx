@@ -1,0 +1,75 @@
+import { KeyboardAvoidingView, StyleSheet, Text, TextInput, View } from 'react-native'
+import { Card, CardModal } from '@/ui/CardModal'
+import { ErrorText } from '@/ui/ErrorText'
+import { PillButton } from '@/ui/PillButton'
+import { palette } from '@/ui/theme'
+import { codePoints } from '../chatTexts'
+
+interface AnnouncementDialogProps {
+  draft: string
+  onChange: (text: string) => void
+  max: number
+  error: string | null
+  saving: boolean
+  onSave: () => void
+  onCancel: () => void
+}
+
+/** Stays open, with what was typed, until the server has the announcement. */
+export const AnnouncementDialog = ({
+  draft,
+  onChange,
+  max,
+  error,
+  saving,
+  onSave,
+  onCancel,
+}: AnnouncementDialogProps) => (
+  <CardModal visible onBack={onCancel}>
+    <KeyboardAvoidingView behavior="padding" style={styles.area}>
+      <Card
+        title="群公告"
+        buttons={
+          <View style={styles.buttons}>
+            <PillButton label={saving ? '正在保存…' : '保存'} onPress={onSave} />
+            <PillButton label="取消" kind="quiet" onPress={onCancel} />
+          </View>
+        }
+      >
+        <TextInput
+          aria-label="群公告"
+          autoFocus
+          multiline
+          value={draft}
+          onChangeText={onChange}
+          placeholder="例如：SS3 发车改到 14:20，请提前 30 分钟到"
+          placeholderTextColor={palette.textMuted}
+          style={styles.input}
+        />
+        <Text style={[styles.counter, codePoints(draft.trim()) > max && styles.tooLong]}>
+          {`${codePoints(draft)} / ${max} · 留空保存就是清空公告`}
+        </Text>
+        <ErrorText text={error} />
+      </Card>
+    </KeyboardAvoidingView>
+  </CardModal>
+)
+
+const styles = StyleSheet.create({
+  area: { flex: 1, width: '100%', alignItems: 'center', justifyContent: 'center' },
+  buttons: { gap: 2, paddingHorizontal: 24, paddingBottom: 16 },
+  input: {
+    minHeight: 96,
+    padding: 12,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: palette.borderStrong,
+    fontSize: 16,
+    lineHeight: 23,
+    textAlignVertical: 'top',
+    color: palette.text,
+    backgroundColor: palette.bg,
+  },
+  counter: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
+  tooLong: { fontWeight: '700', color: palette.warningText },
+})

@@ -1,0 +1,82 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, TextInput, View } from 'react-native'
+import { Glyph } from '@/ui/Glyph'
+import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { palette } from '@/ui/theme'
+
+interface InputBarProps {
+  value: string
+  onChange: (text: string) => void
+  isReady: boolean
+  sending: boolean
+  onSend: () => void
+}
+
+const ONE_LINE = 44
+const FIVE_LINES = 132
+
+export function InputBar({ value, onChange, isReady, sending, onSend }: InputBarProps) {
+  const [height, setHeight] = useState(ONE_LINE)
+  const isOff = sending || !isReady || value.trim() === ''
+  return (
+    <View style={styles.bar}>
+      <TextInput
+        aria-label="消息"
+        multiline
+        value={value}
+        onChangeText={onChange}
+        editable={isReady}
+        placeholder={isReady ? '说点什么…' : '正在连接…'}
+        placeholderTextColor={palette.textMuted}
+        onContentSizeChange={({ nativeEvent }) => setHeight(nativeEvent.contentSize.height)}
+        style={[styles.input, { height: value ? Math.min(FIVE_LINES, Math.max(ONE_LINE, height)) : ONE_LINE }]}
+      />
+      <Pressable
+        role="button"
+        aria-label="发送"
+        disabled={isOff}
+        onPress={onSend}
+        style={({ pressed }) => [styles.send, isOff ? styles.off : pressed && styles.pressed]}
+      >
+        <Glyph name="arrow-up" size={22} color={palette.onAccent} />
+      </Pressable>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    width: '100%',
+    maxWidth: READABLE_WIDTH,
+    alignSelf: 'center',
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: 10,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+  },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderRadius: 22,
+    borderWidth: 1,
+    borderColor: palette.borderStrong,
+    fontSize: 16,
+    lineHeight: 22,
+    textAlignVertical: 'center',
+    color: palette.text,
+    backgroundColor: palette.bg,
+  },
+  send: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 22,
+    backgroundColor: palette.accent,
+  },
+  off: { opacity: 0.4 },
+  pressed: { opacity: 0.8 },
+})

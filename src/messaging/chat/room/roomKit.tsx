@@ -1,0 +1,81 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { useGoBack } from '@/ui/screen/goBack'
+import { palette } from '@/ui/theme'
+
+export function RoomBar({ title, subtitle, onInfo }: { title: string; subtitle: string; onInfo: () => void }) {
+  const goBack = useGoBack('messages')
+  return (
+    <View style={styles.bar}>
+      <IconButton label="返回" icon="chevron-back" onPress={goBack} />
+      <Pressable role="button" aria-label="群信息" onPress={onInfo} style={styles.titles}>
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        <Text numberOfLines={1} style={styles.subtitle}>
+          {subtitle}
+        </Text>
+      </Pressable>
+      <IconButton label="群信息" icon="ellipsis-horizontal" onPress={onInfo} />
+    </View>
+  )
+}
+
+const IconButton = ({ label, icon, onPress }: { label: string; icon: GlyphName; onPress: () => void }) => (
+  <Pressable
+    role="button"
+    aria-label={label}
+    onPress={onPress}
+    style={({ pressed }) => [styles.icon, pressed && styles.pressed]}
+  >
+    <Glyph name={icon} size={22} color={palette.text} />
+  </Pressable>
+)
+
+interface StripProps {
+  icon: GlyphName
+  label?: string
+  text: string
+  onPress: () => void
+}
+
+/** One line above or below the messages that leads somewhere. */
+export const Strip = ({ icon, label, text, onPress }: StripProps) => (
+  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.strip, pressed && styles.pressed]}>
+    <Glyph name={icon} size={16} color={palette.warningText} />
+    <Text numberOfLines={1} style={styles.stripText}>
+      {label ? <Text style={styles.label}>{label}</Text> : null}
+      {text}
+    </Text>
+    <Glyph name="chevron-forward" size={15} color={palette.textMuted} />
+  </Pressable>
+)
+
+const styles = StyleSheet.create({
+  pressed: { opacity: 0.65 },
+  bar: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: 4,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.border,
+    backgroundColor: palette.surfaceDeep,
+  },
+  icon: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  titles: { flex: 1, minWidth: 0, minHeight: 48, alignItems: 'center', justifyContent: 'center' },
+  title: { fontSize: 16, lineHeight: 22, fontWeight: '800', color: palette.text },
+  subtitle: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
+  strip: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 14,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  stripText: { flex: 1, fontSize: 13, lineHeight: 19, color: palette.textSoft },
+  label: { fontWeight: '700', color: palette.warningText },
+})

@@ -1,0 +1,134 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { errorText } from '@/server/apiRequest'
+import { fieldsOf } from '@/server/readers'
+import type { SignedInUser } from '@/session/authSession'
+import { useLoaded } from '@/ui/useLoaded'
+import { type ChatMessage, joinNewestPage, mergeMessages, toChatMessage } from '../chatMessages'
+import { useChatStore } from '../chatStore'
+import { normalizeOutgoing } from '../chatTexts'
+import {
+  conversationIdOf,
+  fetchRecentMessages,
+  markGroupRead,
+  onNewMessages,
+  onServiceReturn,
+  sendTextMessage,
+} from '../service/chatService'
+import { useInFront } from './useInFront'
+
+/** A group's messages, and the way to write one. For one user and one group; another one needs a page of its own. */
+export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: string, onRefusal: () => void) {
+  const [messages, setMessages] = useState<ChatMessage[]>([])
+  const [sending, setSending] = useState(false)
+  const [sendError, setSendError] = useState<string | null>(null)
+  const draft = useChatStore((state) => state.drafts[groupId] ?? '')
+  const connected = useChatStore((state) => state.connected)
+  /** What was sent without an answer: it may have arrived all the same. */
+  const unsure = useRef<{ typed: string; text: string; known: Set<string> } | null>(null)
+
+  const recordsOf = useCallback(
+    (list: unknown[]) => list.map((raw) => toChatMessage(raw, userId)).filter((message) => message !== null),
+    [userId],
+  )
+
+  const settleUnsure = useCallback(
+    (page: ChatMessage[]) => {
+      const lost = unsure.current
+      const arrived = page.some(
+        ({ id, mine, status, text }) => mine && status === 'sent' && text === lost?.text && !lost.known.has(id),
+      )
+      if (!lost || !arrived) return
+      unsure.current = null
+      takeFromDraft(groupId, lost.typed)
+      setSendError(null)
+    },
+    [groupId],
+  )
+
+  const fetchNewest = useCallback(async () => {
+    const page = recordsOf(await fetchRecentMessages(groupId))
+    setMessages((held) => joinNewestPage(held, page))
+    settleUnsure(page)
+  }, [groupId, recordsOf, settleUnsure])
+
+  const enter = useCallback(async () => {
+    const { load, connect } = useChatStore.getState()
+    await load({ userId, accessToken })
+    await connect()
+    await fetchNewest()
+    return true
+  }, [userId, accessToken, fetchNewest])
+
+  const { data, error, isLoading, reload } = useLoaded(groupId, enter, '消息加载失败，请稍后再试。')
+  const isReady = data !== null
+
+  useEffect(() => {
+    const stops = [
+      onNewMessages((list) => {
+        const ours = list.filter((raw) => fieldsOf(raw).conversationID === conversationIdOf(groupId))
+        const arrived = recordsOf(ours)
+        if (arrived.length > 0) setMessages((held) => mergeMessages(held, arrived))
+      }),
+      // What came meanwhile was told to nobody.
+      onServiceReturn(() => void fetchNewest().catch(() => {})),
+    ]
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }, [groupId, recordsOf, fetchNewest])
+
+  const isInFront = useInFront()
+  const newest = messages.at(-1)?.id
+  useEffect(() => {
+    if (isReady && isInFront && newest) void markGroupRead(groupId)
+  }, [isReady, isInFront, newest, groupId])
+
+  async function send() {
+    const typed = draft
+    const { text, error: refusal } = normalizeOutgoing(typed)
+    if (sending || text === undefined) {
+      if (refusal) setSendError(refusal)
+      return
+    }
+    setSending(true)
+    setSendError(null)
+    try {
+      const wasUnsure = unsure.current !== null
+      if (!useChatStore.getState().connected) await enter()
+      else if (wasUnsure) await fetchNewest()
+      const hasArrived = wasUnsure && unsure.current === null
+      if (hasArrived && useChatStore.getState().drafts[groupId] !== typed) return
+      unsure.current = { typed, text, known: new Set(messages.map(({ id }) => id)) }
+      const sent = recordsOf([await sendTextMessage(groupId, text)])
+      unsure.current = null
+      setMessages((held) => mergeMessages(held, sent))
+      takeFromDraft(groupId, typed)
+    } catch (failure) {
+      onRefusal()
+      const reason = errorText(failure, '')
+      setSendError(reason ? `没发出去：${reason}` : '没发出去，请稍后再试。')
+    } finally {
+      setSending(false)
+    }
+  }
+
+  return {
+    messages,
+    phase: isReady ? ('ready' as const) : error ? ('error' as const) : ('connecting' as const),
+    loadFailure: { error, isLoading, reload },
+    /** The service has let this phone go; new messages don't come until the user asks for them. */
+    isCutOff: isReady && !connected,
+    draft,
+    setDraft: (text: string) => useChatStore.getState().setDraft(groupId, text),
+    sending,
+    sendError,
+    send,
+  }
+}
+
+/** What was typed while the message was on its way stays. */
+function takeFromDraft(groupId: string, sent: string): void {
+  const { drafts, setDraft } = useChatStore.getState()
+  const typed = drafts[groupId] ?? ''
+  if (typed.startsWith(sent)) setDraft(groupId, typed.slice(sent.length))
+}

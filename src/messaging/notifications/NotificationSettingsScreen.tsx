@@ -1,0 +1,168 @@
+import { useState } from 'react'
+import { StyleSheet, Text, TextInput, View } from 'react-native'
+import { openAppSettings } from '@/platform/links'
+import { errorText } from '@/server/apiRequest'
+import type { SignedInUser } from '@/session/authSession'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { SwitchRow } from '@/ui/SwitchRow'
+import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { ListGroup } from '@/ui/settingsKit'
+import { palette } from '@/ui/theme'
+import { useLoaded } from '@/ui/useLoaded'
+import { SIGN_IN_FOR_NOTICES } from './NotificationsScreen'
+import { TopBar } from './noticeKit'
+import { DEFAULT_QUIET_HOURS, type NotificationSettings, type QuietHours } from './notices'
+import { fetchSettings, saveSettings } from './notificationApi'
+import { type PushPhase, useNotificationStore } from './notificationStore'
+
+export const NotificationSettingsScreen = () => (
+  <SignedInOnly notice={SIGN_IN_FOR_NOTICES} header={<TopBar title="通知设置" />}>
+    {(user) => <Settings user={user} />}
+  </SignedInOnly>
+)
+
+const CLOCK_TEXT = /^([01]\d|2[0-3]):[0-5]\d$/
+
+const isQuietHours = ({ enabled, start, end }: QuietHours): boolean =>
+  !enabled || (CLOCK_TEXT.test(start) && CLOCK_TEXT.test(end))
+
+function Settings({ user }: { user: SignedInUser }) {
+  const loaded = useLoaded(user.userId, () => fetchSettings(user.accessToken), '加载失败')
+  const [saved, setSaved] = useState<NotificationSettings | null>(null)
+  /** What the user has set here stands above what the server holds. */
+  const [switched, setSwitched] = useState<Record<string, boolean>>({})
+  const [quietWish, setQuiet] = useState<QuietHours | null>(null)
+  const [message, setMessage] = useState<{ text: string; ok: boolean } | null>(null)
+  const [saving, setSaving] = useState(false)
+  const pushPhase = useNotificationStore((state) => state.pushPhase)
+
+  const settings = saved ?? loaded.data
+  const quiet = quietWish ?? settings?.quietHours ?? DEFAULT_QUIET_HOURS
+  const isOn = ({ code, enabled }: NotificationSettings['groups'][number]) => switched[code] ?? enabled
+
+  async function save() {
+    if (!settings || saving) return
+    if (!isQuietHours(quiet)) {
+      setMessage({ text: '免打扰时间写成 22:00 这样', ok: false })
+      return
+    }
+    setSaving(true)
+    try {
+      const groups = Object.fromEntries(settings.groups.map((group) => [group.code, isOn(group)]))
+      setSaved(await saveSettings(user.accessToken, { groups, quietHours: quiet }))
+      setMessage({ text: '已保存', ok: true })
+    } catch (error) {
+      setMessage({ text: errorText(error, '保存失败'), ok: false })
+    } finally {
+      setSaving(false)
+    }
+  }
+
+  return (
+    <AppScreen compactTop compactBottom hideAuthButton>
+      <TopBar title="通知设置" />
+      <DeliveryWarning pushPhase={pushPhase} settings={settings} />
+      {settings ? null : <LoadFailed {...loaded} />}
+      {message ? (
+        <Text role="alert" style={[styles.message, !message.ok && styles.failure]}>
+          {message.text}
+        </Text>
+      ) : null}
+      <ListGroup title="活动">
+        {settings?.groups.map((group) => (
+          <SwitchRow
+            key={group.code}
+            label={group.title}
+            detail={group.detail}
+            mark={group.locked ? '不能关' : undefined}
+            disabled={group.locked}
+            value={isOn(group)}
+            onChange={(on) => setSwitched({ ...switched, [group.code]: on })}
+          />
+        ))}
+      </ListGroup>
+      <ListGroup title="免打扰">
+        <SwitchRow
+          label="夜间免打扰"
+          detail={`${quiet.start} – ${quiet.end} · 紧急通知不受限`}
+          value={quiet.enabled}
+          onChange={(enabled) => setQuiet({ ...quiet, enabled })}
+        />
+        {quiet.enabled ? (
+          <View style={styles.hours}>
+            <Hour label="从" value={quiet.start} onChange={(start) => setQuiet({ ...quiet, start })} />
+            <Hour label="到" value={quiet.end} onChange={(end) => setQuiet({ ...quiet, end })} />
+          </View>
+        ) : null}
+      </ListGroup>
+      <PrimaryButton label={saving ? '保存中…' : '保存'} disabled={saving || !settings} onPress={save} />
+    </AppScreen>
+  )
+}
+
+const Hour = ({ label, value, onChange }: { label: string; value: string; onChange: (text: string) => void }) => (
+  <>
+    <Text style={styles.hourLabel}>{label}</Text>
+    <TextInput
+      aria-label={`免打扰${label}`}
+      value={value}
+      onChangeText={onChange}
+      keyboardType="numbers-and-punctuation"
+      style={styles.hour}
+    />
+  </>
+)
+
+interface DeliveryWarningProps {
+  pushPhase: PushPhase
+  settings: NotificationSettings | null
+}
+
+/** When the phone may keep notices away from the user. */
+function DeliveryWarning({ pushPhase, settings }: DeliveryWarningProps) {
+  const isDenied = pushPhase === 'denied'
+  const hasChannel = pushPhase !== 'unsupported' && pushPhase !== 'unconfigured'
+  if (!isDenied && !(hasChannel && settings?.deviceRegistered === false)) return null
+  return (
+    <View style={styles.warning}>
+      <Text style={styles.warningTitle}>{isDenied ? '系统通知被关了' : '后台运行可能受限'}</Text>
+      <Text style={styles.warningText}>
+        {isDenied
+          ? '收不到发车提醒和主办方通知。打开后，锁屏也能收到。'
+          : '手机可能在锁屏后关掉Ranvik，收不到发车提醒。把Ranvik设为「允许后台运行 / 不限制」。'}
+      </Text>
+      <SecondaryButton size="compact" label="去设置" onPress={() => void openAppSettings()} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  message: { fontSize: 14, lineHeight: 20, color: palette.successText },
+  failure: { color: palette.dangerText },
+  hours: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 14, paddingVertical: 10 },
+  hourLabel: { fontSize: 14, color: palette.textSoft },
+  hour: {
+    flex: 1,
+    minWidth: 0,
+    height: 44,
+    paddingHorizontal: 12,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: palette.borderStrong,
+    fontSize: 16,
+    textAlign: 'center',
+    color: palette.text,
+    backgroundColor: palette.bg,
+  },
+  warning: {
+    gap: 8,
+    padding: 16,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: palette.warning,
+    backgroundColor: palette.surface,
+  },
+  warningTitle: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.warningText },
+  warningText: { fontSize: 13, lineHeight: 20, color: palette.textSoft },
+})

@@ -1,0 +1,123 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { BottomSheet } from '@/ui/BottomSheet'
+import { ErrorText } from '@/ui/ErrorText'
+import { Glyph } from '@/ui/Glyph'
+import { PrimaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { useTask } from '@/ui/useTask'
+import { submitReport } from './reportApi'
+import { REPORT_DETAIL_MAX, type ReportTarget, reportReasons } from './reportRules'
+
+interface ReportSheetProps {
+  accessToken: string | null
+  /** Null while the sheet is closed. */
+  target: ReportTarget | null
+  onClose: () => void
+}
+
+/** Each target has a form of its own, so that a late answer can't speak for the next one. */
+export const ReportSheet = ({ target, ...props }: ReportSheetProps) =>
+  target ? <Report key={JSON.stringify(target)} target={target} {...props} /> : null
+
+function Report({ accessToken, target, onClose }: ReportSheetProps & { target: ReportTarget }) {
+  const [reason, setReason] = useState<string | null>(null)
+  const [detail, setDetail] = useState('')
+  const [confirmation, setConfirmation] = useState<string | null>(null)
+  const { busy, error, run } = useTask('提交没有成功，请稍后再试。')
+
+  function submit() {
+    if (!accessToken || !reason) return
+    void run(async () => setConfirmation(await submitReport(accessToken, target, reason, detail)))
+  }
+
+  if (confirmation) {
+    return (
+      <BottomSheet visible onClose={onClose} buttons={<PrimaryButton label="知道了" onPress={onClose} />}>
+        <View style={styles.done}>
+          <Glyph name="checkmark-circle" size={48} color={palette.success} />
+          <Text role="alert" style={styles.confirmation}>
+            {confirmation}
+          </Text>
+        </View>
+      </BottomSheet>
+    )
+  }
+  const isGroup = target.type === 'chat_group'
+  return (
+    <BottomSheet
+      visible
+      onClose={onClose}
+      buttons={
+        <>
+          <ErrorText text={error} />
+          <PrimaryButton label={busy ? '正在提交…' : '提交举报'} disabled={busy || !reason} onPress={submit} />
+        </>
+      }
+    >
+      <Text role="heading" style={styles.title}>
+        {isGroup ? '举报这个群' : '举报这条消息'}
+      </Text>
+      <Text numberOfLines={1} style={styles.quote}>
+        {isGroup ? target.groupName : `「${target.content}」 · ${target.reportedName}`}
+      </Text>
+      <View role="radiogroup">
+        {reportReasons(target.type).map(({ key, label }) => (
+          <Pressable
+            key={key}
+            role="radio"
+            aria-checked={key === reason}
+            onPress={() => setReason(key)}
+            style={({ pressed }) => [styles.reason, pressed && styles.pressed]}
+          >
+            <Text style={styles.label}>{label}</Text>
+            <Glyph
+              name={key === reason ? 'radio-button-on' : 'radio-button-off'}
+              size={20}
+              color={key === reason ? palette.accent : palette.textMuted}
+            />
+          </Pressable>
+        ))}
+      </View>
+      <TextInput
+        aria-label="补充说明"
+        placeholder="补充说明（选填）"
+        placeholderTextColor={palette.textMuted}
+        multiline
+        value={detail}
+        onChangeText={(text) => setDetail([...text].slice(0, REPORT_DETAIL_MAX).join(''))}
+        style={styles.input}
+      />
+    </BottomSheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  title: { fontSize: 18, lineHeight: 25, fontWeight: '800', color: palette.text },
+  quote: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
+  reason: {
+    minHeight: 46,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.border,
+  },
+  pressed: { opacity: 0.7 },
+  label: { flex: 1, fontSize: 15, lineHeight: 21, color: palette.text },
+  input: {
+    minHeight: 76,
+    marginTop: 6,
+    padding: 12,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: palette.borderStrong,
+    fontSize: 15,
+    lineHeight: 21,
+    textAlignVertical: 'top',
+    color: palette.text,
+    backgroundColor: palette.bg,
+  },
+  done: { alignItems: 'center', gap: 12, paddingVertical: 20 },
+  confirmation: { fontSize: 16, lineHeight: 24, textAlign: 'center', color: palette.text },
+})

@@ -1,0 +1,122 @@
+import { useRouter } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import type { ChatGroup } from '@/messaging/chat/chatRecords'
+import { useChatStore } from '@/messaging/chat/chatStore'
+import { NoticeEntryCard } from '@/messaging/notifications/noticeKit'
+import { useNotificationStore } from '@/messaging/notifications/notificationStore'
+import { useNoticeList } from '@/messaging/notifications/useNoticeList'
+import type { SignedInUser } from '@/session/authSession'
+import { ScreenHeader } from '@/ui/covers'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { AppScreen, EmptyState, Panel, PrimaryButton, SectionLabel } from '@/ui/screenKit'
+import { listStyles } from '@/ui/settingsKit'
+import { palette } from '@/ui/theme'
+import { GroupRow } from './GroupRow'
+import { useChatTab } from './useChatTab'
+
+/** The notices in one card, and the groups of the user's events. */
+export function ChatMessagesScreen({ user }: { user: SignedInUser }) {
+  const router = useRouter()
+  const { session, status, error } = useChatStore()
+  const latest = useNotificationStore((state) => state.items[0] ?? null)
+  const unread = useNotificationStore((state) => state.unread)
+  useNoticeList(user)
+  const { reload, connectionError, creating, message, confirmCreate } = useChatTab(user)
+  const [refreshing, setRefreshing] = useState(false)
+
+  async function refresh() {
+    setRefreshing(true)
+    await reload()
+    setRefreshing(false)
+  }
+
+  const { enabled, groups, creatable } = session
+  const open = groups.filter(({ readonly }) => !readonly)
+  const archived = groups.filter(({ readonly }) => readonly)
+  const isKnown = status === 'ready'
+
+  return (
+    <AppScreen compactTop compactBottom hideAuthButton onRefresh={refresh} refreshing={refreshing}>
+      <ScreenHeader title="消息" />
+      <NoticeEntryCard latest={latest} unread={unread} onPress={() => router.push('/notifications')} />
+      {status === 'error' ? (
+        <LoadFailed title="活动群没有加载出来" error={error} isLoading={false} reload={() => void reload()} />
+      ) : null}
+      {connectionError ? <Hint text={`${connectionError}（群还能进，最近消息暂时看不到）`} /> : null}
+      {isKnown && !enabled ? (
+        <EmptyState icon="chatbubbles-outline" title="暂时没有消息" body={session.message ?? '群聊还没有开通。'} />
+      ) : null}
+      {message ? <Hint text={message} /> : null}
+      {enabled && creatable.length > 0 ? (
+        <View style={styles.section}>
+          <SectionLabel>你负责的活动 · 还没有群</SectionLabel>
+          {creatable.map((event) => (
+            <Panel key={event.eventId}>
+              <View>
+                <Text numberOfLines={1} style={styles.name}>
+                  {event.name}
+                </Text>
+                <Text style={styles.muted}>{`名单上 ${event.memberCount} 人 · 建群后自动进群`}</Text>
+              </View>
+              <PrimaryButton
+                size="compact"
+                label={creating === event.eventId ? '创建中…' : '创建活动群'}
+                disabled={creating !== null}
+                onPress={() => confirmCreate(event)}
+              />
+            </Panel>
+          ))}
+        </View>
+      ) : null}
+      {isKnown && enabled && groups.length === 0 && creatable.length === 0 ? (
+        <EmptyState
+          icon="chatbubbles-outline"
+          title="还没有群"
+          body="活动负责人创建活动群后，你会自动进群，不用做任何操作。"
+        />
+      ) : null}
+      <Groups title="进行中" groups={open} firstIndex={0} />
+      <Groups title="已结束 · 只读" groups={archived} firstIndex={open.length} />
+      {enabled && groups.length > 0 ? (
+        <Text style={listStyles.note}>群里只显示昵称和头像，不显示报名姓名和手机号。成员按报名名单自动维护。</Text>
+      ) : null}
+    </AppScreen>
+  )
+}
+
+const Hint = ({ text }: { text: string }) => (
+  <Text role="alert" style={styles.hint}>
+    {text}
+  </Text>
+)
+
+function Groups({ title, groups, firstIndex }: { title: string; groups: ChatGroup[]; firstIndex: number }) {
+  const router = useRouter()
+  const conversations = useChatStore((state) => state.conversations)
+  const events = useWorkbenchStore((state) => state.events)
+  if (groups.length === 0) return null
+  return (
+    <View style={styles.section}>
+      <SectionLabel>{title}</SectionLabel>
+      {groups.map((group, i) => (
+        <GroupRow
+          key={group.imGroupId}
+          group={group}
+          conversation={conversations[group.imGroupId]}
+          cover={events.find(({ eventId }) => eventId === group.eventId)?.coverImageUrl ?? null}
+          index={firstIndex + i}
+          onPress={() => router.push({ pathname: '/chat', params: { groupId: group.imGroupId } })}
+        />
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  section: { gap: 8 },
+  name: { fontSize: 15, lineHeight: 22, fontWeight: '700', color: palette.text },
+  muted: { fontSize: 12.5, lineHeight: 19, color: palette.textMuted },
+  hint: { fontSize: 13, lineHeight: 20, color: palette.warningText },
+})

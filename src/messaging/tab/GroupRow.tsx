@@ -1,0 +1,70 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import type { ChatConversation } from '@/messaging/chat/chatMessages'
+import type { ChatGroup } from '@/messaging/chat/chatRecords'
+import { conversationPreview, formatListTime, unreadLabel } from '@/messaging/chat/chatTexts'
+import { Badge } from '@/messaging/notifications/noticeKit'
+import { EventCover } from '@/ui/covers'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+
+interface GroupRowProps {
+  group: ChatGroup
+  /** Absent until the chat service has told of it. */
+  conversation?: ChatConversation
+  cover: string | null
+  /** In the list: neighbours without a cover get different pictures. */
+  index: number
+  onPress: () => void
+}
+
+export function GroupRow({ group, conversation, cover, index, onPress }: GroupRowProps) {
+  const { name, readonly, kindLabel, memberCount, myRole } = group
+  const badge = unreadLabel(conversation?.unread ?? 0)
+  const facts = [kindLabel, memberCount > 0 && `${memberCount} 人`, myRole === 'owner' && '你是群管理员']
+  return (
+    <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.row, pressed && styles.pressed]}>
+      <EventCover coverImageUrl={cover} fallbackIndex={index} style={[styles.cover, readonly && styles.dimmed]} />
+      <View style={styles.texts}>
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={[styles.name, readonly && styles.soft]}>
+            {name}
+          </Text>
+          <Text style={styles.muted}>{formatListTime(conversation?.lastTime ?? 0)}</Text>
+        </View>
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={styles.preview}>
+            {conversationPreview(conversation, readonly)}
+          </Text>
+          {conversation?.muted ? (
+            <Glyph name="notifications-off-outline" size={16} color={palette.textMuted} />
+          ) : badge ? (
+            <Badge label={badge} />
+          ) : null}
+        </View>
+        <Text style={styles.muted}>{facts.filter(Boolean).join(' · ')}</Text>
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 12,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  pressed: { opacity: 0.72 },
+  cover: { width: 58, height: 58, borderRadius: 14 },
+  dimmed: { opacity: 0.55 },
+  texts: { flex: 1, minWidth: 0, gap: 3 },
+  line: { minHeight: 20, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  name: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+  soft: { color: palette.textSoft },
+  preview: { flex: 1, fontSize: 13, lineHeight: 19, color: palette.textSoft },
+  muted: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
+})

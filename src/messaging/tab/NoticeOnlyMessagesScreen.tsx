@@ -1,0 +1,44 @@
+import { useRouter } from 'expo-router'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { NotificationFeed } from '@/messaging/notifications/NotificationFeed'
+import { BarAction } from '@/messaging/notifications/noticeKit'
+import { useNotificationStore } from '@/messaging/notifications/notificationStore'
+import { useNoticeList } from '@/messaging/notifications/useNoticeList'
+import type { SignedInUser } from '@/session/authSession'
+import { ScreenHeader } from '@/ui/covers'
+import { Glyph } from '@/ui/Glyph'
+import { AppScreen } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+
+/** The tab of a build without group chat. */
+export function NoticeOnlyMessagesScreen({ user }: { user: SignedInUser }) {
+  const router = useRouter()
+  const unread = useNotificationStore((state) => state.unread)
+  const { refreshing, refresh, readAll } = useNoticeList(user)
+  return (
+    <AppScreen compactTop compactBottom hideAuthButton onRefresh={refresh} refreshing={refreshing}>
+      <ScreenHeader
+        title="消息"
+        right={
+          <View style={styles.actions}>
+            {unread > 0 ? <BarAction label="全部已读" onPress={readAll} /> : null}
+            <Pressable
+              role="button"
+              aria-label="通知设置"
+              onPress={() => router.push('/notification-settings')}
+              style={styles.settings}
+            >
+              <Glyph name="settings-outline" size={21} color={palette.textSoft} />
+            </Pressable>
+          </View>
+        }
+      />
+      <NotificationFeed accessToken={user.accessToken} />
+    </AppScreen>
+  )
+}
+
+const styles = StyleSheet.create({
+  actions: { flexDirection: 'row', alignItems: 'center' },
+  settings: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+})

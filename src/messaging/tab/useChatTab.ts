@@ -1,0 +1,64 @@
+import { useFocusEffect } from 'expo-router'
+import { useCallback, useState } from 'react'
+import { createEventGroup } from '@/messaging/chat/chatApi'
+import type { CreatableEvent } from '@/messaging/chat/chatRecords'
+import { useChatStore } from '@/messaging/chat/chatStore'
+import { onNetworkReturn } from '@/platform/network'
+import { errorText } from '@/server/apiRequest'
+import type { SignedInUser } from '@/session/authSession'
+import { appAlert } from '@/ui/dialogs/dialogs'
+
+/** Keeps the list of groups fresh while it is in front, and creates the ones that are missing. */
+export function useChatTab({ userId, accessToken }: SignedInUser) {
+  const [connectionError, setConnectionError] = useState<string | null>(null)
+  const [creating, setCreating] = useState<string | null>(null)
+  const [message, setMessage] = useState<string | null>(null)
+
+  const reload = useCallback(async () => {
+    const { load, connect } = useChatStore.getState()
+    const session = await load({ userId, accessToken, force: true })
+    // Looking at the list must not take the chat away from the user's other phone.
+    if (!session.enabled || session.groups.length === 0 || useChatStore.getState().isTakenOver) return
+    try {
+      await connect()
+      setConnectionError(null)
+    } catch (error) {
+      setConnectionError(errorText(error, '消息服务暂时连不上。'))
+    }
+  }, [userId, accessToken])
+
+  useFocusEffect(
+    useCallback(() => {
+      // Opening this page is also how a member enters a new group.
+      void reload()
+      return onNetworkReturn(() => void reload())
+    }, [reload]),
+  )
+
+  async function createGroup(eventId: string) {
+    if (creating) return
+    setCreating(eventId)
+    setMessage(null)
+    try {
+      const { message: answer } = await createEventGroup(accessToken, eventId)
+      setMessage(answer)
+      await reload()
+    } catch (error) {
+      setMessage(errorText(error, '建群没有成功，请稍后再试。'))
+    } finally {
+      setCreating(null)
+    }
+  }
+
+  const confirmCreate = ({ eventId, name, memberCount }: CreatableEvent) =>
+    appAlert(
+      '创建活动群？',
+      `「${name}」名单上的 ${memberCount} 人会自动进群，不用他们做任何操作。群里只显示昵称和头像；你是群管理员，可以发公告、全员禁言。`,
+      [
+        { text: '取消', style: 'cancel' },
+        { text: '创建活动群', onPress: () => void createGroup(eventId) },
+      ],
+    )
+
+  return { reload, connectionError, creating, message, confirmCreate }
+}

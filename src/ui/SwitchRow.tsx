@@ -1,0 +1,45 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { Toggle } from './Toggle'
+import { palette } from './theme'
+
+interface SwitchRowProps {
+  label: string
+  detail?: string
+  /** Beside the label: why the switch doesn't move. */
+  mark?: string
+  value: boolean
+  onChange: (value: boolean) => void
+  disabled?: boolean
+}
+
+/** One choice in a `ListGroup`. */
+export const SwitchRow = ({ label, detail, mark, ...toggle }: SwitchRowProps) => (
+  <View style={styles.row}>
+    <View style={styles.texts}>
+      <View style={styles.line}>
+        <Text style={styles.label}>{label}</Text>
+        {mark ? <Text style={styles.mark}>{mark}</Text> : null}
+      </View>
+      {detail ? <Text style={styles.detail}>{detail}</Text> : null}
+    </View>
+    <Toggle label={label} {...toggle} />
+  </View>
+)
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: palette.border,
+  },
+  texts: { flex: 1, gap: 2 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
+  label: { flexShrink: 1, fontSize: 15, lineHeight: 21, color: palette.text },
+  mark: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
+  detail: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+})
