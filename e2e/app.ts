@@ -15,7 +15,8 @@ export let server: DevServer
 
 beforeAll(async () => {
   server = await startDevServer({ port: 0, webRoot })
-  browser = await chromium.launch({ executablePath: findBrowser() })
+  // With a camera of its own, which shows a moving test picture.
+  browser = await chromium.launch({ executablePath: findBrowser(), args: ['--use-fake-device-for-media-stream'] })
 })
 
 afterAll(async () => {

@@ -1,8 +1,9 @@
-import { Refusal } from '../answers'
+import { Answer, Refusal } from '../answers'
 import { decimal, file, MB } from '../forms'
 import { type SignedInCall, signedIn } from '../routes'
 import { anyText, flag, list, matching, nullable, number, oneOf, optional, record, text, time, whole } from '../rules'
 import { hasEnded } from './catalogue'
+import { journeyCard } from './journeyCard'
 import { journeyRecord } from './journeyRecord'
 import { type Journey, placeOf, routeOfJourney } from './journeys'
 import { activityOf } from './records'
@@ -70,6 +71,15 @@ export const journeyRoutes = [
   ),
 
   signedIn(`GET ${JOURNEY}`, {}, (call) => journeyRecord(journeyOf(call))),
+
+  signedIn(`GET ${JOURNEY}/share-card`, {}, (call) => {
+    const journey = journeyOf(call)
+    if (!journey.finish) throw new Refusal(409, '旅程还没有结束。')
+    return new Answer(200, journeyCard(journey, call.user), {
+      'content-type': 'image/png',
+      'cache-control': 'no-store',
+    })
+  }),
 
   signedIn(
     `POST ${JOURNEY}/points`,

@@ -1,3 +1,4 @@
+import { journeyExperience } from '../explore/journeyExperience'
 import { signedIn } from '../routes'
 import { flag, list, nullable, oneOf, optional, record, text } from '../rules'
 import { TAG_OPTIONS } from './tags'
@@ -32,5 +33,8 @@ export const growthRoutes = [
     },
   ),
 
-  signedIn('GET /api/v1/mobile/level', { query: ['refresh'] }, ({ state, user }) => state.growth.levelDetail(user.id)),
+  signedIn('GET /api/v1/mobile/level', { query: ['refresh'] }, ({ state, user }) => {
+    const detail = state.growth.levelDetail(user.id)
+    return { ...detail, events: [...journeyExperience(state.journeys.of(user.id)), ...detail.events] }
+  }),
 ]

@@ -3,12 +3,18 @@ import { useSignedInUser } from '@/session/signedInUser'
 import type { ExploreTrip } from './exploreTrip'
 import { useExploreTripStore } from './tripStore'
 
-/** The trips with which the signed-in user can set off without network. */
-export function useStoredTrips(): ExploreTrip[] {
-  const userId = useSignedInUser()?.userId
+/** Whether the store holds this user's trips and journey; it is brought to. */
+export function useOwnTrips(userId: string | undefined): boolean {
   useEffect(() => {
     if (userId) void useExploreTripStore.getState().hydrate(userId)
   }, [userId])
-  const prepared = useExploreTripStore((state) => (state.userId === userId ? state.prepared : null))
-  return useMemo(() => Object.values(prepared ?? {}), [prepared])
+  return useExploreTripStore((state) => state.hydrated && state.userId === userId)
+}
+
+/** The trips with which the signed-in user can set off without network. */
+export function useStoredTrips(): ExploreTrip[] {
+  const userId = useSignedInUser()?.userId
+  const isRead = useOwnTrips(userId)
+  const prepared = useExploreTripStore((state) => state.prepared)
+  return useMemo(() => (isRead ? Object.values(prepared) : []), [isRead, prepared])
 }

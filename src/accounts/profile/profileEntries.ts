@@ -20,6 +20,7 @@ export const profileEntries = (preferences: TravelPreferences | null): ProfileEn
     title: '我的内容',
     entries: [
       { label: '赛事档案', icon: 'trophy-outline', route: '/results-archive' },
+      { label: '探索足迹', icon: 'footsteps-outline', route: '/explore-history' },
       { label: '头像图鉴', icon: 'happy-outline', route: '/avatar' },
     ],
   },

@@ -4,7 +4,8 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { keepAwake } from '@/platform/keepAwake'
 import type { SignedInUser } from '@/session/authSession'
 import { StartLocationSheet } from '@/stage/startLocation/StartLocationSheet'
-import { waypointPassedFeedback } from '@/ui/cues'
+import { tapFeedback, waypointPassedFeedback } from '@/ui/cues'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
@@ -67,6 +68,7 @@ interface ApproachProps {
 
 function Approach({ trip, start, scope, user }: ApproachProps) {
   const goBack = useGoBack('discover')
+  const router = useRouter()
   const { top } = useInsets()
   const here = useLiveHere()
   const [chosenMode, setChosenMode] = useState<TravelMode | null>(null)
@@ -98,6 +100,18 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
     return [...(plan?.line.length ? plan.line : [start]), from]
   }, [hasArrived, isLocated, plan, start])
 
+  function begin() {
+    tapFeedback()
+    if (useExploreTripStore.getState().start(trip, scope)) return router.replace('/explore-trip')
+    appAlert('现在开始不了', '可能还有一段旅程没结束，或者上一段的数据没传完。回到路线详情看看。')
+  }
+
+  const beginHere = () =>
+    appAlert('从这里直接开始？', '不经过起点，路书会从离你最近的点算起。', [
+      { text: '再想想', style: 'cancel' },
+      { text: '开始', onPress: begin },
+    ])
+
   return (
     <View style={styles.page}>
       <View style={styles.fill}>
@@ -119,7 +133,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
         </Pressable>
       </View>
       {hasArrived ? (
-        <ArrivedPanel trip={trip} start={start} scope={scope} here={here} distanceM={distanceM} />
+        <ArrivedPanel trip={trip} start={start} scope={scope} here={here} distanceM={distanceM} onStart={begin} />
       ) : (
         <ApproachPanel
           startName={start.name}
@@ -129,6 +143,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
           mode={mode}
           onMode={setChosenMode}
           onNavigate={() => setNavigating(true)}
+          onStartHere={beginHere}
         />
       )}
       <StartLocationSheet

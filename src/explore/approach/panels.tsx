@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
-import { palette, SecondaryButton } from '@/ui/screenKit'
+import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import type { ExploreTrip, Position, TravelMode } from '../exploreTrip'
 import { nextTarget, START_RADIUS_M } from '../rules/targets'
 import { formatEta, formatKm, formatMeters } from '../rules/tripTexts'
@@ -42,10 +42,11 @@ interface ApproachPanelProps {
   mode: TravelMode
   onMode: (mode: TravelMode) => void
   onNavigate: () => void
+  onStartHere: () => void
 }
 
 export function ApproachPanel(props: ApproachPanelProps) {
-  const { startName, distanceM, plan, isPlanning, mode, onMode, onNavigate } = props
+  const { startName, distanceM, plan, isPlanning, mode, onMode, onNavigate, onStartHere } = props
   const steps = plan?.steps
     .slice(0, STEPS_SHOWN)
     .map(({ road, note }) => road || note)
@@ -82,7 +83,14 @@ export function ApproachPanel(props: ApproachPanelProps) {
         {isUnplanned ? '路线暂时规划不出来，可以用地图 App 导航。' : ''}
         还没开始计时，也不记录轨迹。走到起点 {START_RADIUS_M} 米内会提醒你开始。
       </Text>
-      <SecondaryButton label="用地图 App 导航" icon="navigate-outline" onPress={onNavigate} />
+      <View style={styles.buttons}>
+        <View style={styles.button}>
+          <SecondaryButton label="从这里直接开始" onPress={onStartHere} />
+        </View>
+        <View style={styles.button}>
+          <SecondaryButton label="用地图 App 导航" icon="navigate-outline" onPress={onNavigate} />
+        </View>
+      </View>
     </Panel>
   )
 }
@@ -100,19 +108,21 @@ interface ArrivedPanelProps {
   scope: UploadScope
   here: Position | null
   distanceM: number
+  onStart: () => void
 }
 
-export function ArrivedPanel({ trip, start, scope, here, distanceM }: ArrivedPanelProps) {
+export function ArrivedPanel({ trip, start, scope, here, distanceM, onStart }: ArrivedPanelProps) {
   const next = nextTarget(trip, new Set(), null, here)
   return (
     <Panel title="到起点了">
       <Text style={styles.text}>
-        {start.name} · 离你 {formatMeters(distanceM)}
+        {start.name} · 离你 {formatMeters(distanceM)}。点开始后计时，路书从第一格走。
       </Text>
       <View style={styles.facts}>
         <Fact label="轨迹" value={SCOPE_LABELS[scope]} />
         {next ? <Fact label="下一站" value={next.name} /> : null}
       </View>
+      <PrimaryButton label="开始这段旅程" icon="flag" onPress={onStart} />
     </Panel>
   )
 }
@@ -145,6 +155,8 @@ const styles = StyleSheet.create({
   chosenMode: { backgroundColor: palette.surface },
   modeLabel: { fontSize: 14, lineHeight: 20, color: palette.textMuted },
   chosenLabel: { fontWeight: '800', color: palette.text },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  button: { flexGrow: 1, flexBasis: 150 },
   facts: { flexDirection: 'row', gap: 10 },
   fact: { flex: 1, gap: 2, padding: 12, borderRadius: 12, backgroundColor: palette.surfaceRaised },
   factValue: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },

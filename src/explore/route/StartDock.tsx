@@ -1,25 +1,39 @@
 import { useRouter } from 'expo-router'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
+import { useSignedInUser } from '@/session/signedInUser'
 import { tapFeedback } from '@/ui/cues'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import type { ExploreRouteDetail } from '../catalogue'
+import { useExplorePhotoStore } from '../photos/explorePhotoStore'
+import { useExploreTripStore } from '../tripStore'
 
-/** The way to set off, always in reach of the thumb. */
+/** The way to set off, or back to the journey, always in reach of the thumb. */
 export function StartDock({ route }: { route: Pick<ExploreRouteDetail, 'id' | 'photoEnabled'> }) {
   const router = useRouter()
   const { bottom } = useInsets()
-  if (!route.photoEnabled) return null
+  const userId = useSignedInUser()?.userId
+  const isUnderWay = useExploreTripStore(
+    ({ userId: owner, journey }) => owner === userId && journey?.routeId === route.id && journey.status !== 'finished',
+  )
+  const photos = useExplorePhotoStore(({ userId: owner, records }) =>
+    owner === userId ? records.filter(({ routeId }) => routeId === route.id).length : 0,
+  )
+  if (!route.photoEnabled && !isUnderWay) return null
   return (
     <View style={[styles.dock, { paddingBottom: bottom + 12 }]}>
       <View style={styles.inner}>
+        {photos > 0 ? (
+          <Text style={styles.note}>这条路线已拍 {photos} 张 · 存在手机里，回来后挑着用在旅程故事里</Text>
+        ) : null}
         <PrimaryButton
-          label="出发"
-          icon="flag"
+          label={isUnderWay ? '回到这段旅程' : '出发'}
+          icon={isUnderWay ? 'navigate' : 'flag'}
           onPress={() => {
             tapFeedback()
-            router.push({ pathname: '/explore-start', params: { routeId: route.id } })
+            if (isUnderWay) router.push('/explore-trip')
+            else router.push({ pathname: '/explore-start', params: { routeId: route.id } })
           }}
         />
       </View>
@@ -39,5 +53,6 @@ const styles = StyleSheet.create({
     borderTopColor: palette.border,
     backgroundColor: palette.surfaceDeep,
   },
-  inner: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center' },
+  inner: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 8 },
+  note: { textAlign: 'center', fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })

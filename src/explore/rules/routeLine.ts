@@ -25,34 +25,73 @@ export interface LineLocation {
   offsetM: number
 }
 
-/** The nearest place on a line; of two that are equally near the earlier one. */
-export function locateOnLine(line: readonly Position[], here: Position): LineLocation | null {
-  if (line.length < 2) return null
+/** Each vertex and the nearest place on the way to it, as metres from `here`. */
+function* segmentsFrom(line: readonly Position[], here: Position) {
   const perLng = M_PER_DEGREE * Math.cos((here.lat * Math.PI) / 180)
-  const hereX = here.lng * perLng
-  const hereY = here.lat * M_PER_DEGREE
   let before: { x: number; y: number } | null = null
   let length = 0
-  const best: LineLocation = { alongM: 0, offsetM: Number.POSITIVE_INFINITY }
   for (const { lat, lng } of line) {
-    const x = lng * perLng
-    const y = lat * M_PER_DEGREE
+    const x = (lng - here.lng) * perLng
+    const y = (lat - here.lat) * M_PER_DEGREE
     if (before) {
       const dx = x - before.x
       const dy = y - before.y
       const step = Math.hypot(dx, dy)
-      const foot = step === 0 ? 0 : ((hereX - before.x) * dx + (hereY - before.y) * dy) / (step * step)
+      const foot = step === 0 ? 0 : -(before.x * dx + before.y * dy) / (step * step)
       const part = Math.max(0, Math.min(1, foot))
-      const away = Math.hypot(before.x + part * dx - hereX, before.y + part * dy - hereY)
-      if (away < best.offsetM) {
-        best.alongM = length + part * step
-        best.offsetM = away
-      }
+      const offsetM = Math.hypot(before.x + part * dx, before.y + part * dy)
+      yield { alongM: length + part * step, offsetM, endOffsetM: Math.hypot(x, y) }
       length += step
     }
     before = { x, y }
   }
+}
+
+/** The nearest place on a line; of two that are equally near the earlier one. */
+export function locateOnLine(line: readonly Position[], here: Position): LineLocation | null {
+  let best: LineLocation | null = null
+  for (const { alongM, offsetM } of segmentsFrom(line, here)) {
+    if (!best || offsetM < best.offsetM) best = { alongM, offsetM }
+  }
   return best
+}
+
+/** Who is no farther from the line walks along it. */
+export const ON_THE_WAY_M = 60
+
+/**
+ * Where somebody is who has come so far along the line already. Where it passes a place more than once, as a loop does
+ * at its start, the stretch counts that goes on from there.
+ */
+export function locateOnWay(line: readonly Position[], here: Position, walkedM: number): LineLocation | null {
+  let best: LineLocation | null = null
+  let stretch: LineLocation | null = null
+  const endStretch = () => {
+    if (stretch && (!best || Math.abs(stretch.alongM - walkedM) < Math.abs(best.alongM - walkedM))) best = stretch
+    stretch = null
+  }
+  for (const { alongM, offsetM, endOffsetM } of segmentsFrom(line, here)) {
+    if (offsetM < ON_THE_WAY_M && (!stretch || offsetM < stretch.offsetM)) stretch = { alongM, offsetM }
+    if (endOffsetM >= ON_THE_WAY_M) endStretch()
+  }
+  endStretch()
+  return best ?? locateOnLine(line, here)
+}
+
+/** The place so many metres along a line. */
+export function pointAtAlong(line: readonly Position[], alongM: number): Position | null {
+  let length = 0
+  for (const [index, to] of line.entries()) {
+    const from = line[index - 1]
+    if (!from) continue
+    const step = straightM(from, to)
+    if (step > 0 && length + step >= alongM) {
+      const part = (alongM - length) / step
+      return { lat: from.lat + part * (to.lat - from.lat), lng: from.lng + part * (to.lng - from.lng) }
+    }
+    length += step
+  }
+  return line.length < 2 ? null : (line.at(-1) ?? null)
 }
 
 export function offRouteM(line: readonly Position[], here: Position | null): number | null {

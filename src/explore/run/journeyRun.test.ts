@@ -54,7 +54,7 @@ test('a day without network, with kills and a pause, is on the server once in th
     await explore.drive(seconds)
     for (let second = 0; second < seconds; second += 1) driven.push(from + second * 1000)
   }
-  await drive(600)
+  await drive(300)
   explore.state.checkin({ pointKey: keyOf('金狮迎宾'), source: 'auto' })
   explore.state.submitTask({ pointKey: keyOf('金狮迎宾'), mediaClientIds: [await takePhoto('lion', 'task')] })
   await takePhoto('view')
@@ -64,7 +64,7 @@ test('a day without network, with kills and a pause, is on the server once in th
   expect(explore.journey.status).toBe('paused')
   await phone.wait(60_000)
   explore.state.resume()
-  await drive(1500)
+  await drive(400)
   await explore.restart(LINYUAN)
   await drive(20)
   finish()

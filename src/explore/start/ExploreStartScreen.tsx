@@ -18,6 +18,7 @@ import type { ExploreTrip } from '../exploreTrip'
 import { TripMap } from '../map/TripMap'
 import { targetsOf } from '../rules/targets'
 import { formatKm } from '../rules/tripTexts'
+import { fullySynced } from '../run/journeyCounts'
 import { useExploreTripStore } from '../tripStore'
 import type { UploadScope } from '../uploadScope'
 import { CheckRow } from './CheckRow'
@@ -81,10 +82,25 @@ function StartPage({ trip, isOffline, user }: { trip: ExploreTrip; isOffline: bo
   const checks = useStartChecks()
   const lastScope = useExploreTripStore((state) => state.lastUploadScope)
   const [isChoosingScope, setChoosingScope] = useState(false)
-  const { completion, partySize } = trip
+  const { completion, partySize, activeJourney } = trip
+  const isUnderWay = useExploreTripStore(
+    ({ journey }) => journey?.routeId === trip.routeId && journey.status !== 'finished',
+  )
+  // This page may have been loaded before the journey ended.
+  const endedId = useExploreTripStore(({ journey }) => (journey?.status === 'finished' ? journey.serverId : null))
+  const openJourney = activeJourney?.status === 'active' && activeJourney.id !== endedId ? activeJourney : null
+  const mayStart = trip.canStart || isUnderWay || openJourney !== null
   const about = [trip.activityName, '已通过', (partySize ?? 0) > 1 && `同行 ${partySize} 人`]
 
   async function setOff() {
+    const { journey, adopt } = useExploreTripStore.getState()
+    if (isUnderWay) return router.push('/explore-trip')
+    if (journey?.status === 'finished' && !fullySynced(journey)) {
+      return appAlert('先保留好上一段旅程', '上一段还有数据未同步。请先联网补传，确认保存到服务器后再开始新旅程。')
+    }
+    if (journey && journey.status !== 'finished') {
+      return appAlert('还有一段旅程没结束', '一次只能走一条路线。先回到那段旅程把它结束，再出发这一条。')
+    }
     if (isStageRunActive()) return appAlert('赛段还在进行', '先结束正在跑的赛段，再出发探索路线。')
     if (!requirePrivacyConsent()) return
     const location = await checks.lookAtLocation()
@@ -93,6 +109,10 @@ function StartPage({ trip, isOffline, user }: { trip: ExploreTrip; isOffline: bo
         { text: '取消', style: 'cancel' },
         { text: '去打开', onPress: () => void checks.mendLocation(location) },
       ])
+    }
+    if (openJourney) {
+      if (adopt(trip, openJourney)) router.push('/explore-trip')
+      return
     }
     if (trip.activityEndTime && Date.parse(trip.activityEndTime) < now()) {
       return appAlert('活动已经结束', '这条路线暂时不能再出发，已经记录的旅程仍然保留。')
@@ -112,8 +132,13 @@ function StartPage({ trip, isOffline, user }: { trip: ExploreTrip; isOffline: bo
         title={trip.routeName}
         footer={
           <>
-            {trip.canStart ? null : <Text style={styles.blocked}>{trip.startBlockReason ?? '现在还不能出发'}</Text>}
-            <PrimaryButton label="开始这段旅程" icon="flag" disabled={!trip.canStart} onPress={setOff} />
+            {mayStart ? null : <Text style={styles.blocked}>{trip.startBlockReason ?? '现在还不能出发'}</Text>}
+            <PrimaryButton
+              label={isUnderWay ? '回到这段旅程' : openJourney ? '接着走这段旅程' : '开始这段旅程'}
+              icon="flag"
+              disabled={!mayStart}
+              onPress={setOff}
+            />
           </>
         }
       >

@@ -1,10 +1,7 @@
 import { useState } from 'react'
 import { ActivityIndicator, Image, Pressable, StyleSheet, Text, View } from 'react-native'
-import { requestAlbumWriteWithRationale } from '@/consent/permissions/permissions'
-import { saveToAlbum } from '@/platform/album'
 import type { FilePlace } from '@/platform/byteFiles'
 import { usePictureUri } from '@/platform/pictureFiles'
-import { canShareFiles, shareFile } from '@/platform/sharing'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -16,6 +13,7 @@ import { NothingChosen } from '../NothingChosen'
 import { ResultsTopBar } from '../resultsKit'
 import { ShareCaptionPanel } from './ShareCaptionPanel'
 import { makeShareCard, SHARE_CARD_SIZES, type ShareCardSize } from './shareCard'
+import { useCardActions } from './useCardActions'
 
 interface Shared {
   eventId: string
@@ -41,7 +39,7 @@ function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared &
     () => makeShareCard(accessToken, eventId, { stageId, size, showName }),
     '分享图生成失败，请稍后再试。',
   )
-  const { busy, notice, save, share, clearNotice } = useCardActions()
+  const { busy, notice, save, share, clearNotice } = useCardActions('分享成绩')
   const isReady = card.data !== null && busy === null
 
   return (
@@ -104,36 +102,6 @@ function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared &
       <Text style={styles.footnote}>图片按正式发布的成绩生成，不含手机号、证件号。</Text>
     </AppScreen>
   )
-}
-
-/** Saving and sharing, one at a time, with the words for what became of it. */
-function useCardActions() {
-  const [busy, setBusy] = useState<'save' | 'share' | null>(null)
-  const [notice, setNotice] = useState<string | null>(null)
-
-  async function act(kind: 'save' | 'share', fallback: string, action: () => Promise<string | null>) {
-    if (busy) return
-    setBusy(kind)
-    setNotice(null)
-    setNotice(await action().catch(() => fallback))
-    setBusy(null)
-  }
-
-  const save = (card: FilePlace) =>
-    void act('save', '保存失败，请重试。', async () => {
-      if (!(await requestAlbumWriteWithRationale())) return '没有相册权限，请在系统设置里允许Ranvik保存图片。'
-      await saveToAlbum(card)
-      return '已保存到相册。'
-    })
-
-  const share = (card: FilePlace) =>
-    void act('share', '分享没成功，可以先保存图片。', async () => {
-      if (!(await canShareFiles())) return '这台设备不支持系统分享，请先保存到相册。'
-      const outcome = await shareFile(card, { type: 'image/png', title: '分享成绩' })
-      return outcome === 'downloaded' ? '图片已下载，可以从下载的文件里分享。' : null
-    })
-
-  return { busy, notice, save, share, clearNotice: () => setNotice(null) }
 }
 
 function Preview({ card, size }: { card: Loaded<FilePlace>; size: ShareCardSize }) {

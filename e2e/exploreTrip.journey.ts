@@ -1,0 +1,117 @@
+import type { BrowserContext, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { ROUTES } from '../dev-server/explore/catalogue'
+import { newPhone, openApp, openTab, press, server, signIn } from './app'
+
+const route = ROUTES.find(({ id }) => id === 'route-yadan-sunset')
+
+/** To a place of the route, or so many metres north of it. */
+async function goTo(phone: BrowserContext, name: string, northM = 0): Promise<void> {
+  const place = route?.places.find((one) => one.name === name)
+  if (!place) throw new Error(`No place ${name}`)
+  await phone.setGeolocation({ latitude: place.lat + northM / 111_320, longitude: place.lng })
+}
+
+async function setOff(phone: BrowserContext): Promise<Page> {
+  await phone.grantPermissions(['geolocation', 'camera'])
+  const page = await openApp(phone)
+  await press(page, '同意')
+  await openTab(page, '我的')
+  await signIn(page, '13800000001')
+  await goTo(phone, '雅丹营地')
+  await page.goto(`${server.url}/explore-start?routeId=route-yadan-sunset`)
+  await press(page, '开始这段旅程')
+  await page.getByRole('radio', { name: '完整轨迹' }).click()
+  await press(page, '继续')
+  await page.getByText('到起点了').waitFor()
+  await press(page, '开始这段旅程')
+  await page.getByText('已打 0 / 5').waitFor()
+  return page
+}
+
+const shutter = (page: Page) => page.getByRole('button', { name: '拍照', exact: true }).last()
+const card = (page: Page) => page.getByRole('button', { name: '回到路书' })
+
+test('a day out without network: places, tasks, photos, a pause, a restart; in the evening it is on the server once', async () => {
+  const phone = await newPhone()
+  const page = await setOff(phone)
+  server.moods.unreachable()
+
+  await goTo(phone, '金狮迎宾', 5)
+  await press(page, '拍照并打卡')
+  await shutter(page).click()
+  await page.getByText('金狮迎宾 已记录').waitFor()
+  await card(page).click()
+  await press(page, '拍照')
+  await shutter(page).click()
+  await page.getByText('2', { exact: true }).waitFor()
+  await press(page, '关闭相机')
+
+  await goTo(phone, '金狮迎宾', 400)
+  await page.getByText(/^偏离路线/).waitFor()
+  await press(page, '暂停')
+  await page.getByText('已暂停', { exact: true }).waitFor()
+  await page.reload()
+  await press(page, '继续旅程')
+
+  await goTo(phone, '舰队出海', -4)
+  await press(page, '打卡')
+  await page.getByPlaceholder('写下你的回答').fill('七艘')
+  await press(page, '提交')
+  await card(page).click()
+
+  await goTo(phone, '落日终点', 3)
+  await press(page, '打卡')
+  await card(page).click()
+  await press(page, '结束旅程')
+  await press(page, '再看看')
+  await press(page, '结束旅程')
+  await page.getByRole('button', { name: '结束旅程', exact: true }).last().click()
+  await press(page, '撤销结束')
+  await press(page, '结束旅程')
+  await page.getByRole('button', { name: '结束旅程', exact: true }).last().click()
+  await page.getByText('魔鬼城日落线 · 旅程已结束').waitFor({ timeout: 20_000 })
+  await page.getByText('得分（估算）').waitFor()
+  await page.getByText('现在没有网络').waitFor()
+
+  server.moods.calm()
+  await press(page, '重试')
+  await page.getByText('魔鬼城日落线 · 完成 ✓').waitFor({ timeout: 20_000 })
+  await page.getByText('第 7 / 214').waitFor()
+  await page.getByText('风口观景台（+10 分）、孔雀岩（+10 分）').waitFor()
+  await expect.poll(() => server.state.journeys.of('user-linyuan')[0]?.media.size).toBe(2)
+  const [journey, ...others] = server.state.journeys.of('user-linyuan')
+  expect(others).toEqual([])
+  expect(journey).toMatchObject({ uploadScope: 'full', finish: { early: false } })
+  expect([journey?.checkins.size, journey?.tasks.size]).toEqual([3, 2])
+  expect(journey?.points.size).toBeGreaterThan(3)
+
+  await press(page, '分享')
+  await page.getByLabel('旅程分享图').waitFor()
+  await page.goto(`${server.url}/profile`)
+  await press(page, '探索足迹')
+  await page.getByText(/^走过 1 条路线 · .* 3 次打卡$/).waitFor()
+})
+
+test('a journey goes on from the tabs, ends early by a long press, and is nobody else’s', async () => {
+  const phone = await newPhone()
+  const page = await setOff(phone)
+  await page.goto(`${server.url}/profile`)
+  await page.getByRole('button', { name: '魔鬼城日落线 正在探索，回到路书' }).click()
+  await page.getByRole('button', { name: '更多：全部站点、暂停、结束' }).click()
+  await page.getByRole('menuitem', { name: '提前结束…' }).click()
+  await page.getByRole('button', { name: '按住 3 秒，结束旅程' }).hover()
+  await page.mouse.down()
+  await page.getByText(/秒内可撤销/).waitFor()
+  await page.mouse.up()
+
+  // Who leaves the page has decided.
+  await page.goBack()
+  await expect.poll(() => server.state.journeys.of('user-linyuan')[0]?.finish?.early).toBe(true)
+
+  await press(page, '退出登录')
+  await signIn(page, '13800000002')
+  await page.goto(`${server.url}/explore-trip`)
+  await page.getByText('没有正在走的旅程').waitFor()
+  expect(server.state.journeys.of('user-suhe')).toEqual([])
+})

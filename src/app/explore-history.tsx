@@ -1,0 +1,1 @@
+export { ExploreHistoryScreen as default } from '@/explore/history/ExploreHistoryScreen'

@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { ExploreResultScreen } from '@/explore/result/ExploreResultScreen'
+
+export default function ExploreResultRoute() {
+  return <ExploreResultScreen {...useLocalSearchParams<{ journeyId?: string; routeId?: string }>()} />
+}

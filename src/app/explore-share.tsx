@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { ExploreShareScreen } from '@/explore/result/ExploreShareScreen'
+
+export default function ExploreShareRoute() {
+  return <ExploreShareScreen {...useLocalSearchParams<{ journeyId?: string }>()} />
+}

@@ -1,0 +1,1 @@
+export { ExploreTripScreen as default } from '@/explore/trip/ExploreTripScreen'

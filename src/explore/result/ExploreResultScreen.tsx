@@ -1,0 +1,133 @@
+import { useRouter } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { ActivityIndicator } from 'react-native'
+import { fetchLevel } from '@/accounts/growth/growthApi'
+import { journeyXp } from '@/accounts/levels/experience'
+import type { SignedInUser } from '@/session/authSession'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
+import { useLoaded } from '@/ui/useLoaded'
+import { useExplorePhotoStore } from '../photos/explorePhotoStore'
+import type { ServerJourney } from '../serverJourney'
+import { fetchJourney, fetchTrip } from '../tripApi'
+import { useExploreTripStore } from '../tripStore'
+import { useOwnTrips } from '../useStoredTrips'
+import { type FinishedJourney, ofPhone, ofServer, photosOf } from './journeyResult'
+import { ResultPage } from './ResultPage'
+
+interface ExploreResultScreenProps {
+  /** An earlier journey on the server; the phone's own one without it. */
+  journeyId?: string
+  routeId?: string
+}
+
+/** What a finished journey came to. */
+export const ExploreResultScreen = ({ journeyId, routeId }: ExploreResultScreenProps) => (
+  <SignedInOnly notice="登录后才能看探索成绩。">
+    {(user) => <Source journeyId={journeyId} routeId={routeId} user={user} />}
+  </SignedInOnly>
+)
+
+function Source({ journeyId, routeId, user }: ExploreResultScreenProps & { user: SignedInUser }) {
+  const isRead = useOwnTrips(user.userId)
+  const ownId = useExploreTripStore((state) => state.journey?.serverId)
+  if (!isRead) return <AppScreen hideAuthButton />
+  if (!journeyId || journeyId === ownId) return <OwnResult user={user} />
+  return <EarlierResult key={journeyId} journeyId={journeyId} routeId={routeId} user={user} />
+}
+
+const NO_RESULT = '走完一段探索路线后，成绩会在这里。'
+const SEND_EVERY_MS = 30_000
+
+/** The phone's own journey: an estimate, until everything is sent and the server has counted. */
+function OwnResult({ user }: { user: SignedInUser }) {
+  const trip = useExploreTripStore((state) => state.trip)
+  const journey = useExploreTripStore((state) => state.journey)
+  const server = useExploreTripStore((state) => state.server)
+  const finished = trip && journey && ofPhone(trip, journey, server)
+  const isPending = finished !== null && finished.pending.total > 0
+  useEffect(() => {
+    const send = () => void useExploreTripStore.getState().flush()
+    send()
+    if (!isPending) return
+    const timer = setInterval(send, SEND_EVERY_MS)
+    return () => clearInterval(timer)
+  }, [isPending])
+  return finished ? <Result journey={finished} user={user} /> : <NoResult body={NO_RESULT} />
+}
+
+/** Whoever knows the journey alone finds its route by it. */
+async function loadEarlier(journeyId: string, routeId: string | undefined, { accessToken }: SignedInUser) {
+  const journey = fetchJourney(journeyId, accessToken)
+  const trip = fetchTrip(routeId ?? (await journey).routeId, accessToken, journeyId)
+  return ofServer(await trip, await journey)
+}
+
+type EarlierResultProps = { journeyId: string; routeId?: string; user: SignedInUser }
+
+function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
+  const loaded = useLoaded(
+    `${user.userId} ${journeyId}`,
+    () => loadEarlier(journeyId, routeId, user),
+    '成绩暂时取不到，请稍后再试',
+  )
+  if (loaded.data) return <Result journey={loaded.data} user={user} />
+  if (!loaded.error) {
+    return (
+      <NoResult body="正在读取这段旅程的成绩…">
+        <ActivityIndicator color={palette.accent} />
+      </NoResult>
+    )
+  }
+  return (
+    <AppScreen hideAuthButton compactTop>
+      <LoadFailed title="还没有成绩" {...loaded} />
+    </AppScreen>
+  )
+}
+
+function NoResult({ body, children }: { body: string; children?: React.ReactNode }) {
+  const router = useRouter()
+  return (
+    <AppScreen hideAuthButton compactTop>
+      <EmptyState
+        icon="ribbon-outline"
+        title="还没有成绩"
+        body={body}
+        action={
+          children ?? (
+            <PrimaryButton label="去发现页" icon="compass-outline" onPress={() => router.replace('/(tabs)/discover')} />
+          )
+        }
+      />
+    </AppScreen>
+  )
+}
+
+function Result({ journey, user }: { journey: FinishedJourney; user: SignedInUser }) {
+  const xp = useJourneyXp(journey.server, user)
+  const records = useExplorePhotoStore((state) => (state.userId === user.userId ? state.records : null))
+  return (
+    <ResultPage journey={journey} xp={xp} photos={photosOf(journey, records ?? [])} accessToken={user.accessToken} />
+  )
+}
+
+/** Nothing until it is known; the page doesn't depend on it. */
+function useJourneyXp(server: ServerJourney | null, { accessToken }: SignedInUser): number {
+  const [xp, setXp] = useState(0)
+  const finished = server?.status === 'finished' ? server : null
+  const { id, routeId, endedAt } = finished ?? {}
+  useEffect(() => {
+    if (!id || !routeId) return
+    let isShown = true
+    fetchLevel(accessToken, { refresh: true }).then(
+      ({ events }) => isShown && setXp(journeyXp(events, { id, routeId, endedAt: endedAt ?? null })),
+      () => {},
+    )
+    return () => {
+      isShown = false
+    }
+  }, [id, routeId, endedAt, accessToken])
+  return xp
+}

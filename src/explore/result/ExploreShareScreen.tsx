@@ -1,0 +1,95 @@
+import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native'
+import { cachePlace, downloadFile, type FilePlace } from '@/platform/byteFiles'
+import { usePictureUri } from '@/platform/pictureFiles'
+import { useCardActions } from '@/results/share/useCardActions'
+import { withLatestToken } from '@/server/apiRequest'
+import { appConfig } from '@/server/appConfig'
+import type { SignedInUser } from '@/session/authSession'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { TopBar } from '@/ui/screen/TopBar'
+import { AppScreen, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { useLoaded } from '@/ui/useLoaded'
+
+const FAILED = '分享图生成失败，请稍后再试。'
+const TIMEOUT_MS = 30_000
+
+/** The server draws it anew each time. */
+async function loadCard(journeyId: string, accessToken: string): Promise<FilePlace> {
+  const id = encodeURIComponent(journeyId)
+  const place = cachePlace(`explore-share-${id}.png`)
+  const url = `${appConfig.exploreApiBaseUrl}/api/explore/v1/me/journeys/${id}/share-card`
+  const { status } = await withLatestToken(accessToken, async (token) => ({
+    status: await downloadFile(url, place, {
+      timeoutMs: TIMEOUT_MS,
+      headers: { authorization: `Bearer ${token}` },
+      pictureOnly: true,
+    }).catch(() => 0),
+  }))
+  if (status !== 200) throw new Error(FAILED)
+  return place
+}
+
+/** The journey as a picture, to keep or to send. */
+export const ExploreShareScreen = ({ journeyId }: { journeyId?: string }) => (
+  <SignedInOnly notice="登录后才能查看分享图。">
+    {(user) =>
+      journeyId ? (
+        <Share journeyId={journeyId} user={user} />
+      ) : (
+        <AppScreen compactTop hideAuthButton>
+          <TopBar title="分享这段旅程" />
+          <EmptyState icon="image-outline" title="没有分享图" body="没有指定旅程。" />
+        </AppScreen>
+      )
+    }
+  </SignedInOnly>
+)
+
+function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string; user: SignedInUser }) {
+  const card = useLoaded(`${userId} ${journeyId}`, () => loadCard(journeyId, accessToken), FAILED)
+  const { busy, notice, save, share } = useCardActions('分享这段旅程')
+  const uri = usePictureUri(card.data)
+  const isReady = card.data !== null && busy === null
+  return (
+    <AppScreen compactTop compactBottom hideAuthButton scroll={false}>
+      <TopBar title="分享这段旅程" />
+      <View style={styles.preview}>
+        {uri ? (
+          <Image aria-label="旅程分享图" source={{ uri }} resizeMode="contain" style={styles.picture} />
+        ) : card.error ? (
+          <LoadFailed {...card} />
+        ) : (
+          <ActivityIndicator color={palette.accent} />
+        )}
+      </View>
+      {notice ? (
+        <Text role="status" style={styles.notice}>
+          {notice}
+        </Text>
+      ) : null}
+      <View style={styles.buttons}>
+        <View style={styles.button}>
+          <SecondaryButton label="保存图片" disabled={!isReady} onPress={() => card.data && save(card.data)} />
+        </View>
+        <View style={styles.wideButton}>
+          <PrimaryButton
+            label="分享到微信 / 朋友圈"
+            icon="share-social"
+            disabled={!isReady}
+            onPress={() => card.data && share(card.data)}
+          />
+        </View>
+      </View>
+    </AppScreen>
+  )
+}
+
+const styles = StyleSheet.create({
+  preview: { flex: 1, justifyContent: 'center' },
+  picture: { width: '100%', height: '100%' },
+  notice: { textAlign: 'center', fontSize: 13.5, lineHeight: 20, color: palette.accentText },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  button: { flexGrow: 1, flexBasis: 120 },
+  wideButton: { flexGrow: 1, flexBasis: 215 },
+})

@@ -1,0 +1,216 @@
+import { useRouter } from 'expo-router'
+import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import type { FilePlace } from '@/platform/byteFiles'
+import { usePictureUri } from '@/platform/pictureFiles'
+import { FittedText } from '@/ui/FittedText'
+import { Glyph } from '@/ui/Glyph'
+import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { useInsets } from '@/ui/screen/insets'
+import { PageScroll } from '@/ui/screen/PageScroll'
+import { PrimaryButton, palette } from '@/ui/screenKit'
+import { TripMap } from '../map/TripMap'
+import type { ExplorePhoto } from '../photos/explorePhoto'
+import { PointSymbol } from '../points/PointSymbol'
+import { collectedStamps, type FinishedJourney, growthLines, missedText, resultOf, waitsFor } from './journeyResult'
+import { UploadNote } from './UploadNote'
+
+const PHOTOS_SHOWN = 9
+const STAMPS_SHOWN = 3
+
+interface ResultPageProps {
+  journey: FinishedJourney
+  /** Earned by the journey, as far as it is known. */
+  xp: number
+  photos: ExplorePhoto[]
+  accessToken: string
+}
+
+export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps) {
+  const router = useRouter()
+  const insets = useInsets()
+  const { trip, checked, finishedAt, isPrivate } = journey
+  const { official, completed, reason, missed, tiles } = resultOf(journey)
+  const growth = growthLines(journey, official, xp)
+  const day = new Date(finishedAt)
+  const route = { pathname: '/explore-route', params: { routeId: trip.routeId } } as const
+  const leave = () => router.replace(route)
+
+  return (
+    <View style={styles.page}>
+      <PageScroll contentStyle={[styles.content, { paddingTop: insets.top + 10 }]}>
+        <View>
+          <TripMap
+            thumbnail
+            trip={trip}
+            accessToken={accessToken}
+            checked={checked}
+            walkedAlongM={trip.distanceM}
+            style={styles.map}
+          />
+          <Pressable role="button" aria-label="完成，回到路线" onPress={leave} style={styles.close}>
+            <Glyph name="close" size={20} color={palette.text} />
+          </Pressable>
+        </View>
+        <View style={styles.head}>
+          <Text role="heading" style={styles.title}>
+            {trip.routeName} · {official ? (completed ? '完成 ✓' : '未完成') : '旅程已结束'}
+          </Text>
+          <Text style={styles.muted}>
+            {day.getMonth() + 1} 月 {day.getDate()} 日 · {trip.activityName}
+          </Text>
+          {!completed && reason ? <Text style={styles.warning}>{reason}</Text> : null}
+        </View>
+        <View style={styles.tiles}>
+          {tiles.map(({ label, value }) => (
+            <View key={label} style={styles.tile}>
+              <Text numberOfLines={1} style={styles.tileLabel}>
+                {label}
+              </Text>
+              <FittedText style={styles.tileValue}>{value}</FittedText>
+            </View>
+          ))}
+        </View>
+        {growth ? (
+          <View style={[styles.card, styles.growth]}>
+            {collectedStamps(journey)
+              .slice(0, STAMPS_SHOWN)
+              .map(({ pointKey, symbol }) => (
+                <PointSymbol key={pointKey} size={34} symbol={symbol} />
+              ))}
+            <View style={styles.fill}>
+              <Text style={styles.strong}>{growth[0]}</Text>
+              {growth[1] ? <Text style={styles.muted}>{growth[1]}</Text> : null}
+            </View>
+          </View>
+        ) : null}
+        <UploadNote journey={journey} />
+        {journey.refused > 0 ? (
+          <Text style={styles.warning}>{journey.refused} 条记录未被接受，原始数据仍保留在手机，请在数据同步中查看</Text>
+        ) : null}
+        {missed.length > 0 ? (
+          <View style={styles.card}>
+            <View style={styles.line}>
+              <Text role="heading" aria-level={2} style={styles.strong}>
+                漏掉的
+              </Text>
+              <Pressable role="link" onPress={() => router.push(route)} style={styles.link}>
+                <Text style={styles.linkText}>下次补上 ›</Text>
+              </Pressable>
+            </View>
+            <Text style={styles.text}>{missedText(missed)}</Text>
+          </View>
+        ) : null}
+        {photos.length > 0 ? (
+          <View style={styles.card}>
+            <Text role="heading" aria-level={2} style={styles.strong}>
+              这一路拍的 · {photos.length} 张
+            </Text>
+            <View style={styles.photos}>
+              {photos.slice(0, PHOTOS_SHOWN).map(({ id, localUri }) => (
+                <Thumbnail key={id} place={localUri} />
+              ))}
+            </View>
+          </View>
+        ) : null}
+      </PageScroll>
+      <View style={[styles.footer, { paddingBottom: insets.bottom + 12 }]}>
+        <View style={styles.footerInner}>
+          {isPrivate ? (
+            <PrimaryButton label="完成" onPress={leave} />
+          ) : (
+            <PrimaryButton
+              label={official ? '分享' : waitsFor(journey, '可分享')}
+              icon="share-social-outline"
+              disabled={!official}
+              onPress={() =>
+                official && router.push({ pathname: '/explore-share', params: { journeyId: official.id } })
+              }
+            />
+          )}
+        </View>
+      </View>
+    </View>
+  )
+}
+
+function Thumbnail({ place }: { place: FilePlace }) {
+  const uri = usePictureUri(place)
+  return (
+    <View style={styles.photo}>
+      <Image source={uri ? { uri } : undefined} resizeMode="cover" style={styles.picture} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: palette.bg },
+  fill: { flex: 1 },
+  content: {
+    width: '100%',
+    maxWidth: READABLE_WIDTH,
+    alignSelf: 'center',
+    gap: 14,
+    paddingHorizontal: 16,
+    paddingBottom: 24,
+  },
+  map: { height: 210, borderRadius: 20 },
+  close: {
+    position: 'absolute',
+    top: 10,
+    left: 10,
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 22,
+    backgroundColor: palette.surface,
+  },
+  head: { alignItems: 'center', gap: 3 },
+  title: { textAlign: 'center', fontSize: 20, lineHeight: 28, fontWeight: '800', color: palette.text },
+  muted: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
+  warning: { textAlign: 'center', fontSize: 13.5, lineHeight: 20, color: palette.warningText },
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  tile: {
+    flexGrow: 1,
+    flexBasis: '45%',
+    gap: 3,
+    padding: 13,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  tileLabel: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  tileValue: {
+    fontSize: 20,
+    lineHeight: 27,
+    fontWeight: '800',
+    fontVariant: ['tabular-nums'],
+    color: palette.text,
+  },
+  card: {
+    gap: 8,
+    padding: 14,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  growth: { flexDirection: 'row', alignItems: 'center' },
+  strong: { fontSize: 15.5, lineHeight: 22, fontWeight: '800', color: palette.text },
+  text: { fontSize: 14, lineHeight: 22, color: palette.textSoft },
+  line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  link: { minHeight: 44, justifyContent: 'center', marginVertical: -10 },
+  linkText: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.accentText },
+  photos: { flexDirection: 'row', flexWrap: 'wrap', margin: -3 },
+  photo: { width: '33.333%', aspectRatio: 1, padding: 3 },
+  picture: { width: '100%', height: '100%', borderRadius: 10, backgroundColor: palette.surfaceRaised },
+  footer: {
+    paddingTop: 10,
+    paddingHorizontal: 16,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: palette.border,
+    backgroundColor: palette.surfaceDeep,
+  },
+  footerInner: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center' },
+})

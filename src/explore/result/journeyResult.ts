@@ -1,0 +1,187 @@
+import type { ExploreTrip } from '../exploreTrip'
+import type { ExplorePhoto } from '../photos/explorePhoto'
+import { elapsedMs, forecastFinish, progressOf } from '../rules/completion'
+import { type Checked, targetsOf } from '../rules/targets'
+import { boardGapLine, boardLine, formatClock, formatKm } from '../rules/tripTexts'
+import {
+  checkedKeys,
+  doneTaskKeys,
+  failedCount,
+  type PendingCounts,
+  pendingCounts,
+  scopeOf,
+} from '../run/journeyCounts'
+import type { LocalJourney } from '../run/localJourney'
+import type { MissedItem, ServerJourney } from '../serverJourney'
+
+// What a finished journey came to: as the server counted it, or by the phone's own estimate until then.
+
+/** The journey behind a result, from the phone or from the server. */
+export interface FinishedJourney {
+  trip: ExploreTrip
+  checked: Checked
+  done: Checked
+  startedAt: number
+  finishedAt: number
+  pausedMs: number
+  walkedM: number
+  /** Nothing of it was sent, so that nobody but the phone counts. */
+  isPrivate: boolean
+  server: ServerJourney | null
+  pending: PendingCounts
+  refused: number
+  issue: LocalJourney['syncIssue']
+}
+
+export function ofPhone(
+  trip: ExploreTrip,
+  journey: LocalJourney,
+  server: ServerJourney | null,
+): FinishedJourney | null {
+  if (!journey.finish) return null
+  return {
+    trip,
+    checked: checkedKeys(journey),
+    done: doneTaskKeys(journey),
+    startedAt: journey.startedAt,
+    finishedAt: journey.finish.at,
+    pausedMs: journey.pausedMs,
+    walkedM: journey.walkedM,
+    isPrivate: scopeOf(journey) === 'none',
+    server,
+    pending: pendingCounts(journey),
+    refused: failedCount(journey),
+    issue: journey.syncIssue,
+  }
+}
+
+const keysWith = (items: readonly { pointKey: string; status: string }[], status: string) =>
+  new Set(items.filter((item) => item.status === status).map(({ pointKey }) => pointKey))
+
+export function ofServer(trip: ExploreTrip, server: ServerJourney): FinishedJourney {
+  const startedAt = Date.parse(server.startedAt) || 0
+  return {
+    trip,
+    checked: keysWith(server.checkins, 'valid'),
+    done: keysWith(server.taskResults, 'done'),
+    startedAt,
+    finishedAt: Date.parse(server.endedAt ?? '') || startedAt,
+    pausedMs: server.pausedSeconds * 1000,
+    walkedM: server.distanceM,
+    isPrivate: server.uploadScope === 'none',
+    server,
+    pending: { points: 0, photos: 0, records: 0, total: 0 },
+    refused: 0,
+    issue: null,
+  }
+}
+
+export interface JourneyResult {
+  /** The server's record, once it has scored the journey. */
+  official: ServerJourney | null
+  completed: boolean
+  reason: string | null
+  missed: MissedItem[]
+  tiles: { label: string; value: string }[]
+}
+
+const waitWord = ({ issue }: Pick<FinishedJourney, 'issue'>) => (issue === 'offline' ? '联网后' : '上传完')
+
+export const waitsFor = (journey: Pick<FinishedJourney, 'issue'>, what: string): string => waitWord(journey) + what
+
+export function resultOf(journey: FinishedJourney): JourneyResult {
+  const { trip, checked, done, server, isPrivate } = journey
+  const official = server?.status === 'finished' && !isPrivate ? server : null
+  const forecast = forecastFinish(trip, checked, done)
+  const progress = progressOf(trip, checked, done)
+  const lastedMs =
+    typeof official?.durationSeconds === 'number'
+      ? official.durationSeconds * 1000
+      : elapsedMs({ ...journey, pausedAt: null, now: journey.finishedAt })
+  const score = `${official?.score ?? forecast.score} / ${official?.fullScore ?? forecast.full}`
+  const { requiredChecked, requiredTotal } = progress
+  return {
+    official,
+    completed: official ? official.completed === true : forecast.complete,
+    reason: official ? official.completedReason : forecast.reasons.join('；') || null,
+    missed: official?.missed ?? forecast.missing,
+    tiles: [
+      { label: isPrivate ? '得分（只在手机上）' : official ? '得分' : '得分（估算）', value: score },
+      rankTile(journey, official),
+      {
+        label: '打卡 · 必打卡',
+        value: `${progress.checked} / ${progress.total}${requiredTotal > 0 ? ` · ${requiredChecked} / ${requiredTotal}` : ''}`,
+      },
+      {
+        label: '用时 · 里程',
+        value: `${formatClock(lastedMs).slice(0, -3)} · ${formatKm(official?.distanceM || journey.walkedM)}km`,
+      },
+    ],
+  }
+}
+
+function rankTile(journey: FinishedJourney, official: ServerJourney | null): { label: string; value: string } {
+  const { rank, rankTotal, rankOfficial } = official ?? {}
+  if (rank) {
+    const value = rankTotal ? `第 ${rank} / ${rankTotal}` : `第 ${rank}`
+    return { label: `名次（${rankOfficial ? '正式' : '初步'}）`, value }
+  }
+  const isUnranked = journey.isPrivate || !journey.trip.completion.ranked
+  return { label: '名次', value: isUnranked ? '不排名次' : official ? '暂无名次' : waitsFor(journey, '出') }
+}
+
+export const missedText = (missed: readonly MissedItem[]): string =>
+  missed
+    .map(
+      ({ name, what, required, value }) =>
+        `${name}${what === 'task' ? '的任务' : ''}（${required ? '必，' : ''}+${value} 分）`,
+    )
+    .join('、')
+
+export const collectedStamps = ({ trip, checked }: FinishedJourney) =>
+  targetsOf(trip).filter(({ symbol, pointKey }) => symbol?.shape === 'stamp' && checked.has(pointKey))
+
+/** What the journey brought beyond its score; null when there is nothing to tell. */
+export function growthLines(
+  journey: FinishedJourney,
+  official: ServerJourney | null,
+  xp: number,
+): [string, string] | null {
+  const collected = collectedStamps(journey).length
+  if (collected === 0 && xp <= 0 && !official?.board) return null
+  const fresh = official?.stamps.filter((stamp) => stamp.new).length ?? 0
+  let stamps = collected > 0 ? `收集到 ${collected} 枚邮戳` : ''
+  if (official) {
+    const { length } = official.stamps
+    stamps = fresh > 0 ? `新邮戳 ${fresh} 枚` : length > 0 ? `邮戳 ${length} 枚` : ''
+  }
+  const { board, stampBook } = official ?? {}
+  const details = [
+    board && boardLine(board),
+    board && boardGapLine(board),
+    stampBook && `${stampBook.city}邮戳 ${stampBook.collected} / ${stampBook.total}`,
+  ]
+  const growth = [xp > 0 && `+${xp} 探索值`, stamps].filter(Boolean).join(' · ')
+  return [growth || '这一趟已记下', details.filter(Boolean).join(' · ')]
+}
+
+export function pendingText({ points, photos, records }: PendingCounts): string {
+  const parts = [
+    points > 0 && `${points} 个轨迹点`,
+    photos > 0 && `${photos} 张照片`,
+    records > 0 && `${records} 条记录`,
+  ]
+  return parts.filter(Boolean).join('、') || '数据'
+}
+
+const AFTER_FINISH_MS = 60_000
+
+/** A photo of the end may be taken when the journey has just been finished. */
+export const photosOf = (
+  { trip, startedAt, finishedAt }: Pick<FinishedJourney, 'trip' | 'startedAt' | 'finishedAt'>,
+  records: readonly ExplorePhoto[],
+): ExplorePhoto[] =>
+  records.filter(({ routeId, takenAt }) => {
+    const at = Date.parse(takenAt)
+    return routeId === trip.routeId && at >= startedAt && at <= finishedAt + AFTER_FINISH_MS
+  })

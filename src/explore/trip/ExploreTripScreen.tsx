@@ -1,0 +1,64 @@
+import { useRouter } from 'expo-router'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { SignedInUser } from '@/session/authSession'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
+import { useExploreTripStore } from '../tripStore'
+import { useOwnTrips } from '../useStoredTrips'
+import { TripPage } from './TripPage'
+
+/** Where a journey is walked or driven. */
+export const ExploreTripScreen = () => (
+  <SignedInOnly notice="登录后才能走探索路线。">{(user) => <Journey user={user} />}</SignedInOnly>
+)
+
+function Journey({ user }: { user: SignedInUser }) {
+  const router = useRouter()
+  const isRead = useOwnTrips(user.userId)
+  const trip = useExploreTripStore((state) => state.trip)
+  const journeyId = useExploreTripStore((state) => state.journey?.clientJourneyId)
+  const isFinished = useExploreTripStore((state) => state.journey?.status === 'finished')
+  if (!isRead) return <AppScreen hideAuthButton />
+  if (!trip || !journeyId) {
+    return (
+      <Alone>
+        <EmptyState
+          icon="trail-sign-outline"
+          title="没有正在走的旅程"
+          body="在路线详情里点「出发」，开始一段探索旅程。"
+          action={
+            <PrimaryButton
+              label="去发现页挑路线"
+              icon="compass-outline"
+              onPress={() => router.replace('/(tabs)/discover')}
+            />
+          }
+        />
+      </Alone>
+    )
+  }
+  if (isFinished) {
+    return (
+      <Alone>
+        <EmptyState
+          icon="flag-outline"
+          title={trip.routeName}
+          body="这段旅程已经结束了。"
+          action={
+            <PrimaryButton label="看成绩" icon="ribbon-outline" onPress={() => router.replace('/explore-result')} />
+          }
+        />
+      </Alone>
+    )
+  }
+  return <TripPage key={journeyId} trip={trip} user={user} />
+}
+
+const Alone = ({ children }: { children: ReactNode }) => (
+  <AppScreen hideAuthButton compactTop>
+    <View style={styles.alone}>{children}</View>
+  </AppScreen>
+)
+
+const styles = StyleSheet.create({ alone: { marginTop: 24 } })

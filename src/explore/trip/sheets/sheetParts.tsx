@@ -1,0 +1,40 @@
+import { Pressable, StyleSheet, Text } from 'react-native'
+import { palette } from '@/ui/screenKit'
+
+// What the sheets of a trip have in common.
+
+export const SheetTitle = ({ text }: { text: string }) => (
+  <Text role="heading" style={styles.title}>
+    {text}
+  </Text>
+)
+
+export const SheetNote = ({ text }: { text: string }) => <Text style={styles.note}>{text}</Text>
+
+/** The way out of a sheet. */
+export const QuietButton = ({ label, onPress }: { label: string; onPress: () => void }) => (
+  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.quiet, pressed && styles.pressed]}>
+    <Text style={styles.quietLabel}>{label}</Text>
+  </Pressable>
+)
+
+export const RequiredTag = () => <Text style={styles.required}>必打卡</Text>
+
+const styles = StyleSheet.create({
+  title: { fontSize: 19, lineHeight: 26, fontWeight: '800', color: palette.text },
+  note: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  quiet: { minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  pressed: { opacity: 0.6 },
+  quietLabel: { fontSize: 14.5, lineHeight: 20, color: palette.textSoft },
+  required: {
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: 7,
+    overflow: 'hidden',
+    backgroundColor: palette.accentSoft,
+    fontSize: 12,
+    lineHeight: 17,
+    fontWeight: '700',
+    color: palette.accentText,
+  },
+})
