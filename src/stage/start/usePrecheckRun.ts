@@ -38,7 +38,8 @@ async function waitForFirstFix(isWanted: () => boolean): Promise<void> {
 async function readySource(isWanted: () => boolean, onWait: (waits: boolean) => void) {
   const { refreshSourceStatus, restartSource } = useIngestionStore.getState()
   let source = await refreshSourceStatus()
-  if (shouldRestartLocationSource(source, freshFix() !== null)) {
+  // One that wouldn't start was tried a moment ago, and would only ask the driver for the permission again.
+  if (source.started && shouldRestartLocationSource(source, freshFix() !== null)) {
     await restartSource()
     source = await refreshSourceStatus()
   }
