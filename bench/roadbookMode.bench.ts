@@ -42,12 +42,14 @@ measure('roadbook mode', async () => {
   await press(app, '好的，去授权')
   await app.getByLabel('大里程').waitFor({ timeout: 120_000 })
   await page.evaluate(`ranvikDesk.setRate(${FIXES_PER_SECOND}), ranvikDesk.start()`)
-  // The app alone: its frame covers the desk, whose map would be drawn as well.
+  // The app alone: the desk around it has a map to draw, sixty times a second.
+  await page.evaluate('requestAnimationFrame = () => 0')
   await page.addStyleTag({ content: '.panel { display: none !important }' })
   await page.waitForTimeout(5000)
 
   const devTools = await page.context().newCDPSession(page)
-  await devTools.send('Performance.enable')
+  // The time of the page's own thread: what else runs on the machine is left out.
+  await devTools.send('Performance.enable', { timeDomain: 'threadTicks' })
   const busySeconds = async () => {
     const { metrics } = await devTools.send('Performance.getMetrics')
     return metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN

@@ -118,14 +118,16 @@ test(
     const findBackAt = async (box: number) => {
       const metres = boxes[box]?.metres ?? 0
       await driveTo(metres)
+      await page.evaluate('ranvikDesk.pause()')
       await setOdometerBy(app, metres)
+      await page.evaluate('ranvikDesk.start()')
       expect(Math.abs((await odometer()) - (await carAt(page)))).toBeLessThan(300)
     }
 
     await page.evaluate('ranvikDesk.setPace(3), ranvikDesk.start()')
     await driveTo(1000)
     await page.evaluate('ranvikDesk.turnWrong(2000)')
-    await driveTo(1100)
+    await driveTo((await carAt(page)) + 1)
     expect((await odometer()) - (await carAt(page))).toBeGreaterThan(3000)
     await findBackAt(4)
 

@@ -1,4 +1,5 @@
 import { numberOrNull } from '@/server/readers'
+import { formatCount } from '../../finish/finishRules'
 import type { InstrumentTone } from './instrumentPalette'
 
 /** Uploads that are older than this say nothing about the network any more. */
@@ -66,11 +67,11 @@ interface Uploads {
 
 /** What the crew may want to know of the upload; nothing while all is as usual. */
 export function describeSyncBadge({ uploadEnabled, pointsQueued, lastUploadAt, now }: Uploads): SyncBadge | null {
-  const count = Math.round(pointsQueued).toLocaleString('en-US')
+  const count = () => formatCount(pointsQueued)
   const isBehind = pointsQueued >= BACKLOG_POINTS
-  if (!uploadEnabled) return { label: `本机记录 · ${count} 点`, tone: 'muted' }
+  if (!uploadEnabled) return { label: `本机记录 · ${count()} 点`, tone: 'muted' }
   if (lastUploadAt !== null && now - lastUploadAt <= OFFLINE_AFTER_MS) {
-    return isBehind ? { label: `补传中 · ${count} 点`, tone: 'muted' } : { label: '已同步', tone: 'ok' }
+    return isBehind ? { label: `补传中 · ${count()} 点`, tone: 'muted' } : { label: '已同步', tone: 'ok' }
   }
-  return isBehind ? { label: `离线 · 已存 ${count} 点`, tone: 'warn' } : null
+  return isBehind ? { label: `离线 · 已存 ${count()} 点`, tone: 'warn' } : null
 }
