@@ -53,7 +53,8 @@ export function useExecutionResume(ready: boolean): void {
     if (!ready || !isHydrated || hasActed.current) return
     hasActed.current = true
     resumeRun().then(
-      (isRecording) => isRecording && router.push('/roadbook-mode'),
+      // A page that was loaded anew stands there already.
+      (isRecording) => isRecording && router.navigate('/roadbook-mode'),
       () => {},
     )
   }, [ready, isHydrated, router])
