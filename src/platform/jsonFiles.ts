@@ -78,7 +78,6 @@ export function createJsonFiles(files: FilePrimitives) {
       if ((await files.readText(path).catch(() => '')) !== null) await setAside(path)
       unread.delete(path)
     }
-    if (hasCopies) await keepCopy(path, text)
     const next = `${path}.new`
     try {
       await files.writeText(next, text)
@@ -87,6 +86,8 @@ export function createJsonFiles(files: FilePrimitives) {
       await files.writeText(next, '').catch(() => {})
       throw error
     }
+    // Not before the new text is there: a full disk would leave the copy alone.
+    if (hasCopies) await keepCopy(path, text).catch(() => {})
     await files.moveFile(next, path)
     writtenAt.set(path, now())
   }
