@@ -1,0 +1,55 @@
+// Times as the tools write them: Beijing's, wherever the phone thinks that it is.
+
+const BEIJING_MS = 8 * 3_600_000
+const HOUR_MS = 3_600_000
+const WEEKDAYS = '日一二三四五六'
+const MINUS = '\u2212'
+
+const padded = (value: number, length = 2): string => String(value).padStart(length, '0')
+
+/** `weekday` counts from Sunday, which is 0. */
+export function beijingParts(ms: number) {
+  const date = new Date(ms + BEIJING_MS)
+  return {
+    year: date.getUTCFullYear(),
+    month: date.getUTCMonth() + 1,
+    day: date.getUTCDate(),
+    weekday: date.getUTCDay(),
+    hours: date.getUTCHours(),
+    minutes: date.getUTCMinutes(),
+    seconds: date.getUTCSeconds(),
+    millis: date.getUTCMilliseconds(),
+  }
+}
+
+export function formatClock(ms: number): { hms: string; millis: string } {
+  const { hours, minutes, seconds, millis } = beijingParts(ms)
+  return { hms: [hours, minutes, seconds].map((part) => padded(part)).join(':'), millis: padded(millis, 3) }
+}
+
+export function formatClockFull(ms: number): string {
+  const { hms, millis } = formatClock(ms)
+  return `${hms}.${millis}`
+}
+
+export function formatDate(ms: number): string {
+  const { year, month, day, weekday } = beijingParts(ms)
+  return `${year}-${padded(month)}-${padded(day)}  星期${WEEKDAYS[weekday]}`
+}
+
+/** Seconds without the sign. */
+export const formatOffsetSize = (offsetMs: number): string => `${(Math.abs(offsetMs) / 1000).toFixed(3)} s`
+
+export const formatOffset = (offsetMs: number): string => `${offsetMs < 0 ? MINUS : '+'}${formatOffsetSize(offsetMs)}`
+
+/** Minutes, seconds and milliseconds; with the hours from one hour on, or always. */
+export function formatDuration(ms: number, withHours = false): string {
+  const whole = Math.round(Math.abs(ms))
+  const hours = Math.floor(whole / HOUR_MS)
+  const minutes = Math.floor(whole / 60_000) % 60
+  const seconds = Math.floor(whole / 1000) % 60
+  const parts = withHours || hours > 0 ? [hours, minutes, seconds] : [minutes, seconds]
+  return `${ms < 0 ? MINUS : ''}${parts.map((part) => padded(part)).join(':')}.${padded(whole % 1000, 3)}`
+}
+
+export const msToNextSecond = (ms: number): number => 1000 - (ms % 1000)
