@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { keepAwake } from '@/platform/keepAwake'
+import { useTabsBeneath } from '@/ui/screen/useTabsBeneath'
 import { LiveRoadbook } from './LiveRoadbook'
 import { RoadbookPreview } from './RoadbookPreview'
 import { useResumedGapEnd } from './StatusBanners'
@@ -8,5 +9,7 @@ import { useResumedGapEnd } from './StatusBanners'
 export function RoadbookModeScreen({ preview }: { preview: boolean }) {
   useEffect(() => keepAwake('ranvik-roadbook-execution'), [])
   useResumedGapEnd()
+  // A run that was cut off comes back by itself, and brings this page along.
+  useTabsBeneath(preview ? '/roadbook-mode?preview=1' : null)
   return preview ? <RoadbookPreview /> : <LiveRoadbook />
 }
