@@ -13,8 +13,10 @@ export function useReadings(): Readings {
   useEffect(() => {
     const loop = new SampleLoop(setReadings)
     const take = () => {
-      const { lastPoint } = useIngestionStore.getState()
-      loop.take(lastPoint, selectDrivenRoadbook(useWorkbenchStore.getState(), useExecutionStore.getState().execution))
+      const { execution, isHydrated } = useExecutionStore.getState()
+      // A page that was loaded anew stands here before its run is back.
+      if (!isHydrated) return
+      loop.take(useIngestionStore.getState().lastPoint, selectDrivenRoadbook(useWorkbenchStore.getState(), execution))
     }
     take()
     const stop = useIngestionStore.subscribe((state, before) => {

@@ -86,7 +86,9 @@ async function saveQueue(): Promise<void> {
   if (nodePassQueueUserId) await saveNodePassQueue(nodePassQueueUserId, nodePassQueue)
 }
 
-function saveRun(): Promise<void> {
-  const { execution, lastPoint, odometer } = runState.getState()
-  return saveExecutionSnapshot({ state: execution, lastPoint, odometer })
+async function saveRun(): Promise<void> {
+  const { execution, lastPoint, odometer, isHydrated } = runState.getState()
+  // What an earlier start of the app has left is still to be read.
+  if (!isHydrated) return
+  await saveExecutionSnapshot({ state: execution, lastPoint, odometer })
 }

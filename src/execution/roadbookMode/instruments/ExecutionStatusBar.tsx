@@ -1,5 +1,5 @@
 import { type ComponentRef, useEffect, useRef, useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { now } from '@/platform/clock'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Figure } from './Figure'
@@ -9,6 +9,8 @@ import type { SyncBadge } from './instrumentTexts'
 const CLOCK_INTERVAL_MS = 15_000
 /** What is drawn is low, and a finger on a rough road isn't. */
 const REACH = 8
+/** Below this width the backlog needs the room of the smaller signs. */
+const NARROW = 420
 
 export interface ButtonPlace {
   x: number
@@ -58,6 +60,7 @@ const SYNC_ICONS: Record<SyncBadge['tone'], GlyphName> = {
 export function ExecutionStatusBar(props: StatusBarProps) {
   const { nextWaypointOrdinal, validatedWaypoints, totalWaypoints, accuracyM, sync, compact, onPressMore } = props
   const clock = useClock()
+  const isNarrow = useWindowDimensions().width < NARROW
   const more = useRef<ComponentRef<typeof View>>(null)
   const tone = accuracyTone(accuracyM)
   const isComplete = totalWaypoints > 0 && validatedWaypoints >= totalWaypoints
@@ -106,20 +109,20 @@ export function ExecutionStatusBar(props: StatusBarProps) {
             role="img"
             accessibilityLabel={sync.label}
           >
-            <Glyph name={SYNC_ICONS[sync.tone]} size={15} color={INSTRUMENT_PALETTE[sync.tone]} />
+            <Glyph name={SYNC_ICONS[sync.tone]} size={13} color={INSTRUMENT_PALETTE[sync.tone]} />
             {/* On a narrow screen the count moves to a second line. */}
             <Text
               allowFontScaling={false}
               numberOfLines={2}
-              style={[styles.syncText, { color: INSTRUMENT_PALETTE[sync.tone] }]}
+              style={[styles.syncText, isNarrow && styles.narrowSync, { color: INSTRUMENT_PALETTE[sync.tone] }]}
             >
-              {sync.label.replace(/ (?!·)/g, '\u00a0')}
+              {(isNarrow ? sync.label.replace(' · ', ' ·\n') : sync.label).replace(/ (?!·)/g, '\u00a0')}
             </Text>
           </View>
         )}
       </View>
       <View style={styles.clock}>
-        <Glyph name="time-outline" size={13} color={INSTRUMENT_PALETTE.muted} />
+        {isNarrow ? null : <Glyph name="time-outline" size={13} color={INSTRUMENT_PALETTE.muted} />}
         <Figure size={15}>{clock}</Figure>
       </View>
       {onPressMore && (
@@ -172,15 +175,17 @@ const styles = StyleSheet.create({
   validated: { backgroundColor: INSTRUMENT_PALETTE.ok },
   complete: { backgroundColor: '#0E9F55' },
   onChip: { color: '#FFFFFF' },
-  accuracy: { flexDirection: 'row', alignItems: 'center', gap: 3, minWidth: 38 },
+  accuracy: { flexDirection: 'row', alignItems: 'center', gap: 3, minWidth: 32 },
   dot: { width: 7, height: 7, borderRadius: 4 },
   middle: { flex: 1, alignItems: 'flex-start' },
   sync: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: 3, padding: 2, borderRadius: 6 },
   syncWarning: { backgroundColor: 'rgba(180, 83, 9, 0.12)' },
   syncText: { flexShrink: 1, fontSize: 10.5, lineHeight: 13, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  narrowSync: { fontSize: 9.5, lineHeight: 12 },
   clock: { flexDirection: 'row', alignItems: 'center', gap: 2 },
   more: {
     width: 56,
+    marginLeft: -REACH,
     height: 48 + REACH,
     marginBottom: -REACH,
     paddingBottom: REACH,
