@@ -11,6 +11,7 @@ import { forgetListeners } from './device/nativeModules'
 import { setConnected } from './device/network'
 import { forgetPhone, phone } from './device/phone'
 import { beginRun, endRun, wait } from './device/run'
+import { installWebClasses } from './device/webClasses'
 import { findElement, findInput, findPressable, shownTexts, showTree, until } from './screen'
 
 export { expect, moveTo, phone, pointTo, setConnected, shownTexts, storedFile, test, until, wait }
@@ -44,7 +45,7 @@ type Library = typeof import('@testing-library/react-native/pure')
 type Router = typeof import('expo-router').router
 
 /** The parts of this run of the app that the journey needs itself. */
-let run: { library: Library; router: Router; emit: (event: string, value?: unknown) => void } | null = null
+let run: { router: Router; emit: (event: string, value?: unknown) => void } | null = null
 
 const current = () => {
   if (!run) throw new Error('The app is not running: start it first.')
@@ -61,12 +62,13 @@ export async function start({ link = null }: { link?: string | null } = {}): Pro
   jest.doMock('expo-router/_ctx', () => ({
     ctx: require('expo-router/build/testing-library/mock-config').getMockContext('./src/app'),
   }))
+  installWebClasses()
   const library: Library = require('@testing-library/react-native/pure')
   const { createElement } = require('react')
   const { App } = require('expo-router/build/qualified-entry')
   const { DeviceEventEmitter } = require('react-native')
   const emit = (event: string, value?: unknown) => DeviceEventEmitter.emit(event, value)
-  run = { library, router: require('expo-router').router, emit }
+  run = { router: require('expo-router').router, emit }
   showTree((await library.render(createElement(App))).container as HostElement)
 }
 
@@ -81,15 +83,33 @@ export async function kill(): Promise<void> {
   endWatches()
 }
 
-/** A button, tab, choice or link of this name, as soon as it can be pressed. */
+/** What a handler gets of a touch or a change. */
+const eventOf = (target: HostElement, nativeEvent: object = {}) => {
+  const nothing = () => {}
+  return {
+    target,
+    currentTarget: target,
+    nativeEvent,
+    persist: nothing,
+    preventDefault: nothing,
+    stopPropagation: nothing,
+  }
+}
+
+/** A button, tab, choice, switch or link of this name, as soon as it can be pressed. */
 export async function press(name: string | RegExp): Promise<void> {
   const element = await until(`press ${name}`, () => findPressable(name))
-  await current().library.fireEvent.press(element)
+  const { onClick, onChange, value } = element.props
+  // The phone doesn't wait for what a press sets off either.
+  if (onClick) onClick(eventOf(element))
+  else onChange?.(eventOf(element, { value: !value }))
+  await wait(0)
 }
 
 export async function fill(name: string | RegExp, text: string): Promise<void> {
   const element = await until(`fill ${name}`, () => findInput(name))
-  await current().library.fireEvent.changeText(element, text)
+  element.props.onChangeText(text)
+  await wait(0)
 }
 
 /** Waits for a text, the whole of a text element or a pattern for it. */
@@ -100,18 +120,20 @@ export const see = (text: string | RegExp): Promise<string> =>
 
 /** Goes to a page by its address, as links and notifications do. */
 export async function openRoute(path: string): Promise<void> {
-  const { router } = current()
-  await current().library.act(() => router.navigate(path as never))
+  current().router.navigate(path as never)
+  await wait(0)
 }
 
 export async function pressBack(): Promise<void> {
-  await current().library.act(() => current().emit('hardwareBackPress'))
+  current().emit('hardwareBackPress')
+  await wait(0)
 }
 
 /** To the home screen, or back from there. */
 export async function switchApp(state: 'active' | 'background'): Promise<void> {
   phone.state = state
-  await current().library.act(() => current().emit('appStateDidChange', { app_state: state }))
+  current().emit('appStateDidChange', { app_state: state })
+  await wait(0)
 }
 
 /** Until the first element that fits is there; for what has neither a name nor a text. */
@@ -135,4 +157,13 @@ export async function startSignedIn(identity = '13800000001'): Promise<void> {
   await start()
   await press('同意')
   await signIn(identity)
+}
+
+/** Onto the demo stage, as the button of the local server's desk does it. The first time, the phone asks for the position. */
+export async function beginDemoStage(): Promise<void> {
+  const { beginDemoStage: begin } = require('../src/frame/tabs/demoStage')
+  const begun = begin()
+  await press('好的，去授权')
+  await begun
+  await openRoute('/roadbook-mode')
 }

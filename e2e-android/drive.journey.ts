@@ -48,8 +48,8 @@ test('a drive is recorded through a dead zone and a kill, and arrives whole', as
   await kill()
   await start()
   reachable()
-  await openCapture()
   await press('接着记录')
+  await openCapture()
   const third = await drive(10)
   await press('停止轨迹')
   await until('everything at the server', () =>

@@ -1,5 +1,4 @@
 import { byId, choice, copyButton, element } from './controls'
-import { drawRegistrations, type WaitingRegistration } from './registrationsPanel'
 
 interface Mood {
   kind: string
@@ -13,7 +12,6 @@ interface Mood {
 interface ServerState {
   accounts: { name: string; phone: string; password: string | null }[]
   codes: { phone: string; code: string }[]
-  registrations: WaitingRegistration[]
   moods: Mood[]
   requests: { method: string; path: string; status: number }[]
 }
@@ -76,8 +74,7 @@ export function serverPanel() {
     await refresh()
   }
 
-  function draw({ accounts, codes, registrations, moods, requests }: ServerState): void {
-    drawRegistrations(registrations)
+  function draw({ accounts, codes, moods, requests }: ServerState): void {
     const [first, ...others] = moods
     const plain = others.length === 0 && !first?.path && !first?.times
     const key = !plain ? null : first?.redirect ? 'login-redirect' : (first?.kind ?? 'calm')

@@ -1,7 +1,7 @@
-import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import * as fs from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { type Download, download } from './http'
 import { expo, nativeModule } from './nativeModules'
@@ -32,17 +32,18 @@ export const storedFile = (path: string): string => join(root, 'files', path)
 
 let made = 0
 
-/** A file that another part of the phone (camera, picker) hands over: a copy of one of the repository's pictures. */
-export function handOver(ending: string, source = 'assets/icon.png'): string {
+/** A file that another part of the phone hands over. */
+export function handOver(ending: string, content: Uint8Array): string {
   made += 1
   const uri = `${cache}handed-over-${made}.${ending}`
-  copyFileSync(source, pathOf(uri))
+  writeFileSync(pathOf(uri), content)
   return uri
 }
 
+/** A file that goes meanwhile counts nothing. */
 async function sizeOf(path: string): Promise<number> {
-  const info = await fs.stat(path)
-  if (!info.isDirectory()) return info.size
+  const info = await fs.stat(path).catch(() => null)
+  if (!info?.isDirectory()) return info?.size ?? 0
   const sizes = await Promise.all((await fs.readdir(path)).map((name) => sizeOf(join(path, name))))
   return sizes.reduce((sum, size) => sum + size, 0)
 }
@@ -123,6 +124,12 @@ class FileSystemFile extends Entry {
     return this.exists ? statSync(pathOf(this.uri)).size : 0
   }
 
+  create({ intermediates = false } = {}) {
+    if (intermediates) mkdirSync(dirname(pathOf(this.uri)), { recursive: true })
+    writeFileSync(pathOf(this.uri), '', { flag: 'wx' })
+  }
+
+  write = (text: string) => writeFileSync(pathOf(this.uri), text)
   textSync = () => readFileSync(pathOf(this.uri), 'utf8')
   text = async () => this.textSync()
   bytesSync = () => new Uint8Array(readFileSync(pathOf(this.uri)))

@@ -1,4 +1,5 @@
 import { type IncomingMessage, request } from 'node:http'
+import { URL } from 'node:url'
 import { phone } from './phone'
 
 // The phone's way into the network.

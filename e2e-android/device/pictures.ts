@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { handOver, pathOf } from './files'
 import { expo, nativeModule } from './nativeModules'
 import { checkPermission, requestPermission } from './permissions'
@@ -6,6 +7,9 @@ import { answering } from './run'
 
 // Camera, picker, album, and what makes one picture of another.
 
+/** As little of one as a server looks at. */
+const JPEG = Buffer.from('ffd8ffe000104a46494600ffd9', 'hex')
+
 const SIDES = { width: 1024, height: 1024 }
 
 nativeModule('ExpoCamera', {
@@ -13,14 +17,16 @@ nativeModule('ExpoCamera', {
   requestCameraPermissionsAsync: () => requestPermission('camera'),
   isAvailableAsync: async () => true,
   ViewPrototypes: {
-    ExpoCamera: { takePicture: answering(async () => ({ uri: handOver('jpg'), ...SIDES, exif: { Orientation: 1 } })) },
+    ExpoCamera: {
+      takePicture: answering(async () => ({ uri: handOver('jpg', JPEG), ...SIDES, exif: { Orientation: 1 } })),
+    },
   },
 })
 
 nativeModule('ExponentImagePicker', {
   async launchImageLibraryAsync() {
     const assets = Array.from({ length: phone.picks.pictures }, () => ({
-      uri: handOver('png'),
+      uri: handOver('jpg', JPEG),
       ...SIDES,
       type: 'image',
     }))
@@ -32,7 +38,7 @@ nativeModule('ExpoDocumentPicker', {
   async getDocumentAsync() {
     const { file } = phone.picks
     if (!file) return { canceled: true, assets: null }
-    const uri = handOver(file.name.split('.').pop() ?? 'bin', file.path)
+    const uri = handOver(file.name.split('.').pop() ?? 'bin', readFileSync(file.path))
     return { canceled: false, assets: [{ uri, name: file.name, mimeType: file.type, lastModified: Date.now() }] }
   },
 })
@@ -46,7 +52,7 @@ class Picture extends expo.SharedObject {
     super()
   }
   saveAsync = answering(async ({ format = 'jpeg' }) => ({
-    uri: handOver(format === 'jpeg' ? 'jpg' : format, pathOf(this.uri)),
+    uri: handOver(format === 'jpeg' ? 'jpg' : format, readFileSync(pathOf(this.uri))),
     width: this.width,
     height: this.height,
   }))

@@ -45,10 +45,18 @@ export const moveFile = (from: string, to: string): Promise<void> =>
 /** A file, or a folder with everything in it. One that is already gone counts as deleted. */
 export const deleteFile = (path: string): Promise<void> => FileSystem.deleteAsync(address(path), { idempotent: true })
 
-/** The names in a folder; none when the folder doesn't exist. */
+/**
+ * The names in a folder; none when the folder doesn't exist. That is only asked after a failure: for the answer the
+ * package adds up all files in it, thousands of pictures on a phone that is ready for a journey.
+ */
 export async function listFiles(folder: string): Promise<string[]> {
-  const { exists } = await FileSystem.getInfoAsync(address(folder))
-  return exists ? FileSystem.readDirectoryAsync(address(folder)) : []
+  try {
+    return await FileSystem.readDirectoryAsync(address(folder))
+  } catch (error) {
+    const { exists } = await FileSystem.getInfoAsync(address(folder))
+    if (exists) throw error
+    return []
+  }
 }
 
 /** For the few bytes that must be known before the first screen is built. */

@@ -220,8 +220,8 @@ const CloseButton = ({ isRace, onPress }: { isRace: boolean; onPress: () => void
 function LastPhoto({ place, count }: { place: FilePlace | null; count: number }) {
   const uri = usePictureUri(place)
   return (
-    <View style={styles.last}>
-      {uri ? <Image source={{ uri }} aria-label="上一张照片" style={styles.lastPicture} /> : null}
+    <View role="img" aria-label={`已拍 ${count} 张`} style={styles.last}>
+      {uri ? <Image source={{ uri }} style={styles.lastPicture} /> : null}
       {count > 0 ? (
         <View style={styles.count}>
           <Text allowFontScaling={false} style={styles.countText}>

@@ -44,10 +44,13 @@ function hydrate(userId: string | null): Promise<void> {
  */
 async function capture(camera: FilePlace, size: PictureSize | null, context: CaptureContext) {
   await hydration
-  const { userId, records } = photoState.getState()
+  const { userId, records, deletions } = photoState.getState()
   if (userId === null) return null
   const photo = buildPhotoRecord(createPhotoId(context.nowMs), camera, context, size)
-  await changePhotos({ records: [...records, photo] })
+  // Shown when it is safe: the crew may switch the phone off as soon as it counts the photo.
+  await files.savePhotoIndex(userId, [...records, photo], deletions).catch(() => {})
+  if (photoState.getState().userId !== userId) return null
+  await changePhotos({ records: [...photoState.getState().records, photo] })
   await takeOver(photo)
   void processPhotos()
   return findPhoto(photo.id) ?? photo

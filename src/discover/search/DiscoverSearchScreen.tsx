@@ -101,9 +101,9 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
         }
         contentContainerStyle={styles.list}
         keyboardShouldPersistTaps="handled"
-        initialNumToRender={8}
+        initialNumToRender={9}
         maxToRenderPerBatch={4}
-        windowSize={3}
+        windowSize={5}
       />
     </Page>
   )

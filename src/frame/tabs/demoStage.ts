@@ -19,7 +19,10 @@ export async function beginDemoStage(): Promise<boolean> {
   if (isStageRunActive()) return true
 
   const workbench = useWorkbenchStore.getState()
-  await workbench.downloadStageRoadbook(accessToken, EVENT_ID, STAGE_ID)
+  await Promise.all([
+    workbench.loadStageTasks(accessToken, EVENT_ID),
+    workbench.downloadStageRoadbook(accessToken, EVENT_ID, STAGE_ID),
+  ])
   const { stageRoadbookCache, roadbookError } = useWorkbenchStore.getState()
   const version = stageRoadbookCache[STAGE_ID]?.currentVersion
   if (!version) {

@@ -7,7 +7,6 @@ import { finishCurrentStage } from '@/execution/finish/finishStage'
 import { fetchResultsOverview } from '@/results/resultsApi'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
-import { useTabsBeneath } from '@/ui/screen/useTabsBeneath'
 import { AppScreen, EmptyState, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
@@ -16,7 +15,6 @@ import { sendWhatWaits, useFinishedRun } from './useFinishedRun'
 
 /** The end of a stage: what the driver has done, and what still has to reach the server. */
 export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
-  useTabsBeneath({ pathname: '/stage-complete', params: { distanceM } })
   const router = useRouter()
   const user = useSignedInUser()
   const { run, title, summary } = useFinishedRun(distanceM)

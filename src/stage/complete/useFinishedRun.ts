@@ -13,10 +13,11 @@ const OVER: ExecutionStatus[] = ['syncing', 'sync_failed', 'completed']
 /** The run that has just ended, for as long as its page is open: the next one must not take its place there. */
 export function useFinishedRun(distanceM: string | undefined) {
   const execution = useExecutionStore((state) => state.execution)
-  const [run] = useState(() => {
-    const { status, context, lastCompletedRun: last } = execution
-    return (OVER.includes(status) && context) || (last?.context ?? null)
-  })
+  const { status, context, lastCompletedRun: last } = execution
+  const finished = (OVER.includes(status) && context) || (last?.context ?? null)
+  const [run, keepRun] = useState(finished)
+  // The page may be there before the stored run is.
+  if (!run && finished) keepRun(finished)
   const [drivenM] = useState(() => {
     const given = textOrNull(distanceM?.trim())
     const metres = given === null ? Number.NaN : Number(given)

@@ -12,7 +12,6 @@ import { OwnStanding } from '@/results/standings/OwnStanding'
 import type { SignedInUser } from '@/session/authSession'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { usePageInsets } from '@/ui/screen/insets'
-import { useTabsBeneath } from '@/ui/screen/useTabsBeneath'
 import { AppScreen } from '@/ui/screenKit'
 import { useStageClock } from '../useStageClock'
 import { useStartTimeRefresh } from '../useStartTimeRefresh'
@@ -29,14 +28,11 @@ import { useStageFlows } from './useStageFlows'
 const NO_TASKS: never[] = []
 
 /** The home of an event on the days of its stages. It shows the event that is selected. */
-export function StageTasksScreen({ tab }: { tab?: string }) {
-  useTabsBeneath({ pathname: '/stage-tasks', params: { tab } })
-  return (
-    <SignedInOnly notice="登录后查看你的赛段、发车时间和成绩。">
-      {(user) => <Hub user={user} firstTab={tab} />}
-    </SignedInOnly>
-  )
-}
+export const StageTasksScreen = ({ tab }: { tab?: string }) => (
+  <SignedInOnly notice="登录后查看你的赛段、发车时间和成绩。">
+    {(user) => <Hub user={user} firstTab={tab} />}
+  </SignedInOnly>
+)
 
 function Hub({ user, firstTab }: { user: SignedInUser; firstTab?: string }) {
   const router = useRouter()

@@ -7,7 +7,6 @@ import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
-import { useTabsBeneath } from '@/ui/screen/useTabsBeneath'
 import { AppScreen, EmptyState, InfoRow, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { DeparturePanel } from './DeparturePanel'
@@ -20,7 +19,6 @@ import { useStageStart } from './useStageStart'
 
 /** From the start queue over the line: the check, the countdown, and the roadbook at the very second. */
 export function StageStartScreen() {
-  useTabsBeneath('/stage-start')
   const goBack = useGoBack('trips')
   const user = useSignedInUser()
   const isHydrated = useAuthStore((state) => state.isHydrated)

@@ -1,1 +1,0 @@
-export { ExploreScreen as default } from '@/discover/landing/ExploreScreen'

@@ -1,1 +1,0 @@
-export { JourneysScreen as default } from '@/discover/journeys/JourneysScreen'
