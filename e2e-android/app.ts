@@ -140,6 +140,13 @@ export async function switchApp(state: 'active' | 'background'): Promise<void> {
 export const element = (what: string, is: (element: HostElement) => boolean): Promise<HostElement> =>
   until(what, () => findElement(is))
 
+/** As soon as the live picture has come up. */
+export async function takePhoto(): Promise<void> {
+  const camera = await element('the camera', ({ props }) => typeof props.onCameraReady === 'function')
+  await current().library.fireEvent(camera, 'cameraReady')
+  await press('拍照')
+}
+
 // What people do again and again.
 
 /** The demo accounts of the local server share a password. */

@@ -1,0 +1,70 @@
+import { ROUTES } from '../dev-server/explore/catalogue'
+import {
+  expect,
+  fill,
+  kill,
+  moveTo,
+  openRoute,
+  phone,
+  press,
+  see,
+  server,
+  start,
+  startSignedIn,
+  takePhoto,
+  test,
+  until,
+  wait,
+} from './app'
+
+const route = ROUTES.find(({ id }) => id === 'route-yadan-sunset')
+
+function goTo(name: string): void {
+  const place = route?.places.find((one) => one.name === name)
+  if (!place) throw new Error(`No place ${name}`)
+  moveTo(place.lat, place.lng)
+}
+
+const journeys = () => server.state.journeys.of('user-linyuan')
+
+test('a journey goes through a dead zone and a kill, with its photo, and arrives whole', async () => {
+  phone.permissions.location.granted = true
+  phone.permissions.camera.granted = true
+  goTo('雅丹营地')
+  await startSignedIn()
+  await openRoute('/explore-start?routeId=route-yadan-sunset')
+  await press('开始这段旅程')
+  await press('完整轨迹')
+  await press('继续')
+  goTo('雅丹营地')
+  await see('到起点了')
+  await press('开始这段旅程')
+  await see(/^已打 0 \/ 5/)
+
+  const reachable = server.moods.unreachable()
+  goTo('金狮迎宾')
+  await press('拍照并打卡')
+  await takePhoto()
+  await see('金狮迎宾 已记录')
+  await wait(300)
+  await kill()
+  await start()
+  await openRoute('/explore-trip')
+  await see(/^已打 1 \/ 5/)
+  goTo('舰队出海')
+  await press('打卡')
+  await fill('写下你的回答', '七艘')
+  await press('提交')
+  await see('舰队出海 已记录')
+  await press('回到路书')
+  reachable()
+  goTo('落日终点')
+  await press('先不打')
+  await press('结束旅程')
+  await press('结束旅程')
+  await see(/秒内可撤销/)
+  await openRoute('/explore-history')
+  await until('the journey at the server', () => journeys()[0]?.finish && journeys()[0]?.media.size === 1)
+  expect(journeys()).toHaveLength(1)
+  expect([journeys()[0]?.checkins.size, journeys()[0]?.tasks.size]).toEqual([2, 2])
+})
