@@ -69,7 +69,8 @@ interface ExploreTripStore extends ExploreTripState {
   flush: () => Promise<void>
   startTracking: () => Promise<void>
   stopTracking: () => void
-  cacheTrip: (trip: ExploreTrip) => void
+  /** Resolves to whether the trip will be there after a restart. */
+  cacheTrip: (trip: ExploreTrip) => Promise<boolean>
   chooseUploadScope: (scope: UploadScope) => void
   setLayout: (layout: TripLayout) => void
   /** Lets go of a finished journey that the server has whole. */
@@ -106,10 +107,13 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
     if (Math.abs(now() - savedAt) >= SAVE_EVERY_MS) void save()
   }
 
-  function saveTripData() {
+  async function saveTripData(): Promise<boolean> {
     const { userId, hydrated, prepared, lastUploadScope, layout } = get()
-    // Without room on the phone the trip is there for as long as the app runs.
-    if (userId !== null && hydrated) saveTrips(userId, { prepared, lastUploadScope, layout }).catch(() => {})
+    if (userId === null || !hydrated) return false
+    return saveTrips(userId, { prepared, lastUploadScope, layout }).then(
+      () => true,
+      () => false,
+    )
   }
 
   /** What the user does is saved at once, and sent if it can be. */
@@ -256,17 +260,17 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
     cacheTrip(trip) {
       // A run may have ended long before the copy is used, so that none is kept with it.
       set({ prepared: { ...get().prepared, [trip.routeId]: { ...trip, activeJourney: null } } })
-      saveTripData()
+      return saveTripData()
     },
 
     chooseUploadScope(lastUploadScope) {
       set({ lastUploadScope })
-      saveTripData()
+      void saveTripData()
     },
 
     setLayout(layout) {
       set({ layout })
-      saveTripData()
+      void saveTripData()
     },
 
     clearFinished() {
