@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useRef } from 'react'
+import { memo, type ReactNode, useCallback, useRef } from 'react'
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { tapFeedback } from '@/ui/cues'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
@@ -17,6 +17,9 @@ export interface Anchor {
   width: number
   height: number
 }
+
+/** The clock of the screen draws no map anew. */
+const SteadyMap = memo(TripMap)
 
 interface MapPaneProps {
   live: LiveRun
@@ -38,7 +41,7 @@ export function MapPane(props: MapPaneProps) {
   const isPaused = journey.status === 'paused'
   return (
     <View style={styles.pane}>
-      <TripMap
+      <SteadyMap
         trip={trip}
         accessToken={accessToken}
         here={here}

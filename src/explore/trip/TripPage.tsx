@@ -19,7 +19,7 @@ import { FlowLayers } from './FlowLayers'
 import { gapNotice, stillPrompted } from './liveTrip'
 import { MapPane } from './MapPane'
 import { distanceFrom, rowStates } from './rowState'
-import { TripRoadbook } from './TripRoadbook'
+import { passedUpTo, TripRoadbook } from './TripRoadbook'
 import { type OpenSheet, TripSheets } from './TripSheets'
 import { type CheckinFlow, useCheckinFlow } from './useCheckinFlow'
 import { type LiveRun, useLiveTrip } from './useLiveTrip'
@@ -161,7 +161,7 @@ function Roadbook({ live, compact, onShow, onDetail }: RoadbookProps) {
         compact={compact}
         currentKey={next?.pointKey ?? null}
         followKey={roadbookFollowKey(trip.points, walkedAlongM, location?.offsetM ?? null)}
-        walkedAlongM={walkedAlongM}
+        passedM={passedUpTo(trip.points, walkedAlongM)}
         rowState={rowState}
         onPressRow={press}
         onPressDetail={pressDetail}

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef } from 'react'
+import { memo, useCallback, useEffect, useRef } from 'react'
 import { FlatList } from 'react-native'
 import { now } from '@/platform/clock'
 import type { TripPoint } from '../exploreTrip'
@@ -11,13 +11,24 @@ const TRY_AGAIN_MS = 120
 /** The walked distance runs ahead of a point by so much before the point counts as passed. */
 const PASSED_M = 15
 
+/** The farthest point that lies behind the walker; it changes with the points, not with every step. */
+export const passedUpTo = (points: readonly TripPoint[], walkedAlongM: number | null): number | null =>
+  points.reduce<number | null>(
+    (furthest, { alongM }) =>
+      walkedAlongM !== null && alongM !== null && alongM < walkedAlongM - PASSED_M
+        ? Math.max(furthest ?? 0, alongM)
+        : furthest,
+    null,
+  )
+
 interface TripRoadbookProps {
   points: TripPoint[]
   /** The next target. */
   currentKey: string | null
   /** Is kept in view. */
   followKey: string | null
-  walkedAlongM: number | null
+  /** See `passedUpTo`. */
+  passedM: number | null
   rowState: (point: TripPoint) => RowState
   onPressRow: (point: TripPoint) => void
   onPressDetail?: (point: TripPoint) => void
@@ -26,12 +37,12 @@ interface TripRoadbookProps {
   compact: boolean
 }
 
-const isPassed = ({ alongM }: TripPoint, walkedAlongM: number | null) =>
-  walkedAlongM !== null && alongM !== null && alongM < walkedAlongM - PASSED_M
+const isPassed = ({ alongM }: TripPoint, passedM: number | null) =>
+  passedM !== null && alongM !== null && alongM <= passedM
 
 /** Every point of the route, the turns included, with the walker's stretch in view. */
-export function TripRoadbook(props: TripRoadbookProps) {
-  const { points, currentKey, followKey, walkedAlongM, rowState, ...looks } = props
+export const TripRoadbook = memo(function TripRoadbook(props: TripRoadbookProps) {
+  const { points, currentKey, followKey, passedM, rowState, ...looks } = props
   const list = useRef<FlatList<TripPoint>>(null)
   const draggedAt = useRef(Number.NEGATIVE_INFINITY)
   const again = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -63,7 +74,7 @@ export function TripRoadbook(props: TripRoadbookProps) {
             {...rowState(item)}
             point={item}
             current={isCurrent}
-            passed={!isCurrent && isPassed(item, walkedAlongM)}
+            passed={!isCurrent && isPassed(item, passedM)}
           />
         )
       }}
@@ -75,4 +86,4 @@ export function TripRoadbook(props: TripRoadbookProps) {
       contentContainerStyle={{ padding: 8, gap: 6 }}
     />
   )
-}
+})

@@ -49,7 +49,7 @@ export function TripSheets(props: TripSheetsProps) {
   const detail = sheet?.kind === 'detail' ? sheet.point : null
   return (
     <>
-      <MoreMenu anchor={sheet?.kind === 'menu' ? sheet.anchor : null} items={menuItems(props)} onClose={close} />
+      {sheet?.kind === 'menu' ? <MoreMenu anchor={sheet.anchor} items={menuItems(props)} onClose={close} /> : null}
       {sheet?.kind === 'stations' ? (
         <StationsSheet
           rows={stationRows(trip, journey, checked, done, here)}
@@ -73,13 +73,13 @@ export function TripSheets(props: TripSheetsProps) {
       {sheet?.kind === 'zone' ? (
         <FinishZoneConfirm forecast={forecast} onCancel={close} onConfirm={then(() => onFinish(false))} />
       ) : null}
-      <RoutePointSheet
-        textFirst
-        point={detail}
-        awayM={detail && distanceFrom(here, detail)}
-        onClose={close}
-        footer={
-          detail ? (
+      {detail ? (
+        <RoutePointSheet
+          textFirst
+          point={detail}
+          awayM={distanceFrom(here, detail)}
+          onClose={close}
+          footer={
             <PointActions
               point={detail}
               live={live}
@@ -87,9 +87,9 @@ export function TripSheets(props: TripSheetsProps) {
               onManual={then(onManual)}
               onDoTask={then(onDoTask)}
             />
-          ) : null
-        }
-      />
+          }
+        />
+      ) : null}
     </>
   )
 }
