@@ -140,10 +140,10 @@ export async function switchApp(state: 'active' | 'background'): Promise<void> {
 export const element = (what: string, is: (element: HostElement) => boolean): Promise<HostElement> =>
   until(what, () => findElement(is))
 
-/** As soon as the live picture has come up. */
+/** With the camera that is open, as soon as its picture has come up. */
 export async function takePhoto(): Promise<void> {
-  const camera = await element('the camera', ({ props }) => typeof props.onCameraReady === 'function')
-  await current().library.fireEvent(camera, 'cameraReady')
+  const camera = await element('the live picture', ({ type }) => type === 'ViewManagerAdapter_ExpoCamera')
+  camera.props.onCameraReady()
   await press('拍照')
 }
 

@@ -1,4 +1,3 @@
-import type { TestInstance } from 'test-renderer'
 import {
   beginDemoStage,
   element,
@@ -12,11 +11,10 @@ import {
   server,
   start,
   startSignedIn,
+  takePhoto,
   test,
   until,
 } from './app'
-
-const isCamera = ({ type }: TestInstance) => type === 'ViewManagerAdapter_ExpoCamera'
 
 test('a photo of a stage outlasts a kill, stands in the album, and is sent after a yes', async () => {
   await startSignedIn()
@@ -25,9 +23,7 @@ test('a photo of a stage outlasts a kill, stands in the album, and is sent after
   await press('拍照')
   await press('知道了')
   await press('好的，去授权')
-  const camera = await element('the live picture', isCamera)
-  camera.props.onCameraReady()
-  await press('拍照')
+  await takePhoto()
   await element('the first photo', ({ props }) => props['aria-label'] === '已拍 1 张')
   await kill()
 

@@ -14,7 +14,4 @@ for (const real of [
   jest.dontMock(real)
 }
 
-// The phone's forms, which Expo extends, not Node's.
-const { default: FormData } = jest.requireActual<{ default: unknown }>('react-native/Libraries/Network/FormData')
-
-Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false, FormData })
+Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false })
