@@ -1,0 +1,49 @@
+import type { FrameLocator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { newDesk, openTab, press, server, signIn } from './app'
+import { openDesk } from './drive'
+
+const run = () => server.state.tracks.list()[0]
+
+/** Ends the stage from its hub, which takes a reason and three seconds. */
+async function endEarly(app: FrameLocator): Promise<void> {
+  await press(app, '提前结束…')
+  await app.getByText('车辆故障').click()
+  const hold = await app.getByRole('button', { name: /按住 3 秒/ }).boundingBox()
+  if (!hold) throw new Error('nothing to hold')
+  const { mouse } = app.owner().page()
+  await mouse.move(hold.x + hold.width / 2, hold.y + hold.height / 2)
+  await mouse.down()
+  await app.getByText('正在结束本赛段…').waitFor()
+  await mouse.up()
+}
+
+test('a stage ended early: taken back, then ended without network and sent at the camp', async () => {
+  const { page, app } = await openDesk(await newDesk(), [])
+  await press(app, '同意')
+  await openTab(app, '我的')
+  await signIn(app, '13800000001')
+  await press(page, '开始演示赛段')
+  await app.getByRole('button', { name: '好的，去授权' }).click({ timeout: 60_000 })
+  await expect.poll(() => run()?.points.length ?? 0, { timeout: 20_000 }).toBeGreaterThan(20)
+  await press(app, '退出全屏路书导航')
+  await openTab(app, '行程')
+  await press(app, '成绩')
+  await app.getByText('赛段执行中').waitFor()
+
+  await endEarly(app)
+  await press(app, '撤销结束')
+  await app.getByText('正在结束本赛段…').waitFor({ state: 'detached' })
+  await page.getByText('断网', { exact: true }).click()
+  await endEarly(app)
+  await app.getByText('魔鬼城环线 已完成').waitFor({ timeout: 40_000 })
+  await app
+    .getByText(/^待补传 GPS [1-9]/)
+    .last()
+    .waitFor()
+  expect(run()?.finished).toBe(false)
+
+  await page.getByText('正常', { exact: true }).click()
+  await app.getByText('✓ 已全部上传').waitFor({ timeout: 40_000 })
+  expect(run()).toMatchObject({ finished: true, finishNote: { early: true, reason: '车辆故障' }, conflicts: [] })
+}, 200_000)
