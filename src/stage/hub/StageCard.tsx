@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { MY_STAGE_STATUS_LABELS, participantStageStatus } from '@/events/statusLabels'
 import { StatusTag } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
-import { StartPlaceRow } from '../startPlace/StartPlaceRow'
+import { StartLocationRow } from '../startLocation/StartLocationRow'
 import { type MyStageStatus, stageFoldReason } from './myStageStatus'
 import { FoldedStageCard } from './stageCard/FoldedStageCard'
 import { MyStatusBox } from './stageCard/MyStatusBox'
@@ -58,7 +58,7 @@ export function StageCard(props: StageCardProps) {
       <StartModeLine {...props} isBegun={isBegun} />
       <Departure {...props} isBegun={isBegun} />
       <StageDetails {...props} />
-      <StartPlaceRow task={task} roadbook={roadbook} />
+      <StartLocationRow task={task} roadbook={roadbook} />
       {stage.startNotice ? <Text style={styles.startNotice}>{stage.startNotice}</Text> : null}
       <MyStatusBox myStatus={myStatus} isDemo={task.event.isDemo} />
       <StageActions {...props} isBegun={isBegun} />

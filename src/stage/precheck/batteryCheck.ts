@@ -13,14 +13,19 @@ export interface BatteryCheck {
   charging: boolean
 }
 
+export const isBatteryLow = ({ level, charging }: Pick<BatteryCheck, 'level' | 'charging'>): boolean =>
+  level !== null && level < LOW_BATTERY && !charging
+
+export const batteryPercent = (level: number): string => `${Math.round(level * 100)}%`
+
 /** Never rejects. */
 export async function checkBattery(): Promise<BatteryCheck> {
   const reading = await readBattery().catch(() => null)
   if (!reading) return { tone: 'warn', value: '查不到电量', optimized: false, level: null, charging: false }
   const { level, charging, optimized } = reading
-  const isLow = level !== null && level < LOW_BATTERY && !charging
+  const isLow = isBatteryLow({ level, charging })
   const words = [
-    level === null ? '电量未知' : `${Math.round(level * 100)}%`,
+    level === null ? '电量未知' : batteryPercent(level),
     optimized ? '会被省电限制' : '不受限制',
     ...(isLow ? ['建议充电'] : []),
   ]

@@ -1,6 +1,6 @@
 import type { SourceStatus } from '@/capture/sources/gpsSource'
 import { now } from '@/platform/clock'
-import { batteryPercent, isBatteryLow } from './battery'
+import { batteryPercent, isBatteryLow } from './batteryCheck'
 
 // What a phone has to be before a timed stage, and what the driver can do about the rest.
 

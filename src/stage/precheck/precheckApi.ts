@@ -3,7 +3,7 @@ import { now } from '@/platform/clock'
 import { locationPermission } from '@/platform/permissions'
 import { apiRequest } from '@/server/apiRequest'
 import { fieldsOf, textOrNull, textsOf } from '@/server/readers'
-import { checkBattery } from './battery'
+import { checkBattery } from './batteryCheck'
 import { FRESH_FIX_MS, type PrecheckReport, type PrecheckResult } from './precheck'
 
 const PROBE_TIMEOUT_MS = 4000

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
-import { openBatterySettings } from '../precheck/battery'
+import { openBatterySettings } from '../precheck/batteryCheck'
 import { buildPrecheckRows, type PrecheckResult, type PrecheckRow } from '../precheck/precheck'
 import type { PrecheckRun } from './usePrecheckRun'
 

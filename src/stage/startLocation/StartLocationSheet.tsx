@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet, Switch, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { distanceMeters } from '@/execution/geodesy'
 import { copyText } from '@/platform/clipboard'
 import { now } from '@/platform/clock'
@@ -7,6 +7,7 @@ import { openAppSettings, openLink } from '@/platform/links'
 import { BottomSheet } from '@/ui/BottomSheet'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { Toggle } from '@/ui/Toggle'
 import { bearingLabel, formatStraightDistance, type NavApp, webNavigationUrl } from './navigationApps'
 import { useNavigationApps } from './useNavigationApps'
 import { type StartFix, useStartFix } from './useStartFix'
@@ -14,7 +15,7 @@ import { type StartFix, useStartFix } from './useStartFix'
 interface StartLocationSheetProps {
   visible: boolean
   onClose: () => void
-  location: { name: string; address: string | null; lat: number; lng: number }
+  location: { name: string | null; address: string | null; lat: number; lng: number }
   /** Of the stage or the route that starts here. */
   stageName: string
   /** What the organiser says about the start. */
@@ -132,7 +133,7 @@ export function StartLocationSheet({ visible, onClose, location, stageName, noti
           {offered?.length === 0 ? <AppRow label="用网页导航（高德）" onPress={openWeb} /> : null}
           <View style={styles.remember}>
             <Text style={styles.text}>记住我的选择</Text>
-            <Switch aria-label="记住我的选择" value={remembers} onValueChange={setRemembers} />
+            <Toggle label="记住我的选择" value={remembers} onChange={setRemembers} />
           </View>
         </View>
       ) : null}

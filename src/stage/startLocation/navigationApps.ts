@@ -123,7 +123,8 @@ export const webNavigationUrl = (target: NavTarget): string =>
 
 export function formatStraightDistance(metres: number): string {
   if (metres < 1000) return `${Math.round(metres)} m`
-  return `${(metres / 1000).toFixed(metres < 100_000 ? 1 : 0)} km`
+  // Rounded before it is divided: 1150 m would else be 1.1 km.
+  return metres < 100_000 ? `${(Math.round(metres / 100) / 10).toFixed(1)} km` : `${Math.round(metres / 1000)} km`
 }
 
 const DIRECTIONS = ['北', '东北', '东', '东南', '南', '西南', '西', '西北']

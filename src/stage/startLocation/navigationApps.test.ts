@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { writeSecret } from '@/platform/secureStore'
-import { wgs84ToGcj02 } from './gcj02'
+import { wgs84ToGcj02 } from './chinaCoordinates'
 import {
   appsForPlatform,
   bearingLabel,
@@ -9,10 +9,10 @@ import {
   NAV_APPS,
   savePreferredNavApp,
   webNavigationUrl,
-} from './navApps'
+} from './navigationApps'
 
 const urlOf = (id: string, name: string, platform: 'android' | 'ios' = 'android') =>
-  NAV_APPS.find((app) => app.id === id)?.url({ lat: 39.9, lng: 116.4, name }, platform)
+  NAV_APPS.find((app) => app.id === id)?.urlFor({ lat: 39.9, lng: 116.4, name }, platform)
 
 const NAME = '%E6%8B%B1%E9%97%A8%20%26%20%231'
 

@@ -7,7 +7,7 @@ import { palette } from '@/ui/theme'
 import { StartLocationSheet } from './StartLocationSheet'
 
 /** Where the stage starts; with its coordinates it leads there. */
-export function StartPlaceRow({ task, roadbook }: { task: StageTask; roadbook: RoadbookDocument | null }) {
+export function StartLocationRow({ task, roadbook }: { task: StageTask; roadbook: RoadbookDocument | null }) {
   const [isOpen, setIsOpen] = useState(false)
   const { startLocation, startPlace, startNotice, stageName } = task.stage
   const location = startLocation ?? roadbook?.stage?.startLocation ?? null
