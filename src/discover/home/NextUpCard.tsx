@@ -1,9 +1,11 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { formatEventWindow } from '@/events/eventFormats'
 import type { MyEvent } from '@/events/myEvents'
 import { participantEventStatus } from '@/events/statusLabels'
+import { unreadLabel } from '@/messaging/chat/chatTexts'
 import type { EventLastResult } from '@/results/resultsHeadline'
 import { CoverHeader, DISPLAY_NUMBER } from '@/ui/covers'
+import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, palette, SecondaryButton, StatusTag } from '@/ui/screenKit'
 import type { NextUp, Segment } from '../nextUp'
 import { formatCountdownShort } from './homeTexts'
@@ -21,6 +23,8 @@ interface NextUpCardProps {
   syncFailed: boolean
   lastResult: EventLastResult | null
   lastResultUnseen: boolean
+  /** The event's group, when there is one. */
+  chat: { unread: number; open: () => void } | null
   onContinue: () => void
   onStages: () => void
   onResults: () => void
@@ -51,25 +55,44 @@ export function NextUpCard(props: NextUpCardProps) {
       {lastResult ? (
         <LastResultRow result={lastResult} isNew={props.lastResultUnseen} onPress={props.onLastResult} />
       ) : null}
-      {blocked ? (
-        <Text style={styles.blocked}>{event.status === 'cancelled' ? '活动已取消' : '活动未发布'}</Text>
-      ) : (
-        <View style={styles.actions}>
-          <View style={styles.action}>
-            {localRunning ? (
-              <PrimaryButton label="继续路书" icon="book" onPress={props.onContinue} />
-            ) : (
-              <PrimaryButton label="我的赛段" icon="list" onPress={props.onStages} />
-            )}
-          </View>
-          <SecondaryButton
-            label={event.isDemo ? '成绩' : '成绩 · 排名'}
-            icon="trophy-outline"
-            onPress={props.onResults}
-          />
-        </View>
-      )}
+      <View style={styles.actions}>
+        {blocked ? (
+          <Text style={styles.blocked}>{event.status === 'cancelled' ? '活动已取消' : '活动未发布'}</Text>
+        ) : (
+          <>
+            <View style={styles.action}>
+              {localRunning ? (
+                <PrimaryButton label="继续路书" icon="book" onPress={props.onContinue} />
+              ) : (
+                <PrimaryButton label="我的赛段" icon="list" onPress={props.onStages} />
+              )}
+            </View>
+            <SecondaryButton
+              label={event.isDemo ? '成绩' : '成绩 · 排名'}
+              icon="trophy-outline"
+              onPress={props.onResults}
+            />
+          </>
+        )}
+        {props.chat ? <ChatButton {...props.chat} /> : null}
+      </View>
     </View>
+  )
+}
+
+const ChatButton = ({ unread, open }: { unread: number; open: () => void }) => {
+  const badge = unreadLabel(unread)
+  return (
+    <Pressable
+      role="button"
+      aria-label="活动群"
+      onPress={open}
+      style={({ pressed }) => [styles.chat, pressed && styles.pressed]}
+    >
+      <Glyph name="chatbubbles-outline" size={16} color={palette.textSoft} />
+      <Text style={styles.chatLabel}>群</Text>
+      {badge ? <Text style={styles.badge}>{badge}</Text> : null}
+    </Pressable>
   )
 }
 
@@ -181,7 +204,35 @@ const styles = StyleSheet.create({
   segments: { flexDirection: 'row', gap: 4 },
   segment: { flex: 1, height: 6, borderRadius: 3 },
   warning: { fontSize: 13, lineHeight: 19, color: palette.warningText },
-  blocked: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.textMuted },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  blocked: { flex: 1, fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.textMuted },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
   action: { flexGrow: 1 },
+  chat: {
+    minHeight: 46,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 14,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.borderStrong,
+    backgroundColor: palette.surfaceRaised,
+  },
+  pressed: { opacity: 0.75 },
+  chatLabel: { fontSize: 14, fontWeight: '700', color: palette.textSoft },
+  badge: {
+    position: 'absolute',
+    top: -7,
+    right: -5,
+    minWidth: 20,
+    overflow: 'hidden',
+    paddingHorizontal: 5,
+    borderRadius: 10,
+    backgroundColor: palette.accent,
+    textAlign: 'center',
+    fontSize: 11,
+    lineHeight: 20,
+    fontWeight: '800',
+    color: palette.onAccent,
+  },
 })

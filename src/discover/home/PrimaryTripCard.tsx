@@ -12,6 +12,7 @@ import { useStageClock } from '@/stage/useStageClock'
 import { buildNextUp } from '../nextUp'
 import { useStageHub } from '../useStageHub'
 import { NextUpCard } from './NextUpCard'
+import { useEventChat } from './useEventChat'
 
 interface PrimaryTripCardProps {
   user: SignedInUser
@@ -45,6 +46,7 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
     }, [userId, accessToken, eventId]),
   )
 
+  const chat = useEventChat(user, eventId)
   const lastResult = pickEventLastResult(overview, eventId)
   const props = {
     event,
@@ -52,6 +54,7 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
     localRunning: isLocal && status !== 'sync_failed',
     syncFailed: isLocal && status === 'sync_failed',
     lastResult,
+    chat,
     lastResultUnseen: isLastResultUnseen(overview, eventId, seen),
     onContinue: () => router.push('/roadbook-mode'),
     onStages: () => openHub(eventId, 'stages'),

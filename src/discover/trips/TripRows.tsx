@@ -109,9 +109,10 @@ const styles = StyleSheet.create({
   texts: { flex: 1, minWidth: 0, gap: 3 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   title: { flex: 1, minWidth: 0, fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
-  badge: { fontSize: 12, lineHeight: 17, fontWeight: '700', color: palette.warningText },
+  badge: { flexShrink: 0, fontSize: 12, lineHeight: 17, fontWeight: '700', color: palette.warningText },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   kind: {
+    flexShrink: 0,
     overflow: 'hidden',
     paddingHorizontal: 6,
     paddingVertical: 1,

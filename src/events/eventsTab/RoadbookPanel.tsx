@@ -1,5 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { EmptyState, Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
+import { useExecutionStore } from '@/execution/executionStore'
+import { describeProgress } from '@/execution/roadbook/describeProgress'
+import { EmptyState, Panel, PrimaryButton, palette, SecondaryButton, SectionLabel, StatTile } from '@/ui/screenKit'
+import type { RoadbookDocument } from '../roadbook/roadbookDocument'
 import { countMissingPictures } from '../roadbook/roadbookPictures'
 import { useWorkbenchStore } from '../workbenchStore'
 
@@ -68,6 +71,7 @@ export function RoadbookPanel({ token }: { token: string }) {
           <View style={styles.tiles}>
             <StatTile label="节点数" value={roadbook.currentVersion.itemCount} tone="accent" />
           </View>
+          <CurrentBox roadbook={roadbook} />
           {missingPictures > 0 ? (
             <Text style={styles.warning}>{`有 ${missingPictures} 张图片还不在手机上，出发前请联网重新下载。`}</Text>
           ) : null}
@@ -77,12 +81,29 @@ export function RoadbookPanel({ token }: { token: string }) {
   )
 }
 
+/** Where the drive is. The boxes of another roadbook than the one that is driven have other places. */
+function CurrentBox({ roadbook }: { roadbook: RoadbookDocument }) {
+  const { items, currentVersion } = roadbook
+  const index = useExecutionStore(({ execution: { context, progress } }) =>
+    context?.roadbookVersionId === currentVersion.id ? progress.currentIndex : null,
+  )
+  if (index === null) return null
+  return (
+    <View style={styles.current}>
+      <SectionLabel>当前匹配</SectionLabel>
+      <Text style={styles.title}>{describeProgress({ items, progress: { currentIndex: index } })}</Text>
+      <Text style={styles.version}>{items[index]?.instruction || '继续按路书行驶'}</Text>
+    </View>
+  )
+}
+
 const styles = StyleSheet.create({
   error: { fontSize: 13, lineHeight: 19, color: palette.danger },
   warning: { fontSize: 13, lineHeight: 19, color: palette.warning },
   header: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   texts: { flex: 1, gap: 2 },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  current: { gap: 4, padding: 14, borderRadius: 16, backgroundColor: palette.surfaceRaised },
   title: { fontSize: 17, lineHeight: 24, fontWeight: '700', color: palette.text },
   version: { fontSize: 13, lineHeight: 18, color: palette.textMuted },
 })

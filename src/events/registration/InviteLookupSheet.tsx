@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { FormSheet, FormSheetModal } from '@/ui/FormSheet'
 import { PrimaryButton } from '@/ui/screenKit'
 import { useTask } from '@/ui/useTask'
@@ -20,10 +20,17 @@ export function InviteLookupSheet({ visible, token, onClose, onFound }: InviteLo
   const [code, setCode] = useState('')
   const { busy, error, run, clearError } = useTask(NOT_FOUND)
 
+  const isShown = useRef(visible)
+  useEffect(() => {
+    isShown.current = visible
+  }, [visible])
+
   const find = () =>
     run(async () => {
       const match = await lookupInvite(token, code)
       if (!match.id) throw new Error(NOT_FOUND)
+      // Who has closed the sheet meanwhile is doing something else.
+      if (!isShown.current) return
       setCode('')
       onFound(match, code)
     })

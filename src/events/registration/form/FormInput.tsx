@@ -24,42 +24,34 @@ export function FormInput(props: FormInputProps) {
   const isFilled = saved !== undefined && saved !== '' && value === saved
   return (
     <View style={styles.field}>
-      <Text style={styles.label}>
-        {label}
-        {required ? <Text style={styles.star}> *</Text> : null}
-      </Text>
-      <View style={styles.box}>
-        <TextInput
-          aria-label={label}
-          value={isSecret && !isEdited ? maskIdNo(value) : value}
-          editable={onChange !== undefined}
-          onChangeText={onChange}
-          onFocus={() => setEdited(true)}
-          onBlur={() => setEdited(false)}
-          keyboardType={isPhone ? 'phone-pad' : 'default'}
-          placeholderTextColor={palette.textMuted}
-          style={[formStyles.input, styles.input, !onChange && styles.readOnly, isFilled && styles.besideTag]}
-          {...input}
-        />
+      <View style={styles.head}>
+        <Text style={styles.label}>
+          {label}
+          {required ? <Text style={styles.star}> *</Text> : null}
+        </Text>
         {isFilled ? <Text style={styles.tag}>{tag}</Text> : null}
       </View>
+      <TextInput
+        aria-label={label}
+        value={isSecret && !isEdited ? maskIdNo(value) : value}
+        editable={onChange !== undefined}
+        onChangeText={onChange}
+        onFocus={() => setEdited(true)}
+        onBlur={() => setEdited(false)}
+        keyboardType={isPhone ? 'phone-pad' : 'default'}
+        placeholderTextColor={palette.textMuted}
+        style={[formStyles.input, !onChange && styles.readOnly]}
+        {...input}
+      />
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   field: { flex: 1, minWidth: 0, gap: 6 },
-  label: { fontSize: 13, lineHeight: 19, fontWeight: '700', color: palette.text },
+  head: { flexDirection: 'row', alignItems: 'baseline', gap: 6 },
+  label: { flex: 1, fontSize: 13, lineHeight: 19, fontWeight: '700', color: palette.text },
   star: { color: palette.accentText },
-  box: { justifyContent: 'center' },
-  input: { width: '100%' },
-  besideTag: { paddingRight: 50 },
   readOnly: { color: palette.textSoft, backgroundColor: palette.surfaceRaised },
-  tag: {
-    position: 'absolute',
-    right: 10,
-    fontSize: 11,
-    lineHeight: 16,
-    color: palette.successText,
-  },
+  tag: { flexShrink: 0, fontSize: 11, lineHeight: 16, color: palette.successText },
 })

@@ -1,0 +1,20 @@
+import { useRouter } from 'expo-router'
+import { useEffect } from 'react'
+import { useChatStore } from '@/messaging/chat/chatStore'
+import type { SignedInUser } from '@/session/authSession'
+
+/** The way to the group of an event, with what is unread there; null without a group. */
+export function useEventChat(user: SignedInUser, eventId: string): { unread: number; open: () => void } | null {
+  const router = useRouter()
+  const status = useChatStore((state) => state.status)
+  const groupId = useChatStore(({ userId, session }) =>
+    userId === user.userId && session.enabled
+      ? session.groups.find((group) => group.eventId === eventId)?.imGroupId
+      : undefined,
+  )
+  const unread = useChatStore((state) => (groupId ? (state.conversations[groupId]?.unread ?? 0) : 0))
+  useEffect(() => {
+    if (status === 'idle') void useChatStore.getState().load(user)
+  }, [status, user])
+  return groupId ? { unread, open: () => router.push({ pathname: '/chat', params: { groupId } }) } : null
+}
