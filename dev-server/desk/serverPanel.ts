@@ -1,4 +1,5 @@
 import { byId, choice, copyButton, element } from './controls'
+import { drawRegistrations, type WaitingRegistration } from './registrationsPanel'
 
 interface Mood {
   kind: string
@@ -12,6 +13,7 @@ interface Mood {
 interface ServerState {
   accounts: { name: string; phone: string; password: string | null }[]
   codes: { phone: string; code: string }[]
+  registrations: WaitingRegistration[]
   moods: Mood[]
   requests: { method: string; path: string; status: number }[]
 }
@@ -74,7 +76,8 @@ export function serverPanel() {
     await refresh()
   }
 
-  function draw({ accounts, codes, moods, requests }: ServerState): void {
+  function draw({ accounts, codes, registrations, moods, requests }: ServerState): void {
+    drawRegistrations(registrations)
     const [first, ...others] = moods
     const plain = others.length === 0 && !first?.path && !first?.times
     const key = !plain ? null : first?.redirect ? 'login-redirect' : (first?.kind ?? 'calm')

@@ -11,6 +11,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useStageClock } from '@/stage/useStageClock'
+import { LoadFailed } from '@/ui/LoadFailed'
 import { AppScreen, EmptyState, palette } from '@/ui/screenKit'
 import { HomeHeader, HomeTopBar } from './home/HomeHeader'
 import { PrimaryTripCard } from './home/PrimaryTripCard'
@@ -65,7 +66,11 @@ function MyTrips({ user }: { user: SignedInUser }) {
     <AppScreen compactTop hideAuthButton onRefresh={refresh} refreshing={isRefreshing}>
       <HomeHeader />
       {eventsStatus === 'loading' && isNothing ? <Text style={styles.note}>正在加载我的活动…</Text> : null}
-      {eventsStatus === 'error' ? <Text style={styles.warning}>{eventsError}</Text> : null}
+      {eventsStatus !== 'error' ? null : isNothing ? (
+        <LoadFailed error={eventsError} isLoading={false} reload={() => void reloadEvents()} />
+      ) : (
+        <Text style={styles.warning}>{eventsError}</Text>
+      )}
       {eventsStatus === 'ready' && isNothing && waiting.length === 0 ? (
         <EmptyState
           icon="flag-outline"

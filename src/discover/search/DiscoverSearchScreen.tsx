@@ -101,9 +101,9 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
         }
         contentContainerStyle={styles.list}
         keyboardShouldPersistTaps="handled"
-        initialNumToRender={9}
+        initialNumToRender={8}
         maxToRenderPerBatch={4}
-        windowSize={5}
+        windowSize={3}
       />
     </Page>
   )

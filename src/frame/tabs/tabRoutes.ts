@@ -17,4 +17,4 @@ export const VISIBLE_TABS: VisibleTab[] = [
 ]
 
 /** Reachable by their route, without a tab. */
-export const HIDDEN_TABS = ['capture', 'events', 'home', 'results']
+export const HIDDEN_TABS = ['capture', 'events', 'explore', 'home', 'journeys', 'results']

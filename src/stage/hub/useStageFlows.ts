@@ -12,7 +12,7 @@ import { appAlert } from '@/ui/dialogs/dialogs'
 import { hasSeenPenalties, markPenaltiesSeen } from '../penalties/stagePenalties'
 
 /** Selects the stage and sees to its roadbook. Resolves to whether there is one on the phone. */
-async function ensureRoadbook(task: StageTask): Promise<boolean> {
+export async function ensureRoadbook(task: StageTask): Promise<boolean> {
   const accessToken = currentAccessToken()
   const { selectedEventId, downloadStageRoadbook } = useWorkbenchStore.getState()
   const { id: stageId } = task.stage

@@ -1,0 +1,1 @@
+export { ExploreScreen as default } from '@/discover/landing/ExploreScreen'

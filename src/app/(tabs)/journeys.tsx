@@ -1,0 +1,1 @@
+export { JourneysScreen as default } from '@/discover/journeys/JourneysScreen'

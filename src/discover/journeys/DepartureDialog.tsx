@@ -1,0 +1,74 @@
+import { useRouter } from 'expo-router'
+import { StyleSheet, Text, View } from 'react-native'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { selectActiveRoadbook, useWorkbenchStore } from '@/events/workbenchStore'
+import type { SignedInUser } from '@/session/authSession'
+import { Card, CardModal } from '@/ui/CardModal'
+import { ErrorText } from '@/ui/ErrorText'
+import { PillButton } from '@/ui/PillButton'
+import { InfoRow } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { useTask } from '@/ui/useTask'
+import { countChecks } from './journeyChecks'
+import type { Journey } from './useJourney'
+
+interface DepartureDialogProps {
+  visible: boolean
+  user: SignedInUser
+  journey: Journey
+  onClose: () => void
+  /** The driver wants another look at the checks. */
+  onCheck: () => void
+}
+
+const NOT_STARTED = '轨迹没有开始记录，请检查定位权限后重试。'
+
+/** The last look before a journey without a stage's roadbook. */
+export function DepartureDialog({ visible, user, journey, onClose, onCheck }: DepartureDialogProps) {
+  const router = useRouter()
+  const isCached = useWorkbenchStore((state) => selectActiveRoadbook(state) !== null)
+  const { busy, error, run } = useTask(NOT_STARTED)
+  const warnings = countChecks(journey.checks, 'warn')
+
+  async function start() {
+    if (journey.isLog || journey.isRecording) return
+    const { startJourney } = useIngestionStore.getState()
+    await startJourney({ accessToken: user.accessToken, title: journey.title })
+    const { sourceStatus, lastError } = useIngestionStore.getState()
+    if (!sourceStatus.started) throw new Error(lastError ?? NOT_STARTED)
+  }
+
+  async function depart() {
+    if (!(await run(start))) return
+    onClose()
+    router.push('/roadbook-mode')
+  }
+
+  return (
+    <CardModal visible={visible} onBack={onClose}>
+      <Card
+        title="准备出发"
+        buttons={
+          <View style={styles.buttons}>
+            <PillButton label={busy ? '正在出发…' : '确认出发'} onPress={() => void depart()} />
+            <PillButton label="再检查一次" kind="quiet" onPress={onCheck} />
+          </View>
+        }
+      >
+        <Text style={styles.text}>即将进入路书模式，并开始记录本次旅程轨迹。</Text>
+        {warnings > 0 ? <Text style={styles.warning}>{`当前有 ${warnings} 项需要注意，但不影响出发。`}</Text> : null}
+        <InfoRow label="赛段" value={journey.stageLabel} />
+        <InfoRow label="路书" value={journey.roadbookLabel} />
+        <InfoRow label="轨迹记录" value="将自动开启" />
+        <InfoRow label="离线缓存" value={isCached ? '已准备' : '未下载'} />
+        <ErrorText text={error} />
+      </Card>
+    </CardModal>
+  )
+}
+
+const styles = StyleSheet.create({
+  buttons: { paddingHorizontal: 24, paddingBottom: 12 },
+  text: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
+  warning: { fontSize: 13, lineHeight: 19, color: palette.warningText },
+})

@@ -1,0 +1,171 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { ignoreFailure, importLog, useShownMode } from '@/capture/captureTab/captureView'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import type { SourceMode } from '@/capture/sources/gpsSource'
+import type { ExecutionStatus } from '@/execution/executionState'
+import { useExecutionStore } from '@/execution/executionStore'
+import type { SignedInUser } from '@/session/authSession'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { ErrorText } from '@/ui/ErrorText'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { PrimaryButton, palette, SecondaryButton, StatTile, StatusTag } from '@/ui/screenKit'
+import { Toggle } from '@/ui/Toggle'
+import { ExpandableJourneyPanel } from './JourneyPanel'
+import type { Journey } from './useJourney'
+
+interface Source {
+  key: SourceMode | 'gps_log_file'
+  icon: GlyphName
+  title: string
+  text: string
+  badge: string
+}
+
+const SOURCES: Source[] = [
+  {
+    key: 'nmea_direct',
+    icon: 'radio-outline',
+    title: '外置 GPS',
+    text: '连接高频定位设备，适合专业路书执行和精确计时。',
+    badge: '专业',
+  },
+  {
+    key: 'gps_connector_mock',
+    icon: 'locate-outline',
+    title: '手机定位',
+    text: '用系统定位快速开始一段探索旅程。',
+    badge: '轻量',
+  },
+  {
+    key: 'gps_log_file',
+    icon: 'document-text-outline',
+    title: '导入日志',
+    text: '把历史 NMEA 日志导入为可回看的旅程。',
+    badge: '离线',
+  },
+]
+
+const STAGE_IS_ON: ExecutionStatus[] = ['waiting_start', 'running', 'finish_armed', 'syncing']
+
+/** A stage is one track from its start to its finish: what would end that has to wait. */
+function unlessOnStage(action: () => void): void {
+  if (STAGE_IS_ON.includes(useExecutionStore.getState().execution.status)) {
+    appAlert('赛段进行中', '一个赛段从头到尾是一条轨迹。结束赛段以后再来。')
+  } else action()
+}
+
+export function RecordingPanel({ user, journey }: { user: SignedInUser; journey: Journey }) {
+  const { isRecording } = journey
+  const received = useIngestionStore((state) => state.pointsReceived)
+  const queued = useIngestionStore((state) => state.pointsQueued)
+  const uploaded = useIngestionStore((state) => state.pointsUploaded)
+  const summary = isRecording
+    ? `记录中 · 已记录 ${received} 点 · 待补传 ${queued} 点`
+    : received > 0
+      ? `已记录 ${received} 点 · 已同步 ${uploaded} 点`
+      : '尚未开始记录'
+  return (
+    <ExpandableJourneyPanel
+      title="旅程记录"
+      icon="navigate-outline"
+      subtitle="开始后，Ranvik会持续保存你的路线和位置。"
+      summary={summary}
+    >
+      {() => (
+        <>
+          <View style={styles.tiles}>
+            <StatTile label="已记录" value={received} tone="accent" />
+            <StatTile label="待补传" value={queued} />
+            <StatTile label="已同步" value={uploaded} tone="success" />
+            <Failures />
+          </View>
+          <Sources />
+          <Controls user={user} journey={journey} />
+        </>
+      )}
+    </ExpandableJourneyPanel>
+  )
+}
+
+const Failures = () => <StatTile label="失败" value={useIngestionStore((state) => state.uploadFailures)} />
+
+function Sources() {
+  const shown = useShownMode()
+  const choose = (key: Source['key']) => {
+    if (key === 'gps_log_file') return unlessOnStage(importLog)
+    if (key !== shown) unlessOnStage(() => ignoreFailure(useIngestionStore.getState().setSourceMode(key)))
+  }
+  return SOURCES.map(({ key, icon, title, text, badge }) => {
+    const isActive = key === shown
+    return (
+      <Pressable
+        key={key}
+        role="radio"
+        aria-checked={isActive}
+        onPress={() => choose(key)}
+        style={({ pressed }) => [styles.source, isActive && styles.active, pressed && styles.pressed]}
+      >
+        <View style={styles.head}>
+          <Glyph name={icon} size={20} color={palette.accent} />
+          <Text style={styles.title}>{title}</Text>
+          <StatusTag label={badge} tone={isActive ? 'accent' : 'muted'} />
+        </View>
+        <Text style={styles.text}>{text}</Text>
+      </Pressable>
+    )
+  })
+}
+
+function Controls({ user, journey }: { user: SignedInUser; journey: Journey }) {
+  const { accessToken } = user
+  const { isLog, isRecording, title } = journey
+  const hasPoints = useIngestionStore((state) => state.pointsReceived > 0)
+  const uploadEnabled = useIngestionStore((state) => state.uploadEnabled)
+  const lastError = useIngestionStore((state) => state.inputError ?? state.lastError)
+  const { startJourney, stop, endJourney, flushQueue, toggleUploadEnabled } = useIngestionStore.getState()
+  return (
+    <>
+      {isLog ? (
+        <PrimaryButton label="选择并导入日志" icon="document-attach-outline" onPress={() => unlessOnStage(importLog)} />
+      ) : isRecording ? (
+        <PrimaryButton
+          label="暂停旅程"
+          icon="pause-outline"
+          onPress={() => unlessOnStage(() => ignoreFailure(stop()))}
+        />
+      ) : (
+        <PrimaryButton
+          label={hasPoints ? '继续旅程' : '开始旅程'}
+          icon="play-outline"
+          onPress={() => ignoreFailure(startJourney({ accessToken, title }))}
+        />
+      )}
+      {isLog ? (
+        <SecondaryButton label="立即补传" icon="cloud-upload-outline" onPress={() => ignoreFailure(flushQueue())} />
+      ) : (
+        <SecondaryButton
+          label="结束旅程"
+          icon="flag-outline"
+          disabled={!isRecording && !hasPoints}
+          onPress={() => unlessOnStage(() => ignoreFailure(endJourney({ accessToken })))}
+        />
+      )}
+      <View style={styles.switch}>
+        <Text style={styles.title}>自动上传轨迹</Text>
+        <Toggle label="自动上传轨迹" value={uploadEnabled} onChange={() => toggleUploadEnabled()} />
+      </View>
+      <ErrorText text={lastError} />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  source: { gap: 6, padding: 14, borderRadius: 16, borderWidth: 1, borderColor: palette.border },
+  active: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
+  pressed: { opacity: 0.75 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  title: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+  text: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
+  switch: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 12 },
+})

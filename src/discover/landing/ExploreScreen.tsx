@@ -1,0 +1,191 @@
+import { useRouter } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { chooseEvent } from '@/events/chooseEvent'
+import { formatEventWindow, formatPublicEventParticipants } from '@/events/eventFormats'
+import type { PublicEvent } from '@/events/publicEvents'
+import { formatPublicEventStatus, formatPublicEventType } from '@/events/statusLabels'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useAuthStore } from '@/session/authStore'
+import { EventCover } from '@/ui/covers'
+import { TagRow } from '@/ui/detailKit'
+import { Chips } from '@/ui/formKit'
+import { Glyph } from '@/ui/Glyph'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { AppScreen, EmptyState, LoginRequiredNotice, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
+import routePicture from '../../../assets/home-brand-route.png'
+import { type FeaturedRoute, featuredRoutes, sceneTags } from './featuredRoutes'
+
+/** A landing page for routes and public events. */
+export function ExploreScreen() {
+  const router = useRouter()
+  const isSignedIn = useAuthStore((state) => state.session !== null)
+  const [tag, setTag] = useState(sceneTags[0])
+  const [needsLogin, setNeedsLogin] = useState(false)
+  /** Guests are told what is missing. */
+  const forMembers = (action: () => void) => (isSignedIn ? action() : setNeedsLogin(true))
+
+  return (
+    <AppScreen>
+      <View style={styles.hero}>
+        <Image aria-hidden source={routePicture} resizeMode="cover" style={styles.picture} />
+        <Text role="heading" style={styles.heroTitle}>
+          探索路线
+        </Text>
+        <Text style={styles.heroText}>发现下一段值得出发的路</Text>
+      </View>
+      <Pressable role="searchbox" onPress={() => router.push('/discover-search')} style={styles.search}>
+        <Glyph name="search" size={18} color={palette.textMuted} />
+        <Text style={styles.searchText}>搜索路线、活动、地形或城市</Text>
+      </Pressable>
+      <Chips
+        options={sceneTags.map((label) => ({ key: label, label }))}
+        selected={tag ? [tag] : []}
+        onToggle={(chosen) => setTag(chosen)}
+      />
+      {needsLogin && !isSignedIn ? <LoginRequiredNotice /> : null}
+      <Panel title="推荐路线" icon="trail-sign-outline" subtitle="挑一条想走的路，出发前再准备旅程。">
+        {featuredRoutes.map((route) => (
+          <RouteCard key={route.id} route={route} onStart={() => forMembers(() => router.push('/(tabs)/journeys'))} />
+        ))}
+      </Panel>
+      <PublicEvents forMembers={forMembers} isSignedIn={isSignedIn} />
+    </AppScreen>
+  )
+}
+
+const RouteCard = ({ route, onStart }: { route: FeaturedRoute; onStart: () => void }) => (
+  <View style={styles.card}>
+    <View style={styles.cover}>
+      <Image aria-hidden source={route.image} resizeMode="cover" style={styles.picture} />
+      <Text style={styles.terrain}>{route.terrain}</Text>
+    </View>
+    <View style={styles.head}>
+      <View style={styles.texts}>
+        <Text style={styles.title}>{route.title}</Text>
+        <Text style={styles.meta}>{route.scene}</Text>
+      </View>
+      <StatusTag label={route.difficulty} icon="speedometer-outline" />
+    </View>
+    <Text style={styles.text}>{route.description}</Text>
+    <TagRow tags={[route.distance, route.duration, '可离线']} />
+    <PrimaryButton label="开始旅程" size="compact" onPress={onStart} />
+  </View>
+)
+
+interface PublicEventsProps {
+  isSignedIn: boolean
+  forMembers: (action: () => void) => void
+}
+
+function PublicEvents({ isSignedIn, forMembers }: PublicEventsProps) {
+  const router = useRouter()
+  const myEvents = useWorkbenchStore((state) => state.events)
+  const events = useWorkbenchStore((state) => state.publicEvents)
+  const status = useWorkbenchStore((state) => state.publicEventsStatus)
+  const error = useWorkbenchStore((state) => state.publicEventsError)
+  const { loadPublicEvents } = useWorkbenchStore.getState()
+  useEffect(() => {
+    void loadPublicEvents()
+  }, [loadPublicEvents])
+
+  const open = () => router.push('/(tabs)/events')
+  return (
+    <Panel title="活动列表" icon="flag-outline" subtitle="浏览当前公开活动，选择一场适合出发的任务。">
+      {status === 'loading' ? <Text style={styles.meta}>正在加载公开活动…</Text> : null}
+      {status === 'error' ? (
+        <LoadFailed error={error} isLoading={false} reload={() => void loadPublicEvents()} />
+      ) : null}
+      {status === 'ready' && events.length === 0 ? (
+        <EmptyState icon="flag-outline" title="暂无公开活动" body="新的活动发布后会显示在这里。" />
+      ) : null}
+      {events.map((event, position) => {
+        const isMine = myEvents.some(({ eventId }) => eventId === event.eventId)
+        return (
+          <ActivityCard
+            key={event.eventId}
+            event={event}
+            position={position}
+            isMine={isMine}
+            action={isMine ? '进入活动' : isSignedIn ? '查看活动' : '加入活动'}
+            onPress={() => forMembers(() => (isMine ? chooseEvent(event.eventId, open) : open()))}
+          />
+        )
+      })}
+    </Panel>
+  )
+}
+
+interface ActivityCardProps {
+  event: PublicEvent
+  position: number
+  isMine: boolean
+  action: string
+  onPress: () => void
+}
+
+const ActivityCard = ({ event, position, isMine, action, onPress }: ActivityCardProps) => (
+  <View style={styles.card}>
+    <EventCover coverImageUrl={event.coverImageUrl} fallbackIndex={position} style={styles.cover}>
+      <View style={styles.shade}>
+        <StatusTag
+          label={isMine ? '已在活动中' : formatPublicEventStatus(event.status)}
+          icon="calendar-outline"
+          onImage
+        />
+        <Text numberOfLines={2} style={styles.onCover}>
+          {event.name}
+        </Text>
+        <Text numberOfLines={1} style={styles.metaOnCover}>
+          {`${formatPublicEventType(event.eventType)} · ${formatEventWindow(event.startTime, event.endTime)}`}
+        </Text>
+      </View>
+    </EventCover>
+    <Text style={styles.text}>
+      {`${event.location || '地点待定'} · ${formatPublicEventParticipants(event.participantCount)}`}
+    </Text>
+    <PrimaryButton label={action} size="compact" onPress={onPress} />
+  </View>
+)
+
+const styles = StyleSheet.create({
+  hero: { aspectRatio: 2.72, justifyContent: 'flex-end', gap: 2, padding: 18, overflow: 'hidden', borderRadius: 24 },
+  picture: { ...StyleSheet.absoluteFill, width: '100%', height: '100%' },
+  heroTitle: { fontSize: 24, lineHeight: 32, fontWeight: '800', color: '#F5F1E8' },
+  heroText: { fontSize: 13, lineHeight: 19, color: '#E4DCCF' },
+  search: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 14,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  searchText: { fontSize: 14, color: palette.textMuted },
+  card: { gap: 10, padding: 12, borderRadius: 18, borderWidth: 1, borderColor: palette.border },
+  cover: { height: 150, justifyContent: 'flex-end', overflow: 'hidden', borderRadius: 12 },
+  terrain: {
+    alignSelf: 'flex-start',
+    overflow: 'hidden',
+    margin: 10,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: 999,
+    backgroundColor: 'rgba(11, 11, 11, 0.62)',
+    fontSize: 12,
+    lineHeight: 17,
+    fontWeight: '700',
+    color: '#FFFFFF',
+  },
+  shade: { flex: 1, justifyContent: 'flex-end', gap: 4, padding: 12, backgroundColor: 'rgba(11, 11, 11, 0.45)' },
+  onCover: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: '#FFFFFF' },
+  metaOnCover: { fontSize: 12, lineHeight: 17, color: '#E4DCCF' },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  texts: { flex: 1, gap: 2 },
+  title: { fontSize: 16.5, lineHeight: 23, fontWeight: '800', color: palette.text },
+  meta: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  text: { fontSize: 13.5, lineHeight: 20, color: palette.textSoft },
+})
