@@ -12,14 +12,12 @@ import { RaceIntro } from '@/stage/introduction/RaceIntro'
 import { DetailHero, DetailTitle, detailStyles } from '@/ui/detailKit'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { useGoBack } from '@/ui/screen/goBack'
-import { useTabsBeneath } from '@/ui/screen/useTabsBeneath'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
 import { useStageHub } from '../useStageHub'
 
 /** The public page of a race, where one signs up for it. `invite` is the code that led here. */
 export function EventDetailScreen({ eventId, invite }: { eventId?: string; invite?: string }) {
-  useTabsBeneath({ pathname: '/event-detail', params: { eventId, invite } })
   const goBack = useGoBack('discover')
   const user = useSignedInUser()
   const loaded = useLoaded(

@@ -102,7 +102,13 @@ export function formatRoadbookCoordinates(
 }
 
 /** One line on where a run stands. */
-export function describeProgress({ items, progress }: { items: RoadbookItem[]; progress: ExecutionProgress }): string {
+export function describeProgress({
+  items,
+  progress,
+}: {
+  items: RoadbookItem[]
+  progress: Pick<ExecutionProgress, 'currentIndex'>
+}): string {
   if (items.length === 0) return '当前路书没有路书格。'
   const index = Math.min(items.length - 1, Math.max(0, progress.currentIndex))
   return `当前路书格 ${String(items[index]?.seqNo ?? index + 1).padStart(2, '0')}，按大里程自动翻页。`
