@@ -11,7 +11,7 @@ import { brandRoute, coastRoad, flowerRide, mountainDrive } from './homeRoutes'
 import { adaptiveForeground, adaptiveMonochrome, appIcon, splashIcon } from './mark'
 import { motorcycleScenic } from './motorcycleScenic'
 import { reduceColours, renderAll } from './render'
-import { overspeedAlert, waypointDing } from './sounds'
+import { overspeedAlert, toolTick, toolTickLong, waypointDing } from './sounds'
 
 const ICON = { width: 1024, height: 1024 }
 const COVER = { width: 1600, height: 1000 }
@@ -34,6 +34,8 @@ const pictures = [
 const sounds = [
   { name: 'waypoint-ding', wav: waypointDing },
   { name: 'overspeed-alert', wav: overspeedAlert },
+  { name: 'tool-tick', wav: toolTick },
+  { name: 'tool-tick-long', wav: toolTickLong },
 ]
 
 const asked = process.argv.slice(2)

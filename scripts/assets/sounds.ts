@@ -1,4 +1,4 @@
-// The app's two sounds, computed sample by sample. Both stay above 700 Hz, where a phone's small speaker is loud and
+// The app's sounds, computed sample by sample. Both stay above 700 Hz, where a phone's small speaker is loud and
 // the noise of a car is not.
 
 const RATE = 44_100
@@ -88,4 +88,14 @@ export function overspeedAlert(): Buffer {
     { at: at + 0.12, length: 0.11, frequency: 880, level: 0.9, partials: REED },
   ])
   return wav(play(notes, 0.86), 0.75)
+}
+
+/** One stroke on a small bar: short enough to tell where the second begins. */
+export function toolTick(): Buffer {
+  return wav(play([{ at: 0, length: 0.07, frequency: 2093, level: 1, partials: BELL }], 0.07), 0.85)
+}
+
+/** A steady tone that begins with the minute. */
+export function toolTickLong(): Buffer {
+  return wav(play([{ at: 0, length: 0.62, frequency: 1568, level: 1, partials: REED }], 0.64), 0.8)
 }

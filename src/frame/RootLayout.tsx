@@ -19,6 +19,7 @@ import { AppStateDiagnostics } from './workers/AppStateDiagnostics'
 import { BackgroundSync } from './workers/BackgroundSync'
 import { ExploreWorker } from './workers/ExploreWorker'
 import { NotificationBootstrap } from './workers/NotificationBootstrap'
+import { PendingToolOpener } from './workers/PendingToolOpener'
 import { SystemAppearanceWatcher } from './workers/SystemAppearanceWatcher'
 
 /**
@@ -51,6 +52,7 @@ function Frame() {
       {agreed && <BackgroundSync />}
       {agreed && <ExploreWorker />}
       {agreed && <AppStateDiagnostics />}
+      {agreed && <PendingToolOpener />}
       {agreed && <NotificationBootstrap />}
       {entered && <SystemAppearanceWatcher />}
       <StatusBar style={isDarkTheme ? 'light' : 'dark'} />

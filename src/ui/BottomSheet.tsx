@@ -34,7 +34,12 @@ function Sheet({ children, buttons }: Pick<BottomSheetProps, 'children' | 'butto
     <KeyboardAvoidingView behavior="padding" style={[styles.area, { marginTop: top + 28 }]} pointerEvents="box-none">
       <Animated.View style={[styles.sheet, { paddingBottom: bottom + 16, transform: [{ translateY }] }]}>
         <View style={styles.grabBar} />
-        <ScrollView style={styles.body} contentContainerStyle={styles.content} alwaysBounceVertical={false}>
+        <ScrollView
+          style={styles.body}
+          contentContainerStyle={styles.content}
+          keyboardShouldPersistTaps="handled"
+          alwaysBounceVertical={false}
+        >
           {children}
         </ScrollView>
         <View style={styles.buttons}>{buttons}</View>

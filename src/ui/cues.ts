@@ -1,6 +1,8 @@
 import { impact, notify } from '@/platform/haptics'
 import { createSoundPlayer, type SoundPlayer } from '@/platform/sounds'
 import overspeedAlertSound from '../../assets/overspeed-alert.wav'
+import toolTickSound from '../../assets/tool-tick.wav'
+import toolTickLongSound from '../../assets/tool-tick-long.wav'
 import waypointDingSound from '../../assets/waypoint-ding.wav'
 
 // Sounds and vibrations that confirm what happened. A cue returns at once and never fails: the drive goes on,
@@ -18,6 +20,8 @@ interface PlayerSlot {
 
 const waypointChime: PlayerSlot = { asset: waypointDingSound, player: null, unavailable: false }
 const overspeedAlarm: PlayerSlot = { asset: overspeedAlertSound, player: null, unavailable: false }
+const shortTick: PlayerSlot = { asset: toolTickSound, player: null, unavailable: false }
+const minuteTick: PlayerSlot = { asset: toolTickLongSound, player: null, unavailable: false }
 
 function playerOf(sound: PlayerSlot): SoundPlayer | null {
   if (sound.unavailable) return null
@@ -43,6 +47,16 @@ export function chime(): void {
 
 export function overspeedAlert(): void {
   play(overspeedAlarm)
+}
+
+/** A whole second. */
+export function tick(): void {
+  play(shortTick)
+}
+
+/** A whole minute, or the one in which a crew may check in. */
+export function longTick(): void {
+  play(minuteTick)
 }
 
 export function tapFeedback(): void {

@@ -1,5 +1,6 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { BrowseModeBanner } from '@/consent/ConsentNotices'
+import { ToolsButton } from '@/tools/panel/ToolsButton'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { HomeHeader } from '../home/HomeHeader'
@@ -16,7 +17,7 @@ interface DiscoverTopProps {
 export const DiscoverTop = ({ cities, city, onCity, onSearch, onInvite }: DiscoverTopProps) => (
   <View style={styles.top}>
     <BrowseModeBanner />
-    <HomeHeader />
+    <HomeHeader trailing={<ToolsButton />} />
     {cities.length > 1 ? (
       <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.chips}>
         {[null, ...cities].map((one) => {

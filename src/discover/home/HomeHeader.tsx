@@ -13,18 +13,21 @@ import { useIsGuest } from '../useIsGuest'
 import { greetingFor, todayLabel } from './homeTexts'
 
 interface HomeTopBarProps {
+  /** Stands first on the right. */
+  trailing?: ReactNode
   avatar?: ReactNode
   onAvatar?: () => void
   onLogin?: () => void
 }
 
-export const HomeTopBar = ({ avatar, onAvatar, onLogin }: HomeTopBarProps) => (
+export const HomeTopBar = ({ trailing, avatar, onAvatar, onLogin }: HomeTopBarProps) => (
   <View style={styles.bar}>
     <View style={styles.brand} role="heading" aria-label="Ranvik">
       <View style={styles.dot} />
       <Text style={styles.name}>Ranvik</Text>
       <Text style={styles.capitals}>RANVIK</Text>
     </View>
+    {trailing}
     {avatar && onAvatar ? (
       <Pressable role="button" aria-label="我的" hitSlop={8} onPress={onAvatar}>
         {avatar}
@@ -39,16 +42,16 @@ export const HomeTopBar = ({ avatar, onAvatar, onLogin }: HomeTopBarProps) => (
 )
 
 /** The head of the home pages: who is here, and what day it is where events are run. */
-export function HomeHeader() {
+export function HomeHeader({ trailing }: Pick<HomeTopBarProps, 'trailing'>) {
   const router = useRouter()
   const user = useSignedInUser()
   const isGuest = useIsGuest()
-  if (user) return <Greeted key={user.userId} {...user} />
-  if (!isGuest) return <HomeTopBar />
-  return <HomeTopBar onLogin={() => requirePrivacyConsent() && router.push('/(tabs)/profile')} />
+  if (user) return <Greeted key={user.userId} {...user} trailing={trailing} />
+  if (!isGuest) return <HomeTopBar trailing={trailing} />
+  return <HomeTopBar trailing={trailing} onLogin={() => requirePrivacyConsent() && router.push('/(tabs)/profile')} />
 }
 
-function Greeted({ userId, accessToken }: SignedInUser) {
+function Greeted({ userId, accessToken, trailing }: SignedInUser & Pick<HomeTopBarProps, 'trailing'>) {
   const router = useRouter()
   const avatar = useMyAvatar(userId)
   const profile = useMyProfileText(userId)
@@ -62,6 +65,7 @@ function Greeted({ userId, accessToken }: SignedInUser) {
   return (
     <View style={styles.header}>
       <HomeTopBar
+        trailing={trailing}
         avatar={<UserAvatar avatar={avatar} name={name} userId={userId} size={36} ring />}
         onAvatar={() => router.push('/(tabs)/profile')}
       />

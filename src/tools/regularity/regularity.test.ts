@@ -51,8 +51,10 @@ test('the speed table', () => {
   expect([0, 1].map((index) => removeSegment(planned, index).length)).toEqual([2, 1])
 })
 
+const start = (speedKmh: number, at: number) => ({ speedKmh, at, isCorrected: true })
+
 test('a section with a planned and a sudden change of average', () => {
-  let section = startRegularity({ ...INITIAL_REGULARITY, segments: table([0, 40], [1000, 72]) }, 36, 500_000)
+  let section = startRegularity({ ...INITIAL_REGULARITY, segments: table([0, 40], [1000, 72]) }, start(36, 500_000))
   section = advanceRegularity(section, 600, 560_000)
   section = changeAverage(section, 18, 561_000)
   // A plan for the next metre leaves the average in force alone.
@@ -64,5 +66,5 @@ test('a section with a planned and a sudden change of average', () => {
   expect(results).toEqual([1000, expect.closeTo(79_800, 3), expect.closeTo(7980, 3), null])
 
   expect(endRegularity(section)).toEqual({ ...INITIAL_REGULARITY, segments: section.segments })
-  expect(endRegularity(startRegularity(INITIAL_REGULARITY, 40, 0))).toEqual(INITIAL_REGULARITY)
+  expect(endRegularity(startRegularity(INITIAL_REGULARITY, start(40, 0)))).toEqual(INITIAL_REGULARITY)
 })

@@ -118,15 +118,22 @@ export const segmentResults = (
     return { index, ...segment, toM: next?.fromM ?? null, deltaMs }
   })
 
-/** The section begins now, with this average until the table says otherwise. */
+interface Start {
+  speedKmh: number
+  at: number
+  /** Whether `at` is more than what the phone's own clock says. */
+  isCorrected: boolean
+}
+
+/** The section begins, with this average until the table says otherwise. */
 export const startRegularity = (
   { segments }: RegularityState,
-  speedKmh: number,
-  startedAt: number,
+  { speedKmh, at, isCorrected }: Start,
 ): RegularityState => ({
   ...INITIAL_REGULARITY,
   segments: upsertSegment(segments, { fromM: 0, speedKmh }),
-  startedAt,
+  startedAt: at,
+  ...(isCorrected ? {} : { startsUncorrected: true }),
 })
 
 /** A table with changes is kept for the next section. */

@@ -1,0 +1,1 @@
+export { HeadingScreen as default } from '@/tools/heading/HeadingScreen'

@@ -1,0 +1,1 @@
+export { InclineScreen as default } from '@/tools/incline/InclineScreen'

@@ -1,0 +1,1 @@
+export { RegularityScreen as default } from '@/tools/regularity/RegularityScreen'

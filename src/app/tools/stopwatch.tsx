@@ -1,0 +1,1 @@
+export { StopwatchScreen as default } from '@/tools/stopwatch/StopwatchScreen'

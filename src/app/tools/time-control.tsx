@@ -1,0 +1,1 @@
+export { TimeControlScreen as default } from '@/tools/timeCards/TimeControlScreen'

@@ -1,0 +1,1 @@
+export { TripmasterScreen as default } from '@/tools/tripmaster/TripmasterScreen'

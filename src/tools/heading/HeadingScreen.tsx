@@ -1,0 +1,204 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { tapFeedback } from '@/ui/cues'
+import { useToolSession } from '../access/useToolSession'
+import { correctedNow } from '../clock/clockStore'
+import { useRepeat } from '../page/RepeatButton'
+import { ButtonRow, Figure, Live, Panel, SessionNotice, TONES, ToolButton, ToolPage, tp, useTicker } from '../toolKit'
+import { isFresh } from '../toolLocation'
+import { useToolsStore } from '../toolsStore'
+import { CapSheet } from './CapSheet'
+import { GpsPill, Pill } from './GpsPill'
+import { HeadingDial } from './HeadingDial'
+import { capDeviation, type HeadingState, headingAt, headingDirection, normalizeHeading, stepCap } from './heading'
+
+const REDRAW_MS = 200
+const STEP_MS = 120
+/** Where the scale ends. */
+const SPAN_DEG = 45
+
+export function HeadingScreen() {
+  const session = useToolSession()
+  const [isAsking, setAsking] = useState(false)
+  return (
+    <ToolPage
+      title="航向表"
+      scroll
+      right={<Live everyMs={REDRAW_MS}>{(now) => <Source now={now} />}</Live>}
+      footer={<CapKeys />}
+      overlay={
+        <CapSheet
+          visible={isAsking}
+          onClose={() => setAsking(false)}
+          hint="按路书上的 CAP 填，0 = 正北，90 = 正东。和罗盘工具用的是同一个目标。"
+          placeholder="例如 220"
+          mayClear
+        />
+      }
+    >
+      <SessionNotice state={session} what="航向表" />
+      <View style={styles.pills}>
+        <Live everyMs={REDRAW_MS}>
+          {(now) => (
+            <>
+              <GpsPill now={now} />
+              <SpeedPill now={now} />
+            </>
+          )}
+        </Live>
+        <Pill text="平滑 3 秒" />
+      </View>
+      <Instruments onTarget={() => setAsking(true)} />
+    </ToolPage>
+  )
+}
+
+/** The heading as it is now, for components that a ticker draws. */
+export const useHeadingAt = (now: number): HeadingState =>
+  headingAt(
+    useToolsStore(({ heading }) => heading),
+    now,
+  )
+
+function Source({ now }: { now: number }) {
+  const { deg, live } = useHeadingAt(now)
+  if (deg === null) return null
+  return <Text style={[styles.source, live && styles.live]}>{live ? 'GPS 航向' : '停车'}</Text>
+}
+
+function SpeedPill({ now }: { now: number }) {
+  const location = useToolsStore((state) => state.location)
+  const speedMps = isFresh(location, now) ? location.speedMps : null
+  return <Pill text={`速度 ${speedMps === null ? '--' : Math.round(speedMps * 3.6)} km/h`} />
+}
+
+function Instruments({ onTarget }: { onTarget: () => void }) {
+  useTicker(REDRAW_MS)
+  const { width, height } = useWindowDimensions()
+  const { deg, live } = useHeadingAt(correctedNow())
+  const target = useToolsStore(({ capTargetDeg }) => capTargetDeg)
+  const isLandscape = width > height
+  const size = isLandscape ? Math.min(height - 120, 300) : Math.min(width - 40, 330)
+  return (
+    <View style={isLandscape ? styles.beside : styles.above}>
+      <View style={styles.dial}>
+        <HeadingDial deg={deg} live={live} size={size} target={target} showNumbers />
+      </View>
+      <View style={isLandscape ? styles.column : styles.above}>
+        <ReadOut deg={deg} live={live} />
+        <CapCard deg={deg} target={target} onPress={onTarget} />
+      </View>
+    </View>
+  )
+}
+
+function ReadOut({ deg, live }: Pick<HeadingState, 'deg' | 'live'>) {
+  const direction = deg === null ? null : headingDirection(deg)
+  return (
+    <View>
+      <Figure size={64} style={[styles.centred, !live && styles.dimmed]}>
+        {deg === null ? '--' : `${Math.round(deg)}°`}
+      </Figure>
+      <Text style={styles.direction}>
+        {direction ? `${direction.name} ${direction.short}` : '开起来后显示行驶方向'}
+      </Text>
+      {direction && !live ? <Text style={styles.parked}>停车 · 显示上一次的方向</Text> : null}
+    </View>
+  )
+}
+
+interface CapCardProps {
+  deg: number | null
+  target: number | null
+  onPress: () => void
+}
+
+function CapCard({ deg, target, onPress }: CapCardProps) {
+  const deviation = deg === null || target === null ? null : capDeviation(deg, target)
+  const colour = deviation ? TONES[deviation.tone].text : tp.textMuted
+  const place = 50 + (Math.min(SPAN_DEG, Math.max(-SPAN_DEG, deviation?.delta ?? 0)) * 50) / SPAN_DEG
+  const advice = target === null ? '没设目标：点「设为目标」用当前方向' : (deviation?.text ?? '等行驶方向')
+  return (
+    <Pressable role="button" accessibilityHint="点按直接输入目标航向" onPress={onPress}>
+      <Panel style={styles.cap}>
+        <View style={styles.row}>
+          <Text style={styles.capTitle}>目标 CAP</Text>
+          <Text style={styles.caption}>± 5° 内算对 · 点这里输入</Text>
+        </View>
+        <View style={styles.row}>
+          <Text style={[styles.target, target !== null && { color: tp.successText }]}>
+            {target === null ? '--' : `${target}°`}
+          </Text>
+          <Text style={[styles.advice, { color: colour }]}>{advice}</Text>
+        </View>
+        <View style={styles.scale}>
+          <View style={styles.band} />
+          <View style={styles.middle} />
+          {deviation ? <View style={[styles.marker, { left: `${place}%`, backgroundColor: colour }]} /> : null}
+        </View>
+        <View style={styles.row}>
+          <Text style={styles.caption}>偏左 45°</Text>
+          <Text style={styles.caption}>对准</Text>
+          <Text style={styles.caption}>偏右 45°</Text>
+        </View>
+      </Panel>
+    </Pressable>
+  )
+}
+
+function stepTarget(by: number): void {
+  const { capTargetDeg, heading, setCapTarget } = useToolsStore.getState()
+  setCapTarget(stepCap(capTargetDeg, heading.deg === null ? null : Math.round(heading.deg), by))
+}
+
+function CapKeys() {
+  const hasHeading = useToolsStore(({ heading }) => heading.deg !== null)
+  const [held, setHeld] = useState(0)
+  useRepeat(held !== 0, STEP_MS, () => stepTarget(held))
+  const hold = (by: number) => ({
+    driving: true,
+    onPressIn: () => {
+      tapFeedback()
+      stepTarget(by)
+      setHeld(by)
+    },
+    onPressOut: () => setHeld(0),
+  })
+  const takeHeading = () => {
+    const { heading, setCapTarget } = useToolsStore.getState()
+    if (heading.deg === null) return
+    tapFeedback()
+    setCapTarget(Math.round(normalizeHeading(heading.deg)))
+  }
+  return (
+    <ButtonRow>
+      <ToolButton label="− 1°" accessibilityLabel="目标航向减 1 度，按住连续调" {...hold(-1)} />
+      <ToolButton driving tone="primary" flex={1.4} label="设为目标" disabled={!hasHeading} onPress={takeHeading} />
+      <ToolButton label="＋ 1°" accessibilityLabel="目标航向加 1 度，按住连续调" {...hold(1)} />
+    </ButtonRow>
+  )
+}
+
+const styles = StyleSheet.create({
+  source: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: tp.textMuted, paddingRight: 8 },
+  live: { color: tp.successText },
+  pills: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  above: { gap: 12 },
+  beside: { flexDirection: 'row', alignItems: 'center', gap: 16 },
+  column: { flex: 1, gap: 8 },
+  dial: { alignItems: 'center' },
+  centred: { textAlign: 'center' },
+  dimmed: { opacity: 0.5 },
+  direction: { fontSize: 19, lineHeight: 27, fontWeight: '700', textAlign: 'center', color: tp.textSoft },
+  parked: { fontSize: 15, lineHeight: 21, textAlign: 'center', color: tp.warningText },
+  cap: { gap: 8 },
+  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
+  capTitle: { fontSize: 16, lineHeight: 22, fontWeight: '800', color: tp.text },
+  caption: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: tp.textMuted },
+  target: { fontSize: 34, lineHeight: 42, fontWeight: '800', fontVariant: ['tabular-nums'], color: tp.textMuted },
+  advice: { flex: 1, fontSize: 18, lineHeight: 25, fontWeight: '800', textAlign: 'right' },
+  scale: { height: 16, justifyContent: 'center', borderRadius: 8, overflow: 'hidden', backgroundColor: tp.hairline },
+  band: { position: 'absolute', left: '44.44%', width: '11.12%', height: 16, backgroundColor: TONES.ok.line },
+  middle: { position: 'absolute', left: '50%', width: 2, height: 16, marginLeft: -1, backgroundColor: tp.textMuted },
+  marker: { position: 'absolute', width: 8, height: 16, marginLeft: -4, borderRadius: 4 },
+})

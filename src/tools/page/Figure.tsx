@@ -1,0 +1,55 @@
+import { useState } from 'react'
+import { type StyleProp, Text, type TextStyle, useWindowDimensions, View } from 'react-native'
+import { MONO, tp } from './toolPalette'
+
+/** Widths in units of the font size. */
+const CHARACTER = 0.605
+const CHINESE = 1.02
+
+const unitsOf = (text: string) =>
+  [...text].reduce((sum, character) => sum + (character > '\u2e80' ? CHINESE : CHARACTER), 0)
+
+/** Sizes were chosen on a phone of this width. */
+const PHONE_WIDTH = 390
+const MOST = 1.7
+
+/** By how much larger figures may be on this screen. */
+export function useScale(): number {
+  const { width, height } = useWindowDimensions()
+  return Math.min(MOST, Math.max(1, Math.min(width, height) / PHONE_WIDTH))
+}
+
+interface FigureProps {
+  size: number
+  children: string
+  /** Smaller characters behind it, such as a unit or the milliseconds. */
+  small?: string
+  smallStyle?: TextStyle
+  style?: StyleProp<TextStyle>
+}
+
+/** How large the smaller characters are. */
+const SMALL = 0.5
+
+/** A number on one line, as large as its place allows. It is fitted by counting: measuring takes too long at 20 Hz. */
+export function Figure({ size, children, small = '', smallStyle, style }: FigureProps) {
+  const [width, setWidth] = useState(0)
+  const largest = size * useScale()
+  const units = unitsOf(children) + SMALL * unitsOf(small)
+  const fontSize = width > 0 ? Math.min(largest, width / units) : largest
+  return (
+    <View style={fill} onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}>
+      <Text
+        allowFontScaling={false}
+        numberOfLines={1}
+        ellipsizeMode="clip"
+        style={[MONO, { fontSize, lineHeight: Math.ceil(fontSize * 1.2), color: tp.ink }, style]}
+      >
+        {children}
+        {small ? <Text style={[{ fontSize: fontSize * SMALL }, smallStyle]}>{small}</Text> : null}
+      </Text>
+    </View>
+  )
+}
+
+const fill = { alignSelf: 'stretch' } as const

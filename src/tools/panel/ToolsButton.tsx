@@ -1,0 +1,47 @@
+import { useEffect, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+import { useToolsStore } from '../toolsStore'
+import { ToolsPanel } from './ToolsPanel'
+
+/** The way to all tools. A dot stands on it while there is something new behind it. */
+export function ToolsButton() {
+  const [isOpen, setOpen] = useState(false)
+  const hasNews = useToolsStore(({ hydrated, panelSeen }) => hydrated && !panelSeen)
+  useEffect(() => {
+    void useToolsStore.getState().hydrate()
+  }, [])
+  const open = () => {
+    setOpen(true)
+    useToolsStore.getState().markPanelSeen()
+  }
+  return (
+    <>
+      <Pressable
+        role="button"
+        aria-label="工具"
+        onPress={open}
+        style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+      >
+        <Glyph name="grid-outline" size={22} color={palette.text} />
+        {hasNews ? <View style={styles.dot} /> : null}
+      </Pressable>
+      <ToolsPanel isOpen={isOpen} onClose={() => setOpen(false)} />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  pressed: { opacity: 0.6 },
+  dot: {
+    position: 'absolute',
+    top: 7,
+    right: 7,
+    width: 9,
+    height: 9,
+    borderRadius: 5,
+    backgroundColor: palette.accent,
+  },
+})

@@ -1,0 +1,137 @@
+import { useRouter } from 'expo-router'
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { requirePrivacyConsent } from '@/consent/privacyStore'
+import { useAuthStore } from '@/session/authStore'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { FullModal } from '@/ui/FullModal'
+import { Glyph } from '@/ui/Glyph'
+import { useInsets } from '@/ui/screen/insets'
+import { palette } from '@/ui/theme'
+import { type ToolPath, toolNeedsLogin } from '../access/toolAccess'
+import { useLoginForTool } from '../access/useLoginForTool'
+import { usePanelClock } from '../access/useToolSession'
+import { PanelClock } from './PanelClock'
+import { TOOL_GROUPS, type ToolEntry } from './toolEntries'
+
+interface ToolsPanelProps {
+  isOpen: boolean
+  onClose: () => void
+}
+
+/** Hangs from the top of the screen: the right time, and all tools. */
+export function ToolsPanel({ isOpen, onClose }: ToolsPanelProps) {
+  const { top } = useInsets()
+  const openTool = useOpenTool(onClose)
+  const isSignedIn = useAuthStore(({ session }) => session !== null)
+  usePanelClock(isOpen)
+  return (
+    <FullModal visible={isOpen} onBack={onClose}>
+      <Pressable role="button" aria-label="收起工具" style={styles.backdrop} onPress={onClose} />
+      <View style={[styles.sheet, { paddingTop: top + 6 }]}>
+        <View style={styles.head}>
+          <Text role="heading" style={styles.title}>
+            工具
+          </Text>
+          <Pressable role="button" aria-label="收起工具" onPress={onClose} style={styles.close}>
+            <Glyph name="close" size={24} color={palette.textSoft} />
+          </Pressable>
+        </View>
+        <ScrollView style={styles.body} contentContainerStyle={styles.content} alwaysBounceVertical={false}>
+          {isOpen ? <PanelClock onPress={() => openTool('/tools/clock')} /> : null}
+          {TOOL_GROUPS.map(({ title, entries }) => (
+            <View key={title} style={styles.group}>
+              <Text style={styles.groupTitle}>{title}</Text>
+              <View style={styles.entries}>
+                {entries.map((entry) => (
+                  <Entry
+                    key={entry.path}
+                    {...entry}
+                    isLocked={!isSignedIn && toolNeedsLogin(entry.path)}
+                    onPress={() => openTool(entry.path)}
+                  />
+                ))}
+              </View>
+            </View>
+          ))}
+        </ScrollView>
+      </View>
+    </FullModal>
+  )
+}
+
+/** Closes the panel and opens a tool, or says what is missing for it. */
+function useOpenTool(close: () => void): (path: ToolPath) => void {
+  const router = useRouter()
+  const logIn = useLoginForTool()
+  return (path) => {
+    close()
+    if (!requirePrivacyConsent()) return
+    if (useAuthStore.getState().session || !toolNeedsLogin(path)) return router.push(path)
+    const entry = TOOL_GROUPS.flatMap(({ entries }) => entries).find((one) => one.path === path)
+    appAlert(
+      `登录后使用${entry?.label ?? '这个工具'}`,
+      '要读卫星定位的工具需要先登录。登录过以后，没信号的地方也能照常用。',
+      [
+        { text: '取消', style: 'cancel' },
+        { text: '去登录', onPress: () => logIn(path) },
+      ],
+    )
+  }
+}
+
+interface EntryProps extends ToolEntry {
+  isLocked: boolean
+  onPress: () => void
+}
+
+const Entry = ({ label, icon, isLocked, onPress }: EntryProps) => (
+  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.entry, pressed && styles.pressed]}>
+    <View style={styles.tile}>
+      <Glyph name={icon} size={26} color={palette.text} />
+      {isLocked ? (
+        <View style={styles.lock}>
+          <Glyph name="lock-closed" size={12} color={palette.textMuted} />
+        </View>
+      ) : null}
+    </View>
+    <Text numberOfLines={1} style={styles.label}>
+      {label}
+    </Text>
+  </Pressable>
+)
+
+const styles = StyleSheet.create({
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.55)' },
+  sheet: {
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: 640,
+    maxHeight: '94%',
+    paddingBottom: 6,
+    borderBottomLeftRadius: 24,
+    borderBottomRightRadius: 24,
+    backgroundColor: palette.bg,
+  },
+  head: { minHeight: 48, flexDirection: 'row', alignItems: 'center', paddingLeft: 16, paddingRight: 6 },
+  title: { flex: 1, fontSize: 20, lineHeight: 28, fontWeight: '800', color: palette.text },
+  close: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
+  body: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 14, paddingHorizontal: 16, paddingTop: 4, paddingBottom: 14 },
+  group: { gap: 8 },
+  groupTitle: { fontSize: 13.5, lineHeight: 19, fontWeight: '700', color: palette.textMuted },
+  entries: { flexDirection: 'row' },
+  entry: { width: '25%', alignItems: 'center', gap: 6, paddingVertical: 4 },
+  pressed: { opacity: 0.6 },
+  tile: {
+    width: 58,
+    height: 58,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  lock: { position: 'absolute', right: 5, bottom: 5 },
+  label: { fontSize: 14, lineHeight: 20, color: palette.text },
+})

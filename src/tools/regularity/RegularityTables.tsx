@@ -1,0 +1,149 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { Glyph } from '@/ui/Glyph'
+import { formatDuration } from '../clock/clockTexts'
+import { MONO, Panel, tp } from '../toolKit'
+import { useToolsStore } from '../toolsStore'
+import { kilometres, STATUS_COLOURS, seconds } from './readings'
+import {
+  currentSegmentIndex,
+  idealElapsedMs,
+  type RegularityState,
+  regularityStatus,
+  removeSegment,
+  segmentResults,
+} from './regularity'
+
+const COMING_KILOMETRES = 2
+
+const Cells = ({ texts, colours = [] }: { texts: string[]; colours?: (string | undefined)[] }) =>
+  texts.map((text, index) => (
+    <Text
+      key={String(index)}
+      numberOfLines={1}
+      adjustsFontSizeToFit
+      style={[styles.cell, index > 0 && styles.end, colours[index] ? { color: colours[index] } : null]}
+    >
+      {text}
+    </Text>
+  ))
+
+type SegmentRow = ReturnType<typeof segmentResults>[number]
+
+interface SegmentTableProps {
+  regularity: RegularityState
+  /** Stands in for a table that is still empty. */
+  targetKmh: number
+  onAdd: () => void
+}
+
+/** The averages of the section, with what came out at the end of each. */
+export function SegmentTable({ regularity, targetKmh, onAdd }: SegmentTableProps) {
+  const { segments, crossings, startedAt, distanceM } = regularity
+  const isStarted = startedAt !== null
+  const current = currentSegmentIndex(segments, distanceM)
+  const planned: SegmentRow = { index: 0, fromM: 0, toM: null, speedKmh: targetKmh, deltaMs: null }
+  const rows = segments.length > 0 ? segmentResults(segments, crossings) : [planned]
+
+  function offerRemoval({ index, fromM, speedKmh }: SegmentRow): void {
+    appAlert(`删掉第 ${index + 1} 段？`, `${kilometres(fromM)} km 起 ${speedKmh.toFixed(1)} km/h`, [
+      { text: '取消', style: 'cancel' },
+      {
+        text: '删掉',
+        style: 'destructive',
+        onPress: () =>
+          useToolsStore.getState().updateRegularity((state) => {
+            // The car may have got there while the question stood.
+            const isReached = state.startedAt !== null && index <= currentSegmentIndex(state.segments, state.distanceM)
+            return isReached ? state : { ...state, segments: removeSegment(state.segments, index) }
+          }),
+      },
+    ])
+  }
+
+  return (
+    <Panel style={styles.table}>
+      <View style={styles.head}>
+        <Cells texts={['分段', '里程', '均速', '结果']} />
+      </View>
+      {rows.map((row) => {
+        const { index, fromM, toM, speedKmh, deltaMs } = row
+        const isCurrent = isStarted && index === current
+        const mayGo = index > 0 && (!isStarted || index > current)
+        const waiting = isCurrent ? '进行中' : '--'
+        const result = deltaMs === null ? waiting : `${deltaMs < 0 ? '快' : '慢'} ${seconds(deltaMs, 2)}`
+        const colour = isCurrent ? tp.accentText : undefined
+        return (
+          <Pressable
+            key={index}
+            accessibilityHint={mayGo ? '长按删除这一段' : undefined}
+            onLongPress={mayGo ? () => offerRemoval(row) : undefined}
+            style={styles.row}
+          >
+            <Cells
+              texts={[
+                `第 ${index + 1} 段`,
+                toM === null ? `${kilometres(fromM)}起` : `${kilometres(fromM)}–${kilometres(toM)}`,
+                speedKmh.toFixed(1),
+                result,
+              ]}
+              colours={[
+                colour,
+                colour,
+                colour,
+                deltaMs === null ? tp.textMuted : STATUS_COLOURS[regularityStatus(deltaMs)],
+              ]}
+            />
+          </Pressable>
+        )
+      })}
+      <Pressable role="button" onPress={onAdd} style={({ pressed }) => [styles.add, pressed && styles.pressed]}>
+        <Glyph name="add" size={20} color={tp.accentText} />
+        <Text style={styles.addLabel}>加一段（按路书：第几公里换成多少均速）</Text>
+      </Pressable>
+    </Panel>
+  )
+}
+
+/** Each kilometre that was driven, and when the next ones are due. */
+export function KilometreTable({ segments, kmLog, distanceM }: RegularityState) {
+  const ideal = (km: number) => idealElapsedMs(segments, km * 1000)
+  const reached = Math.floor(distanceM / 1000)
+  const coming = Array.from({ length: COMING_KILOMETRES }, (_, index) => reached + 1 + index)
+  const muted = Array(4).fill(tp.textMuted)
+  return (
+    <Panel style={styles.table}>
+      <View style={styles.head}>
+        <Cells texts={['里程', '理想', '实际', '偏差']} />
+      </View>
+      {kmLog.map(({ km, actualMs }) => {
+        const deviation = actualMs - ideal(km)
+        const sign = deviation < 0 ? '−' : '+'
+        return (
+          <View key={km} style={styles.row}>
+            <Cells
+              texts={[km.toFixed(2), formatDuration(ideal(km)), formatDuration(actualMs), sign + seconds(deviation, 3)]}
+              colours={[undefined, undefined, undefined, STATUS_COLOURS[regularityStatus(deviation)]]}
+            />
+          </View>
+        )
+      })}
+      {coming.map((km) => (
+        <View key={km} style={styles.row}>
+          <Cells texts={[km.toFixed(2), formatDuration(ideal(km)), '--', '--']} colours={muted} />
+        </View>
+      ))}
+    </Panel>
+  )
+}
+
+const styles = StyleSheet.create({
+  table: { gap: 2, paddingVertical: 10 },
+  head: { flexDirection: 'row', gap: 6, opacity: 0.7 },
+  row: { minHeight: 36, flexDirection: 'row', alignItems: 'center', gap: 6 },
+  cell: { ...MONO, flex: 1, fontSize: 14, lineHeight: 20, color: tp.text },
+  end: { textAlign: 'right' },
+  add: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 6 },
+  pressed: { opacity: 0.6 },
+  addLabel: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '700', color: tp.accentText },
+})

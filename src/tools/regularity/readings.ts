@@ -1,0 +1,53 @@
+import { TONES, tp } from '../page/toolPalette'
+import {
+  catchUpSpeedKmh,
+  currentSegmentIndex,
+  idealElapsedMs,
+  ON_TIME_MS,
+  type RegularityState,
+  type RegularityStatus,
+  regularityStatus,
+} from './regularity'
+
+// How a section stands at one moment, for every page that shows it.
+
+export const WORDS: Record<RegularityStatus, string> = { on_time: '准点', early: '快', late: '慢' }
+
+export const STATUS_COLOURS: Record<RegularityStatus, string> = {
+  on_time: TONES.ok.text,
+  early: TONES.warn.text,
+  late: TONES.bad.text,
+}
+
+/** Half the width of the scale. */
+const SCALE_MS = 10_000
+
+/** Where the marker stands on the scale, from 0 to 100. */
+export const scalePlace = (deviationMs: number): number =>
+  50 + (Math.min(SCALE_MS, Math.max(-SCALE_MS, deviationMs)) * 50) / SCALE_MS
+
+/** The part of the scale that counts as on time. */
+export const ON_TIME_BAND = { left: scalePlace(-ON_TIME_MS), width: scalePlace(ON_TIME_MS) - scalePlace(-ON_TIME_MS) }
+
+export function readRegularity({ segments, startedAt, distanceM }: RegularityState, now: number) {
+  const segment = currentSegmentIndex(segments, distanceM)
+  const idealMs = idealElapsedMs(segments, distanceM)
+  const elapsedMs = startedAt === null ? 0 : now - startedAt
+  const deviationMs = startedAt === null ? 0 : elapsedMs - idealMs
+  const status = regularityStatus(deviationMs)
+  const targetKmh = segments[segment]?.speedKmh ?? null
+  return {
+    segment,
+    targetKmh,
+    idealMs,
+    elapsedMs,
+    deviationMs,
+    status,
+    colour: startedAt === null ? tp.textMuted : STATUS_COLOURS[status],
+    catchUpKmh: targetKmh === null ? null : catchUpSpeedKmh(targetKmh, deviationMs),
+  }
+}
+
+export const seconds = (ms: number, decimals: number): string => (Math.abs(ms) / 1000).toFixed(decimals)
+
+export const kilometres = (metres: number): string => (metres / 1000).toFixed(2)

@@ -1,0 +1,10 @@
+// What the pages of the tools are drawn with.
+
+export { ButtonRow, ToolButton } from './page/buttons'
+export { Banner, Panel, Tile, TileRow } from './page/cards'
+export { Figure, useScale } from './page/Figure'
+export { InputSheet } from './page/InputSheet'
+export { SessionNotice } from './page/SessionNotice'
+export { HeaderButton, ToolPage, useIsLandscape } from './page/ToolPage'
+export { Live, useTicker } from './page/ticker'
+export { MONO, TONES, type Tone, tp } from './page/toolPalette'

@@ -1,0 +1,35 @@
+import type { LocationOrigin } from '@/capture/sources/systemGnss'
+import type { LocationReading } from '@/platform/location'
+
+/** The last position as the tools see it. */
+export interface ToolLocation {
+  lat: number
+  lng: number
+  accuracyM: number | null
+  altitudeM: number | null
+  speedMps: number | null
+  headingDeg: number | null
+  origin: LocationOrigin
+  /** When it came, by the corrected clock. */
+  at: number
+}
+
+/** Phones that don't know a value leave it out or make it negative. */
+const known = (value: number | null) => (typeof value === 'number' && value >= 0 ? value : null)
+
+export const toLocation = ({ coords }: LocationReading, origin: LocationOrigin, at: number): ToolLocation => ({
+  lat: coords.latitude,
+  lng: coords.longitude,
+  accuracyM: coords.accuracy ?? null,
+  altitudeM: coords.altitude ?? null,
+  speedMps: known(coords.speed),
+  headingDeg: known(coords.heading),
+  origin,
+  at,
+})
+
+/** A position that is older says nothing about now. */
+const FRESH_MS = 3000
+
+export const isFresh = (location: ToolLocation | null, now: number): location is ToolLocation =>
+  location !== null && now - location.at < FRESH_MS

@@ -1,0 +1,50 @@
+import { acquireSystemGnss, fixToLocation, pickLocationOrigin } from '@/capture/sources/systemGnss'
+import { now } from '@/platform/clock'
+import { watchPosition } from '@/platform/location'
+import { acquireClock } from './clock/clockStore'
+import { useToolsStore } from './toolsStore'
+
+/** Positions and the right time, until the returned function is called. */
+function start(): () => void {
+  const { onLocation } = useToolsStore.getState()
+  const startedAt = now()
+  let lastFusedAt: number | null = null
+  let isOver = false
+  const releaseClock = acquireClock()
+  // The receiver's own fixes fill the silence of the system's service.
+  const releaseGnss = acquireSystemGnss((event) => {
+    if (event.kind !== 'fix' || pickLocationOrigin({ startedAt, lastFusedAt, now: now() }) !== 'system') return
+    const position = fixToLocation(event)
+    if (position) onLocation(position, 'system')
+  })
+  const watching = watchPosition(
+    (position) => {
+      if (isOver) return
+      lastFusedAt = now()
+      onLocation(position)
+    },
+    () => {},
+  ).catch(() => null)
+  return () => {
+    isOver = true
+    void watching.then((stop) => stop?.())
+    releaseGnss()
+    releaseClock()
+  }
+}
+
+let holders = 0
+let stop = () => {}
+
+/** One watch for all tools: it runs until every holder has called the function that it got. */
+export function acquireToolSensors(): () => void {
+  holders += 1
+  if (holders === 1) stop = start()
+  let isHeld = true
+  return () => {
+    if (!isHeld) return
+    isHeld = false
+    holders -= 1
+    if (holders === 0) stop()
+  }
+}

@@ -1,0 +1,152 @@
+import { create } from 'zustand'
+import type { LocationOrigin } from '@/capture/sources/systemGnss'
+import { onAppStateChange } from '@/platform/appState'
+import { now } from '@/platform/clock'
+import { jsonFile } from '@/platform/jsonFile'
+import type { LocationReading } from '@/platform/location'
+import type { Acceleration } from '@/platform/motionSensors'
+import { correctedNow, isClockCorrected, useClockStore } from './clock/clockStore'
+import { EMPTY_HEADING, type HeadingState, stepHeading } from './heading/heading'
+import { advanceRegularity, type RegularityState } from './regularity/regularity'
+import type { TimeControl } from './timeCards/timeCards'
+import { type ToolLocation, toLocation } from './toolLocation'
+import { EMPTY_SNAPSHOT, type KeptTools, parseSnapshot, toSnapshot } from './toolsSnapshot'
+import type { TripLayouts } from './tripmaster/tripLayouts'
+import { stepTrip, type TripmasterState } from './tripmaster/tripmaster'
+
+interface ToolsState extends KeptTools {
+  hydrated: boolean
+  location: ToolLocation | null
+  heading: HeadingState
+  hydrate(): Promise<void>
+  onLocation(position: LocationReading, origin?: LocationOrigin): void
+  updateTrip(update: (trip: TripmasterState) => TripmasterState): void
+  setTripLayouts(layouts: TripLayouts): void
+  updateRegularity(update: (regularity: RegularityState) => RegularityState): void
+  setControls(update: (controls: TimeControl[]) => TimeControl[]): void
+  setCapTarget(deg: number | null): void
+  setInclineZero(zero: Acceleration | null): void
+  setSeaLevel(hpa: number | null): void
+  markPanelSeen(): void
+}
+
+const SAVE_AFTER_MS = 2000
+
+const file = jsonFile('ranvik-tools.json', parseSnapshot, { hasCopies: true })
+
+type Change = (tools: KeptTools) => Partial<KeptTools>
+
+/** Made before the stored state was read, and made again on it. */
+let early: Change[] = []
+let reading: Promise<void> | null = null
+let saveTimer: ReturnType<typeof setTimeout> | null = null
+
+/** Writes what is unsaved. Without room on the phone, the next change tries again. */
+function save(): void {
+  if (saveTimer === null) return
+  clearTimeout(saveTimer)
+  saveTimer = null
+  file.saveText(() => JSON.stringify(toSnapshot(useToolsStore.getState()))).catch(() => {})
+}
+
+function scheduleSave(): void {
+  saveTimer ??= setTimeout(save, SAVE_AFTER_MS)
+}
+
+/** Moves tripmaster and regularity section on by one position. */
+function drive({ lat, lng, accuracyM, speedMps, at }: ToolLocation, deviceTime: number, isUncorrected: boolean) {
+  const sample = { lat, lng, accuracyM, speedMps, deviceTime }
+  return (tools: Pick<KeptTools, 'trip' | 'regularity'>) => {
+    const { trip, movedM } = stepTrip(tools.trip, sample, at)
+    const begins = tools.trip.startedAt === null
+    return {
+      trip: begins && isUncorrected ? { ...trip, startsUncorrected: true as const } : trip,
+      regularity: advanceRegularity(tools.regularity, movedM, at),
+      isNews: begins || movedM !== 0,
+    }
+  }
+}
+
+export const useToolsStore = create<ToolsState>((set, get) => {
+  const { v: _, ...nothing } = EMPTY_SNAPSHOT
+
+  function change(make: Change, { atOnce = false } = {}): void {
+    set(make(get()))
+    if (get().hydrated) {
+      scheduleSave()
+      if (atOnce) save()
+    } else early.push(make)
+  }
+
+  async function read(): Promise<void> {
+    const { v: _, ...stored } = (await file.load()) ?? EMPTY_SNAPSHOT
+    const tools: KeptTools = stored
+    for (const make of early) Object.assign(tools, make(tools))
+    set({ ...tools, hydrated: true })
+    if (early.length > 0) scheduleSave()
+    early = []
+    save()
+    correctStarts()
+  }
+
+  return {
+    ...nothing,
+    hydrated: false,
+    location: null,
+    heading: EMPTY_HEADING,
+
+    hydrate() {
+      reading ??= read()
+      return reading
+    },
+
+    onLocation(position, origin = 'fused') {
+      const location = toLocation(position, origin, correctedNow())
+      const { headingDeg, speedMps, at } = location
+      const heading = stepHeading(get().heading, { gpsDeg: headingDeg, speedMps, at })
+      const step = drive(location, position.timestamp, !isClockCorrected())
+      const { isNews, ...driven } = step(get())
+      set({ location, heading, ...driven })
+      if (!get().hydrated) {
+        early.push((tools) => {
+          const { trip, regularity } = step(tools)
+          return { trip, regularity }
+        })
+      } else if (isNews) scheduleSave()
+    },
+
+    updateTrip: (update) => change(({ trip }) => ({ trip: update(trip) })),
+    setTripLayouts: (tripLayouts) => change(() => ({ tripLayouts })),
+    // A start, a change of the average, a stamped control: nobody can do these again.
+    updateRegularity: (update) => change(({ regularity }) => ({ regularity: update(regularity) }), { atOnce: true }),
+    setControls: (update) => change(({ controls }) => ({ controls: update(controls) }), { atOnce: true }),
+    setCapTarget: (capTargetDeg) => change(() => ({ capTargetDeg })),
+    setInclineZero: (inclineZero) => change(() => ({ inclineZero })),
+    setSeaLevel: (seaLevelHpa) => change(() => ({ seaLevelHpa })),
+    markPanelSeen: () => get().panelSeen || change(() => ({ panelSeen: true })),
+  }
+})
+
+/**
+ * A start that was stamped before the clock was right moves with the first correction, so that the time since then
+ * stays what it is.
+ */
+function correctStarts(): void {
+  const { trip, regularity, updateTrip, updateRegularity } = useToolsStore.getState()
+  if (!(trip.startsUncorrected || regularity.startsUncorrected) || !isClockCorrected()) return
+  const aheadMs = now() - correctedNow()
+  const corrected = (time: number | null) => (time === null ? null : time - aheadMs)
+  if (trip.startsUncorrected) {
+    updateTrip(({ startsUncorrected: _, ...rest }) => ({
+      ...rest,
+      startedAt: corrected(rest.startedAt),
+      pausedAt: corrected(rest.pausedAt),
+    }))
+  }
+  if (regularity.startsUncorrected) {
+    updateRegularity(({ startsUncorrected: _, ...rest }) => ({ ...rest, startedAt: corrected(rest.startedAt) }))
+  }
+}
+
+useClockStore.subscribe(correctStarts)
+onAppStateChange((state) => state !== 'active' && save())

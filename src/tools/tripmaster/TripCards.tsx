@@ -1,0 +1,307 @@
+import { useRouter } from 'expo-router'
+import type { ReactNode } from 'react'
+import { Pressable, type StyleProp, StyleSheet, Text, type TextStyle, View, type ViewStyle } from 'react-native'
+import { formatClock, formatDuration } from '../clock/clockTexts'
+import { HeadingDial } from '../heading/HeadingDial'
+import { capDeviation, headingDirection } from '../heading/heading'
+import { DeviationScale } from '../regularity/DeviationScale'
+import { ButtonRow, Figure, Live, TONES, ToolButton, tp } from '../toolKit'
+import { clearPartial, nudgeTotal } from './tripActions'
+import type { TripCard, TripCardId } from './tripLayouts'
+import { deviationText, headingText, km, oneDecimal, readTrip } from './tripReadings'
+
+const HERO = 72
+const LARGE = 54
+const SMALL = 32
+const EDIT_AFTER_MS = 450
+/** A heading is smoothed over seconds; what doesn't show milliseconds needs no more. */
+const CALM_MS = 100
+
+interface CardProps {
+  isLarge: boolean
+  isHero: boolean
+  onAlign: () => void
+}
+
+const sizeOf = ({ isLarge, isHero }: CardProps) => (isHero ? HERO : isLarge ? LARGE : SMALL)
+
+interface HeadProps {
+  title: string
+  tag?: string
+  tagColour?: string
+}
+
+const Head = ({ title, tag, tagColour = tp.textMuted }: HeadProps) => (
+  <View style={styles.head}>
+    <Text numberOfLines={1} style={styles.title}>
+      {title}
+    </Text>
+    {tag ? (
+      <Text numberOfLines={1} style={[styles.tag, { color: tagColour }]}>
+        {tag}
+      </Text>
+    ) : null}
+  </View>
+)
+
+interface DistanceProps {
+  size: number
+  children: string
+  style?: StyleProp<TextStyle>
+}
+
+const Distance = ({ size, children, style }: DistanceProps) => (
+  <Figure size={size} small=" km" smallStyle={styles.unit} style={style}>
+    {children}
+  </Figure>
+)
+
+function TotalCard(props: CardProps) {
+  const { isLarge, onAlign } = props
+  return (
+    <>
+      <Live everyMs={CALM_MS}>
+        {(now) => {
+          const { total, isBackwards } = readTrip(now)
+          const tag = isBackwards ? '倒数中：掉头找路' : '正向累加'
+          return (
+            <>
+              <Head
+                title="大里程 TOTAL"
+                tag={isLarge ? tag : undefined}
+                tagColour={isBackwards ? TONES.warn.text : undefined}
+              />
+              <Distance size={sizeOf(props)}>{total}</Distance>
+            </>
+          )
+        }}
+      </Live>
+      {isLarge ? (
+        <ButtonRow>
+          <ToolButton driving label="− 0.01" onPress={() => nudgeTotal(-10)} />
+          <ToolButton driving label="+ 0.01" onPress={() => nudgeTotal(10)} />
+          <ToolButton driving flex={1.3} label="对齐到…" onPress={onAlign} />
+        </ButtonRow>
+      ) : null}
+    </>
+  )
+}
+
+const PartialCard = (props: CardProps) => (
+  <Live everyMs={CALM_MS}>
+    {(now) => (
+      <>
+        <Head title="小里程 PARTIAL" tag={props.isLarge ? '点按归零' : undefined} />
+        <Distance size={sizeOf(props)} style={styles.accent}>
+          {readTrip(now).partial}
+        </Distance>
+      </>
+    )}
+  </Live>
+)
+
+function HeadingCard({ isLarge }: CardProps) {
+  return (
+    <Live everyMs={CALM_MS}>
+      {(now) => {
+        const reading = readTrip(now)
+        const { capTargetDeg } = reading
+        const { deg, live } = reading.heading
+        const name = deg === null ? '' : ` ${headingDirection(deg).name}`
+        const figure = (
+          <Figure size={isLarge ? LARGE : SMALL} small={name} style={live ? null : styles.dimmed}>
+            {headingText(reading)}
+          </Figure>
+        )
+        if (!isLarge) {
+          return (
+            <>
+              <Head title="航向" tag={deg !== null && !live ? '停车' : undefined} />
+              {figure}
+            </>
+          )
+        }
+        const driving = live
+          ? { note: '行驶中 · GPS 航向', colour: TONES.ok.text }
+          : { note: '停车 · 显示上一次的方向', colour: TONES.warn.text }
+        const { note, colour } = deg === null ? { note: '开起来后显示行驶方向', colour: tp.textMuted } : driving
+        const deviation = deg === null || capTargetDeg === null ? null : capDeviation(deg, capTargetDeg)
+        return (
+          <View style={styles.heading}>
+            <HeadingDial deg={deg} live={live} size={108} target={capTargetDeg} />
+            <View style={styles.readOut}>
+              <Head title="航向 CAP" />
+              {figure}
+              <Text style={[styles.note, { color: colour }]}>{note}</Text>
+              {deviation ? (
+                <Text style={[styles.cap, { color: TONES[deviation.tone].text }]}>
+                  目标 {capTargetDeg}° · {deviation.text}
+                </Text>
+              ) : null}
+            </View>
+          </View>
+        )
+      }}
+    </Live>
+  )
+}
+
+const Cell = ({ label, value }: { label: string; value: string }) => (
+  <View style={styles.cell}>
+    <Text style={styles.tag}>{label}</Text>
+    <Figure size={20}>{value}</Figure>
+  </View>
+)
+
+function RegularityCard({ isLarge }: CardProps) {
+  return (
+    <Live>
+      {(now) => {
+        const reading = readTrip(now)
+        const { segments, startedAt, distanceM } = reading.regularity
+        const { segment, targetKmh, deviationMs, colour, status, catchUpKmh, idealMs } = reading.section
+        const count = segments.length
+        if (startedAt === null) {
+          return (
+            <>
+              <Head title="规律赛" tag={isLarge && count > 1 ? `已设 ${count} 段` : undefined} />
+              <Text style={styles.waiting}>{isLarge ? '未出发 · 点这里设均速、分段' : '未出发'}</Text>
+            </>
+          )
+        }
+        const figure = (
+          <Figure size={isLarge ? 44 : SMALL} style={[styles.right, { color: colour }]}>
+            {deviationText(reading, isLarge ? 2 : 1)}
+          </Figure>
+        )
+        if (!isLarge) {
+          return (
+            <>
+              <Head title="规律赛" />
+              {figure}
+            </>
+          )
+        }
+        return (
+          <>
+            <Head
+              title={`规律赛 · ${count > 1 ? `第 ${segment + 1} / ${count} 段` : '匀速'}`}
+              tag={targetKmh === null ? undefined : `目标 ${targetKmh.toFixed(1)} km/h`}
+            />
+            {figure}
+            <DeviationScale deviationMs={deviationMs} colour={colour} />
+            <View style={styles.cells}>
+              <Cell label="建议速度" value={status === 'on_time' ? '保持' : oneDecimal(catchUpKmh)} />
+              <Cell label="理想时刻" value={formatClock(startedAt + idealMs).hms} />
+              <Cell label="段内里程" value={km(distanceM)} />
+            </View>
+          </>
+        )
+      }}
+    </Live>
+  )
+}
+
+const SpeedCard = ({ isLarge, title, of }: CardProps & { title: string; of: 'speed' | 'average' }) => (
+  <>
+    <Head title={title} />
+    <Live everyMs={CALM_MS}>
+      {(now) => (
+        <Figure
+          size={isLarge ? LARGE : SMALL}
+          small=" km/h"
+          smallStyle={styles.unit}
+          style={isLarge ? styles.right : null}
+        >
+          {readTrip(now)[of]}
+        </Figure>
+      )}
+    </Live>
+  </>
+)
+
+function TimeCard({ isLarge }: CardProps) {
+  return (
+    <Live>
+      {(now) => {
+        const { clock, timeSource, trip } = readTrip(now)
+        const driven = trip.startedAt === null ? '--' : formatDuration(now - trip.startedAt, true)
+        return (
+          <>
+            <Head title={isLarge ? `时间 · ${timeSource}` : '时间'} tag={isLarge ? `已行驶 ${driven}` : undefined} />
+            <Figure size={isLarge ? 48 : SMALL} small={`.${clock.millis}`} smallStyle={styles.accent}>
+              {clock.hms}
+            </Figure>
+          </>
+        )
+      }}
+    </Live>
+  )
+}
+
+const CARDS: Record<TripCardId, (props: CardProps) => ReactNode> = {
+  total: TotalCard,
+  partial: PartialCard,
+  heading: HeadingCard,
+  regularity: RegularityCard,
+  speed: (props) => <SpeedCard {...props} title="速度" of="speed" />,
+  average: (props) => <SpeedCard {...props} title="平均速度" of="average" />,
+  time: TimeCard,
+}
+
+interface TripCardViewProps {
+  card: TripCard
+  isHero: boolean
+  onAlign: () => void
+  /** Held for a while. */
+  onEdit: () => void
+}
+
+export function TripCardView({ card: { id, size }, isHero, onAlign, onEdit }: TripCardViewProps) {
+  const router = useRouter()
+  const Card = CARDS[id]
+  const onPress = { partial: clearPartial, regularity: () => router.push('/tools/regularity') }[id as string]
+  const isPartial = id === 'partial'
+  const frame: StyleProp<ViewStyle> = [styles.card, isPartial && size === 'large' && styles.accentCard]
+  return (
+    <Pressable
+      role={onPress ? 'button' : undefined}
+      aria-label={isPartial ? `小里程 ${readTrip().partial} 公里` : undefined}
+      accessibilityHint={isPartial ? '点按归零' : undefined}
+      delayLongPress={EDIT_AFTER_MS}
+      onPress={onPress}
+      onLongPress={onEdit}
+      style={frame}
+    >
+      <Card isLarge={size === 'large'} isHero={isHero} onAlign={onAlign} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flex: 1,
+    gap: 4,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: tp.border,
+    backgroundColor: tp.gauge,
+  },
+  accentCard: { borderWidth: 2, borderColor: tp.accent },
+  head: { flexDirection: 'row', justifyContent: 'space-between', gap: 8 },
+  title: { flexShrink: 0, fontSize: 14, lineHeight: 20, fontWeight: '700', color: tp.textMuted },
+  tag: { flexShrink: 1, fontSize: 14, lineHeight: 20, color: tp.textMuted },
+  unit: { color: tp.textMuted },
+  accent: { color: tp.accentText },
+  dimmed: { opacity: 0.5 },
+  right: { textAlign: 'right' },
+  heading: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  readOut: { flex: 1 },
+  note: { fontSize: 14, lineHeight: 20 },
+  cap: { fontSize: 16, lineHeight: 23, fontWeight: '800' },
+  waiting: { fontSize: 17, lineHeight: 25, color: tp.textSoft },
+  cells: { flexDirection: 'row', gap: 10 },
+  cell: { flex: 1 },
+})
