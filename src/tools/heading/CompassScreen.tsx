@@ -14,7 +14,7 @@ import { isFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
 import { CapSheet } from './CapSheet'
 import { CompassCard } from './CompassCard'
-import { capAdvice, formatDecimal, formatDms, positionText } from './compass'
+import { capAdvice, formatDecimal, formatDms, isAligned, positionText } from './compass'
 import { headingDelta, headingDirection, normalizeHeading, stepCap } from './heading'
 
 /** Faster than this the course of the car counts, which no iron in the car disturbs. */
@@ -100,16 +100,18 @@ function Dial({ heading }: { heading: number | null }) {
         >
           {heading === null ? '--' : `${Math.round(normalizeHeading(heading))}°`}
         </Figure>
-        {heading !== null && target !== null ? (
-          <Text style={styles.advice}>
-            目标 CAP {target}° · {capAdvice(headingDelta(heading, target))}
-          </Text>
-        ) : null}
+        {heading !== null && target !== null ? <Advice target={target} turn={headingDelta(heading, target)} /> : null}
       </View>
       <CompassCard heading={heading} target={target} size={size} />
     </Panel>
   )
 }
+
+const Advice = ({ target, turn }: { target: number; turn: number }) => (
+  <Text style={[styles.advice, isAligned(turn) && styles.aligned]}>
+    目标 CAP {target}° · {capAdvice(turn)}
+  </Text>
+)
 
 function Target({ heading, onPress }: { heading: number | null; onPress: () => void }) {
   const target = useToolsStore(({ capTargetDeg }) => capTargetDeg)
@@ -206,7 +208,8 @@ const styles = StyleSheet.create({
   side: { flex: 1 },
   centred: { textAlign: 'center' },
   name: { color: tp.textSoft },
-  advice: { fontSize: 18, lineHeight: 26, fontWeight: '800', textAlign: 'center', color: tp.successText },
+  advice: { fontSize: 18, lineHeight: 26, fontWeight: '800', textAlign: 'center', color: tp.warningText },
+  aligned: { color: tp.successText },
   target: { gap: 10 },
   targetHead: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 10 },
   targetDeg: { ...MONO, flex: 1, fontSize: 28, lineHeight: 36, textAlign: 'right', color: tp.ink },

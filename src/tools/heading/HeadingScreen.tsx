@@ -72,21 +72,42 @@ function SpeedPill({ now }: { now: number }) {
   return <Pill text={`速度 ${speedMps === null ? '--' : Math.round(speedMps * 3.6)} km/h`} />
 }
 
+/** On a lower screen the dial makes room, so that the target is in sight. */
+const LOW = 720
+
 function Instruments({ onTarget }: { onTarget: () => void }) {
   useTicker(REDRAW_MS)
   const { width, height } = useWindowDimensions()
   const { deg, live } = useHeadingAt(correctedNow())
   const target = useToolsStore(({ capTargetDeg }) => capTargetDeg)
   const isLandscape = width > height
-  const size = isLandscape ? Math.min(height - 120, 300) : Math.min(width - 40, 330)
+  const isLow = !isLandscape && height < LOW
+  const largest = isLandscape ? Math.min(height - 120, 300) : Math.min(width - 40, 330)
+  const size = isLow ? width * 0.5 : largest
+  const dial = (
+    <View style={styles.dial}>
+      <HeadingDial deg={deg} live={live} size={size} target={target} showNumbers />
+    </View>
+  )
+  const readOut = <ReadOut deg={deg} live={live} />
+  const cap = <CapCard deg={deg} target={target} onPress={onTarget} />
+  if (isLow) {
+    return (
+      <View style={styles.above}>
+        <View style={styles.beside}>
+          {dial}
+          <View style={styles.column}>{readOut}</View>
+        </View>
+        {cap}
+      </View>
+    )
+  }
   return (
     <View style={isLandscape ? styles.beside : styles.above}>
-      <View style={styles.dial}>
-        <HeadingDial deg={deg} live={live} size={size} target={target} showNumbers />
-      </View>
+      {dial}
       <View style={isLandscape ? styles.column : styles.above}>
-        <ReadOut deg={deg} live={live} />
-        <CapCard deg={deg} target={target} onPress={onTarget} />
+        {readOut}
+        {cap}
       </View>
     </View>
   )

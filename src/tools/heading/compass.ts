@@ -2,10 +2,12 @@
 
 const ALIGNED_DEG = 2
 
+export const isAligned = (turnDeg: number): boolean => Math.round(Math.abs(turnDeg)) <= ALIGNED_DEG
+
 /** `turnDeg` leads from the heading to the target, positive to the right. */
 export function capAdvice(turnDeg: number): string {
   const size = Math.round(Math.abs(turnDeg))
-  if (size <= ALIGNED_DEG) return '已对准'
+  if (isAligned(turnDeg)) return '已对准'
   return turnDeg > 0 ? `偏左 ${size}°，向右` : `偏右 ${size}°，向左`
 }
 

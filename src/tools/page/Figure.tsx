@@ -28,25 +28,28 @@ interface FigureProps {
   style?: StyleProp<TextStyle>
 }
 
-/** How large the smaller characters are. */
+/** How large the smaller characters are; below this size they can't be read. */
 const SMALL = 0.5
+const SMALLEST = 13
 
 /** A number on one line, as large as its place allows. It is fitted by counting: measuring takes too long at 20 Hz. */
 export function Figure({ size, children, small = '', smallStyle, style }: FigureProps) {
   const [width, setWidth] = useState(0)
   const largest = size * useScale()
-  const units = unitsOf(children) + SMALL * unitsOf(small)
+  const share = Math.max(SMALL, SMALLEST / largest)
+  const units = unitsOf(children) + share * unitsOf(small)
   const fontSize = width > 0 ? Math.min(largest, width / units) : largest
+  const lineOf = (height: number) => ({ fontSize: height, lineHeight: Math.ceil(height * 1.2) })
   return (
     <View style={fill} onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}>
       <Text
         allowFontScaling={false}
         numberOfLines={1}
         ellipsizeMode="clip"
-        style={[MONO, { fontSize, lineHeight: Math.ceil(fontSize * 1.2), color: tp.ink }, style]}
+        style={[MONO, lineOf(fontSize), { color: tp.ink }, style]}
       >
         {children}
-        {small ? <Text style={[{ fontSize: fontSize * SMALL }, smallStyle]}>{small}</Text> : null}
+        {small ? <Text style={[lineOf(fontSize * share), smallStyle]}>{small}</Text> : null}
       </Text>
     </View>
   )

@@ -68,6 +68,7 @@ test.each([
   ['a new one that has just passed', '9:10', {}, at('9:10')],
   ['one after midnight, entered before', '00:30', { now: at('23:50') }, at('00:30', 0, 15)],
   ['one after a control late tonight', '00:30', { previousTarget: at('23:40') }, at('00:30', 0, 15)],
+  ['one in the minute of the control before', '10:30', { previousTarget: at('10:30') }, at('10:30')],
   ['one that is edited the day after', '10:05', { oldTarget: at('10:00'), now: at('9:00', 0, 15) }, at('10:05')],
   ['one moved across midnight', '00:05', { oldTarget: at('23:58'), now: at('9:00') }, at('00:05', 0, 15)],
   ['no time', '24:00', {}, null],

@@ -67,8 +67,8 @@ export function parseClockTime(text: string, now: number): number | null {
 /** The same time of day, on the day that brings it nearest to `moment`. */
 const nearestTo = (moment: number, time: number) => time + Math.round((moment - time) / DAY_MS) * DAY_MS
 
-/** The same time of day, the first time after `moment`. */
-const firstAfter = (moment: number, time: number) => time + (Math.floor((moment - time) / DAY_MS) + 1) * DAY_MS
+/** The same time of day, the first time from `moment` on. */
+const firstFrom = (moment: number, time: number) => time + Math.ceil((moment - time) / DAY_MS) * DAY_MS
 
 interface Neighbours {
   /** What the card had before it was edited. */
@@ -86,7 +86,7 @@ export function targetFor(text: string, { oldTarget, previousTarget, now }: Neig
   const time = parseClockTime(text, now)
   if (time === null) return null
   if (oldTarget !== null) return nearestTo(oldTarget, time)
-  return firstAfter(Math.max(previousTarget ?? 0, now - HOUR_MS), time)
+  return firstFrom(Math.max(previousTarget ?? 0, now - HOUR_MS), time)
 }
 
 export function parseDriveTime(text: string): number | null {
