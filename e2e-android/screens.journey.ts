@@ -16,7 +16,8 @@ async function openAll(): Promise<Record<string, string>> {
     await openRoute(`${route}?${QUERY}`)
     let last = ''
     await until(`open ${route}`, () => {
-      const now = shownTexts().join(' · ')
+      // Some pages show a time that runs.
+      const now = shownTexts().join(' · ').replace(/\d/g, '0')
       const atRest = now !== '' && now === last
       last = now
       return atRest

@@ -1,0 +1,101 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { LocationReading } from '@/platform/location'
+import type { GnssEvent } from '@/platform/ranvikTime'
+import * as disk from '../../test/platform/files'
+
+const FILE = 'ranvik-tools.json'
+/** For each run of the app. */
+process.env.RANVIK_DOCUMENTS = disk.documentFolder
+const phone = { satellites: null as ((event: GnssEvent) => void) | null }
+
+vi.mock('@/platform/ranvikTime', () => ({
+  RanvikTime: {
+    addListener: (_: string, listener: (event: GnssEvent) => void) => {
+      phone.satellites = listener
+      return { remove: () => {} }
+    },
+    startGnss: () => true,
+    stopGnss: () => {},
+    elapsedRealtime: () => performance.now(),
+    ntpSync: () => Promise.reject(new Error('timed out')),
+  },
+}))
+
+type Store = typeof import('./toolsStore').useToolsStore
+let store: Store
+
+/** The app starts again over the files that it left. */
+async function start(): Promise<void> {
+  vi.resetModules()
+  store = (await import('./toolsStore')).useToolsStore
+}
+
+beforeEach(async () => {
+  for (const name of await disk.listFiles('')) await disk.deleteFile(name)
+  await start()
+})
+
+const stored = async () => JSON.parse((await disk.readText(FILE)) ?? 'null')
+const card = (id: string) => ({ id, name: id, targetAt: 1000, driveMs: null, actualAt: null })
+const { startRegularity } = await import('./regularity/regularity')
+
+/** So many metres to the north; a second for each ten. */
+function position(metres: number): LocationReading {
+  const coords = { latitude: 40 + metres / 111_194.9, longitude: 93, altitude: 1100, accuracy: 4, speed: 10 }
+  return { coords: { ...coords, altitudeAccuracy: null, heading: 0 }, timestamp: 1_800_000_000_000 + metres * 100 }
+}
+
+test('everything stands after a crash as it stood', async () => {
+  await store.getState().hydrate()
+  const { updateRegularity, setControls, onLocation, setCapTarget } = store.getState()
+  for (const metres of [0, 100, 200]) onLocation(position(metres))
+  setCapTarget(245)
+  setControls((all) => [...all, card('TC1')])
+  updateRegularity((state) => startRegularity(state, { speedKmh: 36, at: 5000, isCorrected: true }))
+  // Killed well before the next save is due.
+  await vi.waitFor(async () => expect((await stored()).regularity.startedAt).toBe(5000))
+  const before = store.getState()
+
+  await start()
+  await store.getState().hydrate()
+  const { trip, regularity, controls, capTargetDeg } = store.getState()
+  expect([regularity, controls, capTargetDeg]).toEqual([before.regularity, [card('TC1')], 245])
+  expect(trip.odometer.rawTraveledM).toBeCloseTo(200, 0)
+  // The way from where the app was killed is not measured.
+  store.getState().onLocation(position(5000))
+  store.getState().onLocation(position(5100))
+  expect(store.getState().regularity.distanceM).toBeCloseTo(100, 0)
+})
+
+test('what comes before the stored state was read is added to it', async () => {
+  await store.getState().hydrate()
+  store.getState().setControls(() => [card('TC1')])
+  store.getState().updateTrip((trip) => ({ ...trip, factor: 1.05 }))
+  await vi.waitFor(async () => expect((await stored()).controls).toHaveLength(1))
+
+  await start()
+  store.getState().setControls((all) => [...all, card('TC2')])
+  store.getState().markPanelSeen()
+  await store.getState().hydrate()
+  expect(store.getState()).toMatchObject({ controls: [card('TC1'), card('TC2')], panelSeen: true })
+  await vi.waitFor(async () => expect((await stored()).controls).toHaveLength(2))
+})
+
+test('a start by a wrong clock moves with the first correction, once', async () => {
+  await store.getState().hydrate()
+  const { acquireClock, correctedNow, isClockCorrected } = await import('./clock/clockStore')
+  acquireClock()
+  const at = correctedNow()
+  store
+    .getState()
+    .updateRegularity((state) => startRegularity(state, { speedKmh: 36, at, isCorrected: isClockCorrected() }))
+  store.getState().onLocation(position(0))
+  const hear = (offsetMs: number) => phone.satellites?.({ kind: 'fix', offsetMs, at: Date.now() } as GnssEvent)
+  hear(120_000)
+  const elapsed = () => correctedNow() - (store.getState().regularity.startedAt ?? 0)
+  expect(elapsed()).toBeLessThan(1000)
+  expect(correctedNow() - (store.getState().trip.startedAt ?? 0)).toBeLessThan(1000)
+  const corrected = store.getState().regularity.startedAt
+  hear(120_040)
+  expect(store.getState().regularity.startedAt).toBe(corrected)
+})
