@@ -214,7 +214,7 @@ const styles = StyleSheet.create({
   parked: { fontSize: 15, lineHeight: 21, textAlign: 'center', color: tp.warningText },
   cap: { gap: 8 },
   row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
-  capTitle: { fontSize: 16, lineHeight: 22, fontWeight: '800', color: tp.text },
+  capTitle: { flexShrink: 0, fontSize: 16, lineHeight: 22, fontWeight: '800', color: tp.text },
   caption: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: tp.textMuted },
   target: { fontSize: 34, lineHeight: 42, fontWeight: '800', fontVariant: ['tabular-nums'], color: tp.textMuted },
   advice: { flex: 1, fontSize: 18, lineHeight: 25, fontWeight: '800', textAlign: 'right' },

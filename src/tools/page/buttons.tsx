@@ -46,7 +46,7 @@ export function ToolButton(props: ToolButtonProps) {
       ]}
     >
       <Text
-        numberOfLines={1}
+        numberOfLines={isColumn ? 2 : 1}
         style={[
           styles.label,
           driving && styles.drivingLabel,
@@ -85,7 +85,7 @@ const styles = StyleSheet.create({
   active: { backgroundColor: TONES.warn.soft, borderColor: TONES.warn.line },
   pressed: { opacity: 0.75 },
   disabled: { opacity: 0.4 },
-  label: { fontSize: 16, lineHeight: 22, fontWeight: '800', color: tp.text },
+  label: { fontSize: 16, lineHeight: 22, fontWeight: '800', textAlign: 'center', color: tp.text },
   drivingLabel: { fontSize: 19, lineHeight: 26 },
   onColour: { color: tp.onAccent },
   activeLabel: { color: TONES.warn.text },

@@ -6,19 +6,7 @@ import { useToolSession } from '../access/useToolSession'
 import { ClockNotice } from '../clock/ClockNotice'
 import { correctedNow, isClockCorrected } from '../clock/clockStore'
 import { formatClockFull, formatDuration } from '../clock/clockTexts'
-import {
-  ButtonRow,
-  Figure,
-  Live,
-  Panel,
-  SessionNotice,
-  Tile,
-  TileRow,
-  ToolButton,
-  ToolPage,
-  tp,
-  useIsLandscape,
-} from '../toolKit'
+import { ButtonRow, Figure, Live, Panel, SessionNotice, Tile, TileRow, ToolButton, ToolPage, tp } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
 import { DeviationScale } from './DeviationScale'
 import { stepSpeed } from './entries'
@@ -35,7 +23,6 @@ export function RegularityScreen() {
   const hydrated = useToolsStore((state) => state.hydrated)
   const [chosenKmh, setChosenKmh] = useState<number | null>(null)
   const [sheet, setSheet] = useState<SheetName | null>(null)
-  const isLandscape = useIsLandscape()
   const { updateRegularity } = useToolsStore.getState()
   const isStarted = regularity.startedAt !== null
   // The first average of the plan, as soon as that is known, until the driver chooses another one.
@@ -83,14 +70,14 @@ export function RegularityScreen() {
     >
       <SessionNotice state={session} what="规律赛" />
       <ClockNotice />
-      <View style={isLandscape ? styles.beside : styles.above}>
+      <View style={styles.above}>
         <Target
           regularity={regularity}
           targetKmh={targetKmh}
           onStep={(by) => chooseTarget(stepSpeed(targetKmh, by))}
           onEnter={() => setSheet('target')}
         />
-        <Panel style={[styles.deviation, isLandscape && styles.wide]}>
+        <Panel style={styles.deviation}>
           <Live>{(now) => <Deviation regularity={regularity} now={now} />}</Live>
         </Panel>
       </View>
@@ -216,10 +203,8 @@ function Times({ regularity, now }: ReadingProps) {
 
 const styles = StyleSheet.create({
   above: { gap: 10 },
-  beside: { flexDirection: 'row', gap: 12 },
-  target: { gap: 8, flexGrow: 1, flexBasis: 'auto' },
+  target: { gap: 8 },
   deviation: { gap: 6 },
-  wide: { flex: 1.6 },
   row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
   caption: { fontSize: 14, lineHeight: 20, color: tp.textMuted },
   unit: { color: tp.textMuted },
