@@ -25,15 +25,26 @@ function tracksWithPendingData(): string[] {
 }
 
 let pass: Promise<void> | null = null
-/** Somebody waits for the pass that is under way. */
-let isAskedFor = false
+
+/** For so long the user who has agreed waits for the upload, whatever the network costs. */
+const ASKED_FOR_MS = 60_000
+let askedAt: number | null = null
+const isAskedFor = () => askedAt !== null && now() - askedAt < ASKED_FOR_MS
+
+/** The last points of a track take a moment after its end. */
+function isBehindItsTrack(): boolean {
+  const tracks = tracksWithPendingData()
+  return photoState
+    .getState()
+    .records.some(({ status, consentAt, trackId }) => status === 'ready' && consentAt && tracks.includes(trackId))
+}
 
 const conditions = async (): Promise<UploadConditions> => ({
   network: await connectionType().catch(() => 'unknown' as const),
   executingTrackId: executingTrackId(),
   tracksWithPendingData: tracksWithPendingData(),
   wifiOnly: photoState.getState().wifiOnly,
-  manual: isAskedFor,
+  manual: isAskedFor(),
 })
 
 const deletionRest = { failures: 0, until: 0 }
@@ -81,13 +92,13 @@ export function flushUploads({
 }): Promise<void> {
   const { userId } = photoState.getState()
   if (userId === null) return Promise.resolve()
-  isAskedFor ||= manual
+  if (manual) askedAt = now()
   const isTheirs = () => photoState.getState().userId === userId && !isOthersSession(userId)
   pass ??= upload(accessToken, isTheirs)
     .then(() => deleteFromServer(accessToken, isTheirs))
     .finally(() => {
       pass = null
-      isAskedFor = false
+      if (!isBehindItsTrack()) askedAt = null
       photoState.setState({ uploading: false })
     })
   return pass

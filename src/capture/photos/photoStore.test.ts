@@ -207,6 +207,17 @@ test('a photo that the cloud has deleted stays on the phone', async () => {
   expect(cloud()).toEqual([])
 })
 
+test('a yes that comes before the last points of the track still counts on mobile data', async () => {
+  const id = await take()
+  phone.connection = 'cellular'
+  useIngestionStore.setState({ pendingJourneyTrackIds: [TRACK] })
+  await consent(id)
+  expect(cloud()).toEqual([])
+  useIngestionStore.setState({ pendingJourneyTrackIds: [] })
+  await send()
+  expect(cloud()).toHaveLength(1)
+})
+
 test('one photo whose file is gone does not hold up the others', async () => {
   const ids = [await take(), await take({ nowMs: CONTEXT.nowMs + 1000 })]
   await disk.deleteFile(records()[0]?.localUri ?? '')

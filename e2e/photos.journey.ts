@@ -1,0 +1,72 @@
+import type { FrameLocator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { newDesk, openTab, press, server, signIn } from './app'
+import { openDesk } from './drive'
+
+/** With the open viewfinder, and back to the roadbook. */
+async function takePhotos(app: FrameLocator, many: number): Promise<void> {
+  const shutter = app.getByRole('dialog').getByRole('button', { name: '拍照' })
+  for (let photo = 1; photo <= many; photo += 1) {
+    await shutter.click()
+    await app.getByRole('img', { name: `已拍 ${photo} 张` }).waitFor()
+  }
+  await press(app, '收起取景框，回到路书')
+}
+
+test('photos of a drive outlast a kill, and go to the cloud after a yes', async () => {
+  const { page, app } = await openDesk(await newDesk(), [])
+  const photos = () => server.state.photos.list()
+  await press(app, '同意')
+  await openTab(app, '我的')
+  await signIn(app, '13800000001')
+  await press(page, '开始演示赛段')
+  // Its roadbook comes first.
+  await app.getByRole('button', { name: '好的，去授权' }).click({ timeout: 60_000 })
+  await press(app, '拍照')
+  await press(app, '知道了')
+  await press(app, '好的，去授权')
+  await takePhotos(app, 3)
+  await app.getByRole('button', { name: '拍照，本段已拍 3 张' }).waitFor()
+
+  await page.evaluate('ranvikDesk.killApp()')
+  await page.evaluate("ranvikDesk.openApp('/roadbook-mode')")
+  await app.getByRole('button', { name: '拍照，本段已拍 3 张' }).waitFor({ timeout: 30_000 })
+  await press(page, '组织方结束')
+  await press(app, '知道了')
+  await expect.poll(() => server.state.tracks.list()[0]?.finished, { timeout: 30_000 }).toBe(true)
+
+  // At once on any network, since the user waits for it.
+  await page.getByText('无线网络').click()
+  await page.evaluate("ranvikDesk.openApp('/stage-complete')")
+  await app.getByText('本段照片 · 3 张').waitFor({ timeout: 30_000 })
+  await app.getByText('✓ 已全部上传').waitFor({ timeout: 30_000 })
+  await app.getByRole('checkbox', { name: '选择这张上传' }).first().click()
+  await press(app, '同意并上传选中的 1 张')
+  await app.getByText('已上传 1 张 · 2 张只在手机上').waitFor({ timeout: 30_000 })
+  const [first] = photos()
+  expect(first).toMatchObject({ stageId: 'stage-yadan-1', roadbookSeqNo: 1 })
+  const near = server.state.tracks.list()[0]?.points.filter(({ lat, lng }) => lat === first?.lat && lng === first.lng)
+  expect(near?.length).toBeGreaterThan(0)
+
+  // What didn't arrive goes on by itself, but not at the user's cost.
+  const refused = server.moods.refuse(503, { path: '/photos' })
+  await press(app, '全选')
+  await press(app, '同意并上传选中的 2 张')
+  await app.getByText('已上传 1 张 · 2 张等待上传（赛段数据传完后上传）').waitFor()
+  refused()
+  await page.waitForTimeout(35_000)
+  expect(photos()).toHaveLength(1)
+  await page.getByText('无线网络').click()
+  await expect.poll(() => photos().length, { timeout: 30_000 }).toBe(3)
+
+  await press(app, '看照片，第 1 张')
+  await press(app, '删云端')
+  await app.getByRole('alert').getByRole('button', { name: '删云端' }).click()
+  await app.getByText('云端已删除，只在手机上').waitFor()
+  await press(app, '关闭')
+  await press(app, '看照片，第 2 张')
+  await press(app, '删除')
+  await app.getByRole('alert').getByRole('button', { name: '删除' }).click()
+  await app.getByText('本段照片 · 2 张').waitFor()
+  await expect.poll(() => photos().length, { timeout: 30_000 }).toBe(1)
+})
