@@ -15,8 +15,7 @@ async function driverAt(metres: number): Promise<{ page: Page; app: FrameLocator
   await openTab(app, '我的')
   await signIn(app, '13800000001')
   await openTab(app, '行程')
-  await app.getByRole('radio', { name: /雅丹/ }).click()
-  await page.evaluate("ranvikDesk.openApp('/stage-tasks?tab=stages')")
+  await press(app, '我的赛段')
   await app.getByRole('heading', { name: '魔鬼城环线' }).waitFor()
   return { page, app }
 }
@@ -65,8 +64,8 @@ test('a stage day, from the start queue to the result', async () => {
 
   server.state.results.release(STAGE, 'final')
   await press(app, '返回赛段列表')
-  await app.getByText('可以再跑', { exact: true }).waitFor()
+  await app.getByText('演示活动可以再跑一次，成绩以最近一次为准').waitFor()
   await openTab(app, '成绩')
   await app.getByRole('button', { name: /魔鬼城环线/ }).click()
-  await app.getByText('最终成绩').first().waitFor()
+  await app.getByText('最终成绩').last().waitFor()
 }, 300_000)
