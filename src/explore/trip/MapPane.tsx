@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useCallback, useRef } from 'react'
+import { type ComponentProps, memo, type ReactNode, useCallback, useRef } from 'react'
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { tapFeedback } from '@/ui/cues'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
@@ -18,8 +18,11 @@ export interface Anchor {
   height: number
 }
 
-/** The clock of the screen draws no map anew. */
-const SteadyMap = memo(TripMap)
+/**
+ * The clock of the screen draws no map anew. The map has a component of its own in here: effect events of one that is
+ * itself in `memo` keep what they saw at first.
+ */
+const SteadyMap = memo((props: ComponentProps<typeof TripMap>) => <TripMap {...props} />)
 
 interface MapPaneProps {
   live: LiveRun
