@@ -20,6 +20,7 @@ import { resultRoutes } from './results/resultRoutes'
 import { open, type Route } from './routes'
 import { stageRoutes } from './stage/stageRoutes'
 import type { DevState } from './state'
+import { trackListRoutes } from './tracks/trackList'
 import { trackRoutes } from './tracks/trackRoutes'
 
 const routes: Route[] = [
@@ -33,6 +34,7 @@ const routes: Route[] = [
   ...registrationRoutes,
   ...exploreRoutes,
   ...trackRoutes,
+  ...trackListRoutes,
   ...nodePassRoutes,
   ...photoRoutes,
   ...resultRoutes,

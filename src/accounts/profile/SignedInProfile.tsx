@@ -6,6 +6,7 @@ import { useGrowthStore, useMyLevel, useMyPreferences } from '@/accounts/growth/
 import type { ConnectionStatus, SessionUser, SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
+import { useSyncLine } from '@/support/dataSync/useSyncLine'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { ListGroup, ListRow } from '@/ui/settingsKit'
@@ -48,6 +49,7 @@ function Profile({ signedIn, user, onSignInAgain }: ProfileProps) {
   const profile = useMyProfileText(user.id)
   const preferences = useMyPreferences(user.id)
   const level = useMyLevel(user.id) ?? profile?.level
+  const syncLine = useSyncLine(user.id)
   const [refreshing, setRefreshing] = useState(false)
 
   const [isLoaded, setLoaded] = useState(preferences !== null)
@@ -89,7 +91,7 @@ function Profile({ signedIn, user, onSignInAgain }: ProfileProps) {
         <View style={[styles.rows, rows.areMoving && styles.moving]}>
           <ConnectionBar status={connectionStatus} onSignInAgain={onSignInAgain} />
           {lastError ? <Text style={styles.lastError}>{lastError}</Text> : null}
-          {profileEntries(preferences).map(({ title, entries }) =>
+          {profileEntries(preferences, syncLine).map(({ title, entries }) =>
             entries.length > 0 ? (
               <ListGroup key={entries[0]?.label} title={title}>
                 {entries.map(({ route, ...entry }) => (

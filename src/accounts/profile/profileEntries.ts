@@ -1,5 +1,6 @@
 import type { Href } from 'expo-router'
 import { describePreferences, type TravelPreferences } from '@/accounts/preferences/travelPreferences'
+import { isAllSynced } from '@/support/dataSync/useSyncLine'
 import type { GlyphName } from '@/ui/Glyph'
 
 interface ProfileEntry {
@@ -7,6 +8,7 @@ interface ProfileEntry {
   icon: GlyphName
   route: Href
   value?: string
+  valueTone?: 'ok' | 'warn'
 }
 
 export interface ProfileEntryGroup {
@@ -15,7 +17,7 @@ export interface ProfileEntryGroup {
 }
 
 /** Everything personal that the profile tab leads to. Each area adds its line here. */
-export const profileEntries = (preferences: TravelPreferences | null): ProfileEntryGroup[] => [
+export const profileEntries = (preferences: TravelPreferences | null, syncLine: string | null): ProfileEntryGroup[] => [
   {
     title: '我的内容',
     entries: [
@@ -28,6 +30,12 @@ export const profileEntries = (preferences: TravelPreferences | null): ProfileEn
     entries: [
       ...(preferences ? [preferencesEntry(preferences)] : []),
       { label: '报名资料', icon: 'id-card-outline', route: '/registration-profile' },
+      {
+        label: '数据同步',
+        icon: 'cloud-upload-outline',
+        route: '/data-sync',
+        ...(syncLine && { value: syncLine, valueTone: isAllSynced(syncLine) ? 'ok' : 'warn' }),
+      },
       { label: '通知设置', icon: 'notifications-outline', route: '/notification-settings' },
     ],
   },

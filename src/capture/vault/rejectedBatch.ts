@@ -4,9 +4,14 @@ import { wordsOfRefusal } from '../trackApi'
 import { archiveIntoVault, UNKNOWN_USER } from './offlineVault'
 import { mutateOfflineVault } from './vaultFile'
 
+const REFUSED = '服务器拒收了'
+
+/** Whether the last thing that happened to a track was such a refusal. */
+export const saysRefused = (lastError: string | null): boolean => lastError?.startsWith(REFUSED) === true
+
 export function describeRejection(status: number, message: string, count: number): string {
   const words = wordsOfRefusal(message).slice(0, 120)
-  return `服务器拒收了 ${count} 个点（HTTP ${status}${words && `：${words}`}），已存入本机保险柜，后面的点照常上传。`
+  return `${REFUSED} ${count} 个点（HTTP ${status}${words && `：${words}`}），已存入本机保险柜，后面的点照常上传。`
 }
 
 /** Keeps points that the server refused for good. Rejects when they could not be saved: they must then stay. */

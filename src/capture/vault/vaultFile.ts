@@ -29,6 +29,15 @@ async function saveOfflineVault(vault: OfflineVault): Promise<void> {
   const owners = vault.owners.flatMap((owner, index) => [index === 0 ? '' : ',', ...ownerJson(owner)])
   await file.saveText(() => [`{"version":${vault.version},"owners":[`, ...owners, ']}'])
   stored = Promise.resolve(vault)
+  for (const listener of listeners) listener()
+}
+
+const listeners = new Set<() => void>()
+
+/** Gives the function that ends it. */
+export function onVaultChange(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
 }
 
 let lastChange: Promise<unknown> = Promise.resolve()

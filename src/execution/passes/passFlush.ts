@@ -67,6 +67,22 @@ export async function flushRunPasses(accessToken: string): Promise<void> {
   }
 }
 
+/** For somebody who asks: whatever waits of any run, at once. */
+export async function flushAllPasses(accessToken: string): Promise<void> {
+  const left = () => {
+    const { pending, parked } = getState().nodePassQueue
+    return pending.length + parked.reduce((sum, group) => sum + group.pending.length, 0)
+  }
+  await flushing
+  changeQueue(withoutDelays)
+  // A run that fails waits from then on, so that the next round reaches those behind it.
+  await flushNodePasses(accessToken)
+  for (let before = Number.POSITIVE_INFINITY; left() > 0 && left() < before; ) {
+    before = left()
+    await flushNodePasses(accessToken)
+  }
+}
+
 async function flush(accessToken: string): Promise<void> {
   const userId = getState().nodePassQueueUserId
   const isOwn = () => userId !== null && getState().nodePassQueueUserId === userId && signedInUserId() === userId

@@ -5,7 +5,7 @@ import { loadNodePassQueueSnapshot } from '../passes/nodePassFile'
 import { EMPTY_NODE_PASS_QUEUE, type NodePassQueue } from '../passes/nodePassQueue'
 import { validateRestoredExecution } from '../resumeRules'
 import { clearExecutionSnapshot, type ExecutionSnapshot, loadExecutionSnapshot } from './executionSnapshot'
-import { leaveBehind, saveUnsaved } from './persistence'
+import { leaveBehind, persist, saveUnsaved } from './persistence'
 import { type RunState, runState } from './runState'
 
 const FINISH_INTERRUPTED = '赛段已结束，数据待补传：上次结束时应用被关闭。联网后自动上传。'
@@ -54,6 +54,8 @@ async function bringIn(by: Hydration, isCurrent: () => boolean): Promise<void> {
     isHydrated: true,
     ...run,
   })
+  // The vault has them: back with their user they would be in both places.
+  if (stored && stored.userId !== userId) persist('queue')
 }
 
 const groupsOf = (queue: NodePassQueue) =>

@@ -1,0 +1,1 @@
+export { DataSyncScreen as default } from '@/support/dataSync/DataSyncScreen'

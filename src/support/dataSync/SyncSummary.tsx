@@ -1,0 +1,83 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { Glyph } from '@/ui/Glyph'
+import { SecondaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { formatLastUpload } from './lastUpload'
+import type { SyncVerdict } from './syncVerdict'
+
+interface Props {
+  /** Null while the phone's own data is still being read. */
+  verdict: SyncVerdict | null
+  exploreNeedsSending: boolean
+  isSending: boolean
+  onSend: () => void
+}
+
+function titleOf({ refused, isExploreOnly, waiting }: SyncVerdict): string {
+  if (refused > 0) return `${refused} 条${isExploreOnly ? '探索记录' : ''}需处理`
+  return waiting ? `还有 ${waiting}` : '数据全部已同步'
+}
+
+/** The answer to the question of every evening, and the button that helps. */
+export function SyncSummary({ verdict, exploreNeedsSending, isSending, onSend }: Props) {
+  const lastUploadAt = useIngestionStore((state) => state.lastUploadAt)
+  const uploadEnabled = useIngestionStore((state) => state.uploadEnabled)
+  const isDone = verdict !== null && verdict.refused === 0 && verdict.waiting === null
+  const canSend = verdict !== null && !isDone && (uploadEnabled || exploreNeedsSending)
+  const icon = verdict === null ? 'ellipsis-horizontal' : isDone ? 'checkmark' : 'cloud-upload-outline'
+  return (
+    <View style={[styles.card, verdict !== null && (isDone ? styles.done : styles.pending)]}>
+      <View style={styles.top}>
+        <Glyph
+          name={icon}
+          size={22}
+          color={verdict === null ? palette.textMuted : isDone ? palette.success : palette.warning}
+        />
+        <View style={styles.texts}>
+          <Text role="heading" aria-level={2} aria-live="polite" style={styles.title}>
+            {verdict === null ? '正在核对手机里的数据…' : titleOf(verdict)}
+          </Text>
+          {verdict && verdict.refused > 0 && verdict.waiting ? (
+            <Text style={styles.also}>{`另有 ${verdict.waiting}`}</Text>
+          ) : null}
+          <Text style={styles.detail}>
+            {`上次同步 ${formatLastUpload(lastUploadAt)} · 赛事自动上传已${uploadEnabled ? '开启' : '关闭'} · 探索数据联网后自动补传`}
+          </Text>
+        </View>
+      </View>
+      {canSend ? (
+        <View style={styles.send}>
+          <Text style={styles.hint}>连上网络会自动补传，也可以手动</Text>
+          <SecondaryButton
+            size="compact"
+            icon="cloud-upload-outline"
+            label={isSending ? '补传中…' : '立即补传'}
+            disabled={isSending}
+            onPress={onSend}
+          />
+        </View>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: 12,
+    padding: 16,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  done: { borderColor: 'rgba(63, 191, 127, 0.45)', backgroundColor: 'rgba(63, 191, 127, 0.10)' },
+  pending: { borderColor: 'rgba(242, 181, 68, 0.50)', backgroundColor: 'rgba(242, 181, 68, 0.10)' },
+  top: { flexDirection: 'row', gap: 12 },
+  texts: { flex: 1, gap: 4 },
+  title: { fontSize: 18, lineHeight: 24, fontWeight: '800', color: palette.text },
+  also: { fontSize: 14, lineHeight: 20, fontWeight: '600', color: palette.warningText },
+  detail: { fontSize: 12.5, lineHeight: 19, color: palette.textSoft },
+  send: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
+  hint: { flexShrink: 1, fontSize: 12.5, lineHeight: 18, color: palette.textSoft },
+})

@@ -1,0 +1,34 @@
+import { apiRequest, isNetworkRequestError } from '@/server/apiRequest'
+import { fieldsOf, numberOrNull, recordsOf, textOrNull } from '@/server/readers'
+import type { ServerTrack } from './syncOverview'
+
+const OFFLINE = '网络不通：先显示手机里的，联网后再看服务器收到多少。'
+const FAILED = '服务器那边的同步情况没取到，稍后再试。'
+
+export const parseServerTracks = (body: unknown): ServerTrack[] =>
+  recordsOf(fieldsOf(body).items).flatMap((track) => {
+    const trackKey = textOrNull(track.track_key)
+    if (trackKey === null) return []
+    return {
+      trackKey,
+      title: textOrNull(track.title) ?? '旅程',
+      eventId: textOrNull(track.event_id),
+      eventName: textOrNull(track.event_name),
+      stageId: textOrNull(track.stage_id),
+      stageName: textOrNull(track.stage_name),
+      startedAt: textOrNull(track.started_at),
+      status: textOrNull(track.status) ?? 'completed',
+      pointCount: numberOrNull(track.point_count) ?? 0,
+    }
+  })
+
+/** Rejects with words that are fit to show. */
+export async function fetchServerTracks(accessToken: string): Promise<ServerTrack[]> {
+  try {
+    const answer = await apiRequest('/api/v1/mobile/my-tracks?include_active=true', { token: accessToken })
+    if (answer.ok) return parseServerTracks(answer.json)
+  } catch (error) {
+    throw new Error(OFFLINE, { cause: isNetworkRequestError(error) ? error : undefined })
+  }
+  throw new Error(FAILED)
+}
