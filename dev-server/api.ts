@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { deletionRoutes } from './accounts/deletionRoutes'
 import { signInRoutes } from './accounts/signIn'
 import { Answer } from './answers'
+import { contributionRoutes } from './contributions/contributionRoutes'
 import { deviceRoutes } from './devices/deviceRoutes'
 import { dispatch, readBody, send } from './dispatch'
 import { eventRoutes } from './events/eventRoutes'
@@ -20,6 +21,8 @@ import { resultRoutes } from './results/resultRoutes'
 import { open, type Route } from './routes'
 import { stageRoutes } from './stage/stageRoutes'
 import type { DevState } from './state'
+import { siteSubmissionRoutes } from './stories/siteSubmissionRoutes'
+import { storyRoutes } from './stories/storyRoutes'
 import { trackListRoutes } from './tracks/trackList'
 import { trackRoutes } from './tracks/trackRoutes'
 
@@ -40,6 +43,9 @@ const routes: Route[] = [
   ...resultRoutes,
   ...stageRoutes,
   ...messagingRoutes,
+  ...storyRoutes,
+  ...siteSubmissionRoutes,
+  ...contributionRoutes,
   ...pictureRoutes,
 ]
 

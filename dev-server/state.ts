@@ -1,5 +1,6 @@
 import { Accounts } from './accounts/accounts'
 import { Deletions } from './accounts/deletion'
+import { Contributions } from './contributions/contributions'
 import { Devices } from './devices/devices'
 import { Events } from './events/events'
 import { NodePasses } from './execution/nodePasses'
@@ -14,6 +15,8 @@ import { Profiles } from './profile/profiles'
 import { Registrations } from './registration/registrations'
 import { Captions } from './results/captions'
 import { Results } from './results/results'
+import { SiteSubmissions } from './stories/siteSubmissions'
+import { Stories } from './stories/stories'
 import { Tracks } from './tracks/tracks'
 
 export interface ReceivedRequest {
@@ -47,6 +50,11 @@ export class DevState {
   /** Stands in for the service that carries the groups' messages. */
   chat!: ChatService
   notices!: Notices
+  stories!: Stories
+  /** Stories that were sent to the website. */
+  siteSubmissions!: SiteSubmissions
+  /** Routes that users offer. */
+  contributions!: Contributions
   reports: Report[] = []
   /** What the app asked for, oldest first. */
   requests: ReceivedRequest[] = []
@@ -72,6 +80,9 @@ export class DevState {
     this.groups = new Groups(this)
     this.chat = new ChatService(this.groups)
     this.notices = new Notices(this.accounts)
+    this.stories = new Stories()
+    this.siteSubmissions = new SiteSubmissions()
+    this.contributions = new Contributions()
     this.reports = []
     this.requests = []
   }

@@ -34,6 +34,10 @@ export function metresBetween([lat0, lng0]: Point, [lat1, lng1]: Point): number 
   return 2 * EARTH_RADIUS_M * Math.atan2(Math.sqrt(half), Math.sqrt(1 - half))
 }
 
+/** Along a line, rounded. */
+export const metresOf = (line: Point[]): number =>
+  Math.round(line.reduce((sum, point, i) => sum + metresBetween(line[i - 1] ?? point, point), 0))
+
 function bearing([lat0, lng0]: Point, [lat1, lng1]: Point): number {
   const east = Math.sin(radians(lng1 - lng0)) * Math.cos(radians(lat1))
   const north =

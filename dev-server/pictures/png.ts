@@ -1,7 +1,7 @@
 import { deflateSync } from 'node:zlib'
 
 /** Node has this only since 20.15. */
-function crc32(bytes: Buffer): number {
+export function crc32(bytes: Buffer): number {
   let crc = -1
   for (const byte of bytes) {
     crc ^= byte

@@ -26,7 +26,7 @@ function clock(ms: number): string {
 }
 
 /** What a card and its captions say; only of what is out. */
-function facts({ results }: DevState, user: Account, race: Race, stageId: string | null): CardFacts {
+export function facts({ results }: DevState, user: Account, race: Race, stageId: string | null): CardFacts {
   const stage = stageId === null ? null : stageOf(race, stageId)
   if (!isOut(results.releaseOf(race, stage?.id ?? race.id))) throw new Refusal(409, '成绩公布后才能生成分享图。')
   const crew = results.crewOf(race, user)

@@ -1,3 +1,4 @@
+import { finishedJourneys } from '../contributions/ownTracks'
 import { DAY_MS, HOUR_MS } from '../events/catalogue'
 import { stagesOf } from '../events/stages'
 import { signedIn } from '../routes'
@@ -39,6 +40,7 @@ function listed(state: DevState, track: Track) {
 
 export const trackListRoutes = [
   signedIn('GET /api/v1/mobile/my-tracks', { query: ['include_active'] }, ({ state, user, query }) => {
+    if (!query.has('include_active')) return { items: finishedJourneys(state, user) }
     const includeActive = oneOf('true', 'false')(query.get('include_active') ?? 'false', 'include_active') === 'true'
     const own = state.tracks.list().filter((track) => track.userId === user.id && (includeActive || track.finished))
     const past = user.id === 'user-suhe' ? pastTracks(Date.now()) : []

@@ -1,0 +1,68 @@
+import { listOf } from '@/server/readers'
+
+/** Longitude first, in degrees, as the server writes it. */
+export type LinePoint = [lng: number, lat: number]
+
+export const UPLOAD_MAX_POINTS = 5000
+
+/** Every few points of a long line, evenly, with both ends. */
+export function decimate(line: LinePoint[], most = UPLOAD_MAX_POINTS): LinePoint[] {
+  if (line.length <= most) return line
+  const step = (line.length - 1) / (most - 1)
+  return Array.from(
+    { length: most },
+    (_, i) => line[i === most - 1 ? line.length - 1 : Math.round(i * step)] as LinePoint,
+  )
+}
+
+const EARTH_DIAMETER_M = 12_742_017.6
+const radians = (degrees: number) => (degrees * Math.PI) / 180
+
+export function distanceM([lng1, lat1]: LinePoint, [lng2, lat2]: LinePoint): number {
+  const half =
+    Math.sin(radians(lat2 - lat1) / 2) ** 2 +
+    Math.cos(radians(lat1)) * Math.cos(radians(lat2)) * Math.sin(radians(lng2 - lng1) / 2) ** 2
+  return EARTH_DIAMETER_M * Math.asin(Math.min(1, Math.sqrt(half)))
+}
+
+export const lineLength = (line: readonly LinePoint[]): number =>
+  line.reduce((sum, point, i) => sum + (i > 0 ? distanceM(line[i - 1] as LinePoint, point) : 0), 0)
+
+/** Whole kilometres from ten on. */
+export function formatRouteKm(metres: number | null): string {
+  if (metres === null) return ''
+  return metres >= 10_000 ? `${Math.round(metres / 1000)} 公里` : `${(Math.round(metres / 100) / 10).toFixed(1)} 公里`
+}
+
+const isLinePoint = (value: unknown): value is LinePoint =>
+  Array.isArray(value) && Number.isFinite(value[0]) && Number.isFinite(value[1])
+
+export const parseLine = (value: unknown): LinePoint[] =>
+  listOf(value)
+    .filter(isLinePoint)
+    .map(([lng, lat]) => [lng, lat])
+
+/** The points of a line, fitted into a box with the north up; none for a line that shows nothing. */
+export function shapePoints(line: readonly LinePoint[], width: number, height: number, margin = 4): [number, number][] {
+  if (line.length < 2) return []
+  const squeeze = Math.cos(radians(line.reduce((sum, [, lat]) => sum + lat, 0) / line.length))
+  let [west, east, south, north] = [Infinity, -Infinity, Infinity, -Infinity]
+  for (const [lng, lat] of line) {
+    const x = lng * squeeze
+    west = Math.min(west, x)
+    east = Math.max(east, x)
+    south = Math.min(south, lat)
+    north = Math.max(north, lat)
+  }
+  const span = Math.max(east - west, north - south) || 1e-9
+  const scale = Math.min(width - 2 * margin, height - 2 * margin) / span
+  const left = (width - (east - west) * scale) / 2
+  const top = (height - (north - south) * scale) / 2
+  return line.map(([lng, lat]) => [left + (lng * squeeze - west) * scale, top + (north - lat) * scale])
+}
+
+/** As the path of a vector drawing. */
+export const shapePath = (line: readonly LinePoint[], width: number, height: number, margin = 4): string =>
+  shapePoints(line, width, height, margin)
+    .map(([x, y], i) => `${i ? 'L' : 'M'}${x.toFixed(1)} ${y.toFixed(1)}`)
+    .join(' ')

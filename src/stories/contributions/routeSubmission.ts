@@ -1,0 +1,222 @@
+import {
+  type Fields,
+  fieldsOf,
+  listOf,
+  numberOrNull,
+  oneOf,
+  plainText,
+  recordsOf,
+  textOrNull,
+  textsOf,
+} from '@/server/readers'
+import { oneBlankBetween } from '../submissions/siteSubmission'
+import {
+  DIFFICULTIES,
+  emptyDraft,
+  INTENDED_USES,
+  type IntendedUse,
+  isFilled,
+  labelOf,
+  type RouteDraft,
+  type RouteDraftPhoto,
+  type RoutePlace,
+  type RouteSource,
+  type RouteSourceFile,
+  SEASONS,
+  TRANSPORTS,
+} from './routeDraft'
+import { decimate, type LinePoint, lineLength, parseLine } from './routeLine'
+
+/** A contribution that the server has. */
+export interface RouteSubmission {
+  id: string
+  name: string
+  /** "pending", "needs_info", "adopted", "rejected", "withdrawn" */
+  status: string
+  statusLabel: string
+  intendedUse: string
+  intendedUseLabel: string
+  transportLabel: string
+  distanceM: number
+  region: string | null
+  thumbLine: LinePoint[]
+  reviewNote: string | null
+  rejectReasonLabel: string | null
+  /** The explore route that came of it. */
+  routeId: string | null
+  routePublished: boolean
+  adoptedEventName: string | null
+  /** "pending", "failed" or "manual" while a file is being made into a line. */
+  lineStatus: string | null
+  lineStatusLabel: string | null
+  submittedAt: string
+  reviewedAt: string | null
+  updatedAt: string
+}
+
+export interface RouteSubmissionDetail extends RouteSubmission {
+  source: string
+  sourceRef: string | null
+  durationMinutes: number | null
+  difficulty: string
+  seasons: string[]
+  transport: string
+  tagline: string
+  highlights: string[]
+  description: string
+  notice: string
+  places: RoutePlace[]
+  line: LinePoint[]
+  photos: RouteDraftPhoto[]
+  authorName: string
+  sourceFile: RouteSourceFile | null
+}
+
+export interface RouteSubmissionList {
+  items: RouteSubmission[]
+  /** Under review, and how many may be at once. */
+  openCount: number
+  maxOpen: number
+}
+
+export function parseBrief(value: unknown): RouteSubmission {
+  const raw = fieldsOf(value)
+  const intendedUse = textOrNull(raw.intended_use) ?? 'explore'
+  return {
+    id: plainText(raw.id),
+    name: plainText(raw.name),
+    status: textOrNull(raw.status) ?? 'pending',
+    statusLabel: plainText(raw.status_label),
+    intendedUse,
+    intendedUseLabel:
+      textOrNull(raw.intended_use_label) ?? labelOf(INTENDED_USES, intendedUse === 'race' ? 'race' : 'explore'),
+    transportLabel: plainText(raw.transport_label),
+    distanceM: numberOrNull(raw.distance_m) ?? 0,
+    region: textOrNull(raw.region),
+    thumbLine: parseLine(raw.thumb_line),
+    reviewNote: textOrNull(raw.review_note),
+    rejectReasonLabel: textOrNull(raw.reject_reason_label),
+    routeId: textOrNull(raw.route_id),
+    routePublished: raw.route_published === true,
+    adoptedEventName: textOrNull(raw.adopted_event_name),
+    lineStatus: textOrNull(raw.line_status),
+    lineStatusLabel: textOrNull(raw.line_status_label),
+    submittedAt: plainText(raw.submitted_at),
+    reviewedAt: textOrNull(raw.reviewed_at),
+    updatedAt: plainText(raw.updated_at),
+  }
+}
+
+export function parseSubmissionList(value: unknown): RouteSubmissionList {
+  const raw = fieldsOf(value)
+  return {
+    items: listOf(raw.items).map(parseBrief),
+    openCount: numberOrNull(raw.open_count) ?? 0,
+    maxOpen: numberOrNull(raw.max_open) ?? 5,
+  }
+}
+
+const placeOf = (raw: Fields): RoutePlace => ({
+  name: plainText(raw.name),
+  lng: numberOrNull(raw.lng) ?? 0,
+  lat: numberOrNull(raw.lat) ?? 0,
+  note: plainText(raw.note),
+})
+
+export function parseDetail(value: unknown): RouteSubmissionDetail {
+  const raw = fieldsOf(value)
+  const file = fieldsOf(raw.source_file)
+  return {
+    ...parseBrief(value),
+    source: textOrNull(raw.source) ?? 'places',
+    sourceRef: textOrNull(raw.source_ref),
+    durationMinutes: numberOrNull(raw.duration_minutes),
+    difficulty: textOrNull(raw.difficulty) ?? 'easy',
+    seasons: textsOf(raw.seasons),
+    transport: textOrNull(raw.transport_mode) ?? 'drive',
+    tagline: plainText(raw.tagline),
+    highlights: listOf(raw.highlights).map(String),
+    description: plainText(raw.description),
+    notice: plainText(raw.notice),
+    places: recordsOf(raw.places).map(placeOf),
+    line: parseLine(raw.line),
+    photos: recordsOf(raw.photos).map((photo) => ({
+      key: plainText(photo.key),
+      thumbKey: plainText(photo.thumb_key),
+      width: numberOrNull(photo.width),
+      height: numberOrNull(photo.height),
+    })),
+    authorName: plainText(raw.author_name),
+    sourceFile: textOrNull(file.key)
+      ? { key: plainText(file.key), name: plainText(file.name), size: numberOrNull(file.size) ?? 0 }
+      : null,
+  }
+}
+
+const keysOf = <Key>(options: readonly { key: Key }[]): Key[] => options.map(({ key }) => key)
+
+const SOURCES: RouteSource[] = ['journey', 'places', 'file', 'gpx']
+
+function sourceLabelOf({ source, sourceFile }: RouteSubmissionDetail): string {
+  if (source === 'file') return sourceFile?.name ?? ''
+  return source === 'places' ? '' : '上次提交的线'
+}
+
+/** To change what is under review. The terms have to be accepted each time. */
+export const draftFromDetail = (detail: RouteSubmissionDetail, now = Date.now()): RouteDraft => ({
+  ...emptyDraft(now),
+  submissionId: detail.id,
+  intendedUse: oneOf(detail.intendedUse, keysOf(INTENDED_USES), null) as IntendedUse | null,
+  source: oneOf(detail.source, SOURCES, null),
+  sourceRef: detail.sourceRef,
+  sourceLabel: sourceLabelOf(detail),
+  sourceFile: detail.sourceFile,
+  line: detail.line,
+  distanceM: detail.distanceM || lineLength(detail.line),
+  places: detail.places,
+  name: detail.name,
+  transport: oneOf(detail.transport, keysOf(TRANSPORTS), null),
+  region: detail.region ?? '',
+  durationMinutes: detail.durationMinutes,
+  difficulty: oneOf(detail.difficulty, keysOf(DIFFICULTIES), 'easy'),
+  seasons: detail.seasons.flatMap((season) => oneOf(season, keysOf(SEASONS), null) ?? []),
+  tagline: detail.tagline,
+  highlights: detail.highlights.length > 0 ? detail.highlights : [''],
+  description: detail.description,
+  notice: detail.notice,
+  photos: detail.photos,
+  photosOwned: detail.photos.length > 0,
+  authorName: detail.authorName,
+})
+
+const PLACE_NAME_MAX = 40
+const PLACE_NOTE_MAX = 60
+
+export const toPayload = (draft: RouteDraft) => ({
+  intended_use: draft.intendedUse,
+  source: draft.source,
+  source_ref: draft.sourceRef,
+  name: draft.name.trim(),
+  transport_mode: draft.transport,
+  region: draft.region.trim(),
+  duration_minutes: draft.durationMinutes,
+  difficulty: draft.difficulty,
+  seasons: draft.seasons,
+  tagline: draft.tagline.trim(),
+  highlights: draft.highlights.filter(isFilled).map((highlight) => highlight.trim()),
+  description: draft.description.trim(),
+  notice: draft.notice.trim(),
+  places: draft.source === 'places' ? draft.places.map((place) => placeOnWire(place, place.note)) : [],
+  line: draft.source === 'file' ? [] : decimate(draft.line),
+  source_file: draft.source === 'file' ? draft.sourceFile : null,
+  photos: draft.photos.map(({ key, thumbKey, width, height }) => ({ key, thumb_key: thumbKey, width, height })),
+  author_name: oneBlankBetween(draft.authorName),
+  agreed: draft.agreed,
+})
+
+export const placeOnWire = ({ name, lng, lat }: RoutePlace, note = '') => ({
+  name: name.slice(0, PLACE_NAME_MAX),
+  lng,
+  lat,
+  note: note.trim().slice(0, PLACE_NOTE_MAX),
+})

@@ -1,0 +1,187 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useAuthStore } from '@/session/authStore'
+import { signedInUserId } from '@/session/signedInUser'
+import { useDialogStore } from '@/ui/dialogs/dialogs'
+import { LINYUAN, signIn } from '../../../test/accounts'
+import { devServer } from '../../../test/devServer'
+import { deleteFile, listFiles, writeText } from '../../../test/platform/files'
+import { createStory, fetchStories, saveStory } from './storyApi'
+import { updateBlock } from './storyEditing'
+import { createStoryEditor, hasChanges } from './storyEditor'
+
+const picked = vi.hoisted(() => ({ photos: [] as { place: string; width: number; height: number }[] }))
+vi.mock('@/platform/photoPicker', () => ({ pickPhotos: async () => picked.photos }))
+vi.mock('@/platform/jpeg', () => ({ encodeJpeg: async (place: string) => ({ place, width: 4, height: 3 }) }))
+
+const { state, moods } = devServer()
+const user = () => ({ userId: signedInUserId() ?? '', accessToken: useAuthStore.getState().session?.accessToken ?? '' })
+
+const REQUEST = {
+  eventId: 'event-yadan',
+  stageId: 'stage-yadan-1',
+  style: '纪实',
+  length: '中',
+  options: { includeResult: true, includeRank: true, includeNodes: true, includePenalty: false },
+  requirements: ' ',
+  clientRequestId: 'r1',
+}
+
+async function openEditor() {
+  const [story] = state.stories.list()
+  const editor = createStoryEditor(user(), story?.id ?? '')
+  open.push(editor)
+  await editor.getState().load()
+  return editor
+}
+const open: ReturnType<typeof createStoryEditor>[] = []
+afterEach(() => {
+  for (const editor of open.splice(0)) editor.getState().drop()
+})
+
+type Editor = Awaited<ReturnType<typeof openEditor>>
+
+const PARAGRAPH = 's4'
+const write = (editor: Editor, text: string) => {
+  editor.getState().begin()
+  editor.getState().change(updateBlock(editor.getState().edit?.blocks ?? [], PARAGRAPH, { text }))
+}
+const stored = () => state.stories.list()[0]?.blocks.find(({ id }) => id === PARAGRAPH)?.text
+const otherDevice = (text: string) => {
+  const [story] = state.stories.list()
+  if (!story) throw new Error('no story')
+  const blocks = story.blocks.map((block) => (block.id === PARAGRAPH ? { ...block, text } : block))
+  state.stories.edit(
+    story,
+    story.version,
+    blocks.filter(({ type }) => type !== 'brand_end'),
+  )
+}
+const answer = (name: string) => {
+  const [dialog] = useDialogStore.getState().queue
+  useDialogStore.getState().close()
+  dialog?.buttons?.find(({ text }) => text === name)?.onPress?.()
+}
+
+beforeEach(async () => {
+  state.reset()
+  moods.calm()
+  useDialogStore.setState({ queue: [] })
+  for (const name of await listFiles('')) await deleteFile(name)
+  await signIn(LINYUAN)
+  state.stories.writingMs = 0
+  state.results.release('stage-yadan-1', 'final')
+  await createStory(user().accessToken, REQUEST)
+})
+
+test('the same request twice makes one story', async () => {
+  await createStory(user().accessToken, REQUEST)
+  expect(await fetchStories(user().accessToken, 'event-yadan')).toHaveLength(1)
+})
+
+test('a save whose answer was lost counts, and one that did not arrive keeps the text', async () => {
+  const editor = await openEditor()
+  write(editor, '第一稿')
+  moods.add({ kind: 'lose-answer', method: 'PATCH', times: 1 })
+  await editor.getState().save()
+  expect(editor.getState()).toMatchObject({ edit: null, notice: { text: '已保存。' } })
+
+  write(editor, '第二稿')
+  moods.refuse(503, { method: 'PATCH' })
+  await editor.getState().save()
+  expect(editor.getState().notice?.tone).toBe('warn')
+  expect([hasChanges(editor.getState()), stored()]).toEqual([true, '第一稿'])
+})
+
+test('a login page in place of the answer is no save', async () => {
+  const editor = await openEditor()
+  write(editor, '第一稿')
+  moods.add({ kind: 'login-page' })
+  await editor.getState().save()
+  expect(hasChanges(editor.getState())).toBe(true)
+  expect(editor.getState().story?.blocks.length).toBeGreaterThan(3)
+})
+
+test('what is typed during a save stays, and is saved next', async () => {
+  const editor = await openEditor()
+  write(editor, '第一稿')
+  const saving = editor.getState().save()
+  write(editor, '第一稿，再加一句')
+  await saving
+  expect([hasChanges(editor.getState()), stored()]).toEqual([true, '第一稿'])
+  await editor.getState().save()
+  expect([editor.getState().edit, stored()]).toEqual([null, '第一稿，再加一句'])
+})
+
+test('an own save that was never confirmed is no stranger', async () => {
+  const editor = await openEditor()
+  write(editor, '第一稿')
+  // Both the answer and the look afterwards are lost.
+  moods.add({ kind: 'lose-answer', times: 2 })
+  await editor.getState().save()
+  expect(stored()).toBe('第一稿')
+  write(editor, '第二稿')
+  await editor.getState().save()
+  expect([useDialogStore.getState().queue.length, stored()]).toEqual([0, '第二稿'])
+})
+
+test.each([
+  ['留下我现在写的', '我写的'],
+  ['改用那一份', '别处写的'],
+  ['继续编辑', '别处写的'],
+])('with an edit from another device in between it asks: %s', async (choice, left) => {
+  const editor = await openEditor()
+  write(editor, '我写的')
+  otherDevice('别处写的')
+  // A reload in the meantime changes nothing about what was edited.
+  await editor.getState().load()
+  await editor.getState().save()
+  expect(stored()).toBe('别处写的')
+  answer(choice)
+  await vi.waitFor(() => expect([editor.getState().busy, stored()]).toEqual([null, left]))
+  expect(hasChanges(editor.getState())).toBe(choice === '继续编辑')
+})
+
+test('unsaved changes outlast a kill, and are gone when they were given up', async () => {
+  const editor = await openEditor()
+  write(editor, '写了一小时')
+  await editor.getState().keep()
+  const next = await openEditor()
+  expect(next.getState().edit?.blocks).toEqual(editor.getState().edit?.blocks)
+  next.getState().drop()
+  await next.getState().keep()
+  expect((await openEditor()).getState().edit).toBeNull()
+})
+
+test('an older answer does not replace a newer one', async () => {
+  const editor = await openEditor()
+  moods.add({ kind: 'slow', ms: 150, method: 'GET', times: 1 })
+  const late = editor.getState().load()
+  write(editor, '新的')
+  await editor.getState().save()
+  await late
+  expect(editor.getState().story?.version).toBe(2)
+  await expect(saveStory(user().accessToken, editor.getState().story?.id ?? '', 1, [])).rejects.toThrow()
+})
+
+test('photos go to the place that was chosen, or before the end when that has gone', async () => {
+  const editor = await openEditor()
+  await writeText('a.jpg', '\u0000')
+  const { writeFile } = await import('node:fs/promises')
+  const { at } = await import('../../../test/platform/files')
+  await writeFile(at('a.jpg'), Buffer.from('ffd8ffc0000b080003000401', 'hex'))
+  const photo = { place: 'a.jpg', width: 4, height: 3 }
+  picked.photos = [photo, { ...photo, place: 'gone.jpg' }]
+  editor.getState().begin()
+  const uploading = editor.getState().insertPhotos(PARAGRAPH)
+  editor.getState().change((editor.getState().edit?.blocks ?? []).filter(({ id }) => id !== PARAGRAPH))
+  await uploading
+  expect(
+    editor
+      .getState()
+      .edit?.blocks.map(({ type }) => type)
+      .slice(-2),
+  ).toEqual(['photo', 'brand_end'])
+  expect(editor.getState().notice?.text).toBe('1 张图片没传上去，可以再试一次。')
+  await editor.getState().save()
+  expect(editor.getState().story?.photos).toHaveLength(1)
+})

@@ -1,0 +1,249 @@
+import { createStore } from 'zustand'
+import { deleteFile } from '@/platform/files'
+import { pickPhotos } from '@/platform/photoPicker'
+import { errorText } from '@/server/apiRequest'
+import type { SignedInUser } from '@/session/authSession'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { smallerJpeg } from '../pictures/smallerJpeg'
+import { keptEdit, type StoryEdit } from './keptEdit'
+import { fetchStory, type RestoreTarget, restoreStory, saveStory, uploadStoryPhoto } from './storyApi'
+import type { StoryBlock } from './storyBlocks'
+import {
+  blocksEqual,
+  insertSafely,
+  MAX_STORY_PHOTOS,
+  newBlockId,
+  photoCount,
+  validateBlocks,
+  withoutEmptyTexts,
+} from './storyEditing'
+import type { Story, StoryPhoto } from './storyRecords'
+
+export interface Notice {
+  tone: 'ok' | 'warn'
+  text: string
+}
+
+export interface StoryEditor {
+  /** The latest that the server told. */
+  story: Story | null
+  /** Null while the story is read. */
+  edit: StoryEdit | null
+  /** Sent from here; the story knows them after the next answer. */
+  uploaded: StoryPhoto[]
+  busy: 'save' | 'photo' | 'restore' | 'export' | null
+  notice: Notice | null
+  /** Rejects with words to show. */
+  load(): Promise<Story>
+  begin(): void
+  change(blocks: StoryBlock[]): void
+  save(): Promise<void>
+  insertPhotos(anchorId: string): Promise<void>
+  /** The user gives the changes up. */
+  drop(): void
+  /** Writes what is still to be kept on the phone. */
+  keep(): Promise<void>
+  restore(target: RestoreTarget): Promise<void>
+  /** One longer thing at a time; its failure becomes the notice. */
+  run(busy: NonNullable<StoryEditor['busy']>, fallback: string, task: () => Promise<void>): Promise<void>
+  say(notice: Notice | null): void
+}
+
+const KEEP_AFTER_MS = 500
+const MOST_PICKED = 9
+const JPEG_QUALITY = 0.82
+
+export const hasChanges = ({ edit }: Pick<StoryEditor, 'edit'>): boolean =>
+  edit !== null && !blocksEqual(edit.blocks, edit.before)
+
+const warning = (text: string): Notice => ({ tone: 'warn', text })
+const RESTORED = {
+  ai: '已恢复成 AI 原稿。你的修改还留着，可以再恢复回来。',
+  backup: '已恢复成你修改的那一份。',
+}
+
+/** One story on one screen: what the server has, and what the user makes of it. */
+export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId: string) {
+  const file = keptEdit(userId, storyId)
+  let timer: ReturnType<typeof setTimeout> | undefined
+  // Requests are numbered: an answer that was overtaken by a later one says nothing new.
+  let asked = 0
+  let shown = 0
+  let hasResumed = false
+
+  return createStore<StoryEditor>()((set, get) => {
+    const say = (notice: Notice | null) => set({ notice })
+
+    function take(story: Story): void {
+      asked += 1
+      shown = asked
+      set({ story })
+    }
+
+    function changeEdit(changes: Partial<StoryEdit>): void {
+      const { edit } = get()
+      if (!edit) return
+      set({ edit: { ...edit, ...changes } })
+      clearTimeout(timer)
+      timer = setTimeout(() => void get().keep(), KEEP_AFTER_MS)
+    }
+
+    function endEdit(): void {
+      set({ edit: null })
+      void get().keep()
+    }
+
+    /** What was typed while it was being saved stays, on top of what the server has now. */
+    function hasSaved(story: Story, blocks: StoryBlock[]): void {
+      take(story)
+      const { edit } = get()
+      if (!edit) return
+      const isWhole = blocksEqual(edit.blocks, blocks)
+      if (isWhole) endEdit()
+      else changeEdit({ version: story.version, before: story.blocks, unconfirmed: [] })
+      say({ tone: 'ok', text: isWhole ? '已保存。' : '已保存。刚才新写的还没有保存。' })
+    }
+
+    async function send(blocks: StoryBlock[], isSecondTry = false): Promise<void> {
+      const { edit } = get()
+      if (!edit) return
+      const sent = withoutEmptyTexts(blocks)
+      // Before it leaves: a kill while it is on its way must not make a stranger of it.
+      changeEdit({ unconfirmed: [...edit.unconfirmed, sent] })
+      try {
+        hasSaved(await saveStory(accessToken, storyId, edit.version, sent), blocks)
+      } catch (error) {
+        const failed = () => say(warning(errorText(error, '保存失败，请稍后再试。')))
+        const story = await fetchStory(accessToken, storyId).catch(() => null)
+        if (!story || !get().edit) return failed()
+        // The answer alone was lost.
+        if (blocksEqual(story.blocks, sent)) return hasSaved(story, blocks)
+        if (story.version === edit.version) return failed()
+        if (!isSecondTry && edit.unconfirmed.some((earlier) => blocksEqual(earlier, story.blocks))) {
+          changeEdit({ version: story.version })
+          return send(blocks, true)
+        }
+        askWhoseStays(story)
+      }
+    }
+
+    function askWhoseStays(story: Story): void {
+      appAlert('这篇故事在别处也改过', '你编辑的时候，另一台设备保存了修改。只能留下一份。', [
+        {
+          text: '留下我现在写的',
+          onPress: () => {
+            changeEdit({ version: story.version, before: story.blocks, unconfirmed: [] })
+            void get().save()
+          },
+        },
+        {
+          text: '改用那一份',
+          style: 'destructive',
+          onPress: () => {
+            take(story)
+            endEdit()
+          },
+        },
+        { text: '继续编辑', style: 'cancel' },
+      ])
+      say(warning('还没有保存：这篇故事在别处也改过。'))
+    }
+
+    return {
+      story: null,
+      edit: null,
+      uploaded: [],
+      busy: null,
+      notice: null,
+      say,
+
+      load: async () => {
+        asked += 1
+        const own = asked
+        const story = await fetchStory(accessToken, storyId)
+        if (own > shown) {
+          shown = own
+          set({ story })
+        }
+        if (!hasResumed && story.status === 'ready') {
+          hasResumed = true
+          const edit = await file.load()
+          if (edit && !get().edit) set({ edit, notice: { tone: 'ok', text: '接着上次没保存的修改。' } })
+        }
+        return story
+      },
+
+      begin: () => {
+        const { story, edit } = get()
+        if (!story || edit) return
+        set({
+          edit: { version: story.version, before: story.blocks, blocks: story.blocks, unconfirmed: [] },
+          notice: null,
+        })
+      },
+
+      change: (blocks) => changeEdit({ blocks }),
+
+      save: async () => {
+        const { edit, run } = get()
+        if (!edit) return
+        const problem = validateBlocks(edit.blocks)
+        if (problem) return say(warning(problem))
+        await run('save', '保存失败，请稍后再试。', () => send(edit.blocks))
+      },
+
+      insertPhotos: async (anchorId) => {
+        const { edit, busy, run } = get()
+        if (!edit || busy) return
+        const room = MAX_STORY_PHOTOS - photoCount(edit.blocks)
+        if (room <= 0) return say(warning(`一篇最多 ${MAX_STORY_PHOTOS} 张图片。`))
+        await run('photo', '图片打不开，请再试一次。', async () => {
+          const picked = await pickPhotos(Math.min(MOST_PICKED, room))
+          const added: StoryBlock[] = []
+          for (const photo of picked) {
+            try {
+              const { place } = await smallerJpeg(photo, JPEG_QUALITY)
+              const uploaded = await uploadStoryPhoto(accessToken, storyId, place)
+              void deleteFile(place).catch(() => {})
+              set({ uploaded: [...get().uploaded, uploaded] })
+              added.push({ id: newBlockId(), type: 'photo', photoId: uploaded.id, caption: '' })
+            } catch {
+              // Counted below.
+            }
+          }
+          const now = get().edit
+          if (now && added.length > 0) changeEdit({ blocks: insertSafely(now.blocks, anchorId, added) })
+          const failed = picked.length - added.length
+          if (failed > 0) say(warning(`${failed} 张图片没传上去，可以再试一次。`))
+        })
+      },
+
+      drop: endEdit,
+
+      keep: async () => {
+        clearTimeout(timer)
+        const { edit } = get()
+        // A full disk takes it at the next change.
+        await (edit && hasChanges(get()) ? file.save(edit) : file.remove()).catch(() => {})
+      },
+
+      restore: (target) =>
+        get().run('restore', '恢复失败，请稍后再试。', async () => {
+          take(await restoreStory(accessToken, storyId, target))
+          say({ tone: 'ok', text: RESTORED[target] })
+        }),
+
+      run: async (busy, fallback, task) => {
+        if (get().busy) return
+        set({ busy, notice: null })
+        try {
+          await task()
+        } catch (error) {
+          say(warning(errorText(error, fallback)))
+        } finally {
+          set({ busy: null })
+        }
+      },
+    }
+  })
+}

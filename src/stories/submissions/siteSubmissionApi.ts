@@ -1,0 +1,44 @@
+import { fetchMobile } from '@/server/mobileApi'
+import {
+  buildSubmissionPayload,
+  parseSiteSubmission,
+  parseSiteSubmissionState,
+  parseSiteSubmissions,
+  type SiteSubmission,
+  type SiteSubmissionForm,
+  type SiteSubmissionState,
+} from './siteSubmission'
+
+/** The server makes the website's copies of the photos before it answers. */
+const SUBMIT_TIMEOUT_MS = 120_000
+
+const pathOf = (storyId: string) => `/stories/${encodeURIComponent(storyId)}/site-submission`
+
+export const fetchSiteSubmissionState = (token: string, storyId: string): Promise<SiteSubmissionState> =>
+  fetchMobile(pathOf(storyId), { token, fallback: '投稿信息加载失败，请稍后再试。', read: parseSiteSubmissionState })
+
+export const submitStoryToSite = (
+  token: string,
+  storyId: string,
+  form: SiteSubmissionForm,
+  licenseVersion: string,
+): Promise<SiteSubmission> =>
+  fetchMobile(pathOf(storyId), {
+    method: 'POST',
+    token,
+    body: buildSubmissionPayload(form, licenseVersion),
+    timeoutMs: SUBMIT_TIMEOUT_MS,
+    fallback: '投稿没有成功，请稍后再试。',
+    read: parseSiteSubmission,
+  })
+
+export const fetchMySiteSubmissions = (token: string): Promise<SiteSubmission[]> =>
+  fetchMobile('/site-submissions', { token, fallback: '我的投稿加载失败，请稍后再试。', read: parseSiteSubmissions })
+
+export const withdrawSiteSubmission = (token: string, submissionId: string): Promise<SiteSubmission> =>
+  fetchMobile(`/site-submissions/${encodeURIComponent(submissionId)}/withdraw`, {
+    method: 'POST',
+    token,
+    fallback: '撤回没有成功，请稍后再试。',
+    read: parseSiteSubmission,
+  })
