@@ -11,5 +11,11 @@ export const isDriveRecorded = (): boolean => ingestionRuntime.currentSource !==
 /** Whether another event or stage would end the track: a stage run keeps its own, whatever is selected. */
 export const doesSelectionEndDrive = (): boolean => isDriveRecorded() && runOfLiveTrack() === null
 
+/** The roadbook version that a stage is being driven by; null when it isn't driven now. */
+export function drivenRoadbookVersion(stageId: string): string | null {
+  const run = isDriveRecorded() ? runOfLiveTrack() : null
+  return run?.stageId === stageId ? run.roadbookVersionId : null
+}
+
 /** Ends the recording at once and keeps its track; resolves when the last points were sent, or couldn't be. */
 export const stopRecording = (): Promise<void> => useIngestionStore.getState().stop()

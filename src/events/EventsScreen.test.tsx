@@ -9,7 +9,10 @@ import { EventsScreen } from './EventsScreen'
 import { useWorkbenchStore } from './workbenchStore'
 
 const drive = vi.hoisted(() => ({ isRecorded: false }))
-vi.mock('@/capture/recordedDrive', () => ({ doesSelectionEndDrive: () => drive.isRecorded }))
+vi.mock('@/capture/recordedDrive', () => ({
+  doesSelectionEndDrive: () => drive.isRecorded,
+  drivenRoadbookVersion: () => null,
+}))
 
 const { state, moods } = devServer()
 const workbench = () => useWorkbenchStore.getState()

@@ -5,8 +5,11 @@ import { devServer } from '../../test/devServer'
 import { documentFolder } from '../../test/platform/files'
 import { selectActiveRoadbook, useWorkbenchStore } from './workbenchStore'
 
-const drive = vi.hoisted(() => ({ isRecorded: false }))
-vi.mock('@/capture/recordedDrive', () => ({ doesSelectionEndDrive: () => drive.isRecorded }))
+const drive = vi.hoisted(() => ({ isRecorded: false, versionId: null as string | null }))
+vi.mock('@/capture/recordedDrive', () => ({
+  doesSelectionEndDrive: () => drive.isRecorded,
+  drivenRoadbookVersion: () => drive.versionId,
+}))
 
 const LIN = 'user-linyuan'
 const SU = 'user-suhe'
@@ -30,6 +33,7 @@ beforeEach(() => {
   server.reset()
   moods.calm()
   drive.isRecorded = false
+  drive.versionId = null
 })
 
 test('a downloaded stage is there after a restart without network, for its user alone', async () => {
@@ -75,6 +79,24 @@ test('the roadbooks of events come by themselves, once', async () => {
   await workbench().loadEvents(token)
   expect(Object.keys(workbench().roadbookCache).sort()).toEqual(['event-tengger', EVENT])
   expect(requestsTo('event-tengger/roadbook')).toBe(before)
+})
+
+test('a stage that is driven keeps its roadbook version, also when the drive begins during the download', async () => {
+  const token = await enter(LIN)
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  const version = () => workbench().stageRoadbookCache[STAGE]?.currentVersion.id
+  const driven = version() ?? ''
+  server.events.publishRoadbook(EVENT, STAGE)
+  const download = workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  drive.versionId = driven
+  await download
+  expect(workbench()).toMatchObject({ roadbookStatus: 'error', roadbookError: expect.stringContaining('赛段进行中') })
+  expect(version()).toBe(driven)
+  await enter(LIN)
+  expect(version()).toBe(driven)
+  drive.versionId = null
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  expect(version()).not.toBe(driven)
 })
 
 test.each([

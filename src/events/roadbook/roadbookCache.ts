@@ -16,15 +16,22 @@ const documentFile = (eventId: string, stageId: string | null, userId?: string |
 /** The last save of each picture root, while it runs or waits. */
 const saves = new Map<string, { content: string; done: Promise<RoadbookDocument> }>()
 
-/** Downloads the document's pictures and stores both; gives the document with the local pictures' addresses. */
-export function saveDownloadedRoadbook(document: RoadbookDocument, userId?: string | null): Promise<RoadbookDocument> {
+/**
+ * Downloads the document's pictures and stores both; gives the document with the local pictures' addresses. `mayReplace`
+ * is asked when all is there, just before the earlier document goes, and throws when that one has to stay.
+ */
+export function saveDownloadedRoadbook(
+  document: RoadbookDocument,
+  userId?: string | null,
+  mayReplace = () => {},
+): Promise<RoadbookDocument> {
   const root = pictureRoot(document, userId)
   const content = JSON.stringify([entryOf(document), document.currentVersion.id])
   const last = saves.get(root)
   // Whoever asks for what is on its way must not wait for every picture twice.
   if (last?.content === content) return last.done
   // One after another for each picture root: a save would take another's new pictures for old ones.
-  const save = () => saveInto(root, document, userId)
+  const save = () => saveInto(root, document, userId, mayReplace)
   const done = last ? last.done.then(save, save) : save()
   saves.set(root, { content, done })
   const forget = () => {
@@ -34,7 +41,12 @@ export function saveDownloadedRoadbook(document: RoadbookDocument, userId?: stri
   return done
 }
 
-async function saveInto(root: string, document: RoadbookDocument, userId?: string | null): Promise<RoadbookDocument> {
+async function saveInto(
+  root: string,
+  document: RoadbookDocument,
+  userId: string | null | undefined,
+  mayReplace: () => void,
+): Promise<RoadbookDocument> {
   const { eventId, stageId } = entryOf(document)
   const versionId = document.currentVersion.id
   const folder = `${root}/${safeName(versionId)}/${stableHash(versionId)}-${now()}`
@@ -47,6 +59,7 @@ async function saveInto(root: string, document: RoadbookDocument, userId?: strin
     }
     // Listed first: an entry without a document is passed over, a document without an entry would not be found.
     if (userId) await addToCatalog(userId, { eventId, stageId })
+    mayReplace()
     await file.save(stored)
     await deleteOldPictures(root, document, userId).catch(() => {})
     return stored

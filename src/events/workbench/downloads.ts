@@ -1,3 +1,4 @@
+import { drivenRoadbookVersion } from '@/capture/recordedDrive'
 import { errorText } from '@/server/apiRequest'
 import { reportThisRoadbookDownload } from '@/session/deviceReports'
 import { fetchCurrentRoadbook, fetchCurrentStageRoadbook } from '../roadbook/roadbookApi'
@@ -37,7 +38,13 @@ export async function downloadStageRoadbook(accessToken: string, eventId: string
       fetchCurrentStageRoadbook(accessToken, eventId, stageId),
       cacheOwner(),
     ])
-    const roadbook = await saveDownloadedRoadbook(fetched, userId)
+    // A run is driven to its end by the version that it was begun with, also after a restart of the app.
+    const mayReplace = () => {
+      const driven = drivenRoadbookVersion(stageId)
+      if (driven && driven !== fetched.currentVersion.id)
+        throw new Error('赛段进行中，路书保持出发时的版本。结束后再更新。')
+    }
+    const roadbook = await saveDownloadedRoadbook(fetched, userId, mayReplace)
     await showStored('stageRoadbookCache', stageId, roadbook, userId)
     reportThisRoadbookDownload(accessToken, {
       eventId,

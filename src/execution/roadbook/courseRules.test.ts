@@ -53,6 +53,12 @@ test.each([
   expect(detectFinishZone({ ...atFinish, items, point: north(away), travelledM })).toBe(reason)
 })
 
+test('a short stage that ends where it starts offers its finish on the way back', () => {
+  const items = [box(), box({ openrallyType: 'ass', distanceM: 1200, ...north(0) })]
+  const at = (travelledM: number) => detectFinishZone({ ...atFinish, items, point: north(0), travelledM })
+  expect([at(0), at(500), at(1000)]).toEqual([null, null, 'near_finish'])
+})
+
 test('a car that stands for a minute after the last waypoint has finished', () => {
   const speeds = [2, 2.5, null, 1]
   const since = speeds.reduce<number | null>(

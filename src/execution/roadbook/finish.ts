@@ -6,7 +6,10 @@ import { getSymbolPlacements, normalizeCode } from './symbols'
 import { getWaypointCode } from './waypoints'
 
 export const FINISH_ZONE_RADIUS_M = 300
-/** A stage may pass its own finish on the way: it counts from so many metres before its place in the roadbook. */
+/**
+ * A stage may pass its own finish on the way, or start at it: it counts from so many metres before its place in the
+ * roadbook, and on a short stage from half of the way.
+ */
 export const FINISH_ZONE_MIN_PROGRESS_SLACK_M = 1500
 export const STOPPED_SPEED_KPH = 3
 export const STOPPED_AFTER_LAST_WAYPOINT_MS = 60_000
@@ -96,7 +99,7 @@ export function detectFinishZone(asked: FinishZoneQuestion): 'near_finish' | 'st
     if (!point || typeof lat !== 'number' || typeof lng !== 'number') return false
     const from = numberOrNull(distanceM)
     return (
-      (from === null || travelledM >= from - FINISH_ZONE_MIN_PROGRESS_SLACK_M) &&
+      (from === null || travelledM >= Math.max(from - FINISH_ZONE_MIN_PROGRESS_SLACK_M, from / 2)) &&
       distanceMeters(point, { lat, lng }) <= FINISH_ZONE_RADIUS_M
     )
   }

@@ -27,13 +27,14 @@ interface StatusRowProps {
 export function StatusRow({ course, readings, now, landscape, onPressMore }: StatusRowProps) {
   const router = useRouter()
   const sync = useIngestionStore(useShallow((state) => describeSyncBadge({ ...state, now })))
+  const hasRefused = useExecutionStore((state) => state.nodePassQueue.refused.length > 0)
   return (
     <ExecutionStatusBar
       nextWaypointOrdinal={course.target?.ordinal ?? null}
       validatedWaypoints={course.waypoints.validated}
       totalWaypoints={course.waypoints.total}
       accuracyM={numberOrNull(readings.point?.accuracy)}
-      sync={sync}
+      sync={hasRefused && sync?.tone === 'ok' ? null : sync}
       compact={landscape}
       onPressWaypoints={() => {
         tapFeedback()

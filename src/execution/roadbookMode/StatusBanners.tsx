@@ -4,6 +4,7 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { now } from '@/platform/clock'
 import { useExecutionStore } from '../executionStore'
 import { formatCount } from '../finish/finishRules'
+import { describeBlockedNodePasses } from '../passes/nodePassQueue'
 import { formatGap } from '../resumeRules'
 import { Banner } from './Banner'
 import { restartAppForGps } from './restartForGps'
@@ -41,6 +42,7 @@ export function StatusBanners(props: BannersProps) {
   const { readings, missingFinish, onFinish, onRetry, finishIsPending, notice, wide, maxHeight } = props
   const { status, lastBlockReason } = useExecutionStore((state) => state.execution)
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
+  const refused = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
   const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
 
   const banners = [
@@ -66,7 +68,12 @@ export function StatusBanners(props: BannersProps) {
     ),
     status === 'syncing' && <Banner key="syncing" tone="muted" title="正在补传数据…" />,
     status === 'sync_failed' && <Unsent key="unsent" reason={lastBlockReason} passes={passes} onPress={onRetry} />,
-    status === 'completed' && <Banner key="completed" tone="ok" title="赛段已完成，数据已全部同步" />,
+    status === 'completed' &&
+      (refused ? (
+        <Banner key="completed" tone="warn" title="赛段已完成" text={refused} />
+      ) : (
+        <Banner key="completed" tone="ok" title="赛段已完成，数据已全部同步" />
+      )),
     missingFinish && <Banner key="missing" tone="warn" title={missingFinish} />,
   ]
   return (

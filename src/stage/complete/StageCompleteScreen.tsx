@@ -120,6 +120,7 @@ const Fact = ({ label, value, tone }: { label: string; value: string; tone?: key
 function DataFact({ data }: { data: CompletionSummary['data'] }) {
   if (data.state === 'synced') return <Fact label="数据" value="✓ 已全部上传" tone="success" />
   if (data.state === 'syncing') return <Fact label="数据" value="正在上传…" tone="warning" />
+  if (data.state === 'refused') return <Fact label="数据" value={data.text} tone="warning" />
   return <Fact label="数据" value={`待补传 GPS ${data.points} 点 / 节点 ${data.nodes} 条`} tone="warning" />
 }
 

@@ -6,7 +6,12 @@ export interface CompletionSummary {
   distance: string
   waypoints: string
   allWaypoints: boolean
-  data: { state: 'synced' } | { state: 'syncing' } | { state: 'pending'; points: number; nodes: number }
+  data:
+    | { state: 'synced' }
+    | { state: 'syncing' }
+    | { state: 'pending'; points: number; nodes: number }
+    /** Sent, but not all of it was taken. */
+    | { state: 'refused'; text: string }
 }
 
 /** Hours always stand there. Cut, not rounded, as on the stage's card. */
@@ -26,6 +31,8 @@ export function summarizeCompletion(run: {
   totalWaypoints: number
   pendingPoints: number
   pendingNodes: number
+  /** What the server refuses for good, in words. */
+  refused?: string | null
 }): CompletionSummary {
   const points = Math.max(0, run.pendingPoints)
   const nodes = Math.max(0, run.pendingNodes)
@@ -35,10 +42,14 @@ export function summarizeCompletion(run: {
       ? { state: 'syncing' }
       : isPending
         ? { state: 'pending', points, nodes }
-        : { state: 'synced' }
+        : run.refused
+          ? { state: 'refused', text: run.refused }
+          : { state: 'synced' }
   const { validatedWaypoints: validated, totalWaypoints: total } = run
   return {
-    elapsed: formatCompletionElapsed(run.elapsedS) ?? (data.state === 'synced' ? '—' : '上传后显示'),
+    elapsed:
+      formatCompletionElapsed(run.elapsedS) ??
+      (data.state === 'synced' || data.state === 'refused' ? '—' : '上传后显示'),
     distance: `${(Math.max(0, run.totalM) / 1000).toFixed(1)} km`,
     waypoints: total > 0 ? `已过 ${validated} / 应过 ${total}` : '本段没有航点',
     allWaypoints: total > 0 && validated >= total,

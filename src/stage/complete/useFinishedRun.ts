@@ -4,6 +4,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { ExecutionStatus } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { totalDistanceM } from '@/execution/odometer'
+import { describeBlockedNodePasses } from '@/execution/passes/nodePassQueue'
 import { getWaypointCode, waypointItemKey } from '@/execution/roadbook/waypoints'
 import { textOrNull } from '@/server/readers'
 import { summarizeCompletion } from './completion'
@@ -33,6 +34,7 @@ export function useFinishedRun(distanceM: string | undefined) {
   )
   const roadbook = useWorkbenchStore((state) => state.stageRoadbookCache[run?.stageId ?? ''])
   const pendingNodes = useExecutionStore((state) => state.nodePassQueue.pending.length)
+  const refused = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
   const pendingPoints = useIngestionStore((state) => state.pointsQueued + state.pendingJourneyPoints)
   const waypoints = roadbook?.items.filter((item) => getWaypointCode(item) !== null) ?? []
 
@@ -49,6 +51,7 @@ export function useFinishedRun(distanceM: string | undefined) {
       totalWaypoints: waypoints.length,
       pendingPoints,
       pendingNodes,
+      refused,
     }),
   }
 }

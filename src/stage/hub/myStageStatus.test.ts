@@ -71,5 +71,6 @@ test('the end of a stage in figures', () => {
     data: { state: 'pending', points: 0, nodes: 0 },
   })
   expect(summarizeCompletion({ ...run, status: 'syncing', pendingPoints: 3 }).data).toEqual({ state: 'syncing' })
+  expect(summarizeCompletion({ ...run, refused: '有 1 条' }).data).toEqual({ state: 'refused', text: '有 1 条' })
   expect(summarizeCompletion({ ...run, pendingNodes: 2 }).data).toEqual({ state: 'pending', points: 0, nodes: 2 })
 })

@@ -4,7 +4,7 @@ import { chooseStage } from '@/events/chooseStage'
 import type { StageTask } from '@/events/stageTasks'
 import { GATE_PENALTY_VIEW, resolveTimeGate } from '@/events/timeGates'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { canEnterRoadbookMode } from '@/execution/executionState'
+import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
 import { currentAccessToken } from '@/session/signedInUser'
@@ -21,7 +21,7 @@ export async function ensureRoadbook(task: StageTask): Promise<boolean> {
   const held = () => useWorkbenchStore.getState().stageRoadbookCache[stageId]
   const { status, context } = useExecutionStore.getState().execution
   // A run keeps the version that it was begun with.
-  const isDriven = canEnterRoadbookMode(status) && context?.stageId === stageId
+  const isDriven = isExecutionActive(status) && context?.stageId === stageId
   const version = held()?.currentVersion.id
   if (version && (isDriven || version === task.roadbook.versionId)) return true
 
