@@ -26,7 +26,7 @@ export default defineConfig({
       { find: /^\.\/(files|byteFiles)$/, replacement: path('./test/platform/$1.ts') },
       { find: /^@\//, replacement: path('./src/') },
       { find: /^react-native$/, replacement: 'react-native-web' },
-      { find: /^expo-router$/, replacement: path('./test/expoRouter.tsx') },
+      { find: /^expo-router(\/react-navigation)?$/, replacement: path('./test/expoRouter.tsx') },
     ],
     extensions: ['.web.tsx', '.web.ts', '.tsx', '.ts', '.web.js', '.mjs', '.js', '.json'],
     mainFields: ['module', 'main'],

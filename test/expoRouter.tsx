@@ -21,3 +21,18 @@ export const useLocalSearchParams = () => location.params
 export const useFocusEffect = (effect: () => undefined | (() => void)) => useEffect(effect, [effect])
 export const Redirect = ({ href }: { href: string }) => <a href={href}>{href}</a>
 export const Slot = ({ children }: { children?: ReactNode }) => <>{children}</>
+
+type Held = (way: { data: { action: () => void } }) => void
+
+/** Nobody leaves by a way that a page holds; see `pressBack`. */
+let held: Held | null = null
+export const useNavigation = () => ({ dispatch: (action: () => void) => action() })
+export const usePreventRemove = (isHeld: boolean, onHeld: Held) =>
+  useEffect(() => {
+    held = isHeld ? onHeld : null
+    return () => {
+      held = null
+    }
+  })
+/** The phone's back key. */
+export const pressBack = () => (held ? held({ data: { action: router.back } }) : router.back())

@@ -23,6 +23,8 @@ export const profileEntries = (preferences: TravelPreferences | null, syncLine: 
     entries: [
       { label: '赛事档案', icon: 'trophy-outline', route: '/results-archive' },
       { label: '探索足迹', icon: 'footsteps-outline', route: '/explore-history' },
+      { label: '我的旅程故事', icon: 'book-outline', route: '/stories' },
+      { label: '我的投稿', icon: 'paper-plane-outline', route: '/site-submissions' },
       { label: '头像图鉴', icon: 'happy-outline', route: '/avatar' },
     ],
   },

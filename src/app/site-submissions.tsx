@@ -1,0 +1,1 @@
+export { SiteSubmissionsScreen as default } from '@/stories/submissions/SiteSubmissionsScreen'

@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { StoriesScreen } from '@/stories/StoriesScreen'
+
+export default function StoriesRoute() {
+  return <StoriesScreen {...useLocalSearchParams<{ eventId?: string; stageId?: string }>()} />
+}

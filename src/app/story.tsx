@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { StoryScreen } from '@/stories/story/StoryScreen'
+
+export default function StoryRoute() {
+  return <StoryScreen {...useLocalSearchParams<{ id?: string }>()} />
+}

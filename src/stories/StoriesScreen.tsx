@@ -1,0 +1,143 @@
+import { useRouter } from 'expo-router'
+import { useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
+import { localDate } from '@/events/localTime'
+import type { SignedInUser } from '@/session/authSession'
+import { Glyph } from '@/ui/Glyph'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { TopBar } from '@/ui/screen/TopBar'
+import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
+import { useLoaded } from '@/ui/useLoaded'
+import { useOnReturn } from '@/ui/useOnReturn'
+import { fetchStories } from './story/storyApi'
+import type { StorySummary } from './story/storyRecords'
+
+interface StoriesScreenProps {
+  /** Only the stories of this event, and the way to another one. */
+  eventId?: string
+  /** What the next story is about. */
+  stageId?: string
+}
+
+export const StoriesScreen = (params: StoriesScreenProps) => {
+  const title = params.eventId ? '这场活动的旅程故事' : '我的旅程故事'
+  return (
+    <SignedInOnly notice="登录后可以查看和写你的旅程故事。" header={<TopBar title={title} />}>
+      {(user) => <Stories key={params.eventId} user={user} title={title} {...params} />}
+    </SignedInOnly>
+  )
+}
+
+function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user: SignedInUser; title: string }) {
+  const router = useRouter()
+  const [pulled, setPulled] = useState(false)
+  const loaded = useLoaded(
+    JSON.stringify([user.userId, eventId]),
+    () => fetchStories(user.accessToken, eventId),
+    '旅程故事加载失败，请稍后再试。',
+  )
+  const { data: stories, error, isLoading, reload } = loaded
+  useOnReturn(reload)
+
+  return (
+    <AppScreen
+      compactTop
+      hideAuthButton
+      refreshing={pulled && isLoading}
+      onRefresh={() => {
+        setPulled(true)
+        reload()
+      }}
+    >
+      <TopBar title={title} />
+      {eventId ? (
+        <PrimaryButton
+          label="写一篇旅程故事"
+          icon="sparkles-outline"
+          onPress={() => router.push({ pathname: '/story-compose', params: { eventId, ...(stageId && { stageId }) } })}
+        />
+      ) : null}
+      {error ? <LoadFailed {...loaded} /> : stories ? null : <ActivityIndicator color={palette.accent} />}
+      {stories?.length === 0 ? (
+        <EmptyState
+          icon="book-outline"
+          title="还没有旅程故事"
+          body={
+            eventId
+              ? '把这一程写成一篇带路线、成绩和照片的文章，导出后发给朋友。'
+              : '在活动成绩页点「故事」，把走过的一程写成文章。'
+          }
+        />
+      ) : null}
+      {stories?.map((story) => (
+        <StoryCard
+          key={story.id}
+          story={story}
+          onOpen={() => router.push({ pathname: '/story', params: { id: story.id } })}
+        />
+      ))}
+    </AppScreen>
+  )
+}
+
+const STATUS_BADGES = { queued: '排队中', generating: '正在写', failed: '没写成' }
+
+/** Times without a zone are meant as UTC. */
+export function day(createdAt: string | null): string {
+  const time = Date.parse(/Z$|[+-]\d\d:?\d\d$/.test(createdAt ?? '') ? (createdAt ?? '') : `${createdAt}Z`)
+  return Number.isNaN(time) ? '' : localDate(time, '.')
+}
+
+export function titleOf({ title, status, scopeLabel }: StorySummary): string {
+  if (title) return title
+  if (status === 'failed') return '这次没写成'
+  return status === 'ready' ? scopeLabel : '正在写你的旅程故事…'
+}
+
+function StoryCard({ story, onOpen }: { story: StorySummary; onOpen: () => void }) {
+  const { status, edited, eventName, scopeLabel, style, createdAt } = story
+  const isFailed = status === 'failed'
+  const isBeingWritten = status === 'queued' || status === 'generating'
+  const badge = status === 'ready' ? (edited ? '已编辑' : null) : STATUS_BADGES[status]
+  return (
+    <Pressable role="button" onPress={onOpen} style={({ pressed }) => [styles.card, pressed && styles.pressed]}>
+      {isBeingWritten ? (
+        <ActivityIndicator size="small" color={palette.accent} />
+      ) : (
+        <Glyph
+          name={isFailed ? 'alert-circle-outline' : 'book-outline'}
+          size={22}
+          color={isFailed ? palette.warningText : palette.accentText}
+        />
+      )}
+      <View style={styles.texts}>
+        <Text numberOfLines={2} style={styles.title}>
+          {titleOf(story)}
+        </Text>
+        <Text style={styles.meta}>{[eventName, scopeLabel, style, day(createdAt)].filter(Boolean).join(' · ')}</Text>
+        {badge ? <Text style={[styles.badge, isFailed && styles.failed]}>{badge}</Text> : null}
+      </View>
+      <Glyph name="chevron-forward" size={18} color={palette.textMuted} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 16,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  pressed: { opacity: 0.75 },
+  texts: { flex: 1, gap: 4 },
+  title: { fontSize: 16, lineHeight: 23, fontWeight: '800', color: palette.text },
+  meta: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  badge: { fontSize: 12.5, lineHeight: 18, fontWeight: '700', color: palette.accentText },
+  failed: { color: palette.warningText },
+})

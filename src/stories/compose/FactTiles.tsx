@@ -1,0 +1,76 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { formStyles } from '@/ui/formKit'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+import type { StoryRequest } from '../story/storyApi'
+import type { Fact, factTiles } from './composeForm'
+
+interface FactTilesProps {
+  tiles: ReturnType<typeof factTiles>
+  wanted: StoryRequest['options']
+  onToggle: (fact: Fact) => void
+}
+
+/** What the writer is told. */
+export const FactTiles = ({ tiles, wanted, onToggle }: FactTilesProps) => (
+  <View style={styles.part}>
+    <View style={styles.head}>
+      <Text style={formStyles.label}>写进故事</Text>
+      <Text style={formStyles.muted}>没勾的不会发给 AI</Text>
+    </View>
+    <View style={styles.tiles}>
+      {tiles.map(({ fact, label, value, empty }) => {
+        const isTicked = wanted[fact] && value !== null
+        return (
+          <Pressable
+            key={fact}
+            role="checkbox"
+            aria-checked={isTicked}
+            disabled={value === null}
+            onPress={() => onToggle(fact)}
+            style={({ pressed }) => [
+              styles.tile,
+              isTicked && styles.ticked,
+              value === null && styles.empty,
+              pressed && styles.pressed,
+            ]}
+          >
+            <Glyph
+              name={isTicked ? 'checkmark-circle' : 'ellipse-outline'}
+              size={18}
+              color={isTicked ? palette.accent : palette.textMuted}
+            />
+            <Text style={styles.label}>{label}</Text>
+            <Text numberOfLines={1} style={styles.value}>
+              {value ?? empty}
+            </Text>
+          </Pressable>
+        )
+      })}
+    </View>
+  </View>
+)
+
+const styles = StyleSheet.create({
+  part: { gap: 8 },
+  head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  tile: {
+    minHeight: 48,
+    flexGrow: 1,
+    flexBasis: '46%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 10,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  ticked: { borderColor: palette.accent },
+  empty: { opacity: 0.5 },
+  pressed: { opacity: 0.75 },
+  label: { fontSize: 13, lineHeight: 18, fontWeight: '600', color: palette.textSoft },
+  value: { flex: 1, textAlign: 'right', fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.text },
+})

@@ -1,0 +1,240 @@
+import { useRouter } from 'expo-router'
+import { useRef, useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { now } from '@/platform/clock'
+import type { SignedInUser } from '@/session/authSession'
+import { ErrorText } from '@/ui/ErrorText'
+import { formStyles } from '@/ui/formKit'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { PageScroll } from '@/ui/screen/PageScroll'
+import { TopBar } from '@/ui/screen/TopBar'
+import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
+import { useLoaded } from '@/ui/useLoaded'
+import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
+import { createStory, fetchExploreStoryOptions, fetchStoryOptions } from '../story/storyApi'
+import type { StoryOptions } from '../story/storyRecords'
+import {
+  DEFAULT_LENGTH,
+  EXAMPLE_WISHES,
+  FIRST_FACTS,
+  factTiles,
+  firstScope,
+  firstStyle,
+  newRequestId,
+  STYLE_HINTS,
+  scopeKey,
+  toldFacts,
+} from './composeForm'
+import { FactTiles } from './FactTiles'
+import { OptionRow } from './OptionRow'
+import { StoryPhotoPicker } from './StoryPhotoPicker'
+
+interface Subject {
+  eventId?: string
+  stageId?: string
+  /** A journey along an explore route; goes before an event. */
+  exploreJourneyId?: string
+}
+
+const TITLE = '写旅程故事'
+
+export const StoryComposeScreen = (subject: Subject) => (
+  <SignedInOnly notice="登录后可以查看和写你的旅程故事。" header={<TopBar title={TITLE} />}>
+    {(user) => <Compose key={JSON.stringify(subject)} user={user} subject={subject} />}
+  </SignedInOnly>
+)
+
+function Compose({ user, subject }: { user: SignedInUser; subject: Subject }) {
+  const { eventId, exploreJourneyId } = subject
+  const isKnown = Boolean(eventId || exploreJourneyId)
+  const loaded = useLoaded(
+    isKnown ? user.userId : null,
+    () =>
+      exploreJourneyId
+        ? fetchExploreStoryOptions(user.accessToken, exploreJourneyId)
+        : fetchStoryOptions(user.accessToken, eventId ?? ''),
+    '加载失败，请稍后再试。',
+  )
+  const { data: options, error } = loaded
+  if (options?.available) return <ComposeForm user={user} subject={subject} options={options} />
+  return (
+    <AppScreen compactTop hideAuthButton>
+      <TopBar title={TITLE} />
+      {options ? (
+        <EmptyState icon="book-outline" title="暂未开放" body="平台还没有开放旅程故事，开放后这里就能用了。" />
+      ) : error ? (
+        <LoadFailed {...loaded} title="暂时打不开" />
+      ) : isKnown ? (
+        <ActivityIndicator color={palette.accent} />
+      ) : (
+        <EmptyState icon="book-outline" title="没有指定这一程" body="从成绩页点「故事」，选要写的一段。" />
+      )}
+    </AppScreen>
+  )
+}
+
+interface ComposeFormProps {
+  user: SignedInUser
+  subject: Subject
+  options: StoryOptions
+}
+
+function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormProps) {
+  const router = useRouter()
+  const { eventId, exploreJourneyId } = subject
+  const { scopes, lengths, remainingToday, maxRequirementsChars } = options
+  const [chosenScope, setScope] = useState(() => firstScope(scopes, scopeKey(subject.stageId)))
+  const [style, setStyle] = useState(() => firstStyle(options))
+  const [length, setLength] = useState(DEFAULT_LENGTH)
+  const [facts, setFacts] = useState(FIRST_FACTS)
+  const [requirements, setRequirements] = useState('')
+  const [photoIds, setPhotoIds] = useState<string[]>([])
+  // Sent with each try, so that one story comes of all of them.
+  const [clientRequestId] = useState(() => newRequestId(now()))
+  const storyId = useRef('')
+  const { saving, error, saveAndLeave } = useSaveAndLeave('提交失败，请稍后再试。', () =>
+    router.replace({ pathname: '/story', params: { id: storyId.current } }),
+  )
+
+  const scope = scopes.find(({ stageId }) => scopeKey(stageId) === chosenScope)
+  const tiles = scope?.available ? factTiles(scope, Boolean(exploreJourneyId)) : null
+  const isUsedUp = remainingToday !== null && remainingToday <= 0
+
+  const submit = () =>
+    saveAndLeave(async () => {
+      const about = exploreJourneyId ? { exploreJourneyId } : { eventId }
+      const story = await createStory(accessToken, {
+        ...about,
+        stageId: scope?.stageId ?? null,
+        style,
+        length,
+        options: toldFacts(tiles ?? [], facts),
+        requirements,
+        clientRequestId,
+        journeyPhotoIds: exploreJourneyId ? [] : photoIds,
+      })
+      storyId.current = story.id
+    })
+
+  return (
+    <AppScreen compactTop compactBottom hideAuthButton scroll={false}>
+      <PageScroll contentStyle={styles.form}>
+        <TopBar title={TITLE} />
+        <View style={styles.part}>
+          <Text style={formStyles.label}>写哪一段</Text>
+          <OptionRow
+            options={scopes.map(({ stageId, label, available }) => ({
+              key: scopeKey(stageId),
+              label,
+              disabled: !available,
+            }))}
+            chosen={chosenScope}
+            onChoose={setScope}
+          />
+          {scope && !scope.available ? <Text style={formStyles.warn}>{scope.reason ?? '这一段暂时写不了'}</Text> : null}
+          {scopes.some(({ available }) => available) ? null : (
+            <Text style={formStyles.warn}>成绩正式发布后才能写旅程故事。</Text>
+          )}
+        </View>
+        <View style={styles.part}>
+          <View style={styles.head}>
+            <Text style={formStyles.label}>风格</Text>
+            <Text style={formStyles.muted}>{STYLE_HINTS[style] ?? ''}</Text>
+          </View>
+          <OptionRow options={options.styles.map((key) => ({ key, label: key }))} chosen={style} onChoose={setStyle} />
+        </View>
+        <View style={styles.part}>
+          <Text style={formStyles.label}>篇幅</Text>
+          <OptionRow
+            options={lengths.map(({ value, hint }) => ({
+              key: value,
+              label: value,
+              hint: hint.split('·')[0]?.trim(),
+            }))}
+            chosen={length}
+            onChoose={setLength}
+          />
+        </View>
+        {tiles ? (
+          <FactTiles tiles={tiles} wanted={facts} onToggle={(fact) => setFacts({ ...facts, [fact]: !facts[fact] })} />
+        ) : null}
+        {tiles && eventId && !exploreJourneyId ? (
+          <StoryPhotoPicker
+            key={chosenScope}
+            accessToken={accessToken}
+            eventId={eventId}
+            stageId={scope?.stageId ?? null}
+            selected={photoIds}
+            onChange={setPhotoIds}
+          />
+        ) : null}
+        <View style={styles.part}>
+          <View style={styles.head}>
+            <Text style={formStyles.label}>特别要求（可选）</Text>
+            <Text style={formStyles.muted}>{`${requirements.length}/${maxRequirementsChars}`}</Text>
+          </View>
+          <TextInput
+            aria-label="特别要求"
+            multiline
+            value={requirements}
+            maxLength={maxRequirementsChars}
+            onChangeText={setRequirements}
+            placeholder="想重点写什么、想感谢谁。只影响写法，不改成绩数字"
+            placeholderTextColor={palette.textMuted}
+            style={[formStyles.input, styles.wishes]}
+          />
+          <View style={styles.examples}>
+            {EXAMPLE_WISHES.map((wish) => (
+              <Pressable
+                key={wish}
+                role="button"
+                onPress={() => setRequirements(wish.slice(0, maxRequirementsChars))}
+                style={({ pressed }) => [styles.example, pressed && styles.pressed]}
+              >
+                <Text style={styles.exampleText}>{wish}</Text>
+              </Pressable>
+            ))}
+          </View>
+        </View>
+      </PageScroll>
+      <View style={styles.footer}>
+        <ErrorText text={error} />
+        <PrimaryButton
+          label={saving ? '正在提交…' : '开始写'}
+          icon="sparkles-outline"
+          disabled={saving || isUsedUp || !scope?.available}
+          onPress={() => void submit()}
+        />
+        <Text style={[formStyles.muted, styles.centred]}>{footNote(remainingToday)}</Text>
+      </View>
+    </AppScreen>
+  )
+}
+
+function footNote(remainingToday: number | null): string {
+  if (remainingToday === null) return '大约半分钟写好，写完还能改字、插照片'
+  return remainingToday <= 0
+    ? '今天的次数用完了，明天再来'
+    : `今天还能写 ${remainingToday} 次 · 大约半分钟写好，写完还能改`
+}
+
+const styles = StyleSheet.create({
+  form: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 20, paddingBottom: 20 },
+  part: { gap: 8 },
+  head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
+  wishes: { minHeight: 88, paddingVertical: 10, textAlignVertical: 'top' },
+  examples: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  example: {
+    minHeight: 44,
+    justifyContent: 'center',
+    paddingHorizontal: 12,
+    borderRadius: 12,
+    backgroundColor: palette.surfaceRaised,
+  },
+  pressed: { opacity: 0.7 },
+  exampleText: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
+  footer: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 8 },
+  centred: { textAlign: 'center' },
+})

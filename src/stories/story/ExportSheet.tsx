@@ -1,0 +1,80 @@
+import { useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Glyph } from '@/ui/Glyph'
+import { Toggle } from '@/ui/Toggle'
+import { palette } from '@/ui/theme'
+import type { StoryEditor } from './storyEditor'
+import { EXPORT_FORMATS, shareStoryFile } from './storyFile'
+
+interface ExportSheetProps {
+  storyId: string
+  state: StoryEditor
+  accessToken: string
+  onClose: () => void
+}
+
+export function ExportSheet({ storyId, state, accessToken, onClose }: ExportSheetProps) {
+  const [showName, setShowName] = useState(true)
+  const [making, setMaking] = useState<string | null>(null)
+
+  async function share(format: (typeof EXPORT_FORMATS)[number]) {
+    setMaking(format.format)
+    await state.run('export', '导出失败，请稍后再试。', async () => {
+      state.say(await shareStoryFile({ storyId, format, showName, accessToken, onReady: onClose }))
+    })
+    setMaking(null)
+  }
+
+  return (
+    <View style={styles.sheet}>
+      <View style={styles.head}>
+        <Text role="heading" style={styles.title}>
+          导出
+        </Text>
+        <Text style={styles.switchLabel}>封面署我的昵称</Text>
+        <Toggle label="封面署我的昵称" value={showName} onChange={setShowName} />
+      </View>
+      {EXPORT_FORMATS.map((format) => (
+        <Pressable
+          key={format.format}
+          role="button"
+          aria-label={`导出${format.label}`}
+          disabled={state.busy !== null}
+          onPress={() => void share(format)}
+          style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+        >
+          <Glyph name={format.icon} size={20} color={palette.accentText} />
+          <View style={styles.texts}>
+            <Text style={styles.label}>{format.label}</Text>
+            <Text style={styles.hint}>{format.hint}</Text>
+          </View>
+          {state.busy === 'export' && making === format.format ? (
+            <ActivityIndicator size="small" color={palette.accent} />
+          ) : (
+            <Glyph name="share-outline" size={18} color={palette.textMuted} />
+          )}
+        </Pressable>
+      ))}
+      <Text style={styles.hint}>文件带Ranvik的品牌版头和官网二维码；导出后会打开系统分享面板。</Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  sheet: {
+    gap: 10,
+    padding: 16,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { flexGrow: 1, fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
+  switchLabel: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: palette.textSoft },
+  row: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: 12 },
+  pressed: { opacity: 0.6 },
+  texts: { flex: 1, gap: 1 },
+  label: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+  hint: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+})

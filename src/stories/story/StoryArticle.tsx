@@ -1,0 +1,173 @@
+import { useRouter } from 'expo-router'
+import { useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
+import { copyText } from '@/platform/clipboard'
+import { Glyph } from '@/ui/Glyph'
+import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { ExportSheet } from './ExportSheet'
+import { StoryBlocksView } from './StoryBlocksView'
+import { type MenuRow, StoryMenu } from './StoryMenu'
+import { readingMinutes, storyPlainText } from './storyEditing'
+import { hasChanges, type StoryEditor } from './storyEditor'
+import type { Story } from './storyRecords'
+
+interface StoryArticleProps {
+  story: Story
+  state: StoryEditor
+  accessToken: string
+  /** While it is open. */
+  menu: { close: () => void; remove: () => void } | null
+  onWriteAgain: () => void
+}
+
+export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: StoryArticleProps) {
+  const router = useRouter()
+  const [isExporting, setExporting] = useState(false)
+  const { edit, busy, notice, uploaded, say } = state
+  const blocks = edit?.blocks ?? story.blocks
+  const photos = new Map([...uploaded, ...story.photos].map((photo) => [photo.id, photo]))
+  const isDirty = hasChanges(state)
+
+  const closeSheets = () => {
+    setExporting(false)
+    menu?.close()
+  }
+  const copy = (text: string, done: string) =>
+    copyText(text).then(
+      () => say({ tone: 'ok', text: done }),
+      () => say({ tone: 'warn', text: '没能复制，请再试一次。' }),
+    )
+
+  const rows: MenuRow[] = [
+    {
+      icon: 'copy-outline',
+      label: '复制全文（纯文字）',
+      onPress: () => void copy(storyPlainText(story.blocks), '全文已复制。'),
+    },
+    ...(story.edited
+      ? [{ icon: 'arrow-undo-outline', label: '恢复 AI 原稿', onPress: () => void state.restore('ai') } as const]
+      : []),
+    ...(story.hasBackup
+      ? [
+          {
+            icon: 'arrow-redo-outline',
+            label: '恢复我修改的那一份',
+            onPress: () => void state.restore('backup'),
+          } as const,
+        ]
+      : []),
+    ...(story.socialCopy
+      ? [
+          {
+            icon: 'chatbubble-ellipses-outline',
+            label: '复制朋友圈短文',
+            onPress: () => void copy(story.socialCopy ?? '', '朋友圈短文已复制，打开微信粘贴即可。'),
+          } as const,
+        ]
+      : []),
+    { icon: 'sparkles-outline', label: '重新写一篇', onPress: onWriteAgain },
+    { icon: 'trash-outline', label: '删除这篇故事', danger: true, onPress: () => menu?.remove() },
+  ]
+
+  return (
+    <>
+      {menu && !edit ? <StoryMenu rows={rows} onClose={menu.close} /> : null}
+      {story.stale && !edit ? (
+        <View style={styles.stale}>
+          <Glyph name="alert-circle-outline" size={18} color={palette.warningText} />
+          <Text style={styles.staleText}>成绩有更新，故事里的数字可能过时了。</Text>
+          <Pressable role="link" hitSlop={12} onPress={onWriteAgain}>
+            <Text style={styles.link}>按新成绩重写</Text>
+          </Pressable>
+        </View>
+      ) : null}
+      {notice ? (
+        <Text role="alert" style={[styles.notice, notice.tone === 'warn' && styles.warning]}>
+          {notice.text}
+        </Text>
+      ) : null}
+      {edit ? null : (
+        <View style={styles.actions}>
+          <SecondaryButton
+            size="compact"
+            label="编辑"
+            icon="create-outline"
+            disabled={busy !== null}
+            onPress={() => {
+              closeSheets()
+              state.begin()
+            }}
+          />
+          <PrimaryButton
+            size="compact"
+            label="投稿到官网"
+            icon="paper-plane-outline"
+            disabled={busy !== null}
+            onPress={() => {
+              closeSheets()
+              router.push({ pathname: '/story-submit', params: { id: story.id } })
+            }}
+          />
+          <SecondaryButton
+            size="compact"
+            label="导出"
+            icon="share-outline"
+            disabled={busy !== null}
+            onPress={() => {
+              menu?.close()
+              setExporting(!isExporting)
+            }}
+          />
+        </View>
+      )}
+      {isExporting && !edit && !menu ? (
+        <ExportSheet storyId={story.id} state={state} accessToken={accessToken} onClose={() => setExporting(false)} />
+      ) : null}
+      <Text style={styles.meta}>
+        {edit
+          ? '点文字直接改；点 ⊕ 在那里插入图片、段落或小标题。'
+          : `${story.style} · 约 ${readingMinutes(story.blocks)} 分钟读完${story.edited ? ' · 已编辑' : ''}`}
+      </Text>
+      <StoryBlocksView
+        blocks={blocks}
+        photos={photos}
+        accessToken={accessToken}
+        editing={edit && { onChange: state.change, onInsertPhotos: (anchorId) => void state.insertPhotos(anchorId) }}
+      />
+      {busy === 'photo' ? (
+        <View style={styles.uploading}>
+          <ActivityIndicator size="small" color={palette.accent} />
+          <Text style={styles.meta}>正在上传图片…</Text>
+        </View>
+      ) : null}
+      {edit ? (
+        <PrimaryButton
+          label={busy === 'save' ? '保存中…' : isDirty ? '保存' : '没有修改'}
+          icon="checkmark-outline"
+          disabled={!isDirty || busy !== null}
+          onPress={() => void state.save()}
+        />
+      ) : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  stale: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: 8,
+    padding: 12,
+    borderRadius: 14,
+    backgroundColor: palette.surfaceRaised,
+  },
+  staleText: { flexShrink: 1, fontSize: 13.5, lineHeight: 20, color: palette.textSoft },
+  link: { fontSize: 13.5, lineHeight: 20, fontWeight: '700', color: palette.accentText },
+  notice: { fontSize: 14, lineHeight: 21, color: palette.successText },
+  warning: { color: palette.warningText },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  meta: { flexShrink: 1, fontSize: 13, lineHeight: 19, color: palette.textMuted },
+  uploading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+})

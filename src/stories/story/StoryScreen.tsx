@@ -1,0 +1,167 @@
+import { useRouter } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { ActivityIndicator, Pressable } from 'react-native'
+import { useStore } from 'zustand'
+import { onAppStateChange } from '@/platform/appState'
+import type { SignedInUser } from '@/session/authSession'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { ErrorText } from '@/ui/ErrorText'
+import { Glyph } from '@/ui/Glyph'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { useGoBack } from '@/ui/screen/goBack'
+import { TopBar } from '@/ui/screen/TopBar'
+import { AppScreen, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { useLeaveGuard } from '@/ui/useLeaveGuard'
+import { useLoaded } from '@/ui/useLoaded'
+import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
+import { EditBar } from './EditBar'
+import { StoryArticle } from './StoryArticle'
+import { StoryProgress } from './StoryProgress'
+import { deleteStory } from './storyApi'
+import { createStoryEditor, hasChanges } from './storyEditor'
+import type { Story } from './storyRecords'
+
+const TITLE = '旅程故事'
+
+/** One story: followed while it is written, then read, changed, given away. */
+export const StoryScreen = ({ id }: { id?: string }) => (
+  <SignedInOnly notice="登录后可以查看你的旅程故事。" header={<TopBar title={TITLE} />}>
+    {(user) =>
+      id ? (
+        <StoryPage key={id} id={id} user={user} />
+      ) : (
+        <AppScreen compactTop hideAuthButton>
+          <TopBar title={TITLE} />
+          <EmptyState icon="book-outline" title="打不开" body="没有指定故事。" />
+        </AppScreen>
+      )
+    }
+  </SignedInOnly>
+)
+
+const LOAD_FAILED = '这篇故事打不开，请稍后再试。'
+
+const isBeingWritten = (story: Story | null) => story?.status === 'queued' || story?.status === 'generating'
+
+/** Asks again and again until the story is written. */
+const POLL_MS = 3000
+
+function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
+  const router = useRouter()
+  const [editor] = useState(() => createStoryEditor(user, id))
+  const state = useStore(editor)
+  const { story, edit, busy } = state
+  const loaded = useLoaded(`${user.userId} ${id}`, state.load, LOAD_FAILED)
+  const [isMenuOpen, setMenuOpen] = useState(false)
+  const {
+    error: deleteError,
+    saving: isDeleting,
+    saveAndLeave,
+  } = useSaveAndLeave('删除失败，请稍后再试。', useGoBack())
+
+  const isWaiting = isBeingWritten(story)
+  useEffect(() => {
+    if (!isWaiting) return
+    const timer = setInterval(
+      () =>
+        void editor
+          .getState()
+          .load()
+          .catch(() => {}),
+      POLL_MS,
+    )
+    return () => clearInterval(timer)
+  }, [isWaiting, editor])
+
+  // The system may end the app as soon as another one is in front.
+  useEffect(() => {
+    const keep = () => void editor.getState().keep()
+    const stop = onAppStateChange(keep)
+    return () => {
+      stop()
+      keep()
+    }
+  }, [editor])
+
+  const giveUp = (then?: () => void) =>
+    appAlert('放弃修改？', '还没保存的修改会丢掉。', [
+      { text: '继续编辑', style: 'cancel' },
+      {
+        text: '放弃',
+        style: 'destructive',
+        onPress: () => {
+          state.drop()
+          then?.()
+        },
+      },
+    ])
+  const isDirty = hasChanges(state)
+  useLeaveGuard(edit !== null && (isDirty || busy !== null), giveUp)
+
+  function writeAgain() {
+    if (!story) return
+    const { exploreJourneyId, eventId, stageId } = story
+    const params = exploreJourneyId ? { exploreJourneyId } : { eventId, ...(stageId && { stageId }) }
+    router.replace({ pathname: '/story-compose', params })
+  }
+
+  const remove = () =>
+    appAlert('删除这篇故事？', '文章和插入的照片会一起删除，不能恢复。投到官网的那一份也会一起撤回。', [
+      { text: '取消', style: 'cancel' },
+      {
+        text: '删除',
+        style: 'destructive',
+        onPress: () => void saveAndLeave(() => deleteStory(user.accessToken, id)),
+      },
+    ])
+
+  return (
+    <AppScreen compactTop compactBottom={edit !== null} hideAuthButton>
+      {edit ? (
+        <EditBar
+          isDirty={isDirty}
+          busy={busy}
+          onLeave={() => (isDirty ? giveUp() : state.drop())}
+          onSave={() => void state.save()}
+        />
+      ) : (
+        <TopBar title={TITLE}>
+          {story?.status === 'ready' ? (
+            <Pressable role="button" aria-label="更多" hitSlop={12} onPress={() => setMenuOpen(!isMenuOpen)}>
+              <Glyph name="ellipsis-horizontal" size={22} color={palette.textSoft} />
+            </Pressable>
+          ) : null}
+        </TopBar>
+      )}
+      <ErrorText text={deleteError} />
+      {story === null ? (
+        loaded.error ? (
+          <LoadFailed {...loaded} title="打不开" />
+        ) : (
+          <ActivityIndicator color={palette.accent} />
+        )
+      ) : isWaiting ? (
+        <StoryProgress />
+      ) : story.status === 'failed' ? (
+        <>
+          <EmptyState
+            icon="alert-circle-outline"
+            title="这次没写成"
+            body={story.error ?? '这次没写好，请再试一次。'}
+            action={<PrimaryButton label="重新写一篇" icon="refresh-outline" onPress={writeAgain} />}
+          />
+          <SecondaryButton label="删除这条记录" icon="trash-outline" disabled={isDeleting} onPress={remove} />
+        </>
+      ) : (
+        <StoryArticle
+          story={story}
+          state={state}
+          accessToken={user.accessToken}
+          menu={isMenuOpen ? { close: () => setMenuOpen(false), remove } : null}
+          onWriteAgain={writeAgain}
+        />
+      )}
+    </AppScreen>
+  )
+}

@@ -1,0 +1,85 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Toggle } from '@/ui/Toggle'
+import { palette } from '@/ui/theme'
+
+// What stands around the blocks of a story that is being edited.
+
+interface ToolButtonProps {
+  icon: GlyphName
+  label: string
+  danger?: boolean
+  disabled?: boolean
+  onPress: () => void
+}
+
+export function ToolButton({ icon, label, danger, disabled = false, onPress }: ToolButtonProps) {
+  const color = disabled ? palette.borderStrong : danger ? palette.dangerText : palette.textSoft
+  return (
+    <Pressable
+      role="button"
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [styles.tool, pressed && styles.pressed]}
+    >
+      <Glyph name={icon} size={15} color={color} />
+      <Text style={[styles.toolLabel, { color }]}>{label}</Text>
+    </Pressable>
+  )
+}
+
+interface InsertBarProps {
+  onPhoto: () => void
+  onText: (type: 'paragraph' | 'heading') => void
+}
+
+/** A thin line that opens into what can be put there. */
+export function InsertBar({ onPhoto, onText }: InsertBarProps) {
+  const [isOpen, setOpen] = useState(false)
+  const andClose = (action: () => void) => () => {
+    setOpen(false)
+    action()
+  }
+  if (!isOpen) {
+    return (
+      <Pressable role="button" aria-label="在这里插入" onPress={() => setOpen(true)} style={styles.closed}>
+        <View style={styles.rule} />
+        <Glyph name="add-circle-outline" size={20} color={palette.accent} />
+        <View style={styles.rule} />
+      </Pressable>
+    )
+  }
+  return (
+    <View style={styles.tools}>
+      <ToolButton icon="image-outline" label="图片" onPress={andClose(onPhoto)} />
+      <ToolButton icon="reorder-three-outline" label="段落" onPress={andClose(() => onText('paragraph'))} />
+      <ToolButton icon="text-outline" label="小标题" onPress={andClose(() => onText('heading'))} />
+      <ToolButton icon="close" label="收起" onPress={() => setOpen(false)} />
+    </View>
+  )
+}
+
+interface HiddenSwitchProps {
+  label: string
+  hidden: boolean
+  onToggle: () => void
+}
+
+export const HiddenSwitch = ({ label, hidden, onToggle }: HiddenSwitchProps) => (
+  <View style={styles.switchRow}>
+    <Text style={styles.switchLabel}>{label}</Text>
+    <Toggle label={label} value={!hidden} onChange={onToggle} />
+  </View>
+)
+
+const styles = StyleSheet.create({
+  tools: { flexDirection: 'row', flexWrap: 'wrap', gap: 4 },
+  tool: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 5, paddingHorizontal: 10 },
+  pressed: { opacity: 0.6 },
+  toolLabel: { fontSize: 13, lineHeight: 18, fontWeight: '600' },
+  closed: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  rule: { flex: 1, height: 1, backgroundColor: palette.border },
+  switchRow: { minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
+  switchLabel: { flexShrink: 1, fontSize: 14, lineHeight: 20, color: palette.textSoft },
+})

@@ -1,0 +1,70 @@
+import { useRouter } from 'expo-router'
+import { useState } from 'react'
+import { ActivityIndicator, Pressable } from 'react-native'
+import type { SignedInUser } from '@/session/authSession'
+import { Glyph } from '@/ui/Glyph'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { TopBar } from '@/ui/screen/TopBar'
+import { AppScreen, EmptyState, palette, SecondaryButton } from '@/ui/screenKit'
+import { useLoaded } from '@/ui/useLoaded'
+import { useOnReturn } from '@/ui/useOnReturn'
+import { SubmissionCard } from './SubmissionCard'
+import { latestOfEachStory } from './siteSubmission'
+import { fetchMySiteSubmissions } from './siteSubmissionApi'
+
+const TITLE = '我的投稿'
+
+export const SiteSubmissionsScreen = () => (
+  <SignedInOnly notice="登录后查看投到官网的故事。" header={<TopBar title={TITLE} />}>
+    {(user) => <Submissions {...user} />}
+  </SignedInOnly>
+)
+
+function Submissions({ userId, accessToken }: SignedInUser) {
+  const router = useRouter()
+  const [pulled, setPulled] = useState(false)
+  const loaded = useLoaded(userId, () => fetchMySiteSubmissions(accessToken), '我的投稿加载失败，请稍后再试。')
+  const { data, error, isLoading, reload } = loaded
+  useOnReturn(reload)
+  return (
+    <AppScreen
+      compactTop
+      hideAuthButton
+      refreshing={pulled && isLoading}
+      onRefresh={() => {
+        setPulled(true)
+        reload()
+      }}
+    >
+      <TopBar title={TITLE} />
+      {error ? (
+        <LoadFailed {...loaded} title="没有加载出来" />
+      ) : data === null ? (
+        <ActivityIndicator color={palette.accent} />
+      ) : data.length === 0 ? (
+        <EmptyState
+          icon="paper-plane-outline"
+          title="还没有投过稿"
+          body="写好的旅程故事可以投稿到Ranvik官网，让更多人看到你走过的路。打开一篇故事，点「投稿到官网」。"
+          action={
+            <SecondaryButton label="去我的旅程故事" icon="book-outline" onPress={() => router.push('/stories')} />
+          }
+        />
+      ) : null}
+      {latestOfEachStory(data ?? []).map((submission) => (
+        <Pressable
+          key={submission.id}
+          role="button"
+          onPress={() => router.push({ pathname: '/story-submit', params: { id: submission.storyId } })}
+          style={({ pressed }) => pressed && { opacity: 0.75 }}
+        >
+          <SubmissionCard
+            submission={submission}
+            trailing={<Glyph name="chevron-forward" size={18} color={palette.textMuted} />}
+          />
+        </Pressable>
+      ))}
+    </AppScreen>
+  )
+}

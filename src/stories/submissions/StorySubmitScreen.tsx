@@ -1,0 +1,150 @@
+import { useState } from 'react'
+import { ActivityIndicator, Text } from 'react-native'
+import { openLink } from '@/platform/links'
+import type { SignedInUser } from '@/session/authSession'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { ErrorText } from '@/ui/ErrorText'
+import { formStyles } from '@/ui/formKit'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { TopBar } from '@/ui/screen/TopBar'
+import { AppScreen, EmptyState, palette, SecondaryButton } from '@/ui/screenKit'
+import { useLoaded } from '@/ui/useLoaded'
+import { useOnReturn } from '@/ui/useOnReturn'
+import { useTask } from '@/ui/useTask'
+import { SubmissionCard } from './SubmissionCard'
+import { SubmissionForm } from './SubmissionForm'
+import {
+  EMPTY_SUBMISSION_FORM,
+  isActiveSubmission,
+  type SiteSubmission,
+  type SiteSubmissionState,
+  submissionFormError,
+} from './siteSubmission'
+import { fetchSiteSubmissionState, submitStoryToSite, withdrawSiteSubmission } from './siteSubmissionApi'
+import { useDefaultPenName } from './useDefaultPenName'
+
+const TITLE = '投稿到官网'
+
+export const StorySubmitScreen = ({ id }: { id?: string }) => (
+  <SignedInOnly notice="登录后才能投稿。" header={<TopBar title={TITLE} />}>
+    {(user) => (
+      <AppScreen compactTop hideAuthButton>
+        <TopBar title={TITLE} />
+        {id ? (
+          <Submit key={id} storyId={id} user={user} />
+        ) : (
+          <EmptyState icon="lock-closed-outline" title="暂时不能投稿" body="没有指定故事。" />
+        )}
+      </AppScreen>
+    )}
+  </SignedInOnly>
+)
+
+const SUBMIT_FAILED = '投稿没有成功，请稍后再试。'
+
+function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
+  const { userId, accessToken } = user
+  const loaded = useLoaded(
+    `${userId} ${storyId}`,
+    () => fetchSiteSubmissionState(accessToken, storyId),
+    '投稿信息加载失败，请稍后再试。',
+  )
+  const { data: state, error: loadError, reload } = loaded
+  useOnReturn(reload)
+  /** The answer to a submit or a withdrawal, until the state is loaded anew. */
+  const [answer, setAnswer] = useState<{ after: SiteSubmissionState; submission: SiteSubmission } | null>(null)
+  const [form, setForm] = useState(EMPTY_SUBMISSION_FORM)
+  const [penName, setPenName] = useState<string | null>(null)
+  const [formError, setFormError] = useState<string | null>(null)
+  const { busy, error, run, clearError } = useTask(SUBMIT_FAILED)
+  const proposed = useDefaultPenName(user)
+
+  if (loadError) return <LoadFailed {...loaded} title="没有加载出来" />
+  if (!state) return <ActivityIndicator color={palette.accent} />
+  const submission = answer?.after === state ? answer.submission : state.submission
+  const isActive = isActiveSubmission(submission)
+  const filled = { ...form, penName: penName ?? proposed }
+
+  async function send(task: () => Promise<SiteSubmission>) {
+    const after = state as SiteSubmissionState
+    const isDone = await run(async () => setAnswer({ after, submission: await task() }))
+    // It may have arrived all the same.
+    if (!isDone) reload()
+  }
+
+  function submit() {
+    const problem = submissionFormError(filled)
+    setFormError(problem)
+    if (!problem) void send(() => submitStoryToSite(accessToken, storyId, filled, state?.licenseVersion ?? ''))
+  }
+
+  const withdraw = ({ id, status }: SiteSubmission) =>
+    appAlert(
+      '撤回这篇投稿？',
+      status === 'published'
+        ? '官网上会立即下线，照片也一起撤下。之后可以重新投稿。'
+        : '撤回后不再审核，之后可以重新投稿。',
+      [
+        { text: '先不撤', style: 'cancel' },
+        {
+          text: '撤回',
+          style: 'destructive',
+          onPress: () => void send(() => withdrawSiteSubmission(accessToken, id)),
+        },
+      ],
+    )
+
+  const pageUrl = submission?.publicUrl && /^https?:\/\//i.test(submission.publicUrl) ? submission.publicUrl : null
+  return (
+    <>
+      {submission ? (
+        <SubmissionCard
+          submission={submission}
+          trailing={<Text style={[formStyles.muted, { flexShrink: 1 }]}>署名 {submission.author}</Text>}
+        >
+          {pageUrl ? (
+            <SecondaryButton
+              label="在官网上看"
+              icon="open-outline"
+              onPress={() => void openLink(pageUrl).catch(() => {})}
+            />
+          ) : null}
+          {isActive ? (
+            <SecondaryButton
+              label={busy ? '正在撤回…' : '撤回投稿'}
+              icon="arrow-undo-outline"
+              disabled={busy}
+              onPress={() => withdraw(submission)}
+            />
+          ) : null}
+        </SubmissionCard>
+      ) : null}
+      {isActive ? (
+        <>
+          <Text style={formStyles.muted}>
+            官网上是投稿那一刻的内容。之后在 App 里改了故事，官网不会跟着变；想更新，先撤回再重新投稿。
+          </Text>
+          <ErrorText text={error} />
+        </>
+      ) : state.allowed ? (
+        <SubmissionForm
+          form={filled}
+          terms={state}
+          error={formError ?? error}
+          busy={busy}
+          isAgain={submission !== null}
+          onChange={({ penName: typed, ...changes }) => {
+            if (typed !== undefined) setPenName(typed)
+            setForm({ ...form, ...changes })
+            setFormError(null)
+            clearError()
+          }}
+          onSubmit={submit}
+        />
+      ) : (
+        <EmptyState icon="lock-closed-outline" title="暂时不能投稿" body={state.reason ?? '这篇故事暂时不能投稿。'} />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { palette, StatusTag } from '@/ui/screenKit'
+import { type SiteSubmission, submissionHint } from './siteSubmission'
+
+interface SubmissionCardProps {
+  submission: SiteSubmission
+  /** At the right of the status. */
+  trailing: ReactNode
+  children?: ReactNode
+}
+
+/** What became of a story on the website. */
+export const SubmissionCard = ({ submission, trailing, children }: SubmissionCardProps) => (
+  <View style={styles.card}>
+    <View style={styles.head}>
+      <StatusTag label={submission.statusLabel} tone={submission.status === 'published' ? 'success' : 'accent'} />
+      {trailing}
+    </View>
+    <Text style={styles.title}>{submission.title || '（已撤回的投稿）'}</Text>
+    <Text style={styles.hint}>{submissionHint(submission)}</Text>
+    {children}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  card: {
+    gap: 10,
+    padding: 16,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
+  title: { fontSize: 16, lineHeight: 23, fontWeight: '800', color: palette.text },
+  hint: { fontSize: 13.5, lineHeight: 21, color: palette.textSoft },
+})
