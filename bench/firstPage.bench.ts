@@ -8,22 +8,31 @@ const LIMIT_KB = 450
 /** Routes that the first page is made of; the code of any other one has no place in it. */
 const FIRST_PAGE = /\/(entry|__common|__expo-metro-runtime|_layout|index|discover)-\w+\.js$/
 
+/** A text that only the chat service's own client library holds. */
+const OF_THE_CHAT_LIBRARY = 'sdkStateNotReady'
+
 /** What the browser loads until the discover tab stands there. */
 measure('first page', async () => {
   const server = await startDevServer({ port: 0, webRoot: `${root}build/release-web` })
   const browser = await chromium.launch({ executablePath: findBrowser() })
   const page = await browser.newPage()
-  const scripts: { url: string; size: Promise<number> }[] = []
+  const scripts: { url: string; size: Promise<number>; hasChat: Promise<boolean> }[] = []
   page.on('response', (response) => {
     if (response.url().endsWith('.js')) {
-      scripts.push({ url: response.url(), size: response.body().then((body) => gzipSync(body).length) })
+      const body = response.body()
+      scripts.push({
+        url: response.url(),
+        size: body.then((bytes) => gzipSync(bytes).length),
+        hasChat: body.then((bytes) => bytes.includes(OF_THE_CHAT_LIBRARY)),
+      })
     }
   })
   await page.goto(server.url)
   await page.getByRole('button', { name: '同意', exact: true }).click()
-  await page.getByRole('heading', { name: '发现' }).waitFor()
+  await page.getByRole('tab', { name: '发现' }).waitFor()
   await page.waitForLoadState('networkidle')
   const sizes = await Promise.all(scripts.map((script) => script.size))
+  const withChat = (await Promise.all(scripts.map((script) => script.hasChat))).filter(Boolean).length
   await browser.close()
   await server.close()
 
@@ -37,5 +46,6 @@ measure('first page', async () => {
       limit: '0',
       ok: others.length === 0,
     },
+    { name: 'Scripts with the chat library', value: String(withChat), limit: '0', ok: withChat === 0 },
   ]
 })

@@ -26,7 +26,7 @@ export const MessageRow = memo(function MessageRow({ message, member, hasTime, .
   const { kind, mine, text, time, status, fromUserId } = message
   const name = member?.nickname ?? message.nick
   return (
-    <View style={styles.row}>
+    <View testID="message" style={styles.row}>
       {hasTime ? <Text style={styles.time}>{formatChatTime(time)}</Text> : null}
       {kind === 'system' ? (
         <Text style={styles.time}>{text}</Text>
