@@ -16,8 +16,8 @@ interface MessageListProps {
 }
 
 /** A group can be busy: few rows at a time keep the page quick to the touch. */
-const ROWS_AT_ONCE = 8
-const SCREENS_DRAWN = 5
+const ROWS_AT_ONCE = 4
+const SCREENS_DRAWN = 3
 
 /** The newest message stands at the foot, and comes into view when it arrives. */
 export function MessageList({ messages, members, onReport, empty }: MessageListProps) {

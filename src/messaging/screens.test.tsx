@@ -1,0 +1,94 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { usePrivacyStore } from '@/consent/privacyStore'
+import { useAuthStore } from '@/session/authStore'
+import { LINYUAN, signIn } from '../../test/accounts'
+import { devServer } from '../../test/devServer'
+import { router } from '../../test/expoRouter'
+import { ChatScreen } from './chat/ChatScreen'
+import { MessagesScreen } from './MessagesScreen'
+import { NotificationSettingsScreen } from './notifications/NotificationSettingsScreen'
+import { type PushPhase, useNotificationStore } from './notifications/notificationStore'
+import { ReportSheet } from './reports/ReportSheet'
+import type { ReportTarget } from './reports/reportRules'
+
+vi.mock('@/capture/recordedDrive', () => ({ doesSelectionEndDrive: () => false }))
+vi.mock('@/server/buildFlags', () => ({ CHAT_ENABLED: false }))
+
+const { state, moods } = devServer()
+
+beforeEach(async () => {
+  state.reset()
+  moods.calm()
+  usePrivacyStore.setState({ status: 'agreed' })
+  await signIn(LINYUAN)
+})
+afterEach(() => {
+  cleanup()
+  useNotificationStore.getState().reset()
+})
+
+const token = () => useAuthStore.getState().session?.accessToken ?? null
+
+test('a build without chat shows the notices on the tab, and its chat pages lead there', async () => {
+  render(<MessagesScreen />)
+  fireEvent.click(await screen.findByText('全部已读'))
+  await waitFor(() => expect(screen.queryByText('全部已读')).toBeNull())
+  fireEvent.click(screen.getByRole('button', { name: '通知设置' }))
+  expect(router.push).toHaveBeenLastCalledWith('/notification-settings')
+  expect(state.requestsTo('/chat/')).toEqual([])
+  cleanup()
+  render(<ChatScreen groupId="g" />)
+  screen.getByText('/(tabs)/messages')
+})
+
+test('notices that failed to load are asked for again', async () => {
+  moods.refuse(500, { path: '/notifications', times: 1 })
+  render(<MessagesScreen />)
+  fireEvent.click(await screen.findByText('重试'))
+  await screen.findByText('SS1 发车改到 9:30')
+})
+
+test.each<[PushPhase, string | null]>([
+  ['denied', '系统通知被关了'],
+  ['registered', '后台运行可能受限'],
+  ['unsupported', null],
+])('with the push channel "%s" the settings warn: %s', async (pushPhase, warning) => {
+  useNotificationStore.setState({ pushPhase })
+  render(<NotificationSettingsScreen />)
+  await screen.findByText('不能关')
+  const shown = ['系统通知被关了', '后台运行可能受限'].filter((text) => screen.queryByText(text))
+  expect(shown).toEqual(warning ? [warning] : [])
+})
+
+test('a report speaks for its own target alone', async () => {
+  const group: ReportTarget = { type: 'chat_group', imGroupId: '@TGS#event-yadan', groupName: '雅丹' }
+  const message: ReportTarget = {
+    type: 'chat_message',
+    imGroupId: group.imGroupId,
+    messageId: 'm1',
+    messageSeq: null,
+    content: '加我微信'.repeat(200),
+    reportedUserId: 'not-an-id',
+    reportedName: '',
+  }
+  const sheet = (target: ReportTarget) => <ReportSheet accessToken={token()} target={target} onClose={() => {}} />
+  const { rerender } = render(sheet(group))
+  expect(screen.getAllByRole('radio')).toHaveLength(7)
+  moods.slow(100, { path: '/reports', times: 1 })
+  fireEvent.click(screen.getByRole('radio', { name: '群名称或公告违规' }))
+  fireEvent.click(screen.getByText('提交举报'))
+  rerender(sheet(message))
+  await waitFor(() => expect(state.reports).toHaveLength(1))
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(screen.queryByText(/已收到/)).toBeNull()
+
+  expect(screen.getAllByRole('radio')).toHaveLength(6)
+  fireEvent.click(screen.getByRole('radio', { name: '广告、引流' }))
+  fireEvent.change(screen.getByPlaceholderText('补充说明（选填）'), { target: { value: '  ' } })
+  fireEvent.click(screen.getByText('提交举报'))
+  await screen.findByText(/已收到/)
+  expect(state.reports[1]).toMatchObject({ detail: null, reported_user_id: null, reported_name: null })
+  expect(state.reports[1]?.content).toHaveLength(500)
+})
