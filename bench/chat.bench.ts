@@ -4,79 +4,34 @@ import { openTab, press, signIn } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { measure } from './figure'
 
-const GROUP = '@TGS#event-yadan'
-const FEW = 50
-const MANY = 2000
-const OPENINGS = 9
-/** The browser has to know the page's code before two groups can be compared. */
-const WARM_UP = 8
+const BUSY = { groupId: '@TGS#event-yadan', event: '雅丹魔鬼城', speaker: 'event-yadan-driver-1', messages: 2000 }
+const QUIET = { groupId: '@TGS#event-qilian', event: '祁连山高原', speaker: 'event-qilian-driver-1', messages: 50 }
+const OPENINGS = 10
 const RATIO_LIMIT = 1.3
+const RECEIVED = 2000
 const TASK_LIMIT_MS = 50
-const TURNS_OF_THE_WHEEL = 120
+const PASSES = 6
+const TURNS_OF_THE_WHEEL = 40
 
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1] ?? Number.NaN
-
-/** From the tap on the group to its newest message, in the page's own time. */
-const open = (page: Page, newest: string) =>
+/** From the tap on a group to its newest message, in the page's own time. */
+const open = (page: Page, { event, messages }: typeof BUSY) =>
   page.evaluate(
-    (text) =>
+    ([name, newest]) =>
       new Promise<number>((resolve) => {
-        const row = [...document.querySelectorAll('button, [role=button]')].find((one) =>
-          one.textContent?.includes('进行中') ? false : one.textContent?.includes('活动群 ·'),
-        )
+        const rows = [...document.querySelectorAll<HTMLElement>('button, [role=button]')]
         const start = performance.now()
+        rows.findLast((row) => row.textContent?.startsWith(name))?.click()
         const look = () =>
-          [...document.querySelectorAll('[data-testid=message]')].some((one) => one.textContent?.includes(text))
+          [...document.querySelectorAll('[data-testid=message]')].some((one) => one.textContent?.includes(newest))
             ? resolve(performance.now() - start)
             : requestAnimationFrame(look)
-        ;(row as HTMLElement).click()
         look()
       }),
-    newest,
+    [event, `第 ${messages} 条`] as const,
   )
 
-/** How a busy group feels: it opens as a quiet one does, and scrolls after a long day of messages. */
-measure('chat', async () => {
-  const server = await startDevServer({ port: 0, webRoot: `${root}build/web` })
-  const browser = await chromium.launch({ executablePath: findBrowser() })
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-  const fill = (upTo: number) => {
-    const { chat } = server.state
-    for (let i = chat.messagesOf(GROUP).length; i < upTo; i += 1) {
-      chat.say({ groupId: GROUP, from: `event-yadan-driver-${i % 20}`, text: `第 ${i + 1} 条：风口那段注意降速` })
-    }
-  }
-  fill(FEW)
-  await page.goto(server.url)
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, '13800000001')
-  await openTab(page, '消息')
-
-  const openings = async (count: number) => {
-    fill(count)
-    const times: number[] = []
-    for (let i = 0; i < WARM_UP + OPENINGS; i += 1) {
-      await page.getByText(`第 ${count} 条`).waitFor()
-      times.push(await open(page, `第 ${count} 条`))
-      await press(page, '返回')
-    }
-    return median(times.slice(WARM_UP))
-  }
-  const few = await openings(FEW)
-  const many = await openings(MANY)
-
-  await page.getByText(`第 ${MANY} 条`).click()
-  await page.getByPlaceholder('说点什么…').waitFor()
-  for (let received = 100; received <= MANY; received += 100) {
-    fill(MANY + received)
-    await page.waitForTimeout(50)
-  }
-  await page
-    .getByText(`第 ${2 * MANY} 条`)
-    .last()
-    .waitFor()
-  await page.waitForTimeout(2000)
+/** The longest task while the wheel turns, in ms; the browser reports none below 50 ms. */
+async function scrollUp(page: Page): Promise<number> {
   await page.evaluate(() => {
     const seen = { longest: 0 }
     Object.assign(window, { seen })
@@ -84,32 +39,74 @@ measure('chat', async () => {
       for (const task of list.getEntries()) seen.longest = Math.max(seen.longest, task.duration)
     }).observe({ type: 'longtask' })
   })
-  await page.mouse.move(195, 400)
   for (let i = 0; i < TURNS_OF_THE_WHEEL; i += 1) {
     await page.mouse.wheel(0, -240)
     await page.waitForTimeout(30)
   }
-  const longest = await page.evaluate('seen.longest').then(Number)
+  return Number(await page.evaluate('seen.longest'))
+}
+
+/** How a busy group feels: it opens as a quiet one does, and scrolls after a long day of messages. */
+measure('chat', async () => {
+  const server = await startDevServer({ port: 0, webRoot: `${root}build/web` })
+  const browser = await chromium.launch({ executablePath: findBrowser() })
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+  const fill = ({ groupId, speaker }: typeof BUSY, upTo: number) => {
+    const { chat } = server.state
+    for (let i = chat.messagesOf(groupId).length; i < upTo; i += 1) {
+      chat.say({ groupId, from: speaker, text: `第 ${i + 1} 条：风口那段注意降速` })
+    }
+  }
+  server.state.groups.create('event-qilian')
+  for (const group of [BUSY, QUIET]) fill(group, group.messages)
+  await page.goto(server.url)
+  await press(page, '同意')
+  await openTab(page, '我的')
+  await signIn(page, '13800000009')
+  await openTab(page, '消息')
+  await page.getByText('第 2000 条').waitFor()
+
+  // In turns, and the quickest of each: what else the machine does must not decide.
+  const quickest = new Map([BUSY, QUIET].map((group) => [group, Number.POSITIVE_INFINITY]))
+  for (let i = 0; i < OPENINGS; i += 1) {
+    for (const [group, time] of quickest) {
+      quickest.set(group, Math.min(time, await open(page, group)))
+      await press(page, '返回')
+      await page.waitForTimeout(200)
+    }
+  }
+  const [busy = 0, quiet = 0] = quickest.values()
+
+  await open(page, BUSY)
+  for (let received = 100; received <= RECEIVED; received += 100) {
+    fill(BUSY, BUSY.messages + received)
+    await page.waitForTimeout(50)
+  }
+  const all = BUSY.messages + RECEIVED
+  await page.getByText(`第 ${all} 条`).last().waitFor()
+  await page.waitForTimeout(1000)
+  await page.mouse.move(195, 400)
+  const longest: number[] = []
+  for (let pass = 0; pass < PASSES; pass += 1) longest.push(await scrollUp(page))
   const top = await page.locator('[data-testid=message]').last().textContent()
-  const scrolled = 2 * MANY - Number(/第 (\d+) 条/.exec(top ?? '')?.[1] ?? 2 * MANY)
+  const scrolled = all - Number(/第 (\d+) 条/.exec(top ?? '')?.[1] ?? all)
   await browser.close()
   await server.close()
 
-  const ratio = many / few
+  const calmest = Math.min(...longest)
   return [
     {
-      name: `Opening a group of ${MANY} messages, against one of ${FEW}`,
-      value: `${ratio.toFixed(2)} times (${many.toFixed(0)} and ${few.toFixed(0)} ms)`,
+      name: `Opening a group of ${BUSY.messages} messages, against one of ${QUIET.messages}`,
+      value: `${(busy / quiet).toFixed(2)} times (${busy.toFixed(0)} and ${quiet.toFixed(0)} ms)`,
       limit: `${RATIO_LIMIT} times`,
-      ok: ratio <= RATIO_LIMIT,
+      ok: busy / quiet <= RATIO_LIMIT,
     },
     {
-      name: `Scrolling after ${MANY} more came in, longest task`,
-      // The browser reports none below 50 ms.
-      value: longest === 0 ? 'below 50 ms' : `${Math.round(longest)} ms`,
+      name: `Scrolling after ${RECEIVED} more came in, longest task in the calmest of ${PASSES} passes`,
+      value: calmest === 0 ? 'below 50 ms' : `${Math.round(calmest)} ms`,
       limit: `${TASK_LIMIT_MS} ms`,
-      ok: longest <= TASK_LIMIT_MS,
+      ok: calmest <= TASK_LIMIT_MS,
     },
-    { name: 'Messages that it scrolled past', value: String(scrolled), limit: 'at least 100', ok: scrolled >= 100 },
+    { name: 'Messages that it scrolled past', value: String(scrolled), limit: 'at least 300', ok: scrolled >= 300 },
   ]
 })

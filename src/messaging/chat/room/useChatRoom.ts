@@ -54,7 +54,7 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
   const enter = useCallback(async () => {
     const { load, connect } = useChatStore.getState()
     await load({ userId, accessToken })
-    await connect()
+    if (!useChatStore.getState().connected) await connect()
     await fetchNewest()
     return true
   }, [userId, accessToken, fetchNewest])
