@@ -44,7 +44,7 @@ test('a day out without network: places, tasks, photos, a pause, a restart; in t
   await card(page).click()
   await press(page, '拍照')
   await shutter(page).click()
-  await page.getByText('2', { exact: true }).waitFor()
+  await page.getByText('2', { exact: true }).last().waitFor()
   await press(page, '关闭相机')
 
   await goTo(phone, '金狮迎宾', 400)
@@ -96,6 +96,9 @@ test('a day out without network: places, tasks, photos, a pause, a restart; in t
 test('a journey goes on from the tabs, ends early by a long press, and is nobody else’s', async () => {
   const phone = await newPhone()
   const page = await setOff(phone)
+  // The server knows it, and the phone has had its moment to write it down.
+  await expect.poll(() => server.state.journeys.of('user-linyuan')).toHaveLength(1)
+  await page.waitForTimeout(1500)
   await page.goto(`${server.url}/profile`)
   await page.getByRole('button', { name: '魔鬼城日落线 正在探索，回到路书' }).click()
   await page.getByRole('button', { name: '更多：全部站点、暂停、结束' }).click()
