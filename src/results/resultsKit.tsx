@@ -81,6 +81,10 @@ export const ShareResultButton = ({ onPress }: { onPress: () => void }) => (
   <TopButton icon="share-social-outline" label="分享" spoken="生成成绩分享图" onPress={onPress} />
 )
 
+export const StoryEntryButton = ({ onPress }: { onPress: () => void }) => (
+  <TopButton icon="book-outline" label="故事" spoken="旅程故事" onPress={onPress} />
+)
+
 interface TopButtonProps {
   icon: GlyphName
   label: string

@@ -7,7 +7,7 @@ import { Glyph } from '@/ui/Glyph'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
 import { PageScroll } from '@/ui/screen/PageScroll'
-import { PrimaryButton, palette } from '@/ui/screenKit'
+import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { TripMap } from '../map/TripMap'
 import type { ExplorePhoto } from '../photos/explorePhoto'
 import { PointSymbol } from '../points/PointSymbol'
@@ -116,16 +116,32 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
       <View style={[styles.footer, { paddingBottom: insets.bottom + 12 }]}>
         <View style={styles.footerInner}>
           {isPrivate ? (
-            <PrimaryButton label="完成" onPress={leave} />
+            <View style={styles.fill}>
+              <PrimaryButton label="完成" onPress={leave} />
+            </View>
           ) : (
-            <PrimaryButton
-              label={official ? '分享' : waitsFor(journey, '可分享')}
-              icon="share-social-outline"
-              disabled={!official}
-              onPress={() =>
-                official && router.push({ pathname: '/explore-share', params: { journeyId: official.id } })
-              }
-            />
+            <>
+              <View style={styles.fill}>
+                <SecondaryButton
+                  label={official ? '分享' : waitsFor(journey, '可分享')}
+                  icon="share-social-outline"
+                  disabled={!official}
+                  onPress={() =>
+                    official && router.push({ pathname: '/explore-share', params: { journeyId: official.id } })
+                  }
+                />
+              </View>
+              <View style={styles.fill}>
+                <PrimaryButton
+                  label={official ? '写成旅程故事' : waitsFor(journey, '可写故事')}
+                  icon="create-outline"
+                  disabled={!official}
+                  onPress={() =>
+                    official && router.push({ pathname: '/story-compose', params: { exploreJourneyId: official.id } })
+                  }
+                />
+              </View>
+            </>
           )}
         </View>
       </View>
@@ -212,5 +228,5 @@ const styles = StyleSheet.create({
     borderTopColor: palette.border,
     backgroundColor: palette.surfaceDeep,
   },
-  footerInner: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center' },
+  footerInner: { flexDirection: 'row', gap: 10, width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center' },
 })

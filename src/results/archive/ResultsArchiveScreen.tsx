@@ -6,6 +6,8 @@ import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
+import { StoryPromptCard } from '@/stories/prompt/StoryPromptCard'
+import { useStoryPrompt } from '@/stories/prompt/useStoryPrompt'
 import { ScreenHeader } from '@/ui/covers'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { useGoBack } from '@/ui/screen/goBack'
@@ -43,7 +45,8 @@ export function ResultsArchiveScreen() {
 
 const NO_EVENTS: ResultsOverviewEvent[] = []
 
-function Archive({ userId, accessToken }: SignedInUser) {
+function Archive(user: SignedInUser) {
+  const { userId, accessToken } = user
   const router = useRouter()
   const goBack = useGoBack()
   const covers = useWorkbenchStore((state) => state.events)
@@ -51,6 +54,7 @@ function Archive({ userId, accessToken }: SignedInUser) {
   const { data: events, isLoading, reload } = loaded
   const [pulled, setPulled] = useState(false)
   useOnReturn(reload)
+  const { prompt, answer } = useStoryPrompt(user, events)
 
   const { latest, pending, pendingIsNewer } = pickResultsHeadline(events ?? NO_EVENTS)
   const coverOf = (eventId: string) => covers.find((event) => event.eventId === eventId)?.coverImageUrl ?? null
@@ -89,6 +93,18 @@ function Archive({ userId, accessToken }: SignedInUser) {
       />
     ) : pending ? (
       <PendingCard key="pending" pending={pending} cover={coverOf(pending.eventId)} now={now()} />
+    ) : null,
+    prompt ? (
+      <StoryPromptCard
+        key="story"
+        prompt={prompt}
+        onDismiss={answer}
+        onWrite={() => {
+          answer()
+          const { eventId, stageId } = prompt
+          router.push({ pathname: '/story-compose', params: { eventId, stageId } })
+        }}
+      />
     ) : null,
     events?.length ? <SectionLabel key="all">全部成绩</SectionLabel> : null,
   ].filter((part) => part !== null)

@@ -5,7 +5,7 @@ import { SignedInOnly } from '@/ui/SignedInOnly'
 import { palette } from '@/ui/theme'
 import { NothingChosen } from '../NothingChosen'
 import { ResultsPage } from '../ResultsPage'
-import { ShareResultButton } from '../resultsKit'
+import { ShareResultButton, StoryEntryButton } from '../resultsKit'
 import { useResultsSeenStore } from '../resultsSeenStore'
 import { EventPersonalPanel } from './EventPersonalPanel'
 import { useMyEventResults } from './useMyEventResults'
@@ -40,7 +40,10 @@ function EventResults({ eventId }: { eventId: string }) {
       }
       trailing={
         isOut && results.eventResult && !results.isServiceVehicle ? (
-          <ShareResultButton onPress={() => router.push({ pathname: '/share-card', params: { eventId } })} />
+          <View style={styles.buttons}>
+            <StoryEntryButton onPress={() => router.push({ pathname: '/stories', params: { eventId } })} />
+            <ShareResultButton onPress={() => router.push({ pathname: '/share-card', params: { eventId } })} />
+          </View>
         ) : null
       }
     >
@@ -57,4 +60,5 @@ function EventResults({ eventId }: { eventId: string }) {
 const styles = StyleSheet.create({
   title: { fontSize: 24, lineHeight: 32, fontWeight: '800', color: palette.text },
   personal: { gap: 16 },
+  buttons: { flexDirection: 'row', gap: 8 },
 })

@@ -1,3 +1,4 @@
+import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { ActivityIndicator, Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import type { FilePlace } from '@/platform/byteFiles'
@@ -31,6 +32,7 @@ export const ShareCardScreen = ({ eventId, stageId }: { eventId?: string; stageI
 )
 
 function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared & { user: SignedInUser }) {
+  const router = useRouter()
   const goBack = useGoBack()
   const [size, setSize] = useState<ShareCardSize>('portrait')
   const [showName, setShowName] = useState(true)
@@ -97,7 +99,14 @@ function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared &
         onPress={() => card.data && share(card.data)}
       />
       {card.error && !card.data ? null : (
-        <ShareCaptionPanel accessToken={accessToken} eventId={eventId} stageId={stageId} />
+        <>
+          <ShareCaptionPanel accessToken={accessToken} eventId={eventId} stageId={stageId} />
+          <SecondaryButton
+            label="把这一程写成旅程故事"
+            icon="book-outline"
+            onPress={() => router.push({ pathname: '/stories', params: { eventId, ...(stageId && { stageId }) } })}
+          />
+        </>
       )}
       <Text style={styles.footnote}>图片按正式发布的成绩生成，不含手机号、证件号。</Text>
     </AppScreen>

@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useRef } from 'react'
+import { View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -8,7 +9,7 @@ import { useLoaded } from '@/ui/useLoaded'
 import { NothingChosen } from '../NothingChosen'
 import { ResultsPage } from '../ResultsPage'
 import { fetchMyStageDetail, ResultsRequestError } from '../resultsApi'
-import { MutedLine, ShareResultButton } from '../resultsKit'
+import { MutedLine, ShareResultButton, StoryEntryButton } from '../resultsKit'
 import { useResultsSeenStore } from '../resultsSeenStore'
 import type { StageResultDetail } from '../stageResultDetail'
 import { StageDetail } from './StageDetail'
@@ -77,7 +78,10 @@ function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedIn
       reload={reload}
       trailing={
         data?.detail ? (
-          <ShareResultButton onPress={() => router.push({ pathname: '/share-card', params: { eventId, stageId } })} />
+          <View style={{ flexDirection: 'row', gap: 8 }}>
+            <StoryEntryButton onPress={() => router.push({ pathname: '/stories', params: { eventId, stageId } })} />
+            <ShareResultButton onPress={() => router.push({ pathname: '/share-card', params: { eventId, stageId } })} />
+          </View>
         ) : null
       }
     >

@@ -6,6 +6,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { finishCurrentStage } from '@/execution/finish/finishStage'
 import { fetchResultsOverview } from '@/results/resultsApi'
 import { useSignedInUser } from '@/session/signedInUser'
+import { fetchStories } from '@/stories/story/storyApi'
 import { Glyph } from '@/ui/Glyph'
 import { AppScreen, EmptyState, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
@@ -30,12 +31,19 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
 
   const overview = useLoaded(
     user && run && JSON.stringify([user.userId, eventId, stageId]),
-    () => fetchResultsOverview(user?.accessToken ?? ''),
+    async () => {
+      const token = user?.accessToken ?? ''
+      const [events, stories] = await Promise.all([fetchResultsOverview(token), fetchStories(token, eventId)])
+      const stages = events.find((event) => event.eventId === eventId)?.stages
+      return {
+        isPublished: stages?.some((stage) => stage.stageId === stageId && stage.state === 'published'),
+        // One of the whole event tells this stage as well.
+        hasStory: stories.some((story) => story.stageId === null || story.stageId === stageId),
+      }
+    },
     '',
   )
-  const isPublished = overview.data
-    ?.find((event) => event.eventId === eventId)
-    ?.stages.some((stage) => stage.stageId === stageId && stage.state === 'published')
+  const { isPublished, hasStory } = overview.data ?? {}
 
   async function send() {
     if (!user || isSending) return
@@ -47,6 +55,9 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
 
   const openResult = () =>
     router.push({ pathname: '/result-stage', params: { eventId: eventId ?? '', stageId: stageId ?? '' } })
+
+  const writeStory = () =>
+    router.push({ pathname: '/story-compose', params: { eventId: eventId ?? '', stageId: stageId ?? '' } })
 
   const toStages = () => router.dismissTo({ pathname: '/stage-tasks', params: { tab: 'stages' } })
   if (!run) {
@@ -97,8 +108,8 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
         </View>
       </View>
       {isPublished ? (
-        <Pressable role="link" onPress={openResult} style={styles.link}>
-          <Text style={styles.linkLabel}>成绩已公布，查看我的成绩</Text>
+        <Pressable role="link" onPress={hasStory ? openResult : writeStory} style={styles.link}>
+          <Text style={styles.linkLabel}>成绩已公布，{hasStory ? '查看我的成绩' : '把这一程写成故事'}</Text>
           <Glyph name="chevron-forward" size={16} color={palette.accentText} />
         </Pressable>
       ) : (
