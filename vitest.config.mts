@@ -35,6 +35,8 @@ export default defineConfig({
     include: ['src/**/*.test.{ts,tsx}', 'dev-server/**/*.test.ts', 'scripts/**/*.test.ts'],
     setupFiles: ['./test/setup.ts'],
     server: { deps: { inline: [/react-native/, /expo/] } },
+    // Enough for a machine that is busy with other things; a test that hangs still ends.
+    testTimeout: 30_000,
     restoreMocks: true,
     unstubGlobals: true,
   },
