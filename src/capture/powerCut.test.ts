@@ -59,6 +59,30 @@ test.each([5, 45])('a power cut %i s after a change of drivers loses nothing tha
   expect(phone.inVault(LIN).reduce((sum, { points }) => sum + points.length, 0)).toBeGreaterThanOrEqual(400 - 35)
 })
 
+test.each([
+  ['live', 5],
+  ['live', 45],
+  ['parked', 2],
+  ['parked', 45],
+])('what the server refuses of a %s track is there when the battery dies %i s later', async (kind, later) => {
+  const accessToken = await driveOffline(120)
+  if (kind === 'parked') await phone.state.endJourney({ accessToken })
+  server.moods.calm()
+  server.moods.refuse(410, { path: '/points' })
+  if (kind === 'parked') await phone.state.drainPendingJourneys({ accessToken })
+  else await drive(90)
+  await phone.wait(later * 1000)
+  await phone.losePower()
+  await phone.launch()
+  await phone.enter(LIN)
+  const { loadOfflineVault } = await import('./vault/vaultFile')
+  const { owners } = await loadOfflineVault()
+  const kept = [...owners.flatMap(({ journeys }) => journeys), ...phone.state.collectUnsentJourneys()]
+  const numbers = new Set(kept.flatMap(({ points }) => points.map((point) => point.sequence_no)))
+  const old = (kind === 'parked' ? 120 : 210) - 35 + Math.min(later, 30)
+  expect(Array.from({ length: old }, (_, index) => index + 1).filter((number) => !numbers.has(number))).toEqual([])
+})
+
 test('a file of parked journeys that got damaged comes back from its copy', async () => {
   const accessToken = await driveOffline(60)
   for (let journey = 0; journey < 3; journey += 1) {

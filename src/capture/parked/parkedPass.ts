@@ -53,6 +53,9 @@ function verdictOn(status: number): Verdict {
   return isGeneral ? 'stop' : 'next journey'
 }
 
+/** Tracks of which the vault has something that the server doesn't. */
+const refusedInPart = new Set<string>()
+
 let running: Promise<void> | null = null
 
 /**
@@ -162,6 +165,7 @@ async function sendBatch(journey: PendingJourney): Promise<Verdict> {
       changeParked(trackId, { lastError: describeFailure({ status, message }) })
       return 'next journey'
     }
+    refusedInPart.add(trackId)
     dropParkedPoints(trackId, batch, { uploaded: false, lastError: reason })
     return 'go on'
   }
@@ -190,7 +194,8 @@ async function reportFinish(journey: PendingJourney, accessToken: string | null)
 
 function conclude({ trackId, title, pointsUploaded }: PendingJourney): void {
   changePendingJourneys(removePendingJourney(runtime.pendingJourneys, trackId))
-  void deleteLog(trackId)
+  // What went to the vault may not have reached the disk yet; the log then ends in its own time.
+  if (!refusedInPart.delete(trackId)) void deleteLog(trackId)
   const message = `已补传一条旅程：${title ?? trackId}（${pointsUploaded} 个点）`
   captureState.setState({
     lastUploadResult: localResult(message, { ok: true, status: 200, batchSize: pointsUploaded }),

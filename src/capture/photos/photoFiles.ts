@@ -29,7 +29,9 @@ const indexes = new Map<string, JsonFile<PhotoIndex>>()
 function indexOf(userId: string): JsonFile<PhotoIndex> {
   const known = indexes.get(userId)
   if (known) return known
-  const index = jsonFile(`${FOLDER}/index-${fileName(userId)}.json`, (value) => readIndex(value, userId))
+  const index = jsonFile(`${FOLDER}/index-${fileName(userId)}.json`, (value) => readIndex(value, userId), {
+    hasCopies: true,
+  })
   indexes.set(userId, index)
   return index
 }

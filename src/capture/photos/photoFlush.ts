@@ -58,7 +58,9 @@ async function deleteFromServer(accessToken: string, isTheirs: () => boolean): P
     if (!isTheirs()) return
     deletionRest.failures = isGone ? 0 : deletionRest.failures + 1
     deletionRest.until = isGone ? 0 : now() + backoffMs(deletionRest.failures)
-    if (isGone) await changePhotos({ deletions: photoState.getState().deletions.filter((id) => id !== serverId) })
+    const others = photoState.getState().deletions.filter((id) => id !== serverId)
+    // One that the server keeps refusing must not hold up the others for ever.
+    await changePhotos({ deletions: isGone ? others : [...others, serverId] })
   }
 }
 

@@ -172,6 +172,32 @@ test('a photo that is deleted while the cloud refuses, or while it is on its way
   expect(await disk.listFiles(photoPlace(TRACK, '').replace(/\/[^/]*$/, ''))).toEqual([])
 })
 
+test('a deletion that the cloud always refuses does not hold up the others', async () => {
+  const [kept, gone] = [await take(), await take({ nowMs: CONTEXT.nowMs + 1000 })]
+  await consent(kept, gone)
+  const stubborn = records()[0]?.serverId ?? ''
+  devServer().moods.refuse(500, { path: `/journey-photos/${stubborn}` })
+  await usePhotoStore.getState().remove(kept, null)
+  await usePhotoStore.getState().remove(gone, null)
+  const time = Date.now()
+  for (const minutes of [0, 40, 80]) {
+    vi.spyOn(Date, 'now').mockReturnValue(time + minutes * 60_000)
+    await send()
+  }
+  expect(cloud().map(({ id }) => id)).toEqual([stubborn])
+})
+
+test('the photos of the day are there when the battery dies while their list is being written', async () => {
+  const ids = [await take(), await take()]
+  const userId = usePhotoStore.getState().userId ?? ''
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 120_000)
+  await usePhotoStore.getState().setStarred(ids[0] ?? '', true, null)
+  await usePhotoStore.getState().hydrate(null)
+  await disk.writeText(`journey-photos/index-${userId}.json`, '')
+  await usePhotoStore.getState().hydrate(userId)
+  expect(records().map(({ id }) => id)).toEqual(ids)
+})
+
 test('another user on the phone sees none of them, and sends none of them', async () => {
   const ids = [await take(), await take()]
   const linyuan = usePhotoStore.getState().userId

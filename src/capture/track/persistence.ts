@@ -1,8 +1,7 @@
 import { now } from '@/platform/clock'
 import { appConfig } from '@/server/appConfig'
 import { savePendingJourneys } from '../parked/pendingJourneysFile'
-import { archiveIntoVault } from '../vault/offlineVault'
-import { mutateOfflineVault } from '../vault/vaultFile'
+import { addToVault } from '../vault/vaultFile'
 import { captureState } from './captureState'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
 import { deletePersistedOfflineQueueState, saveLiveQueue } from './queueFile'
@@ -120,9 +119,7 @@ async function saveAll(): Promise<void> {
 async function moveIntoVault(): Promise<void> {
   const { leftBehind } = runtime.unsaved
   const owners = leftBehind.slice()
-  await mutateOfflineVault((vault) =>
-    owners.reduce((filled, owner) => archiveIntoVault(filled, { ...owner, now: now() }), vault),
-  )
+  await addToVault(owners.map((owner) => ({ ...owner, now: now() })))
   leftBehind.splice(0, owners.length)
 }
 

@@ -48,11 +48,15 @@ export interface OfflineVault {
 
 export const EMPTY_OFFLINE_VAULT: OfflineVault = { version: OFFLINE_VAULT_VERSION, owners: [] }
 
+export interface VaultAddition {
+  userId: string
+  journeys?: PendingJourney[]
+  nodePassGroups?: VaultNodePassGroup[]
+  now: number
+}
+
 /** Adds data to its owner. Gives the same vault back when there is nothing to add. */
-export function archiveIntoVault(
-  vault: OfflineVault,
-  data: { userId: string; journeys?: PendingJourney[]; nodePassGroups?: VaultNodePassGroup[]; now: number },
-): OfflineVault {
+export function archiveIntoVault(vault: OfflineVault, data: VaultAddition): OfflineVault {
   const { userId, now } = data
   const journeys = (data.journeys ?? []).filter((journey) => journey.points.length > 0)
   const nodePassGroups = (data.nodePassGroups ?? []).filter((group) => group.pending.length > 0)

@@ -1,8 +1,8 @@
 import { now } from '@/platform/clock'
 import type { PendingJourney } from '../parked/pendingJourney'
 import { wordsOfRefusal } from '../trackApi'
-import { archiveIntoVault, UNKNOWN_USER } from './offlineVault'
-import { mutateOfflineVault } from './vaultFile'
+import { UNKNOWN_USER } from './offlineVault'
+import { addToVault } from './vaultFile'
 
 const REFUSED = '服务器拒收了'
 
@@ -16,11 +16,6 @@ export function describeRejection(status: number, message: string, count: number
 
 /** Keeps points that the server refused for good. Rejects when they could not be saved: they must then stay. */
 export async function archiveRejectedBatch({ journey, reason }: { journey: PendingJourney; reason: string }) {
-  await mutateOfflineVault((vault) =>
-    archiveIntoVault(vault, {
-      userId: journey.userId ?? UNKNOWN_USER,
-      journeys: [{ ...journey, lastError: reason }],
-      now: now(),
-    }),
-  )
+  const journeys = [{ ...journey, lastError: reason }]
+  await addToVault([{ userId: journey.userId ?? UNKNOWN_USER, journeys, now: now() }])
 }

@@ -1,7 +1,15 @@
 import { jsonFile } from '@/platform/jsonFile'
 import { journeysJson } from '../parked/pendingJourneysFile'
 import { asciiJson } from '../pointsJson'
-import { EMPTY_OFFLINE_VAULT, isOfflineVault, type OfflineVault, type VaultOwner } from './offlineVault'
+import {
+  archiveIntoVault,
+  EMPTY_OFFLINE_VAULT,
+  isOfflineVault,
+  type OfflineVault,
+  type VaultAddition,
+  type VaultOwner,
+} from './offlineVault'
+import { deletePartLater, logAdditions, withLogged } from './vaultLog'
 
 const file = jsonFile('ranvik-offline-vault.json', (value) => (isOfflineVault(value) ? value : null), {
   hasCopies: true,
@@ -15,8 +23,20 @@ let stored: Promise<OfflineVault> | null = null
 
 /** An empty vault when there is none; one that can't be read is set aside. */
 export function loadOfflineVault(): Promise<OfflineVault> {
-  stored ??= file.load().then((vault) => vault ?? EMPTY_OFFLINE_VAULT)
+  stored ??= readVault()
   return stored
+}
+
+async function readVault(): Promise<OfflineVault> {
+  const { vault, parts } = await withLogged((await file.load()) ?? EMPTY_OFFLINE_VAULT)
+  if (parts.length > 0) {
+    // The log may go once the file has it all.
+    const deleteParts = () => {
+      for (const part of parts) deletePartLater(part)
+    }
+    mutateOfflineVault((current) => ({ ...current })).then(deleteParts, () => {})
+  }
+  return vault
 }
 
 const ownerJson = ({ journeys, ...rest }: VaultOwner): string[] => [
@@ -41,6 +61,12 @@ export function onVaultChange(listener: () => void): () => void {
 }
 
 let lastChange: Promise<unknown> = Promise.resolve()
+
+/** Rejects when it could not be written; the caller then keeps its data. */
+export async function addToVault(additions: readonly VaultAddition[]): Promise<void> {
+  await logAdditions(additions)
+  await mutateOfflineVault((vault) => additions.reduce(archiveIntoVault, vault))
+}
 
 /**
  * The one way to change the vault, one call after another. Rejects when it could not be written; the caller then

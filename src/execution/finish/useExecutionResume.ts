@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react'
 import { recordDeviceEvent } from '@/capture/deviceEvents'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { now } from '@/platform/clock'
+import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { shouldKeepCollecting } from '../executionState'
@@ -44,18 +45,25 @@ async function resumeRun(): Promise<boolean> {
   return true
 }
 
-/** Once in the life of the tab frame, as soon as the user's track (`ready`) and run are restored. */
-export function useExecutionResume(ready: boolean): void {
+/**
+ * Once for each sign-in, as soon as that user's track and run are restored: a driver who has signed out on the way, which
+ * stops the GPS, drives on with the same run. Only the first time in the life of the tab frame it leads to the roadbook.
+ */
+export function useExecutionResume(restoredUserId: string | null): void {
   const router = useRouter()
-  const isHydrated = useExecutionStore((state) => state.isHydrated)
+  const userId = useAuthStore((state) => state.session?.user.id ?? null)
+  const isRestored = useExecutionStore((state) => state.isHydrated && state.nodePassQueueUserId === userId)
+  const isReady = userId !== null && restoredUserId === userId && isRestored
   const hasActed = useRef(false)
   useEffect(() => {
-    if (!ready || !isHydrated || hasActed.current) return
+    if (!isReady) return
+    const isFirst = !hasActed.current
     hasActed.current = true
+    if (!isFirst && !shouldKeepCollecting(useExecutionStore.getState().execution.status)) return
     resumeRun().then(
       // A page that was loaded anew stands there already.
-      (isRecording) => isRecording && router.navigate('/roadbook-mode'),
+      (isRecording) => isRecording && isFirst && router.navigate('/roadbook-mode'),
       () => {},
     )
-  }, [ready, isHydrated, router])
+  }, [isReady, router])
 }

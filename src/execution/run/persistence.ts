@@ -1,5 +1,5 @@
-import { archiveIntoVault, type VaultNodePassGroup } from '@/capture/vault/offlineVault'
-import { mutateOfflineVault } from '@/capture/vault/vaultFile'
+import type { VaultNodePassGroup } from '@/capture/vault/offlineVault'
+import { addToVault } from '@/capture/vault/vaultFile'
 import { now } from '@/platform/clock'
 import { saveNodePassQueue } from '../passes/nodePassFile'
 import { saveExecutionSnapshot } from './executionSnapshot'
@@ -62,12 +62,7 @@ async function saveAll(): Promise<void> {
 
 async function archive(): Promise<void> {
   const left = unsaved.leftBehind.slice()
-  await mutateOfflineVault((vault) =>
-    left.reduce(
-      (filled, { userId, groups }) => archiveIntoVault(filled, { userId, nodePassGroups: groups, now: now() }),
-      vault,
-    ),
-  )
+  await addToVault(left.map(({ userId, groups }) => ({ userId, nodePassGroups: groups, now: now() })))
   unsaved.leftBehind.splice(0, left.length)
 }
 

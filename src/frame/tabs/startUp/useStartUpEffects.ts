@@ -9,7 +9,7 @@ import { useUserData } from './useUserData'
 export function useStartUpEffects(): void {
   useDeletionCheck()
   const restoredUserId = useCaptureRestore()
-  useExecutionResume(restoredUserId !== null)
+  useExecutionResume(restoredUserId)
   useUserData()
   useReturn()
   useTrackContext(restoredUserId)
