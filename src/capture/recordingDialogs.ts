@@ -7,14 +7,17 @@ import { doesSelectionEndDrive, isDriveRecorded } from './recordedDrive'
 
 const MINUTE_MS = 60_000
 
+/** Runs `action`, which ends a recording, unless that would leave a stage that is being driven without its track. */
+export function unlessOnStage(action: () => void): void {
+  if (isDriveRecorded() && !doesSelectionEndDrive()) {
+    appAlert('赛段进行中', '一个赛段从头到尾是一条轨迹。结束赛段以后再来。')
+  } else action()
+}
+
 /** Runs `action`, which begins another track, once the driver agrees to the end of the one that is recorded. */
 export function askBeforeNewTrack(what: { effect: string; button: string }, action: () => void): void {
-  if (!isDriveRecorded()) {
-    action()
-    return
-  }
   if (!doesSelectionEndDrive()) {
-    appAlert('赛段进行中', '一个赛段从头到尾是一条轨迹。结束赛段以后再来。')
+    unlessOnStage(action)
     return
   }
   appAlert('正在记录轨迹', what.effect, [

@@ -5,7 +5,7 @@ import { Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/s
 import { Toggle } from '@/ui/Toggle'
 import { formatConnectionHint, formatProvider } from '../captureLabels'
 import { useIngestionStore } from '../ingestionStore'
-import { askBeforeNewTrack } from '../recordingDialogs'
+import { askBeforeNewTrack, unlessOnStage } from '../recordingDialogs'
 import { ignoreFailure, importLog, useIsRecording, useShownMode } from './captureView'
 
 export function CaptureStatus({ eventName }: { eventName: string | null }) {
@@ -80,7 +80,11 @@ function Controls({ eventName }: { eventName: string | null }) {
       {fileMode ? (
         <PrimaryButton label="选择并导入文件" icon="document-attach-outline" onPress={importLog} />
       ) : recording ? (
-        <PrimaryButton label="停止轨迹" icon="stop-outline" onPress={() => ignoreFailure(actions.stop())} />
+        <PrimaryButton
+          label="停止轨迹"
+          icon="stop-outline"
+          onPress={() => unlessOnStage(() => ignoreFailure(actions.stop()))}
+        />
       ) : (
         <PrimaryButton label="开始轨迹" icon="play-outline" onPress={start} />
       )}

@@ -30,11 +30,24 @@ export const photoState = create<PhotoState>()(() => ({
 export const findPhoto = (id: string): JourneyPhoto | undefined =>
   photoState.getState().records.find((photo) => photo.id === id)
 
-/** Shows the change at once; resolves when it is on disk, or couldn't be written: the next change writes it again. */
+/** Shows the change at once; resolves when it is on disk, or couldn't be written: then it is tried again. */
 export async function changePhotos(change: Partial<Pick<PhotoState, 'records' | 'deletions'>>): Promise<void> {
   photoState.setState(change)
-  const { userId, records, deletions } = photoState.getState()
-  if (userId !== null) await savePhotoIndex(userId, records, deletions).catch(() => {})
+  await save()
+}
+
+const NEXT_TRY_MS = 10_000
+let nextTry: ReturnType<typeof setTimeout> | undefined
+
+/** On a full disk there may be no further change, and the end of the app before it. */
+async function save(): Promise<void> {
+  clearTimeout(nextTry)
+  const { userId, records, deletions, hydrated } = photoState.getState()
+  if (userId === null || !hydrated) return
+  await savePhotoIndex(userId, records, deletions).catch(() => {
+    clearTimeout(nextTry)
+    nextTry = setTimeout(() => void save(), NEXT_TRY_MS)
+  })
 }
 
 /** Changes the photo as it stands now. One that was removed meanwhile, or is another user's, stays as it is. */

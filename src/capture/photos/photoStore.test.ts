@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs'
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { ConnectionType } from '@/platform/network'
@@ -8,7 +8,7 @@ import { devServer } from '../../../test/devServer'
 import * as disk from '../../../test/platform/files'
 import { useIngestionStore } from '../ingestionStore'
 import { buildPhotoRecord, type CaptureContext } from './journeyPhoto'
-import { keepRawPhoto, photoPlace, savePhotoIndex } from './photoFiles'
+import { keepRawPhoto, loadPhotoIndex, photoPlace, savePhotoIndex } from './photoFiles'
 import { usePhotoStore } from './photoStore'
 
 const phone = vi.hoisted(() => ({ connection: 'wifi' as ConnectionType, encoding: async () => {} }))
@@ -197,6 +197,39 @@ test('the photos of the day are there when the battery dies while their list is 
   await usePhotoStore.getState().hydrate(userId)
   expect(records().map(({ id }) => id)).toEqual(ids)
 })
+
+test('a photo that a full disk kept out of the list is written down once there is room', async () => {
+  const userId = usePhotoStore.getState().userId ?? ''
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  // Nothing can be written where a folder stands.
+  const inTheWay = join(disk.documentFolder, `journey-photos/index-${userId}.json.new`)
+  mkdirSync(inTheWay, { recursive: true })
+  const photo = await usePhotoStore.getState().capture(shot(), null, CONTEXT)
+  while (records()[0]?.status !== 'ready') await new Promise(setImmediate)
+  await usePhotoStore.getState().setStarred(photo?.id ?? '', true, null)
+  rmSync(inTheWay, { recursive: true })
+  await vi.advanceTimersByTimeAsync(11_000)
+  vi.useRealTimers()
+  await vi.waitFor(async () => expect((await loadPhotoIndex(userId)).records).toMatchObject([{ starred: true }]))
+})
+
+test('a hundred photos wait for the points of their track, then all go', async () => {
+  const userId = usePhotoStore.getState().userId ?? ''
+  const taken = Array.from({ length: 100 }, (_, index) =>
+    buildPhotoRecord(`pmr3k2abc${index}`, shot(), { ...CONTEXT, nowMs: CONTEXT.nowMs + index }, null),
+  )
+  await usePhotoStore.getState().hydrate(null)
+  await savePhotoIndex(userId, taken, [])
+  await usePhotoStore.getState().hydrate(userId)
+  useIngestionStore.setState({ pendingJourneyTrackIds: [TRACK] })
+  await consent(...taken.map(({ id }) => id))
+  expect(cloud()).toEqual([])
+  useIngestionStore.setState({ pendingJourneyTrackIds: [] })
+  await vi.waitFor(() => expect(records().every(({ status }) => status !== 'captured')).toBe(true), 20_000)
+  await send()
+  expect(cloud()).toHaveLength(100)
+  expect(new Set(cloud().map(({ clientPhotoId }) => clientPhotoId)).size).toBe(100)
+}, 30_000)
 
 test('another user on the phone sees none of them, and sends none of them', async () => {
   const ids = [await take(), await take()]
