@@ -214,15 +214,17 @@ function Editing({ cards, notices, onDone }: EditingProps) {
       scroll
       right={<ToolButton compact flex={0} label="完成" onPress={onDone} />}
       footer={
-        <ButtonRow>
-          <ToolButton label="恢复默认" onPress={() => change(DEFAULT_TRIP_LAYOUT)} />
-          <ToolButton label="完成" tone="primary" onPress={onDone} />
-        </ButtonRow>
+        <>
+          {refusal ? <Banner tone="warn" text={refusal} /> : null}
+          <ButtonRow>
+            <ToolButton label="恢复默认" onPress={() => change(DEFAULT_TRIP_LAYOUT)} />
+            <ToolButton label="完成" tone="primary" onPress={onDone} />
+          </ButtonRow>
+        </>
       }
     >
       {notices}
       <TripLayoutEditor layout={cards} onChange={change} onRefuse={setRefusal} preview={previewOf} />
-      {refusal ? <Banner tone="warn" text={refusal} /> : null}
       <Text style={styles.note}>布局只存在这台手机上；{scope}。调整时里程照常计数。</Text>
     </ToolPage>
   )
