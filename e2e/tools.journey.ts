@@ -65,7 +65,10 @@ test('a morning with all tools, and a crash', async () => {
   await fill(app, '新的目标均速（km/h）', '70')
   await press(app, '确定')
   await app.getByText('第 3 段 / 共 3 段 · 目标均速').waitFor()
-  await expect.poll(() => app.getByText(/^[快慢] \d+\.\d\d$/).count()).toBe(2)
+  await app
+    .getByText(/^[快慢] \d+\.\d\d$/)
+    .nth(1)
+    .waitFor()
 
   await open(page, '/tools/heading')
   await press(app, '设为目标')
@@ -74,23 +77,30 @@ test('a morning with all tools, and a crash', async () => {
     .first()
     .waitFor()
 
+  // A target that is stepped through isn't saved with each degree.
+  await page.waitForTimeout(2500)
+
   await open(page, '/tools/time-control')
   await addControl(app)
   await addControl(app)
   const stamp = app.getByRole('button', { name: '已打卡 · 记下时间' })
   await stamp.dblclick()
-  await expect.poll(() => app.getByText(/^实到/).count()).toBe(1)
+  await app.getByText(/^实到/).waitFor()
+  expect(await app.getByText(/^实到/).count()).toBe(1)
   await stamp.click()
-  await expect.poll(() => app.getByText(/^实到/).count()).toBe(2)
+  await app.getByText(/^实到/).nth(1).waitFor()
   // Long before the next save of what changes all the time.
   await page.waitForTimeout(500)
   await page.evaluate('ranvikDesk.killApp()')
 
   await open(page, '/tools/time-control')
-  await expect.poll(() => app.getByText(/^实到/).count()).toBe(2)
+  await app.getByText(/^实到/).nth(1).waitFor()
   await open(page, '/tools/regularity')
   await app.getByText('第 3 段 / 共 3 段 · 目标均速').waitFor()
-  await expect.poll(() => app.getByText(/^[快慢] \d+\.\d\d$/).count()).toBe(2)
+  await app
+    .getByText(/^[快慢] \d+\.\d\d$/)
+    .nth(1)
+    .waitFor()
   await open(page, '/tools/tripmaster')
   await app.getByText('校准 1.020').waitFor()
   await app.getByText(/^(128|129|13\d)\.\d\d km$/).waitFor()

@@ -115,9 +115,9 @@ export const useToolsStore = create<ToolsState>((set, get) => {
       } else if (isNews) scheduleSave()
     },
 
-    updateTrip: (update) => change(({ trip }) => ({ trip: update(trip) })),
     setTripLayouts: (tripLayouts) => change(() => ({ tripLayouts })),
-    // A start, a change of the average, a stamped control: nobody can do these again.
+    // A total set at a board, a start, a change of the average, a stamped control: nobody can do these again.
+    updateTrip: (update) => change(({ trip }) => ({ trip: update(trip) }), { atOnce: true }),
     updateRegularity: (update) => change(({ regularity }) => ({ regularity: update(regularity) }), { atOnce: true }),
     setControls: (update) => change(({ controls }) => ({ controls: update(controls) }), { atOnce: true }),
     setCapTarget: (capTargetDeg) => change(() => ({ capTargetDeg })),
