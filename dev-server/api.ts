@@ -23,6 +23,8 @@ import { stageRoutes } from './stage/stageRoutes'
 import type { DevState } from './state'
 import { siteSubmissionRoutes } from './stories/siteSubmissionRoutes'
 import { storyRoutes } from './stories/storyRoutes'
+import { contactRoutes } from './support/contactRoutes'
+import { updateRoutes } from './support/updateRoutes'
 import { trackListRoutes } from './tracks/trackList'
 import { trackRoutes } from './tracks/trackRoutes'
 
@@ -38,6 +40,8 @@ const routes: Route[] = [
   ...exploreRoutes,
   ...trackRoutes,
   ...trackListRoutes,
+  ...contactRoutes,
+  ...updateRoutes,
   ...nodePassRoutes,
   ...photoRoutes,
   ...resultRoutes,

@@ -7,6 +7,7 @@ import { decisionRoutes, waitingRegistrations } from './registration/decisionRou
 import { open, type Route } from './routes'
 import { flag, list, nullable, oneOf, optional, type Rule, record, text, whole } from './rules'
 import type { DevState } from './state'
+import { supportControls } from './support/controls'
 
 // For the desk and for journeys through the built app, over HTTP. Unit tests use `server.state` and `server.moods`.
 //
@@ -28,6 +29,8 @@ import type { DevState } from './state'
 //   GET    /dev/results        what of the demo event's results is out
 //   PUT    /dev/results        { "stage": "stage-yadan-1", "release": "preliminary" }: or "final", "locked", "waiting";
 //                              with null for the stage the total of the event
+//   PUT    /dev/feedback       { "reply": "…", "status": "done" }: the operator answers what was written last
+//   PUT    /dev/update         { "update": "remind" }: a new version of the app is out; or "force", "none"
 //   POST   /dev/notices        { "title": "…", "body": "…" }: the organiser tells everybody
 //   POST   /dev/chat           { "text": "…", "times": 1 }: another driver speaks in the demo event's group
 //   POST   /dev/chat/take-over every user opens the chat on another phone
@@ -92,6 +95,7 @@ const routes = (moods: Moods): Route[] => [
     return {}
   }),
   ...decisionRoutes,
+  ...supportControls,
   open('GET /dev/results', {}, ({ state }) => state.results.list()),
   open('PUT /dev/results', { body: publication }, ({ state, body }) => {
     state.results.release(body.stage, body.release)

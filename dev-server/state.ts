@@ -17,6 +17,8 @@ import { Captions } from './results/captions'
 import { Results } from './results/results'
 import { SiteSubmissions } from './stories/siteSubmissions'
 import { Stories } from './stories/stories'
+import { AppVersions } from './support/appVersions'
+import { Feedback } from './support/feedback'
 import { Tracks } from './tracks/tracks'
 
 export interface ReceivedRequest {
@@ -56,6 +58,8 @@ export class DevState {
   /** Routes that users offer. */
   contributions!: Contributions
   reports: Report[] = []
+  feedback!: Feedback
+  versions!: AppVersions
   /** What the app asked for, oldest first. */
   requests: ReceivedRequest[] = []
 
@@ -84,6 +88,8 @@ export class DevState {
     this.siteSubmissions = new SiteSubmissions()
     this.contributions = new Contributions()
     this.reports = []
+    this.feedback = new Feedback()
+    this.versions = new AppVersions()
     this.requests = []
   }
 

@@ -156,7 +156,7 @@ export async function signIn(identity: string): Promise<void> {
   await fill('密码', 'ranvik-demo')
   await press('继续')
   await press('同意并继续')
-  await see('退出登录')
+  await see('报名资料')
 }
 
 /** A new phone whose user agreed to the policies and signed in. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { agreeToTerms, openProfile, openTab, press, server, signIn } from './app'
+import { agreeToTerms, openProfile, openSettings, openTab, press, seeProfile, server, signIn, signOut } from './app'
 
 test('sign in by password, restart, sign out, sign in as somebody else', async () => {
   const page = await openProfile()
@@ -9,7 +9,7 @@ test('sign in by password, restart, sign out, sign in as somebody else', async (
   await page.reload()
   await page.getByText('老林在路上').waitFor()
 
-  await press(page, '退出登录')
+  await signOut(page)
   await page.getByPlaceholder('邮箱或手机号').waitFor()
   await signIn(page, '13800000002')
   expect(await page.getByText('老林在路上').count()).toBe(0)
@@ -51,7 +51,7 @@ test('a new phone number signs up with the code it was sent', async () => {
   await page.getByText('验证码不正确，请重新输入。').waitFor()
   await field.fill(String(code))
   await press(page, '继续')
-  await page.getByText('退出登录').waitFor()
+  await seeProfile(page)
 })
 
 test('a session goes on while the server can not be reached or does not renew it', async () => {
@@ -68,6 +68,7 @@ test('a session goes on while the server can not be reached or does not renew it
   server.state.accounts.revokeTokens()
   await page.reload()
   await page.getByText('老林在路上').waitFor()
+  await openSettings(page)
   await press(page, '重新登录')
   await signIn(page, '13800000001')
 })
@@ -75,6 +76,7 @@ test('a session goes on while the server can not be reached or does not renew it
 test('withdrawing the consent takes everything signed-in away', async () => {
   const page = await openProfile()
   await signIn(page, '13800000001')
+  await openSettings(page)
   await press(page, '撤回隐私政策同意')
   await press(page, '撤回并退出登录')
   await page.getByText('个人信息保护指引').waitFor()

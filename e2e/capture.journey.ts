@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newDesk, newPhone, openApp, openTab, press, server, signIn } from './app'
+import { newDesk, newPhone, openApp, openTab, press, server, signIn, signOut } from './app'
 import { type Fix, missingFixes, only, openCapture, openDesk, startRecording, stopRecording } from './drive'
 
 /** What a kill may take: the file is written every two seconds, and on a busy machine that takes its time. */
@@ -105,7 +105,7 @@ test('what a driver has not sent when another one signs in goes to the vault, ne
   expect(recorded).toBeGreaterThan(20)
 
   await openTab(app, '我的')
-  await press(app, '退出登录')
+  await signOut(app)
   server.moods.calm()
   await signIn(app, '13800000002')
   const vault = () => storedFile(page, 'ranvik-offline-vault.json')

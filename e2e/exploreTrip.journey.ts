@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { ROUTES } from '../dev-server/explore/catalogue'
-import { newPhone, openApp, openTab, press, server, signIn } from './app'
+import { newPhone, openApp, openTab, press, server, signIn, signOut } from './app'
 
 const route = ROUTES.find(({ id }) => id === 'route-yadan-sunset')
 
@@ -112,7 +112,7 @@ test('a journey goes on from the tabs, ends early by a long press, and is nobody
   await page.goBack()
   await expect.poll(() => server.state.journeys.of('user-linyuan')[0]?.finish?.early).toBe(true)
 
-  await press(page, '退出登录')
+  await signOut(page)
   await signIn(page, '13800000002')
   await page.goto(`${server.url}/explore-trip`)
   await page.getByText('没有正在走的旅程').waitFor()

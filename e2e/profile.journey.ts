@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openProfile, openTab, PASSWORD, press, server, signIn } from './app'
+import { openProfile, openSettings, openTab, PASSWORD, press, seeProfile, server, signIn } from './app'
 
 const SUHE = '13800000002'
 
@@ -27,7 +27,7 @@ test('a new face and a new name, kept through a restart without network', async 
   reachable()
   await press(page, '保存')
 
-  await page.getByText('退出登录').waitFor()
+  await seeProfile(page)
   expect(server.state.profiles.of('user-suhe')).toMatchObject({
     avatar: { kind: 'composed', vehicle: 'camper' },
     nickname: '沙狐 一号',
@@ -65,7 +65,7 @@ test('the onboarding asks three things, and the preferences keep the answers', a
   expect(await page.getByRole('button', { name: '自驾' }).getAttribute('aria-selected')).toBe('true')
   await press(page, '两三天')
   await press(page, '保存')
-  await page.getByText('退出登录').waitFor()
+  await seeProfile(page)
   expect(server.state.growth.preferencesOf('user-suhe')).toMatchObject({
     modes: [{ code: 'drive_car', is_primary: true }],
     tags: ['terrain_forest', 'purpose_relax'],
@@ -83,12 +83,13 @@ test('the level, from the card to the whole ladder', async () => {
   await press(page, '展开全部 10 级')
   await page.getByText('初行者').waitFor()
   await press(page, '返回')
-  await page.getByText('退出登录').waitFor()
+  await seeProfile(page)
 })
 
 test('an account is given up, and taken back at the next sign-in', async () => {
   const page = await openProfile()
   await signIn(page, SUHE)
+  await openSettings(page)
   await press(page, '注销账号')
   await page.getByRole('checkbox', { name: '我已了解上述后果' }).click()
   await press(page, '下一步：短信验证')
@@ -106,6 +107,7 @@ test('an account is given up, and taken back at the next sign-in', async () => {
   await press(page, '撤销注销')
   await expect.poll(() => server.state.deletions.requestedAt('user-suhe')).toBeNull()
   // Asked once only.
+  await openSettings(page)
   await page.getByRole('button', { name: /^外观/ }).click()
   await page.waitForURL('**/appearance')
 })

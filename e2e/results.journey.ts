@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newDesk, openProfile, openTab, press, server, signIn } from './app'
+import { newDesk, openProfile, openTab, press, seeProfile, server, signIn } from './app'
 
 const EVENT = 'event-yadan'
 const STAGE = 'stage-yadan-1'
@@ -10,7 +10,7 @@ test('a result comes out: a dot leads to it, it says why it is so, and the dot i
   await page.goto(`${server.url}/result-stage?eventId=${EVENT}&stageId=${STAGE}`)
   await page.getByText('成绩未公布').waitFor()
   await page.goto(`${server.url}/profile`)
-  await page.getByText('退出登录').waitFor()
+  await seeProfile(page)
   await expect.poll(() => server.state.requestsTo('/results/overview').length).toBeGreaterThan(1)
 
   const desk = await (await newDesk()).newPage()

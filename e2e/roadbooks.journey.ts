@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newPhone, openApp, openTab, press, server, signIn } from './app'
+import { newPhone, openApp, openTab, press, server, signIn, signOut } from './app'
 
 const LINYUAN = '13800000001'
 const SUHE = '13800000002'
@@ -119,7 +119,7 @@ test('another user of the phone sees none of it, and its owner finds it again', 
 
   const changeTo = async (phoneNumber: string) => {
     await openTab(page, '我的')
-    await press(page, '退出登录')
+    await signOut(page)
     await page.getByPlaceholder('邮箱或手机号').waitFor()
     await page.reload()
     await signIn(page, phoneNumber)

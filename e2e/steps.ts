@@ -25,5 +25,16 @@ export async function signIn(screen: Screen, phone: string): Promise<void> {
   await screen.getByPlaceholder('密码', { exact: true }).fill(PASSWORD)
   await press(screen, '继续')
   await agreeToTerms(screen)
-  await screen.getByText('退出登录').waitFor()
+  await seeProfile(screen)
 }
+
+/** The rows of a signed-in user's profile tab have come. */
+export const seeProfile = (screen: Screen): Promise<void> => screen.getByText('报名资料').waitFor()
+
+/** From the profile tab; the sign-in form comes back. */
+export async function signOut(screen: Screen): Promise<void> {
+  await openSettings(screen)
+  await press(screen, '退出登录')
+}
+
+export const openSettings = (screen: Screen): Promise<void> => screen.getByRole('button', { name: /^设置/ }).click()

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect } from 'react'
 import { ConsentRequiredNotice } from '@/consent/ConsentNotices'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
@@ -7,6 +7,7 @@ import { AppScreen, SecondaryButton } from '@/ui/screenKit'
 import { SignedInProfile } from './profile/SignedInProfile'
 import { SignInForm } from './signIn/SignInForm'
 import { SignInHeader } from './signIn/SignInHeader'
+import { useSignInAgain, wantToSignInAgain } from './signIn/signInAgain'
 import { useSignIn } from './signIn/useSignIn'
 
 export function ProfileScreen() {
@@ -19,11 +20,14 @@ export function ProfileScreen() {
 
   // The session stays until the next one is there: a drive on it goes on, also when no sign-in succeeds.
   const isExpired = useAuthStore((state) => state.connectionStatus === 'reauth_required')
-  const [signsInAgain, setSignsInAgain] = useState(false)
-  if (signsInAgain && !isExpired) setSignsInAgain(false)
+  const isWanted = useSignInAgain((state) => state.isWanted)
+  const signsInAgain = isWanted && isExpired
+  useEffect(() => {
+    if (!isExpired) wantToSignInAgain(false)
+  }, [isExpired])
 
   if (isHydrated && isSignedIn && !isBrowsing && !signsInAgain) {
-    return <SignedInProfile onSignInAgain={() => setSignsInAgain(true)} />
+    return <SignedInProfile onSignInAgain={() => wantToSignInAgain(true)} />
   }
   return (
     <AppScreen compactTop hideAuthButton>
@@ -33,7 +37,7 @@ export function ProfileScreen() {
         <>
           <SignInHeader title="重新登录" body="登录后会接着上传。正在记录的轨迹不会中断。" />
           <SignInForm {...signIn} />
-          <SecondaryButton label="暂不登录" icon="arrow-back-outline" onPress={() => setSignsInAgain(false)} />
+          <SecondaryButton label="暂不登录" icon="arrow-back-outline" onPress={() => wantToSignInAgain(false)} />
         </>
       ) : isHydrated ? (
         <>

@@ -68,7 +68,7 @@ test('an expired login is renewed by its driver without an end to the drive', as
   server.state.accounts.revokeTokens()
   await auth().revalidate()
   render(<ProfileScreen />)
-  await press('重新登录')
+  await press('登录已过期，点这里重新登录')
   await press('暂不登录')
   await press('登录已过期，点这里重新登录')
   expect(auth().session?.user.id).toBe('user-linyuan')

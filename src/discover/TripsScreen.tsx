@@ -11,6 +11,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useStageClock } from '@/stage/useStageClock'
+import { HostEventLink } from '@/support/contact/hostEventEntries'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { AppScreen, EmptyState, palette } from '@/ui/screenKit'
 import { HomeHeader, HomeTopBar } from './home/HomeHeader'
@@ -72,11 +73,14 @@ function MyTrips({ user }: { user: SignedInUser }) {
         <Text style={styles.warning}>{eventsError}</Text>
       )}
       {eventsStatus === 'ready' && isNothing && waiting.length === 0 ? (
-        <EmptyState
-          icon="flag-outline"
-          title="还没有加入活动"
-          body="加入活动后会显示在这里；如果你是活动组织者，后台会把你列为组织者。"
-        />
+        <>
+          <EmptyState
+            icon="flag-outline"
+            title="还没有加入活动"
+            body="加入活动后会显示在这里；如果你是活动组织者，后台会把你列为组织者。"
+          />
+          <HostEventLink />
+        </>
       ) : null}
       <NavigatorInvitations user={user} onChanged={() => void reloadEvents()} />
       {primary ? (

@@ -11,6 +11,8 @@ import { usePrivacyStore } from '@/consent/privacyStore'
 import { OrganizerEndWatcher } from '@/execution/finish/OrganizerEndWatcher'
 import { setWindowBackground } from '@/platform/windowBackground'
 import { useAuthStore } from '@/session/authStore'
+import { ContactSheetHost } from '@/support/contact/ContactSheetHost'
+import { AppUpdateHost } from '@/support/updates/AppUpdateHost'
 import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { OneTabOnly } from './OneTabOnly'
@@ -69,8 +71,10 @@ function Frame() {
       <OrganizerEndWatcher />
       <PrivacyGateHost />
       <PolicyReaderHost />
+      {entered && <ContactSheetHost />}
       <PermissionRationaleHost />
       <AppDialogHost />
+      {agreed && <AppUpdateHost />}
     </SafeAreaProvider>
   )
 }

@@ -15,5 +15,10 @@ export const buildSettings = {
 export const platformName: string = Platform.OS
 export const systemVersion: string = String(Platform.Version ?? '')
 
+const constants = Platform.constants as { Brand?: string; Model?: string } | undefined
+
+/** Empty where the system doesn't tell. */
+export const deviceModel = { brand: constants?.Brand, model: constants?.Model }
+
 /** The address that a browser loaded the app from; none on a phone. */
 export const pageOrigin: string | null = Platform.OS === 'web' ? window.location.origin : null

@@ -53,8 +53,8 @@ interface ListRowProps {
   icon?: GlyphName
   value?: string
   valueTone?: 'ok' | 'warn' | 'accent'
-  /** Something new waits behind this row. */
-  dot?: boolean
+  /** Something new waits behind this row; a text says what. */
+  dot?: boolean | string
   danger?: boolean
   onPress?: () => void
 }
@@ -72,7 +72,7 @@ export function ListRow({ label, detail, icon, value, valueTone, dot, danger, on
           {value}
         </Text>
       )}
-      {dot ? <View role="img" aria-label="有新回复" style={styles.dot} /> : null}
+      {dot ? <View role="img" aria-label={typeof dot === 'string' ? dot : '有新回复'} style={styles.dot} /> : null}
       {onPress ? <Glyph name="chevron-forward" size={16} color={palette.textMuted} /> : null}
     </>
   )

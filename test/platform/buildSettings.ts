@@ -14,4 +14,5 @@ export const buildSettings = {
 
 export const platformName = 'android'
 export const systemVersion = '35'
+export const deviceModel = { brand: 'Xiaomi', model: '23127PN0CC' }
 export const pageOrigin = null

@@ -6,11 +6,12 @@ import { useGrowthStore, useMyLevel, useMyPreferences } from '@/accounts/growth/
 import type { ConnectionStatus, SessionUser, SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
+import { useContactStore, useUnreadReplies } from '@/support/contact/contactStore'
 import { useSyncLine } from '@/support/dataSync/useSyncLine'
+import { useHasUpdate } from '@/support/updates/updateStore'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { ListGroup, ListRow } from '@/ui/settingsKit'
-import { AccountSettingsGroup } from './AccountSettingsGroup'
 import { LevelCard } from './LevelCard'
 import { ProfileHeader } from './ProfileHeader'
 import { profileEntries } from './profileEntries'
@@ -50,6 +51,8 @@ function Profile({ signedIn, user, onSignInAgain }: ProfileProps) {
   const preferences = useMyPreferences(user.id)
   const level = useMyLevel(user.id) ?? profile?.level
   const syncLine = useSyncLine(user.id)
+  const unreadReplies = useUnreadReplies(user.id)
+  const hasUpdate = useHasUpdate()
   const [refreshing, setRefreshing] = useState(false)
 
   const [isLoaded, setLoaded] = useState(preferences !== null)
@@ -59,6 +62,7 @@ function Profile({ signedIn, user, onSignInAgain }: ProfileProps) {
 
   useEffect(() => {
     loadEverything(signedIn).finally(() => setLoaded(true))
+    void useContactStore.getState().refreshUnread(signedIn)
   }, [signedIn])
 
   async function refresh() {
@@ -91,16 +95,19 @@ function Profile({ signedIn, user, onSignInAgain }: ProfileProps) {
         <View style={[styles.rows, rows.areMoving && styles.moving]}>
           <ConnectionBar status={connectionStatus} onSignInAgain={onSignInAgain} />
           {lastError ? <Text style={styles.lastError}>{lastError}</Text> : null}
-          {profileEntries(preferences, syncLine).map(({ title, entries }) =>
+          {profileEntries({ preferences, syncLine, unreadReplies, hasUpdate }).map(({ title, entries }) =>
             entries.length > 0 ? (
               <ListGroup key={entries[0]?.label} title={title}>
-                {entries.map(({ route, ...entry }) => (
-                  <ListRow key={entry.label} {...entry} onPress={() => router.push(route)} />
+                {entries.map(({ opens, ...entry }) => (
+                  <ListRow
+                    key={entry.label}
+                    {...entry}
+                    onPress={typeof opens === 'function' ? opens : () => router.push(opens)}
+                  />
                 ))}
               </ListGroup>
             ) : null,
           )}
-          <AccountSettingsGroup onSignInAgain={onSignInAgain} />
         </View>
       ) : null}
     </AppScreen>

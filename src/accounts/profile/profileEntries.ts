@@ -1,14 +1,18 @@
 import type { Href } from 'expo-router'
 import { describePreferences, type TravelPreferences } from '@/accounts/preferences/travelPreferences'
+import { openContact, openHostEvent } from '@/support/contact/contactStore'
 import { isAllSynced } from '@/support/dataSync/useSyncLine'
 import type { GlyphName } from '@/ui/Glyph'
 
 interface ProfileEntry {
   label: string
   icon: GlyphName
-  route: Href
   value?: string
-  valueTone?: 'ok' | 'warn'
+  valueTone?: 'ok' | 'warn' | 'accent'
+  /** What new thing waits behind the row. */
+  dot?: string
+  /** A page, or what is done instead. */
+  opens: Href | (() => void)
 }
 
 export interface ProfileEntryGroup {
@@ -16,29 +20,60 @@ export interface ProfileEntryGroup {
   entries: ProfileEntry[]
 }
 
+interface ProfileNews {
+  preferences: TravelPreferences | null
+  /** Null until it is known what the phone still holds. */
+  syncLine: string | null
+  unreadReplies: number
+  hasUpdate: boolean
+}
+
 /** Everything personal that the profile tab leads to. Each area adds its line here. */
-export const profileEntries = (preferences: TravelPreferences | null, syncLine: string | null): ProfileEntryGroup[] => [
+export const profileEntries = ({
+  preferences,
+  syncLine,
+  unreadReplies,
+  hasUpdate,
+}: ProfileNews): ProfileEntryGroup[] => [
   {
     title: '我的内容',
     entries: [
-      { label: '赛事档案', icon: 'trophy-outline', route: '/results-archive' },
-      { label: '探索足迹', icon: 'footsteps-outline', route: '/explore-history' },
-      { label: '我的旅程故事', icon: 'book-outline', route: '/stories' },
-      { label: '我的投稿', icon: 'paper-plane-outline', route: '/site-submissions' },
-      { label: '头像图鉴', icon: 'happy-outline', route: '/avatar' },
+      { label: '赛事档案', icon: 'trophy-outline', opens: '/results-archive' },
+      { label: '探索足迹', icon: 'footsteps-outline', opens: '/explore-history' },
+      { label: '我的旅程故事', icon: 'book-outline', opens: '/stories' },
+      { label: '我的投稿', icon: 'paper-plane-outline', opens: '/site-submissions' },
+      { label: '头像图鉴', icon: 'happy-outline', opens: '/avatar' },
+    ],
+  },
+  {
+    entries: [
+      {
+        label: '我想办活动',
+        icon: 'flag-outline',
+        value: '免费咨询',
+        valueTone: 'accent',
+        opens: () => openHostEvent('app-profile'),
+      },
+      {
+        label: '反馈问题',
+        icon: 'create-outline',
+        ...(unreadReplies > 0 && { value: `${unreadReplies} 条新回复`, dot: '有新回复' }),
+        opens: () => openContact('feedback', 'app-profile'),
+      },
     ],
   },
   {
     entries: [
       ...(preferences ? [preferencesEntry(preferences)] : []),
-      { label: '报名资料', icon: 'id-card-outline', route: '/registration-profile' },
+      { label: '报名资料', icon: 'id-card-outline', opens: '/registration-profile' },
       {
         label: '数据同步',
         icon: 'cloud-upload-outline',
-        route: '/data-sync',
         ...(syncLine && { value: syncLine, valueTone: isAllSynced(syncLine) ? 'ok' : 'warn' }),
+        opens: '/data-sync',
       },
-      { label: '通知设置', icon: 'notifications-outline', route: '/notification-settings' },
+      { label: '通知设置', icon: 'notifications-outline', opens: '/notification-settings' },
+      { label: '设置', icon: 'settings-outline', ...(hasUpdate && { dot: '有新版本' }), opens: '/settings' },
     ],
   },
 ]
@@ -46,6 +81,6 @@ export const profileEntries = (preferences: TravelPreferences | null, syncLine: 
 const preferencesEntry = (preferences: TravelPreferences): ProfileEntry => ({
   label: '出行偏好',
   icon: 'compass-outline',
-  route: '/preferences',
+  opens: '/preferences',
   value: describePreferences(preferences),
 })

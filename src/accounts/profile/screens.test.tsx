@@ -3,10 +3,9 @@ import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-li
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useAvatarStore } from '@/accounts/avatar/avatarStore'
 import { useGrowthStore } from '@/accounts/growth/growthStore'
-import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
-import { ADMIN, LINYUAN, SUHE, signIn } from '../../../test/accounts'
+import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { router } from '../../../test/expoRouter'
 import { failing, secrets } from '../../../test/platform/secureStore'
@@ -106,37 +105,5 @@ describe('the signed-in profile', () => {
     screen.getByText('还没有签名，点「编辑」写一句')
     expect(screen.queryByText('老林在路上')).toBeNull()
     expect(screen.queryByRole('button', { name: /探索等级|出行偏好/ })).toBeNull()
-  })
-
-  it('signs out before the consent is withdrawn, after a question', async () => {
-    await signIn(LINYUAN)
-    await usePrivacyStore.getState().agree()
-    render(<SignedInProfile onSignInAgain={() => {}} />)
-    fireEvent.click(await appear('撤回隐私政策同意'))
-    const [dialog] = useDialogStore.getState().queue
-    expect(dialog?.title).toBe('撤回隐私政策同意？')
-    dialog?.buttons?.find(({ text }) => text === '撤回并退出登录')?.onPress?.()
-    await waitFor(() => expect(usePrivacyStore.getState().status).toBe('needed'))
-    expect(useAuthStore.getState().session).toBeNull()
-    expect([...secrets.keys()]).not.toContain('ranvik-auth-session')
-  })
-
-  it('says so when the phone does not let go of the session', async () => {
-    await signIn(LINYUAN)
-    render(<SignedInProfile onSignInAgain={() => {}} />)
-    failing.delete = true
-    fireEvent.click(await appear('退出登录'))
-    await waitFor(() => expect(useDialogStore.getState().queue[0]?.title).toBe('退出登录没有成功'))
-    expect(useAuthStore.getState().session).not.toBeNull()
-  })
-
-  it('shows the device page to those who look after devices only', async () => {
-    await signIn(LINYUAN)
-    render(<SignedInProfile onSignInAgain={() => {}} />)
-    expect(screen.queryByText('本机资产编号')).toBeNull()
-    await signIn(ADMIN)
-    fireEvent.click(await screen.findByText('本机资产编号'))
-    expect(router.push).toHaveBeenCalledWith('/device-asset')
-    screen.getByText('平台管理员')
   })
 })

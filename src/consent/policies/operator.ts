@@ -14,6 +14,8 @@ export function readOperator(extra: unknown) {
     email: setting('email', 'privacy@ranvik.example'),
     /** The official website's host name, without a scheme. */
     site: setting('site', 'www.ranvik.example'),
+    /** The app's official filing number; empty while it has none. */
+    filingNo: setting('filingNo', ''),
     /** Where the vendors of the two outside SDKs publish their rules on personal information. */
     chatSdkRules: setting('chatSdkRules', 'https://www.ranvik.example/app/sdk/chat'),
     pushSdkRules: setting('pushSdkRules', 'https://www.ranvik.example/app/sdk/push'),

@@ -9,6 +9,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
 import { useSignedInUser } from '@/session/signedInUser'
 import { RaceIntro } from '@/stage/introduction/RaceIntro'
+import { HostEventInvitation } from '@/support/contact/hostEventEntries'
 import { DetailHero, DetailTitle, detailStyles } from '@/ui/detailKit'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { useGoBack } from '@/ui/screen/goBack'
@@ -64,6 +65,7 @@ function EventPage({ event }: { event: PublicEventDetail }) {
         subtitle={descriptionSummary ?? undefined}
       />
       <RaceIntro event={event} />
+      <HostEventInvitation />
     </>
   )
 }

@@ -4,6 +4,7 @@ import { FlatList, Pressable, StyleSheet, Text, TextInput, View } from 'react-na
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { fetchExploreActivities } from '@/explore/catalogue'
 import { now } from '@/platform/clock'
+import { HostEventCard } from '@/support/contact/hostEventEntries'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
@@ -96,7 +97,17 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
           ) : failure ? (
             <LoadFailed error={failure} isLoading={explore.isLoading || racesStatus === 'loading'} reload={reload} />
           ) : (
-            <Text style={styles.none}>{wanted.trim() ? `没有找到「${wanted}」相关的活动` : '暂时没有内容'}</Text>
+            <View style={styles.nothing}>
+              <Text style={styles.none}>{wanted.trim() ? `没有找到「${wanted}」相关的活动` : '暂时没有内容'}</Text>
+              {wanted.trim() ? (
+                <HostEventCard
+                  title="没找到合适的？你也可以自己办一场"
+                  body="告诉我们想法，我们帮你把活动办起来"
+                  action="我想办活动"
+                  source="app-search-empty"
+                />
+              ) : null}
+            </View>
           )
         }
         contentContainerStyle={styles.list}
@@ -228,5 +239,6 @@ const styles = StyleSheet.create({
   chosenLabel: { fontWeight: '800', color: palette.accentText },
   list: { paddingHorizontal: 16, paddingBottom: 40 },
   note: { paddingVertical: 6, fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  nothing: { gap: 16 },
   none: { paddingVertical: 24, fontSize: 14.5, lineHeight: 21, color: palette.textSoft },
 })

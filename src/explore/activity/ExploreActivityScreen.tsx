@@ -7,6 +7,7 @@ import type { Registration } from '@/events/registration/registration'
 import { useRegistrationChange } from '@/events/registration/useRegistrationChange'
 import { now } from '@/platform/clock'
 import { useSignedInUser } from '@/session/signedInUser'
+import { HostEventInvitation } from '@/support/contact/hostEventEntries'
 import { Banner, DetailHero, DetailSection, DetailTitle, detailStyles, FactGrid, TagRow } from '@/ui/detailKit'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { useGoBack } from '@/ui/screen/goBack'
@@ -159,6 +160,7 @@ function ActivityPage({ activity }: { activity: ExploreActivityDetail }) {
           <Text style={detailStyles.paragraph}>{activity.notice}</Text>
         </DetailSection>
       ) : null}
+      <HostEventInvitation />
     </>
   )
 }

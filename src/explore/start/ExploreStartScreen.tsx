@@ -96,7 +96,10 @@ function StartPage({ trip, isOffline, user }: { trip: ExploreTrip; isOffline: bo
     const { journey, adopt } = useExploreTripStore.getState()
     if (isUnderWay) return router.push('/explore-trip')
     if (journey?.status === 'finished' && !fullySynced(journey)) {
-      return appAlert('先保留好上一段旅程', '上一段还有数据未同步。请先联网补传，确认保存到服务器后再开始新旅程。')
+      return appAlert('先保留好上一段旅程', '上一段还有数据未同步。请先联网补传，确认保存到服务器后再开始新旅程。', [
+        { text: '稍后', style: 'cancel' },
+        { text: '查看数据同步', onPress: () => router.push('/data-sync') },
+      ])
     }
     if (journey && journey.status !== 'finished') {
       return appAlert('还有一段旅程没结束', '一次只能走一条路线。先回到那段旅程把它结束，再出发这一条。')

@@ -12,15 +12,32 @@ interface FieldProps {
   placeholder?: string
   multiline?: boolean
   example?: string
+  /** Beside the label: where the text came from. */
+  mark?: string
+  /** No more can be typed. */
+  maxLength?: number
+  inputMode?: 'tel'
 }
 
-export function Field({ label, required, max, value, onChange, placeholder, multiline, example }: FieldProps) {
+export function Field({
+  label,
+  required,
+  max,
+  value,
+  onChange,
+  placeholder,
+  multiline,
+  example,
+  mark,
+  ...input
+}: FieldProps) {
   return (
     <View style={styles.field}>
       <View style={styles.labelRow}>
         <Text style={[formStyles.label, styles.label]}>
           {label}
           {required ? <Text style={styles.star}> *</Text> : null}
+          {mark ? <Text style={styles.mark}>{`  ${mark}`}</Text> : null}
         </Text>
         {max ? <Counter length={[...value].length} max={max} /> : null}
       </View>
@@ -31,6 +48,7 @@ export function Field({ label, required, max, value, onChange, placeholder, mult
         placeholder={placeholder}
         placeholderTextColor={palette.textMuted}
         multiline={multiline}
+        {...input}
         style={[formStyles.input, multiline ? styles.multiline : styles.oneLine]}
       />
       {example ? <Text style={formStyles.muted}>{example}</Text> : null}
@@ -47,6 +65,7 @@ const styles = StyleSheet.create({
   labelRow: { flexDirection: 'row', alignItems: 'baseline', gap: 12 },
   label: { flex: 1 },
   star: { color: palette.accentText },
+  mark: { fontSize: 11.5, fontWeight: '400', color: palette.textMuted },
   counter: { fontSize: 11.5, color: palette.textMuted },
   tooLong: { fontWeight: '700', color: palette.warningText },
   oneLine: { textAlignVertical: 'center' },

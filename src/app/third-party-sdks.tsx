@@ -1,0 +1,1 @@
+export { ThirdPartySdksScreen as default } from '@/support/about/ThirdPartySdksScreen'

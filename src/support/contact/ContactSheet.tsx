@@ -1,0 +1,151 @@
+import { useRouter } from 'expo-router'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { closeReaderIfOpen } from '@/consent/PolicyLink'
+import { PolicyReaderInline } from '@/consent/policies/PolicyReader'
+import { requirePrivacyConsent } from '@/consent/privacyStore'
+import { useSignedInUser } from '@/session/signedInUser'
+import { useLoginForTool } from '@/tools/access/useLoginForTool'
+import { BottomSheet } from '@/ui/BottomSheet'
+import { ErrorText } from '@/ui/ErrorText'
+import { formStyles } from '@/ui/formKit'
+import { Glyph } from '@/ui/Glyph'
+import { PrimaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { submitFeedback, submitLead } from './contactApi'
+import { type ContactTab, feedbackError, leadError, MAX_SCREENSHOTS } from './contactForms'
+import { useContactStore, useUnreadReplies } from './contactStore'
+import { thisDevice } from './deviceInfo'
+import { FeedbackFields } from './FeedbackFields'
+import { LeadFields } from './LeadFields'
+import { SentView } from './SentView'
+import { pickScreenshots } from './screenshots'
+import { useContactForms } from './useContactForms'
+
+const TABS: { key: ContactTab; label: string }[] = [
+  { key: 'lead', label: '合作咨询' },
+  { key: 'feedback', label: '反馈问题' },
+]
+
+/** The track that is being recorded, if it is this user's: a fault is found faster with it. */
+function recordedTrack(userId: string) {
+  const { activeUserId, activeEventId, trackId } = useIngestionStore.getState()
+  return activeUserId === userId ? { eventId: activeEventId, trackId } : { eventId: null, trackId: null }
+}
+
+/** Every way to the operator: one sheet over whatever screen asked for it. */
+export function ContactSheet() {
+  const { request, lead, feedback, open, close, type, showError, send } = useContactStore()
+  const router = useRouter()
+  const goToSignIn = useLoginForTool()
+  const user = useSignedInUser()
+  const { prefill, leadForm, feedbackForm } = useContactForms()
+  const tab = request?.tab ?? 'lead'
+  const { isSending, isDone, error } = tab === 'lead' ? lead : feedback
+
+  function submit() {
+    if (isSending || !request || !requirePrivacyConsent()) return
+    const { source } = request
+    const problem = tab === 'lead' ? leadError(leadForm) : feedbackError(feedbackForm)
+    if (problem) return showError(tab, problem)
+    if (tab === 'lead') return void send('lead', () => submitLead(user?.accessToken ?? null, leadForm, source))
+    if (!user) {
+      // What was written is still there after the sign-in.
+      close()
+      return goToSignIn()
+    }
+    const context = { source, device: thisDevice(), ...recordedTrack(user.userId) }
+    void send('feedback', () => submitFeedback(user.accessToken, feedbackForm, context))
+  }
+
+  async function addScreenshots() {
+    const added = await pickScreenshots(MAX_SCREENSHOTS - feedbackForm.screenshots.length).catch(() => [])
+    const held = useContactStore.getState().feedback.typed.screenshots ?? []
+    type('feedback', { screenshots: [...held, ...added].slice(0, MAX_SCREENSHOTS) })
+  }
+
+  const label = isSending ? '正在提交…' : tab === 'feedback' && !user ? '登录后提交' : '提交'
+  return (
+    <BottomSheet
+      visible={request !== null}
+      onClose={close}
+      onBack={() => closeReaderIfOpen() || close()}
+      overlay={request ? <PolicyReaderInline /> : null}
+      buttons={
+        isDone ? (
+          <PrimaryButton label="知道了" onPress={close} />
+        ) : (
+          <PrimaryButton label={label} disabled={isSending} onPress={submit} />
+        )
+      }
+    >
+      {isDone ? (
+        <SentView tab={tab} />
+      ) : (
+        <>
+          <View role="tablist" style={styles.tabs}>
+            {TABS.map(({ key, label: name }) => (
+              <Pressable
+                key={key}
+                role="tab"
+                aria-selected={tab === key}
+                onPress={() => request && open({ ...request, tab: key, intent: null })}
+                style={[styles.tab, tab === key && styles.selectedTab]}
+              >
+                <Text style={[styles.tabLabel, tab === key && styles.selectedLabel]}>{name}</Text>
+              </Pressable>
+            ))}
+          </View>
+          {tab === 'lead' ? (
+            <LeadFields form={leadForm} prefill={prefill} onChange={(changes) => type('lead', changes)} />
+          ) : (
+            <>
+              <View style={styles.top}>
+                <Text style={formStyles.body}>每一条我们都会看</Text>
+                {user ? (
+                  <MyFeedbackLink
+                    userId={user.userId}
+                    onPress={() => {
+                      close()
+                      router.push('/my-feedback')
+                    }}
+                  />
+                ) : null}
+              </View>
+              <FeedbackFields
+                form={feedbackForm}
+                prefill={prefill}
+                onChange={(changes) => type('feedback', changes)}
+                onAddScreenshots={addScreenshots}
+              />
+            </>
+          )}
+          <ErrorText text={error} />
+        </>
+      )}
+    </BottomSheet>
+  )
+}
+
+function MyFeedbackLink({ userId, onPress }: { userId: string; onPress: () => void }) {
+  const unread = useUnreadReplies(userId)
+  return (
+    <Pressable role="link" onPress={onPress} style={styles.link}>
+      <Text style={styles.linkText}>我的反馈</Text>
+      {unread > 0 ? <View role="img" aria-label="有新回复" style={styles.dot} /> : null}
+      <Glyph name="chevron-forward" size={15} color={palette.accentText} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  tabs: { flexDirection: 'row', gap: 4, padding: 4, borderRadius: 14, backgroundColor: palette.surfaceRaised },
+  tab: { flex: 1, minHeight: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 11 },
+  selectedTab: { backgroundColor: palette.surface },
+  tabLabel: { fontSize: 14.5, fontWeight: '600', color: palette.textMuted },
+  selectedLabel: { fontWeight: '800', color: palette.text },
+  top: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
+  link: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 5 },
+  linkText: { fontSize: 14, fontWeight: '700', color: palette.accentText },
+  dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: palette.danger },
+})

@@ -1,0 +1,80 @@
+import { appendFile } from '@/platform/byteFiles'
+import { type ApiRequest, apiRequest } from '@/server/apiRequest'
+import { fetchMobile } from '@/server/mobileApi'
+import { fieldsOf, isFields } from '@/server/readers'
+import { buildLeadBody, type FeedbackForm, type LeadForm } from './contactForms'
+import type { DeviceInfo } from './deviceInfo'
+import { type MyFeedback, parseMyFeedback } from './feedbackList'
+
+const FAILED = '提交没有成功，请稍后再试。'
+
+/** Three screenshots through a weak network. */
+const FEEDBACK_TIMEOUT_MS = 90_000
+
+/** Rejects with words that are fit to show. */
+async function submit(path: string, request: ApiRequest): Promise<void> {
+  const { ok, detail } = await apiRequest(path, { method: 'POST', answerMayBeEmpty: true, ...request })
+  if (!ok) throw new Error(detail ?? FAILED)
+}
+
+/** For one submission. Without it the lead still goes out. */
+const fetchFormToken = (): Promise<string | null> =>
+  apiRequest('/api/v1/public/leads/form-token').then(
+    ({ ok, json }) => {
+      const { token } = fieldsOf(json)
+      return ok && typeof token === 'string' ? token : null
+    },
+    () => null,
+  )
+
+export async function submitLead(token: string | null, form: LeadForm, source: string): Promise<void> {
+  const body = buildLeadBody(form, source, await fetchFormToken())
+  await submit(token ? '/api/v1/mobile/leads' : '/api/v1/public/leads', { token, body })
+}
+
+export interface FeedbackContext {
+  source: string
+  device: DeviceInfo
+  /** What is being recorded, for a fault. */
+  eventId: string | null
+  trackId: string | null
+}
+
+export async function submitFeedback(token: string, form: FeedbackForm, context: FeedbackContext): Promise<void> {
+  const { source, device, eventId, trackId } = context
+  const isBug = form.category === 'bug'
+  const fields = {
+    category: form.category ?? 'other',
+    content: form.content.trim(),
+    contact: form.contact.trim(),
+    source,
+    app_version: form.includeDevice && device.appVersion,
+    platform: form.includeDevice && device.platform,
+    os_version: form.includeDevice && device.osVersion,
+    device_model: form.includeDevice && device.deviceModel,
+    event_id: isBug && eventId,
+    track_id: isBug && trackId,
+  }
+  const body = new FormData()
+  for (const [name, value] of Object.entries(fields)) if (value) body.append(name, value)
+  for (const [index, place] of form.screenshots.entries()) {
+    try {
+      await appendFile(body, 'screenshots', place, { name: `screenshot-${index + 1}.jpg`, type: 'image/jpeg' })
+    } catch {
+      throw new Error(`第 ${index + 1} 张截图读不出来了，请删掉后重新添加。`)
+    }
+  }
+  await submit('/api/v1/mobile/feedback', { token, body, timeoutMs: FEEDBACK_TIMEOUT_MS })
+}
+
+export const fetchMyFeedback = (token: string): Promise<MyFeedback> =>
+  fetchMobile('/feedback', {
+    token,
+    fallback: '我的反馈没有加载出来，请稍后再试。',
+    read: (json) => (isFields(json) ? parseMyFeedback(json) : null),
+  })
+
+/** All replies count as seen. Never rejects: the next load tells. */
+export async function markFeedbackSeen(token: string): Promise<void> {
+  await apiRequest('/api/v1/mobile/feedback/seen', { method: 'POST', token, answerMayBeEmpty: true }).catch(() => {})
+}

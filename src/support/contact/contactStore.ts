@@ -1,0 +1,133 @@
+import { create } from 'zustand'
+import { now } from '@/platform/clock'
+import { errorText } from '@/server/apiRequest'
+import type { SignedInUser } from '@/session/authSession'
+import { useAuthStore } from '@/session/authStore'
+import { signedInUserId } from '@/session/signedInUser'
+import { fetchMyFeedback } from './contactApi'
+import type { ContactTab, FeedbackForm, LeadForm } from './contactForms'
+
+export interface ContactRequest {
+  tab: ContactTab
+  /** Where the sheet was opened; goes with what is sent. */
+  source: string
+  intent: 'host_event' | null
+}
+
+/** What was typed into a form; the rest follows who is signed in. It stays until it was sent. */
+export interface Draft<Form> {
+  typed: Partial<Form>
+  isSending: boolean
+  isDone: boolean
+  error: string | null
+}
+
+interface Drafts {
+  lead: Draft<LeadForm>
+  feedback: Draft<FeedbackForm>
+}
+
+interface ContactState extends Drafts {
+  /** The sheet is open while there is one. */
+  request: ContactRequest | null
+  /** Replies that the user hasn't seen, and whose they are. */
+  unread: number
+  unreadUserId: string | null
+}
+
+interface ContactStore extends ContactState {
+  open: (request: ContactRequest) => void
+  close: () => void
+  type: <Tab extends ContactTab>(tab: Tab, changes: Drafts[Tab]['typed']) => void
+  showError: (tab: ContactTab, error: string | null) => void
+  /** Sends a form once. Its answer changes nothing but that form. */
+  send: (tab: ContactTab, submission: () => Promise<void>) => Promise<void>
+  refreshUnread: (user: SignedInUser) => Promise<void>
+  setUnread: (userId: string, count: number) => void
+}
+
+const REFRESH_EVERY_MS = 120_000
+
+const EMPTY = { typed: {}, isSending: false, isDone: false, error: null }
+
+/** A form that was sent makes room for the next one. */
+const withoutDone = <Form>(draft: Draft<Form>): Draft<Form> => (draft.isDone ? EMPTY : { ...draft, error: null })
+
+export const useContactStore = create<ContactStore>()((set, get) => {
+  let refreshedAt = Number.NEGATIVE_INFINITY
+  /** Raised when the forms become another user's. */
+  let generation = 0
+  let lastUserId = signedInUserId()
+
+  useAuthStore.subscribe(() => {
+    const userId = signedInUserId()
+    if (userId === null || userId === lastUserId) return
+    if (lastUserId !== null) {
+      generation += 1
+      set({ lead: EMPTY, feedback: EMPTY })
+    }
+    lastUserId = userId
+  })
+
+  const change = (tab: ContactTab, changes: Partial<Draft<unknown>>) =>
+    set({ [tab]: { ...get()[tab], ...changes } } as Partial<Drafts>)
+
+  return {
+    request: null,
+    unread: 0,
+    unreadUserId: null,
+    lead: EMPTY,
+    feedback: EMPTY,
+
+    open(request) {
+      const lead = withoutDone(get().lead)
+      const typed = request.intent && !lead.isSending ? { ...lead.typed, intent: request.intent } : lead.typed
+      set({ request, lead: { ...lead, typed }, feedback: withoutDone(get().feedback) })
+    },
+
+    close: () => set({ request: null, lead: withoutDone(get().lead), feedback: withoutDone(get().feedback) }),
+
+    type(tab, changes) {
+      const { typed, isSending } = get()[tab]
+      // What is on its way is what stands in the form.
+      if (!isSending) change(tab, { typed: { ...typed, ...changes } })
+    },
+
+    showError: (tab, error) => change(tab, { error }),
+
+    async send(tab, submission) {
+      if (get()[tab].isSending) return
+      const own = generation
+      change(tab, { isSending: true, error: null })
+      const failure = await submission().then(
+        () => null,
+        (error) => errorText(error, '提交没有成功，请稍后再试。'),
+      )
+      if (own !== generation) return
+      if (failure) change(tab, { isSending: false, error: failure })
+      else set({ [tab]: { ...EMPTY, isDone: get().request !== null } } as Partial<Drafts>)
+    },
+
+    async refreshUnread({ accessToken, userId }) {
+      const isFresh = Math.abs(now() - refreshedAt) < REFRESH_EVERY_MS
+      if (isFresh && get().unreadUserId === userId) return
+      refreshedAt = now()
+      const count = await fetchMyFeedback(accessToken).then(
+        ({ unreadCount }) => unreadCount,
+        () => null,
+      )
+      // Somebody else may have the phone by now.
+      if (count !== null && signedInUserId() === userId) get().setUnread(userId, count)
+    },
+
+    setUnread: (unreadUserId, unread) => set({ unreadUserId, unread }),
+  }
+})
+
+export const openContact = (tab: ContactTab, source: string, intent: ContactRequest['intent'] = null): void =>
+  useContactStore.getState().open({ tab, source, intent })
+
+export const openHostEvent = (source: string): void => openContact('lead', source, 'host_event')
+
+export const useUnreadReplies = (userId: string | undefined): number =>
+  useContactStore(({ unread, unreadUserId }) => (userId !== undefined && unreadUserId === userId ? unread : 0))

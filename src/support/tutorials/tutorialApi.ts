@@ -1,0 +1,27 @@
+import { apiRequest } from '@/server/apiRequest'
+import { isFields } from '@/server/readers'
+import { parseTutorialDetail, parseTutorialList, type TutorialDetail, type TutorialList } from './tutorial'
+
+const MATERIALS = '/api/v1/mobile/materials'
+const FAILED = '教程加载失败，请稍后再试。'
+
+async function fetchMaterial<T>(
+  path: string,
+  token: string | null,
+  { missing, read }: { missing: string; read: (json: unknown) => T | null },
+): Promise<T> {
+  const { ok, status, json } = await apiRequest(MATERIALS + path, { token })
+  if (status === 404) throw new Error(missing)
+  const record = ok ? read(json) : null
+  if (record === null) throw new Error(FAILED)
+  return record
+}
+
+export const fetchTutorials = (token: string | null): Promise<TutorialList> =>
+  fetchMaterial('', token, {
+    missing: '没有教程。',
+    read: (json) => (isFields(json) ? parseTutorialList(json) : null),
+  })
+
+export const fetchTutorial = (id: string, token: string | null): Promise<TutorialDetail> =>
+  fetchMaterial(`/${encodeURIComponent(id)}`, token, { missing: '这条教程已下架。', read: parseTutorialDetail })

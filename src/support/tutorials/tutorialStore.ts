@@ -1,0 +1,137 @@
+import { create } from 'zustand'
+import { jsonFile } from '@/platform/jsonFile'
+import { readSecret, writeSecret } from '@/platform/secureStore'
+import { errorText } from '@/server/apiRequest'
+import { fieldsOf, isFields, parseJson } from '@/server/readers'
+import { parseSeen } from '@/session/seenList'
+import { mergeSeen, seenStateOf, storedSeen, withSeen } from './seenMarks'
+import { parseTutorialList, type TutorialItem, type TutorialList, wireList } from './tutorial'
+import { fetchTutorials } from './tutorialApi'
+
+/** Whose marks those are while nobody is signed in. */
+export const DEVICE = 'device'
+
+interface TutorialFlags {
+  bannerDismissed: boolean
+  /** Media play over a mobile network without a question. */
+  cellularOk: boolean
+}
+
+interface TutorialState {
+  list: TutorialList | null
+  status: 'idle' | 'loading' | 'ready' | 'error'
+  error: string | null
+  /** The list is the one of the last time. */
+  offline: boolean
+  /** Null until the marks of `owner` were read. */
+  seen: string[] | null
+  owner: string | null
+  flags: TutorialFlags | null
+}
+
+interface Reader {
+  accessToken: string | null
+  userId: string | null
+}
+
+interface TutorialStore extends TutorialState {
+  /** Never rejects. */
+  load: (reader: Reader) => Promise<void>
+  markSeen: (item: Pick<TutorialItem, 'id' | 'revision'>) => void
+  dismissBanner: () => void
+  allowCellular: () => void
+}
+
+const FLAGS_KEY = 'ranvik-tutorials-flags'
+const seenKeyOf = (owner: string) => `ranvik-tutorials-seen-${owner}`
+
+const copy = jsonFile('ranvik-tutorials.json', (value) => (isFields(value) ? parseTutorialList(value) : null))
+
+const readSeen = (owner: string): Promise<string[]> => readSecret(seenKeyOf(owner)).then(parseSeen, () => [])
+
+const storeSeen = (owner: string, seen: readonly string[]): void => {
+  writeSecret(seenKeyOf(owner), storedSeen(seen)).catch(() => {})
+}
+
+/** What was seen before the sign-in counts for whoever signs in. */
+async function marksOf(owner: string): Promise<string[]> {
+  const own = await readSeen(owner)
+  if (owner === DEVICE) return own
+  const merged = mergeSeen(own, await readSeen(DEVICE))
+  if (merged.length > own.length) storeSeen(owner, merged)
+  return merged
+}
+
+async function readFlags(): Promise<TutorialFlags> {
+  const { bannerDismissed, cellularOk } = fieldsOf(parseJson(await readSecret(FLAGS_KEY).catch(() => null)))
+  return { bannerDismissed: bannerDismissed === true, cellularOk: cellularOk === true }
+}
+
+export const useTutorialStore = create<TutorialStore>()((set, get) => {
+  let running: { owner: string; done: Promise<void> } | null = null
+
+  async function bringIn(owner: string, accessToken: string | null, isCurrent: () => boolean) {
+    if (get().owner !== owner || get().seen === null) {
+      const seen = await marksOf(owner)
+      if (!isCurrent()) return
+      set({ seen, owner })
+    }
+    if (get().flags === null) {
+      const flags = await readFlags()
+      set({ flags: get().flags ?? flags })
+    }
+    if (get().list === null) {
+      const stored = await copy.load().catch(() => null)
+      if (stored && get().list === null) set({ list: stored, offline: true })
+    }
+    if (!isCurrent()) return
+    set({ status: 'loading', error: null })
+    try {
+      const list = await fetchTutorials(accessToken)
+      if (!isCurrent()) return
+      set({ list, status: 'ready', offline: false })
+      await copy.saveText(() => JSON.stringify(wireList(list))).catch(() => {})
+    } catch (failure) {
+      if (isCurrent()) set({ status: 'error', error: errorText(failure, '教程加载失败，请稍后再试。') })
+    }
+  }
+
+  function setFlag(flag: keyof TutorialFlags) {
+    const flags = { ...(get().flags ?? { bannerDismissed: false, cellularOk: false }), [flag]: true }
+    set({ flags })
+    writeSecret(FLAGS_KEY, JSON.stringify(flags)).catch(() => {})
+  }
+
+  return {
+    list: null,
+    status: 'idle',
+    error: null,
+    offline: false,
+    seen: null,
+    owner: null,
+    flags: null,
+
+    load({ accessToken, userId }) {
+      const owner = userId ?? DEVICE
+      if (running?.owner === owner) return running.done
+      // Another user: the load before is theirs no more.
+      const own = { owner, done: Promise.resolve() }
+      running = own
+      own.done = bringIn(owner, accessToken, () => running === own).finally(() => {
+        if (running === own) running = null
+      })
+      return own.done
+    },
+
+    markSeen(item) {
+      const { owner, seen } = get()
+      if (owner === null || seen === null || seenStateOf(item, seen) === 'seen') return
+      const next = withSeen(seen, item)
+      set({ seen: next })
+      storeSeen(owner, next)
+    },
+
+    dismissBanner: () => setFlag('bannerDismissed'),
+    allowCellular: () => setFlag('cellularOk'),
+  }
+})

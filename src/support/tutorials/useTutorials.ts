@@ -1,0 +1,33 @@
+import type { Href } from 'expo-router'
+import { useEffect } from 'react'
+import { useAuthStore } from '@/session/authStore'
+import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
+import { isFor, unseenCount } from './seenMarks'
+import { DEVICE, useTutorialStore } from './tutorialStore'
+
+export const tutorialHref = (id: string): Href => ({ pathname: '/tutorial', params: { id } })
+
+export const reloadTutorials = (): Promise<void> =>
+  useTutorialStore.getState().load({ accessToken: currentAccessToken(), userId: signedInUserId() })
+
+/** The tutorials with the marks of whoever is there, loaded once for all that show them. */
+export function useTutorials() {
+  const isHydrated = useAuthStore((state) => state.isHydrated)
+  const userId = useAuthStore((state) => state.session?.user.id ?? null)
+  const list = useTutorialStore((state) => state.list)
+  // Marks of the user before are nobody else's.
+  const seen = useTutorialStore((state) => (state.owner === (userId ?? DEVICE) ? state.seen : null))
+
+  useEffect(() => {
+    if (!isHydrated) return
+    const { list: held, owner, status } = useTutorialStore.getState()
+    if (held === null || owner !== (userId ?? DEVICE) || status === 'idle') void reloadTutorials()
+  }, [isHydrated, userId])
+  return { list, seen }
+}
+
+/** How many of the listed tutorials are new or have changed. */
+export function useUnseenTutorials(): number {
+  const { list, seen } = useTutorials()
+  return unseenCount(list?.items.filter(isFor('tutorial_list')) ?? [], seen)
+}
