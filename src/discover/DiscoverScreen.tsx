@@ -26,6 +26,7 @@ import { SoonCard } from './catalogue/SoonCard'
 import { ThemeTiles } from './catalogue/ThemeTiles'
 import { useIsGuest } from './useIsGuest'
 import { useOpenRace } from './useOpenRace'
+import { usePublicRaces } from './usePublicRaces'
 
 /** One line of the page. The catalogue may be long, so only those near the screen are drawn. */
 type Line =
@@ -64,9 +65,7 @@ export function DiscoverScreen() {
   const isGuest = useIsGuest()
   const openRace = useOpenRace()
   const myEvents = useWorkbenchStore((state) => state.events)
-  const races = useWorkbenchStore((state) => state.publicEvents)
-  const racesStatus = useWorkbenchStore((state) => state.publicEventsStatus)
-  const racesError = useWorkbenchStore((state) => state.publicEventsError)
+  const { races, racesStatus, racesError } = usePublicRaces()
   const explore = useLoaded(EVERYBODY, fetchExploreActivities, '加载失败，下拉重试。')
   const [wantedCity, setCity] = useState<string | null>(null)
   const [isInviteOpen, setInviteOpen] = useState(false)
@@ -109,7 +108,8 @@ export function DiscoverScreen() {
 
   const isEmpty = races.length === 0 && activities.length === 0
   const isLoading = racesStatus === 'idle' || racesStatus === 'loading' || explore.isLoading
-  const hasFailed = racesStatus === 'error' && explore.error !== null
+  const failure = racesStatus === 'error' ? racesError : explore.data ? null : explore.error
+  const failed = <LoadFailed error={failure} isLoading={isLoading} reload={loadAll} />
 
   return (
     <View style={styles.page}>
@@ -153,12 +153,14 @@ export function DiscoverScreen() {
               />
             }
             ListEmptyComponent={
-              isEmpty && hasFailed ? (
-                <LoadFailed error={racesError || explore.error} isLoading={isLoading} reload={loadAll} />
+              failure ? (
+                failed
               ) : (
                 <Text style={styles.note}>{isLoading ? '正在加载…' : '新的活动发布后会出现在这里。'}</Text>
               )
             }
+            // One half of the catalogue is there, the other isn't.
+            ListFooterComponent={isEmpty ? null : failed}
             contentContainerStyle={[contentStyle, isGuest && styles.aboveBar]}
             showsVerticalScrollIndicator={false}
             initialNumToRender={5}

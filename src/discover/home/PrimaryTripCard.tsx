@@ -1,4 +1,4 @@
-import { useFocusEffect, useRouter } from 'expo-router'
+import { useRouter } from 'expo-router'
 import { useCallback } from 'react'
 import type { MyEvent } from '@/events/myEvents'
 import type { StageTask } from '@/events/stageTasks'
@@ -9,6 +9,7 @@ import { isLastResultUnseen, pickEventLastResult } from '@/results/resultsHeadli
 import { useResultsSeenStore } from '@/results/resultsSeenStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useStageClock } from '@/stage/useStageClock'
+import { useOnShown } from '@/ui/useOnShown'
 import { buildNextUp } from '../nextUp'
 import { useStageHub } from '../useStageHub'
 import { NextUpCard } from './NextUpCard'
@@ -38,7 +39,7 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   // Within the last hour the countdown shows seconds.
   const time = useStageClock((now) => (buildNextUp({ ...course, now })?.countdownMs ?? HOUR_MS) < HOUR_MS)
 
-  useFocusEffect(
+  useOnShown(
     useCallback(() => {
       void useResultsSeenStore.getState().refresh(accessToken, userId)
       // Those that are held may come from the last run of the app, and organisers move starts at short notice.

@@ -141,7 +141,11 @@ function Controls({ user, journey }: { user: SignedInUser; journey: Journey }) {
         />
       )}
       {isLog ? (
-        <SecondaryButton label="立即补传" icon="cloud-upload-outline" onPress={() => ignoreFailure(flushQueue())} />
+        <SecondaryButton
+          label="立即补传"
+          icon="cloud-upload-outline"
+          onPress={() => ignoreFailure(flushQueue({ saysWhenEmpty: true }))}
+        />
       ) : (
         <SecondaryButton
           label="结束旅程"

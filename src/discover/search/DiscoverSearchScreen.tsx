@@ -3,7 +3,7 @@ import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'rea
 import { FlatList, Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { fetchExploreActivities } from '@/explore/catalogue'
-import { now } from '@/platform/clock'
+import { useStageClock } from '@/stage/useStageClock'
 import { HostEventCard } from '@/support/contact/hostEventEntries'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
@@ -13,6 +13,7 @@ import { usePageInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
 import { useOpenRace } from '../useOpenRace'
+import { usePublicRaces } from '../usePublicRaces'
 import { ActivityResult, RaceResult } from './ResultRow'
 import { type SearchKind, searchResults } from './searchResults'
 
@@ -28,9 +29,7 @@ const NOTHING: never[] = []
 export function DiscoverSearchScreen({ type }: { type?: string }) {
   const router = useRouter()
   const openRace = useOpenRace()
-  const races = useWorkbenchStore((state) => state.publicEvents)
-  const racesStatus = useWorkbenchStore((state) => state.publicEventsStatus)
-  const racesError = useWorkbenchStore((state) => state.publicEventsError)
+  const { races, racesStatus, racesError } = usePublicRaces()
   const explore = useLoaded('everybody', fetchExploreActivities, '探索活动加载失败。')
   const [query, setQuery] = useState('')
   const [kind, setKind] = useState<SearchKind>(type ? 'explore' : 'all')
@@ -44,10 +43,12 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
   const activities = explore.data ?? NOTHING
   // The letters come first, the list follows.
   const wanted = useDeferredValue(query)
-  const { results, drawnAt } = useMemo(() => {
-    const drawnAt = now()
-    return { drawnAt, results: searchResults(races, activities, { query: wanted, kind, theme, now: drawnAt }) }
-  }, [races, activities, wanted, kind, theme])
+  // One time for many letters, so that a row that stays isn't drawn anew with each.
+  const now = useStageClock(() => false)
+  const results = useMemo(
+    () => searchResults(races, activities, { query: wanted, kind, theme, now }),
+    [races, activities, wanted, kind, theme, now],
+  )
   const openActivity = useCallback(
     (activityId: string) => router.push({ pathname: '/explore-activity', params: { activityId } }),
     [router],
@@ -67,7 +68,11 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
   const failure =
     exploreFailed && racesFailed ? racesError : exploreFailed ? explore.error : racesFailed ? racesError : null
   const count =
-    exploreFailed && !racesFailed && wantsRaces ? '探索活动加载失败，只显示赛事' : `${results.length} 个结果`
+    exploreFailed && wantsRaces
+      ? '探索活动加载失败，只显示赛事'
+      : racesFailed && wantsExplore
+        ? '赛事加载失败，只显示探索活动'
+        : `${results.length} 个结果`
 
   return (
     <Page>
@@ -83,7 +88,7 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
         keyExtractor={({ key }) => key}
         renderItem={({ item }) =>
           'race' in item ? (
-            <RaceResult race={item.race} position={item.position} now={drawnAt} onPress={openRace} />
+            <RaceResult race={item.race} position={item.position} now={now} onPress={openRace} />
           ) : (
             <ActivityResult activity={item.activity} onPress={openActivity} />
           )

@@ -18,7 +18,9 @@ export function useOnboardingPrompt(user: SignedInUser): void {
   const isFocused = useIsFocused()
 
   const ask = useEffectEvent(async () => {
-    if (useGrowthStore.getState().onboardingShown || isDriving()) return
+    const known = useGrowthStore.getState()
+    const isAnswered = known.userId === user.userId && known.preferences?.onboardingPrompt === false
+    if (isAnswered || known.onboardingShown || isDriving()) return
     const preferences = await useGrowthStore.getState().loadPreferences(user)
     const { onboardingShown, markOnboardingShown } = useGrowthStore.getState()
     if (!preferences?.onboardingPrompt || onboardingShown || isDriving()) return

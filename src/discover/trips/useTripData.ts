@@ -1,4 +1,3 @@
-import { useFocusEffect } from 'expo-router'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { fetchPendingRegistrations, type PendingRegistration } from '@/events/registration/pendingRegistrations'
 import { useWorkbenchStore } from '@/events/workbenchStore'
@@ -6,6 +5,7 @@ import { now } from '@/platform/clock'
 import { useResultsSeenStore } from '@/results/resultsSeenStore'
 import type { SignedInUser } from '@/session/authSession'
 import { signedInUserId } from '@/session/signedInUser'
+import { useOnShown } from '@/ui/useOnShown'
 import {
   fetchMyExploreActivities,
   loadCachedExploreTrips,
@@ -70,7 +70,7 @@ export function useTripData({ userId, accessToken }: SignedInUser) {
     }
   }, [held, isOver, userId])
 
-  useFocusEffect(
+  useOnShown(
     useCallback(() => {
       void loadPending()
       void loadActivities()
