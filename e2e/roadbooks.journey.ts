@@ -87,7 +87,7 @@ test('a roadbook that was downloaded tonight is read tomorrow without network, p
   await page.getByText('为探索而生 · 让每一次出行，都成为故事').waitFor()
 })
 
-test('a new version that breaks off leaves the old one complete', async () => {
+test('a corrected roadbook counts at once, though its last pictures come with the next download', async () => {
   let page = await newDriver(LINYUAN)
   await openRoadbook(page, /雅丹/)
   await page.getByText('V1 · 42 个节点').waitFor({ timeout: 60_000 })
@@ -95,19 +95,20 @@ test('a new version that breaks off leaves the old one complete', async () => {
   server.state.events.publishRoadbook('event-yadan')
   server.moods.unreachable({ path: /\/media\/.*-[2-4]\d-/ })
   await press(page, '重新下载')
-  await page.getByText(/已保留原来的路书/).waitFor({ timeout: 60_000 })
+  await page.getByText('V2 · 42 个节点').waitFor({ timeout: 60_000 })
+  await page.getByText(/张图片还不在手机上/).waitFor()
   server.moods.calm()
 
   const online = await goOffline(page.context())
   page = await restart(page)
   await openRoadbook(page, /雅丹/)
-  await page.getByText('V1 · 42 个节点').waitFor()
-  await expect.poll(() => drawnPictures(page)).toBe(SHOWN_PICTURES)
+  await page.getByText('V2 · 42 个节点').waitFor()
+  await page.getByText(/（改）/).waitFor()
+  await page.getByText(/张图片还不在手机上/).waitFor()
 
   await online()
   await press(page, '重新下载')
-  await page.getByText('V2 · 42 个节点').waitFor({ timeout: 60_000 })
-  await page.getByText(/（改）/).waitFor()
+  await page.getByText(/张图片还不在手机上/).waitFor({ state: 'detached', timeout: 60_000 })
   await expect.poll(() => drawnPictures(page)).toBe(SHOWN_PICTURES)
 })
 

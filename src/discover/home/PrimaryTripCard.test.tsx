@@ -1,0 +1,38 @@
+// @vitest-environment happy-dom
+import { act, cleanup, render, screen } from '@testing-library/react'
+import { afterEach, test, vi } from 'vitest'
+import { beijingClock } from '@/events/beijingTime'
+import type { MyEvent } from '@/events/myEvents'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { currentAccessToken } from '@/session/signedInUser'
+import { LINYUAN, signIn } from '../../../test/accounts'
+import { devServer } from '../../../test/devServer'
+import { PrimaryTripCard } from './PrimaryTripCard'
+
+const app = vi.hoisted(() => ({ listeners: new Set<(state: string) => void>() }))
+vi.mock('@/platform/appState', () => ({
+  isAppActive: () => true,
+  onAppStateChange: (listener: (state: string) => void) => {
+    app.listeners.add(listener)
+    return () => app.listeners.delete(listener)
+  },
+}))
+
+afterEach(cleanup)
+
+test('a start that was moved while the phone lay in the pocket is there when the app comes back', async () => {
+  await signIn(LINYUAN)
+  const accessToken = currentAccessToken() ?? ''
+  await useWorkbenchStore.getState().loadEvents(accessToken)
+  const event = useWorkbenchStore.getState().events.find(({ eventId }) => eventId === 'event-qilian') as MyEvent
+  render(<PrimaryTripCard user={{ userId: 'user-linyuan', accessToken }} event={event} isLocal={false} />)
+  await screen.findByText('下一段')
+
+  const task = useWorkbenchStore.getState().stageTasksByEvent[event.eventId]?.[0]
+  const moved = Date.parse(task?.schedule.startTime ?? '') + 47 * 60_000
+  devServer().state.events.moveStart(task?.stage.id ?? '', moved)
+  act(() => {
+    for (const listener of app.listeners) listener('active')
+  })
+  await screen.findByText(new RegExp(beijingClock(moved)))
+})
