@@ -102,6 +102,7 @@ class Day {
       ['session refused', 2, () => moods.refuse(401, { times: 1 + random.upTo(5) })],
       ['track forgotten', 2, () => moods.refuse(404, { path: '/points', times: 1 })],
       ['refused for good', 2, () => moods.refuse(422, { path: '/points', times: 1 })],
+      ['all refused for good', 2, () => moods.refuse(410, { path: '/points', times: 30 })],
       ['all is well', 18, () => moods.calm()],
       ['killed', 10, () => this.killed()],
       ['another driver', 3, () => this.handedOn()],
@@ -225,6 +226,10 @@ class Day {
     await this.drive(10)
     await phone.state.endJourney({ accessToken: this.token })
     await phone.wait(60_000)
+    // Brings in what a power cut has left to the vault's log.
+    const { loadOfflineVault } = await import('./vault/vaultFile')
+    await loadOfflineVault()
+    await phone.settle()
   }
 }
 
