@@ -81,6 +81,16 @@ test('a refused track keeps its events and doesn’t hold up the next one', asyn
   await flush()
   expect([arrived(A).length, arrived(B).length]).toEqual([0, 3])
   server.moods.calm()
+  await phone.wait(10_000)
   await flush()
   expect(arrived(A)).toHaveLength(2)
+})
+
+test('a track that the server will never know is asked for less and less', async () => {
+  record(1, 'track-20260501T020000Z-cccccc')
+  for (let pass = 0; pass < 360; pass += 1) {
+    await flush()
+    vi.setSystemTime(Date.now() + 10_000)
+  }
+  expect(server.state.requestsTo('/device-events').length).toBeLessThan(12)
 })

@@ -11,6 +11,9 @@ import { isServerDown } from './trackApi'
 const MAX_EVENTS = 500
 const MAX_AGE_MS = 3 * 24 * 60 * 60 * 1000
 const EVENTS_PER_REQUEST = 100
+/** After refusals the waits grow from the first to the last: a track that never got a point is unknown for good. */
+const FIRST_REST_MS = 10_000
+const LONGEST_REST_MS = 1_800_000
 
 export type DeviceEventType =
   | 'gps_lost'
@@ -47,6 +50,8 @@ const readEvents = (value: unknown): DeviceEvent[] | null =>
     : null
 
 const file = jsonFile('ranvik-device-events.json', readEvents)
+
+const rests = new Map<string, { ms: number; until: number }>()
 
 let journal: DeviceEvent[] = []
 let recorded = 0
@@ -101,7 +106,10 @@ const isOwn = ({ userId }: DeviceEvent) => !isOthersSession(userId ?? null)
 /** Whether the next track is worth a try. A refused one keeps its events. */
 async function sendEvents(trackId: string, by: { accessToken: string; deviceId: string }): Promise<boolean> {
   const events = journal.filter((event) => event.trackId === trackId && isOwn(event)).slice(0, EVENTS_PER_REQUEST)
-  if (events.length === 0) return true
+  const rest = rests.get(trackId)
+  // A clock that was set back must not hold them up.
+  const isResting = rest !== undefined && now() < rest.until && now() >= rest.until - rest.ms
+  if (events.length === 0 || isResting) return true
   const answer = await apiRequest(`/api/v1/mobile/tracks/${encodeURIComponent(trackId)}/device-events`, {
     method: 'POST',
     token: by.accessToken,
@@ -116,7 +124,12 @@ async function sendEvents(trackId: string, by: { accessToken: string; deviceId: 
       })),
     },
   })
-  if (!answer.ok) return !isServerDown(answer.status)
+  if (!answer.ok) {
+    const ms = Math.min(LONGEST_REST_MS, rest ? 2 * rest.ms : FIRST_REST_MS)
+    rests.set(trackId, { ms, until: now() + ms })
+    return !isServerDown(answer.status)
+  }
+  rests.delete(trackId)
   const sent = new Set(events.map((event) => event.id))
   journal = journal.filter((event) => !sent.has(event.id))
   await saveJournal()
