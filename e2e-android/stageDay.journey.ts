@@ -1,6 +1,21 @@
 import { itemIdOf } from '../dev-server/events/roadbookRecord'
 import type { Roadbook } from '../dev-server/events/roadbooks'
-import { expect, moveTo, openRoute, phone, press, see, server, shownTexts, startSignedIn, test, until } from './app'
+import {
+  expect,
+  kill,
+  moveTo,
+  openRoute,
+  phone,
+  press,
+  see,
+  server,
+  shownTexts,
+  start,
+  startSignedIn,
+  test,
+  until,
+  wait,
+} from './app'
 
 const EVENT = 'event-yadan'
 const STAGE = 'stage-yadan-1'
@@ -73,14 +88,27 @@ test('the second phone goes on at the last waypoint of the first', async () => {
   const first = otherPhone([1, 5, 8])
   await openStart()
   standAtStart()
-  server.moods.refuse(503, { path: '/handover', times: 1 })
+  // Nobody knows of the first phone yet, so the server must not get a second run of the stage.
+  server.moods.refuse(503, { path: '/handover', times: 3 })
   await press('开始检查')
-  await see('3 个，到第 8 格')
-  await press('接着跑')
   await press('好的，去授权')
+  await see('3 个，到第 8 格')
+  expect(ownTrack()).toBe(first)
+  await press('接着跑')
   await see('可以发车，但有以下提醒')
   expect(ownTrack()).toMatchObject({ continuesTrackId: first.id })
   expect(first.handedOver).toBe(true)
+
+  // A kill in the start queue: the GPS goes on unasked, and the run is still the one that was taken over.
+  await wait(2500)
+  await kill()
+  await start()
+  await openRoute('/stage-tasks?tab=stages')
+  await press('回到发车页')
+  const before = ownTrack()?.points.length ?? 0
+  standAtStart()
+  await until('the GPS going on', () => (ownTrack()?.points.length ?? 0) > before)
+  expect(shownTexts()).not.toContain('轨迹记录中断了')
 
   server.moods.refuse(503, { path: '/roadbook-node-passes', times: 1 })
   await press('回到路书，接着跑')

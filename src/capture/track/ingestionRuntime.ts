@@ -28,6 +28,8 @@ export interface LiveTrack {
   restoredStage: { stageId: string | null; roadbookVersionId: string | null } | null
   /** The track of another phone that this one goes on with. */
   continuesTrackId: string | null
+  /** Asked before the server track is created; until it says yes there is none. */
+  mayBeCreated: (() => Promise<boolean>) | null
   /** Set while the track is being ended. */
   finishNote: FinishNote | null
 }
@@ -39,6 +41,7 @@ export const newLiveTrack = (): LiveTrack => ({
   restored: false,
   restoredStage: null,
   continuesTrackId: null,
+  mayBeCreated: null,
   finishNote: null,
 })
 

@@ -1,4 +1,4 @@
-import { errorText } from '@/server/apiRequest'
+import { errorText, NetworkRequestError } from '@/server/apiRequest'
 import { changeParked, findParked } from '../parked/parkedJourneys'
 import { drainAfterPass } from '../parked/parkedPass'
 import { type CreatedMobileTrack, createMobileTrack, isServerOutOfReach, TrackBindingConflictError } from '../trackApi'
@@ -115,6 +115,8 @@ async function createForLiveTrack(
   { again = true } = {},
 ): Promise<CreatedMobileTrack> {
   const { track } = runtime
+  // Its points wait on the phone meanwhile, as they do without network.
+  if (track.mayBeCreated && !(await track.mayBeCreated())) throw new NetworkRequestError(NO_SERVER_TRACK)
   const { trackId, deviceId, sourceMode } = captureState.getState()
   try {
     const created = await createMobileTrack({

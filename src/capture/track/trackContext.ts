@@ -104,6 +104,14 @@ export function setContinuesTrack(trackId: string): void {
   void schedulePersist()
 }
 
+/** The other phone's track that the live one goes on with. It outlasts a kill. */
+export const continuedTrackId = (): string | null => runtime.track.continuesTrackId
+
+/** Puts the live track's creation on the server off until `mayBeCreated` resolves to true. */
+export function holdServerTrack(mayBeCreated: () => Promise<boolean>): void {
+  runtime.track.mayBeCreated = mayBeCreated
+}
+
 function leaveTrack(): void {
   stopSource().catch(() => {})
   resetTrackState()

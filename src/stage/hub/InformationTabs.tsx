@@ -43,10 +43,11 @@ export function IntroTab({ intro }: { intro: Loaded<PublicEventDetail> }) {
 export function ResultsTab({ eventId, refreshKey }: { eventId: string; refreshKey: number }) {
   const router = useRouter()
   const loaded = useMyEventResults(eventId, refreshKey)
-  const isOut = loaded.results?.eventState === 'published'
+  const { results } = loaded
+  // Each answer may bring a newer publication.
   useEffect(() => {
-    if (isOut) useResultsSeenStore.getState().markSeen(eventId, null)
-  }, [isOut, eventId])
+    if (results?.eventState === 'published') useResultsSeenStore.getState().markSeen(eventId, null)
+  }, [results, eventId])
   return (
     <>
       <EventPersonalPanel

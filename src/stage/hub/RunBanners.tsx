@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
@@ -25,25 +24,19 @@ interface RunBannersProps {
   /** Asks how the stage is to be ended. */
   onEnd: () => void
   onReturnToStart: () => void
+  onResume: () => void
 }
 
 /** What the phone's own run of a stage needs, above every tab. */
-export function RunBanners({ runningTask, end, onEnd, onReturnToStart }: RunBannersProps) {
-  const router = useRouter()
+export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume }: RunBannersProps) {
   const { status, lastBlockReason } = useExecutionStore((state) => state.execution)
   const blocked = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
   const points = useIngestionStore((state) => state.pointsQueued)
   const parkedPoints = useIngestionStore((state) => state.pendingJourneyPoints)
-  const { isEnding, pending, undo, confirmEndStage } = end
+  const { isEnding, pending, confirmEndStage } = end
   const isDriven = shouldKeepCollecting(status)
   const isOver = status === 'syncing'
-
-  const resume = () => {
-    // Who goes on driving has changed their mind.
-    undo()
-    router.push('/roadbook-mode')
-  }
 
   return (
     <>
@@ -80,7 +73,7 @@ export function RunBanners({ runningTask, end, onEnd, onReturnToStart }: RunBann
           <Text
             style={styles.figures}
           >{`${isOver ? '' : 'GPS 仍在采集 · '}待补传 ${points} 点 / ${passes} 条节点`}</Text>
-          {isDriven ? <PrimaryButton label="继续路书" icon="play" onPress={resume} /> : null}
+          {isDriven ? <PrimaryButton label="继续路书" icon="play" onPress={onResume} /> : null}
           {isDriven || isOver ? null : <PrimaryButton label="回到发车页" icon="flag" onPress={onReturnToStart} />}
           {(isDriven || isOver) && !pending ? (
             <SecondaryButton

@@ -68,6 +68,11 @@ function Hub({ user, firstTab }: { user: SignedInUser; firstTab?: string }) {
     setRefreshKey(refreshKey + 1)
   }
 
+  const resume = () => {
+    // Who goes on driving has changed their mind.
+    end.undo()
+    router.push('/roadbook-mode')
+  }
   const returnToStart = async () => {
     if (runningTask && (await chooseStage(runningTask.stage.id))) router.push('/stage-start')
   }
@@ -87,9 +92,12 @@ function Hub({ user, firstTab }: { user: SignedInUser; firstTab?: string }) {
           end={end}
           onEnd={() => setQuestion(status === 'finish_armed' ? 'finish' : 'early')}
           onReturnToStart={() => void returnToStart()}
+          onResume={resume}
         />
         {tab === 'intro' ? <IntroTab intro={intro} /> : null}
-        {tab === 'stages' ? <StagesTab eventId={eventId} tasks={tasks} now={now} reload={reload} /> : null}
+        {tab === 'stages' ? (
+          <StagesTab eventId={eventId} tasks={tasks} now={now} onResume={resume} reload={reload} />
+        ) : null}
         {tab === 'rules' && eventId ? <RulesTab tasks={tasks} onOpen={viewPenalties} /> : null}
         {tab === 'results' && eventId ? <ResultsTab eventId={eventId} refreshKey={refreshKey} /> : null}
         {tab === 'ranking' && eventId && !isDemo ? (

@@ -16,10 +16,11 @@ interface StagesTabProps {
   eventId: string | null
   tasks: StageTask[]
   now: number
+  onResume: () => void
   reload: () => void
 }
 
-export function StagesTab({ eventId, tasks, now, reload }: StagesTabProps) {
+export function StagesTab({ eventId, tasks, now, onResume, reload }: StagesTabProps) {
   const router = useRouter()
   const flows = useStageFlows()
   const status = useWorkbenchStore((state) => state.stageTasksStatus)
@@ -68,7 +69,7 @@ export function StagesTab({ eventId, tasks, now, reload }: StagesTabProps) {
             onUpdateRoadbook={() => void flows.updateRoadbook(task)}
             onViewPenalties={() => flows.viewPenalties(task)}
             onViewResult={() => router.push({ pathname: '/result-stage', params: { eventId: eventId ?? '', stageId } })}
-            onResume={() => router.push('/roadbook-mode')}
+            onResume={onResume}
             onStart={() => (myStatus.kind === 'rerun' ? flows.confirmRerun(task) : void flows.startStage(task))}
           />
         )

@@ -11,8 +11,11 @@ import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { hasSeenPenalties, markPenaltiesSeen } from '../penalties/stagePenalties'
 
-/** Selects the stage and sees to its roadbook. Resolves to whether there is one on the phone. */
-export async function ensureRoadbook(task: StageTask): Promise<boolean> {
+/**
+ * Selects the stage and sees to its roadbook. Resolves to whether there is one on the phone. A passed check holds for the
+ * version that it was made with: only who asks for the newer one gets it before the start, and has to check again.
+ */
+export async function ensureRoadbook(task: StageTask, { isUpdate = false } = {}): Promise<boolean> {
   const accessToken = currentAccessToken()
   const { selectedEventId, downloadStageRoadbook } = useWorkbenchStore.getState()
   const { id: stageId } = task.stage
@@ -20,10 +23,10 @@ export async function ensureRoadbook(task: StageTask): Promise<boolean> {
 
   const held = () => useWorkbenchStore.getState().stageRoadbookCache[stageId]
   const { status, context } = useExecutionStore.getState().execution
-  // A run keeps the version that it was begun with.
-  const isDriven = isExecutionActive(status) && context?.stageId === stageId
+  const isChecked = status === 'ready' || status === 'waiting_start'
+  const keepsVersion = context?.stageId === stageId && (isExecutionActive(status) || (isChecked && !isUpdate))
   const version = held()?.currentVersion.id
-  if (version && (isDriven || version === task.roadbook.versionId)) return true
+  if (version && (keepsVersion || version === task.roadbook.versionId)) return true
 
   await downloadStageRoadbook(accessToken, selectedEventId, stageId)
   if (held()) return true
@@ -89,7 +92,7 @@ export function useStageFlows() {
       once(async () => {
         if (await ensureRoadbook(task)) router.push('/roadbook-mode?preview=1')
       }),
-    updateRoadbook: (task: StageTask) => once(async () => void (await ensureRoadbook(task))),
+    updateRoadbook: (task: StageTask) => once(async () => void (await ensureRoadbook(task, { isUpdate: true }))),
     confirmRerun(task: StageTask) {
       appAlert('开始重跑', task.event.isDemo ? RERUN_TEXT.demo : RERUN_TEXT.arranged, [
         { text: '开始重跑', onPress: () => void start(task) },

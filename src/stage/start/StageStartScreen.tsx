@@ -19,14 +19,22 @@ import { useStageStart } from './useStageStart'
 
 /** From the start queue over the line: the check, the countdown, and the roadbook at the very second. */
 export function StageStartScreen() {
+  const userId = useSignedInUser()?.userId
+  const stageId = useWorkbenchStore((state) => state.selectedStageId)
+  // What was found out about one stage says nothing about another.
+  return <StageStart key={JSON.stringify([userId, stageId])} />
+}
+
+function StageStart() {
   const goBack = useGoBack('trips')
   const user = useSignedInUser()
   const isHydrated = useAuthStore((state) => state.isHydrated)
   const trackId = useIngestionStore((state) => state.trackId)
   const title = useStageTitle()
   const check = usePrecheckRun(title.own)
-  const stage = useStageStart(user, check.accepted !== null)
-  const { isBusy, enterHandover } = useHandover(check.accepted, stage.enterRoadbook)
+  const isTakenOver = check.acceptedTrackId !== null
+  const stage = useStageStart(user, isTakenOver || check.candidate !== null)
+  const { isBusy, enterHandover } = useHandover(check.acceptedTrackId, stage.enterRoadbook)
   const { roadbook, task, gate, status, isActive, isAllowed } = stage
 
   const toStages = <SecondaryButton label="返回赛段列表" icon="chevron-back" onPress={goBack} />
@@ -76,12 +84,14 @@ export function StageStartScreen() {
   return (
     <Page name={title.shown}>
       {isActive ? <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} /> : null}
-      {isAllowed && check.accepted ? (
+      {isAllowed && isTakenOver ? (
         <Panel title="接着跑">
           <PrimaryButton label="回到路书，接着跑" icon="play" disabled={isBusy} onPress={() => void enterHandover()} />
         </Panel>
       ) : null}
-      {isAllowed && !check.accepted ? <DeparturePanel stage={stage} onStart={stage.pressStart} /> : null}
+      {isAllowed && !isTakenOver && !check.candidate ? (
+        <DeparturePanel stage={stage} onStart={stage.pressStart} />
+      ) : null}
       {check.candidate ? (
         <HandoverPanel
           candidate={check.candidate}

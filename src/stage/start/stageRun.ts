@@ -1,4 +1,5 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { continuedTrackId } from '@/capture/track/trackContext'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
@@ -33,15 +34,22 @@ export function bindSelectedStage(): void {
 }
 
 /** The track that was begun for a start; what was recorded before belongs to the way there. */
-let trackOfStart: string | null = null
+let trackOfStart: { trackId: string; roadbookVersionId: string } | null = null
 
-/** The stage gets a track of its own: the server counts a track for the stage that it was created for. */
-export function beginOwnTrack(): void {
+/**
+ * The stage gets a track of its own: the server counts a track for the stage and the roadbook version that it was
+ * created for, and refuses the waypoints of another.
+ */
+export function beginOwnTrack(roadbookVersionId: string): void {
   const capture = useIngestionStore.getState()
   const { status } = useExecutionStore.getState().execution
   const isUsed = capture.remoteTrackReady || capture.pointsReceived > 0
-  if (isUsed && status === 'downloaded' && capture.trackId !== trackOfStart) capture.startNewTrack()
-  trackOfStart = useIngestionStore.getState().trackId
+  const isOfStart = trackOfStart
+    ? trackOfStart.trackId === capture.trackId && trackOfStart.roadbookVersionId === roadbookVersionId
+    : // The app was closed after the driver had taken another phone's run over.
+      continuedTrackId() !== null
+  if (isUsed && status === 'downloaded' && !isOfStart) capture.startNewTrack()
+  trackOfStart = { trackId: useIngestionStore.getState().trackId, roadbookVersionId }
 }
 
 /** The clock starts for the driver. The GPS may have ended with the app since the check. */

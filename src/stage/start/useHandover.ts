@@ -3,7 +3,7 @@ import { useExecutionStore } from '@/execution/executionStore'
 import { fetchServerNodePasses } from '@/execution/passes/nodePassApi'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { type HandoverCandidate, resumePointFromPasses } from './handover'
+import { resumePointFromPasses } from './handover'
 import { selectedStage } from './stageRun'
 
 /** Takes the other phone's waypoints and distance over; they are on the server already. */
@@ -14,25 +14,24 @@ function replay(passedItemIds: string[]): void {
   if (distanceM > 0) calibrateTotal(distanceM)
 }
 
-/** Goes on with a run that another phone has begun. `enter` starts the stage and opens its roadbook. */
-export function useHandover(accepted: HandoverCandidate | null, enter: () => void) {
+/** Goes on with a run that another phone has begun. `enter` starts the stage and opens its roadbook, unless the driver has left. */
+export function useHandover(otherTrackId: string | null, enter: () => boolean) {
   const [isBusy, setIsBusy] = useState(false)
   const isAsking = useRef(false)
 
   function goOn(passedItemIds: string[]): void {
-    enter()
-    replay(passedItemIds)
+    if (enter()) replay(passedItemIds)
   }
 
   async function enterHandover(): Promise<void> {
     const stage = selectedStage()
     const accessToken = currentAccessToken()
-    if (!accepted || !stage || !accessToken || isAsking.current) return
+    if (!otherTrackId || !stage || !accessToken || isAsking.current) return
     isAsking.current = true
     setIsBusy(true)
     const passed = await fetchServerNodePasses({
       accessToken,
-      trackId: accepted.trackId,
+      trackId: otherTrackId,
       roadbookVersionId: stage.run.roadbookVersionId,
     })
     isAsking.current = false

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { satelliteNow } from '@/capture/sources/satelliteClock'
+import { continuedTrackId, holdServerTrack } from '@/capture/track/trackContext'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
@@ -68,7 +69,6 @@ export interface PrecheckRun {
   error: string | null
   /** Waits for the driver's answer. */
   candidate: HandoverCandidate | null
-  accepted: HandoverCandidate | null
 }
 
 const INITIAL: PrecheckRun = {
@@ -77,13 +77,15 @@ const INITIAL: PrecheckRun = {
   result: null,
   error: null,
   candidate: null,
-  accepted: null,
 }
 
 /** The check before a start. It lives as long as the page; its verdict goes to the run and stays. */
 export function usePrecheckRun(title: string | null) {
   const [run, setRun] = useState(INITIAL)
-  const isAsked = useRef(false)
+  /** Whether the driver's run goes on elsewhere: unknown, being decided by the driver, or settled. */
+  const handover = useRef<'unknown' | 'offered' | 'settled'>('unknown')
+  /** Kept with the track, so it outlasts this page. */
+  const acceptedTrackId = useIngestionStore(() => continuedTrackId())
   const isBusy = useRef(false)
   const isMounted = useRef(true)
   useEffect(() => {
@@ -94,41 +96,49 @@ export function usePrecheckRun(title: string | null) {
   }, [])
   const show = (changes: Partial<PrecheckRun>) => setRun((before) => ({ ...before, ...changes }))
 
-  /** The driver's unfinished run on another phone. A question without an answer is asked again. */
-  async function findCandidate(accessToken: string, eventId: string, stageId: string) {
-    const { remoteTrackReady, deviceId } = useIngestionStore.getState()
-    if (isAsked.current || remoteTrackReady) return null
-    const ask = () => fetchHandoverCandidate({ accessToken, eventId, stageId, deviceId })
-    try {
-      const candidate = await ask().catch(ask)
-      isAsked.current = true
-      return candidate
-    } catch {
-      return null
-    }
+  /**
+   * Looks for the driver's unfinished run on another phone, which a server track of this one would tear in two. Resolves
+   * to whether there is nothing to wait for; a question without an answer is asked again.
+   */
+  async function settleHandover(): Promise<boolean> {
+    const isStarted = isExecutionActive(useExecutionStore.getState().execution.status)
+    const stage = selectedStage()
+    const accessToken = currentAccessToken()
+    if (!isMounted.current || isStarted || !stage || !accessToken) return true
+    if (handover.current !== 'unknown') return handover.current === 'settled'
+    const { eventId, stageId } = stage.run
+    const { deviceId } = useIngestionStore.getState()
+    const candidate = await fetchHandoverCandidate({ accessToken, eventId, stageId, deviceId }).catch(() => undefined)
+    if (candidate === undefined) return false
+    handover.current = candidate ? 'offered' : 'settled'
+    if (candidate) show({ state: 'idle', candidate })
+    return candidate === null
   }
 
   async function check(accessToken: string): Promise<void> {
     const stage = selectedStage()
     if (!stage) return show({ state: 'idle' })
-    const { eventId, stageId } = stage.run
+    const { stageId } = stage.run
+    const isOffered = () => handover.current === 'offered'
     const isWanted = () =>
       isMounted.current && signedInUserId() === stage.run.userId && selectedStage()?.run.stageId === stageId
 
     if (!isExecutionActive(useExecutionStore.getState().execution.status)) {
       useExecutionStore.getState().leaveFinishedRun(stage.run)
-      beginOwnTrack()
+      beginOwnTrack(stage.run.roadbookVersionId)
       bindSelectedStage()
-      const candidate = await findCandidate(accessToken, eventId, stageId)
-      if (!isWanted()) return
-      if (candidate) return show({ state: 'idle', candidate })
+      if (!useIngestionStore.getState().remoteTrackReady) {
+        holdServerTrack(settleHandover)
+        if (!(await settleHandover()) && !isOffered()) await settleHandover()
+      }
+      if (!isWanted() || isOffered()) return
     }
 
     const { pointsQueued: pendingPoints, startJourney } = useIngestionStore.getState()
     const pendingNodePasses = useExecutionStore.getState().nodePassQueue.pending.length
     const hasTrack = await startJourney({ accessToken, title })
     const source = await readySource(isWanted, (waits) => show({ state: waits ? 'locating' : 'running' }))
-    if (!isWanted()) return
+    if (!isWanted() || isOffered()) return
     const fix = freshFix()
     const report = await collectPrecheck({
       roadbookCached: true,
@@ -138,7 +148,7 @@ export function usePrecheckRun(title: string | null) {
       lastAccuracyM: fix?.accuracy ?? null,
     })
     const verdict = await verdictOn(report, accessToken, hasTrack)
-    if (!isWanted()) return
+    if (!isWanted() || isOffered()) return
     const issues = addLocationSourceIssue(verdict.issues, source, fix !== null)
     show({ state: 'done', report, result: { ...verdict, issues } })
     bindSelectedStage()
@@ -164,9 +174,10 @@ export function usePrecheckRun(title: string | null) {
     const { candidate } = run
     if (!candidate) return
     useIngestionStore.getState().setContinuesTrack(candidate.trackId)
-    show({ accepted: candidate, candidate: null })
+    handover.current = 'settled'
+    show({ candidate: null })
     void runPrecheck()
   }
 
-  return { ...run, runPrecheck, acceptCandidate }
+  return { ...run, acceptedTrackId, runPrecheck, acceptCandidate }
 }

@@ -140,13 +140,14 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
     if (secondsLeft !== null && secondsLeft <= HAPTIC_SECONDS) countdownFeedback(secondsLeft === 0)
   }, [secondsLeft])
 
-  const enterRoadbook = () => {
+  const enterRoadbook = (): boolean => {
     // The page stays below the roadbook; a second press, or a late tick, must not open it twice.
-    if (!isFocused.current) return
+    if (!isFocused.current) return false
     isFocused.current = false
     setIsAsking(false)
     startRun()
     router.push('/roadbook-mode')
+    return true
   }
 
   const isInside = canAutoStart(zone)
