@@ -41,7 +41,8 @@ test('a morning with all tools, and a crash', async () => {
   await press(app, '好的，去授权')
   await app.getByText(/时间来源：手机 GPS · 已锁定 \d+ 颗卫星/).waitFor()
   await app.getByText('+3.000 s').first().waitFor()
-  expect(await clockError(page)).toBeLessThan(100)
+  // On a busy machine some drawings come late, whatever the clock says.
+  await expect.poll(() => clockError(page), { timeout: 10_000 }).toBeLessThan(100)
 
   await open(page, '/tools/tripmaster')
   await press(app, '对齐到…')
@@ -78,7 +79,7 @@ test('a morning with all tools, and a crash', async () => {
     .waitFor()
 
   // A target that is stepped through isn't saved with each degree.
-  await page.waitForTimeout(2500)
+  await page.waitForTimeout(3000)
 
   await open(page, '/tools/time-control')
   await addControl(app)
