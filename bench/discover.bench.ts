@@ -20,17 +20,28 @@ async function lengthen(page: Page, path: string, list: string, id: string): Pro
   })
 }
 
-/** The longest that the page was kept busy at a stretch meanwhile; the browser reports nothing below 50 ms. */
+interface TraceEvent {
+  name: string
+  pid: number
+  tid: number
+  /** The processor's time in microseconds: another program's share of the machine doesn't count. */
+  tdur?: number
+  args: { name?: string }
+}
+
+/** The longest that the page's own thread worked at a stretch meanwhile. */
 async function longestTask(page: Page, meanwhile: () => Promise<void>): Promise<number> {
-  await page.evaluate(`
-    window.longest = 0
-    window.watching = new PerformanceObserver((list) => {
-      for (const task of list.getEntries()) window.longest = Math.max(window.longest, task.duration)
-    })
-    window.watching.observe({ type: 'longtask' })`)
+  const browser = page.context().browser()
+  await browser?.startTracing(page, { categories: ['toplevel'] })
   await meanwhile()
   await page.waitForTimeout(500)
-  return page.evaluate<number>('window.watching.disconnect(), window.longest')
+  const { traceEvents } = JSON.parse(String(await browser?.stopTracing())) as { traceEvents: TraceEvent[] }
+  const threadOf = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`
+  const threads = traceEvents.filter(({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain')
+  const own = new Set(threads.map(threadOf))
+  const tasks = traceEvents.filter((event) => event.name.endsWith('RunTask') && own.has(threadOf(event)))
+  if (tasks.length === 0) throw new Error('the browser told nothing of its tasks')
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000
 }
 
 async function scrollThrough(page: Page): Promise<void> {
@@ -69,7 +80,7 @@ measure('discover tab', async () => {
 
   const figure = (name: string, ms: number) => ({
     name: `${RECORDS} events and ${RECORDS} activities, longest task while ${name}`,
-    value: ms === 0 ? 'below 50 ms' : `${Math.round(ms)} ms`,
+    value: `${Math.round(ms)} ms`,
     limit: `${LIMIT_MS} ms`,
     ok: ms <= LIMIT_MS,
   })

@@ -106,6 +106,7 @@ export function RegistrationActionBar(props: RegistrationActionBarProps) {
       />
       {user ? (
         <RegistrationSheet
+          key={user.userId}
           {...target}
           visible={isOpen}
           user={user}
