@@ -103,6 +103,8 @@ export interface RouteDraft {
   agreed: boolean
   /** ms since the epoch */
   updatedAt: number
+  /** Since it was first sent, as its answer may have been lost: under which names, and what the server had before. */
+  sent: { names: string[]; knownIds: string[] } | null
 }
 
 export const emptyDraft = (now = Date.now()): RouteDraft => ({
@@ -130,6 +132,7 @@ export const emptyDraft = (now = Date.now()): RouteDraft => ({
   authorName: '',
   agreed: false,
   updatedAt: now,
+  sent: null,
 })
 
 export const isFilled = (text: string): boolean => text.trim() !== ''

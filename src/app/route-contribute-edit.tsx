@@ -1,0 +1,6 @@
+import { useLocalSearchParams } from 'expo-router'
+import { RouteContributeEditScreen } from '@/stories/contributions/wizard/RouteContributeEditScreen'
+
+export default function RouteContributeEditRoute() {
+  return <RouteContributeEditScreen {...useLocalSearchParams<{ id?: string }>()} />
+}

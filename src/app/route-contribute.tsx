@@ -1,0 +1,1 @@
+export { RouteContributeScreen as default } from '@/stories/contributions/RouteContributeScreen'

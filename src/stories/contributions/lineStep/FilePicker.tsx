@@ -1,0 +1,90 @@
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { pickFile } from '@/platform/documentPicker'
+import { errorText } from '@/server/apiRequest'
+import { FormCard, formStyles, SmallButton } from '@/ui/formKit'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+import { FILE_EXTENSIONS, FILE_MAX_BYTES } from '../draftChecks'
+import { uploadSubmissionFile } from '../submissionApi'
+import type { LineStepProps } from './LineStep'
+
+const KB = 1024
+const MB = 1024 * KB
+
+export function fileSizeText(bytes: number): string {
+  if (bytes === 0) return ''
+  return bytes >= MB ? `${(bytes / MB).toFixed(1)} MB` : `${Math.max(1, Math.round(bytes / KB))} KB`
+}
+
+/** Why a file can't be taken; null when it can. */
+export function fileProblem(name: string, sizeBytes: number | null): string | null {
+  const ending = name.includes('.') ? name.slice(name.lastIndexOf('.') + 1).toLowerCase() : ''
+  if (!FILE_EXTENSIONS.includes(ending)) return '这个格式暂时不支持：可以传 GPX、KML、Word、PDF、TXT 或图片。'
+  return (sizeBytes ?? 0) > FILE_MAX_BYTES ? '文件太大了，10 MB 以内。' : null
+}
+
+const REF_MAX = 70
+
+export function FilePicker({ draft: { sourceFile }, accessToken, onChange, awaitLine }: LineStepProps) {
+  const [isUploading, setUploading] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+
+  async function choose() {
+    setError(null)
+    try {
+      const file = await pickFile()
+      if (!file) return
+      const problem = fileProblem(file.name, file.sizeBytes)
+      if (problem) return setError(problem)
+      const target = awaitLine()
+      setUploading(true)
+      const uploaded = await uploadSubmissionFile(accessToken, file)
+      if (target()) {
+        onChange({
+          sourceFile: uploaded,
+          sourceLabel: uploaded.name,
+          sourceRef: `file:${uploaded.name.slice(0, REF_MAX)}`,
+          line: [],
+          distanceM: null,
+        })
+      }
+    } catch (failure) {
+      setError(errorText(failure, '文件没传上去，请重试。'))
+    } finally {
+      setUploading(false)
+    }
+  }
+
+  return (
+    <FormCard title="导入路线">
+      {sourceFile ? (
+        <View style={styles.file}>
+          <Glyph name="checkmark-circle" size={20} color={palette.success} />
+          <View style={styles.texts}>
+            <Text style={formStyles.label}>已上传</Text>
+            <Text style={formStyles.muted}>
+              {[sourceFile.name, fileSizeText(sourceFile.size)].filter(Boolean).join(' · ')}
+            </Text>
+          </View>
+        </View>
+      ) : null}
+      <SmallButton
+        tone="accent"
+        icon="folder-open-outline"
+        label={isUploading ? '正在上传…' : sourceFile ? '换一个' : '选择文件'}
+        disabled={isUploading}
+        onPress={() => void choose()}
+      />
+      <Text style={formStyles.muted}>
+        10 MB 以内。手机上不解析、不预览，GPX 也一样；提交后我们来整理路线，整理不出来由审核人员处理，你不用再做什么。
+      </Text>
+      {error ? <Text style={formStyles.warn}>{error}</Text> : null}
+    </FormCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  file: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  texts: { flex: 1, gap: 2 },
+})

@@ -1,0 +1,100 @@
+import { useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
+import { errorText } from '@/server/apiRequest'
+import { FormCard, formStyles, SmallButton } from '@/ui/formKit'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+import { useLoaded } from '@/ui/useLoaded'
+import { monthAndDay } from '../monthAndDay'
+import { formatRouteKm, lineLength } from '../routeLine'
+import { fetchMyTrackLine, fetchMyTracks, type MyTrackSummary } from '../submissionApi'
+import type { LineStepProps } from './LineStep'
+
+const LINE_FAILED = '这段旅程的轨迹加载失败。'
+
+export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineStepProps) {
+  const {
+    data: tracks,
+    error: listError,
+    reload,
+  } = useLoaded('tracks', () => fetchMyTracks(accessToken), '旅程加载失败，请稍后再试。')
+  const [loadingId, setLoadingId] = useState<string | null>(null)
+  const [error, setError] = useState<string | null>(null)
+
+  async function choose({ id, title, eventName }: MyTrackSummary) {
+    const target = awaitLine()
+    setLoadingId(id)
+    setError(null)
+    try {
+      const line = await fetchMyTrackLine(accessToken, id)
+      if (target()) {
+        onChange({
+          line,
+          distanceM: Math.round(lineLength(line)),
+          sourceRef: `track:${id}`,
+          sourceLabel: [...new Set([eventName, title])].filter(Boolean).join(' · '),
+        })
+      }
+    } catch (failure) {
+      setError(errorText(failure, LINE_FAILED))
+    }
+    setLoadingId(null)
+  }
+
+  return (
+    <FormCard title="选一段旅程">
+      {tracks === null && !listError ? <ActivityIndicator color={palette.accent} /> : null}
+      {tracks === null && listError ? (
+        <>
+          <Text style={formStyles.warn}>{listError}</Text>
+          <SmallButton label="重试" icon="refresh-outline" onPress={reload} />
+        </>
+      ) : null}
+      {tracks?.length === 0 ? (
+        <Text style={formStyles.muted}>最近 90 天没有跑完的旅程。可以换「按地点添加」或「导入路线」。</Text>
+      ) : null}
+      {tracks?.map((track) => {
+        const isChosen = draft.sourceRef === `track:${track.id}`
+        const facts = [
+          track.eventName === track.title ? null : track.eventName,
+          monthAndDay(track.startedAt),
+          formatRouteKm(track.distanceM),
+        ]
+        return (
+          <Pressable
+            key={track.id}
+            role="radio"
+            aria-checked={isChosen}
+            disabled={loadingId !== null}
+            onPress={() => void choose(track)}
+            style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+          >
+            <View style={styles.texts}>
+              <Text numberOfLines={1} style={styles.title}>
+                {track.title}
+              </Text>
+              <Text style={formStyles.muted}>{facts.filter(Boolean).join(' · ')}</Text>
+            </View>
+            {loadingId === track.id ? (
+              <ActivityIndicator size="small" color={palette.accent} />
+            ) : (
+              <Glyph
+                name={isChosen ? 'checkmark-circle' : 'ellipse-outline'}
+                size={22}
+                color={isChosen ? palette.accent : palette.textMuted}
+              />
+            )}
+          </Pressable>
+        )
+      })}
+      {error ? <Text style={formStyles.warn}>{error}</Text> : null}
+    </FormCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  pressed: { opacity: 0.6 },
+  texts: { flex: 1, gap: 2 },
+  title: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+})

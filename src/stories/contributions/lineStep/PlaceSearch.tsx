@@ -1,0 +1,93 @@
+import { useState } from 'react'
+import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { errorText } from '@/server/apiRequest'
+import { formStyles, SmallButton } from '@/ui/formKit'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+import type { RoutePlace } from '../routeDraft'
+import { type PlaceHit, searchPlaces } from '../submissionApi'
+
+interface PlaceSearchProps {
+  accessToken: string
+  city: string | null
+  isFirst: boolean
+  onError: (text: string | null) => void
+  onAdd: (place: RoutePlace) => void
+}
+
+export function PlaceSearch({ accessToken, city, isFirst, onError, onAdd }: PlaceSearchProps) {
+  const [query, setQuery] = useState('')
+  const [hits, setHits] = useState<PlaceHit[] | null>(null)
+  const [isSearching, setSearching] = useState(false)
+  const canSearch = !isSearching && query.trim() !== ''
+
+  async function search() {
+    if (!canSearch) return
+    setSearching(true)
+    onError(null)
+    try {
+      setHits(await searchPlaces(accessToken, query.trim(), city))
+    } catch (failure) {
+      onError(errorText(failure, '地点搜索失败，请稍后再试。'))
+    }
+    setSearching(false)
+  }
+
+  function add({ address: _, ...place }: PlaceHit) {
+    setHits(null)
+    setQuery('')
+    onAdd(place)
+  }
+
+  return (
+    <>
+      <View style={styles.row}>
+        <TextInput
+          aria-label="搜索地点"
+          value={query}
+          onChangeText={setQuery}
+          onSubmitEditing={() => void search()}
+          returnKeyType="search"
+          placeholder={isFirst ? '搜索起点，如：永宁门' : '搜索下一个地点'}
+          placeholderTextColor={palette.textMuted}
+          style={[formStyles.input, styles.input]}
+        />
+        <SmallButton
+          tone="accent"
+          icon="search"
+          label={isSearching ? '搜索中' : '搜索'}
+          disabled={!canSearch}
+          onPress={() => void search()}
+        />
+      </View>
+      {hits?.length === 0 ? <Text style={formStyles.muted}>没搜到，换个说法试试。</Text> : null}
+      {hits?.map((hit) => (
+        <Pressable
+          key={`${hit.name} ${hit.lng} ${hit.lat}`}
+          role="button"
+          onPress={() => add(hit)}
+          style={({ pressed }) => [styles.hit, pressed && styles.pressed]}
+        >
+          <Glyph name="add-circle-outline" size={20} color={palette.accent} />
+          <View style={styles.texts}>
+            <Text numberOfLines={1} style={styles.name}>
+              {hit.name}
+            </Text>
+            {hit.district || hit.address ? (
+              <Text style={formStyles.muted}>{[hit.district, hit.address].filter(Boolean).join(' · ')}</Text>
+            ) : null}
+          </View>
+        </Pressable>
+      ))}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  input: { flex: 1, minWidth: 0, fontSize: 15 },
+  hit: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  pressed: { opacity: 0.6 },
+  texts: { flex: 1 },
+  name: { fontSize: 15, lineHeight: 21, color: palette.text },
+})

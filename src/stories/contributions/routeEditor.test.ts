@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useAuthStore } from '@/session/authStore'
+import { signedInUserId } from '@/session/signedInUser'
+import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
+import { devServer } from '../../../test/devServer'
+import { deleteFile, listFiles } from '../../../test/platform/files'
+import { secrets } from '../../../test/platform/secureStore'
+import { hasContributeNews, useContributeStore } from './contributeStore'
+import { readDraft } from './draftFile'
+import type { RouteDraft } from './routeDraft'
+import { createRouteEditor } from './routeEditor'
+
+const { state, moods } = devServer()
+const user = () => ({ userId: signedInUserId() ?? '', accessToken: useAuthStore.getState().session?.accessToken ?? '' })
+
+const WHOLE: Partial<RouteDraft> = {
+  source: 'journey',
+  line: [
+    [93, 40],
+    [93.1, 40],
+  ],
+  distanceM: 8518,
+  intendedUse: 'explore',
+  name: '雅丹日落',
+  transport: 'drive',
+  tagline: '追着影子走',
+  highlights: ['终点正对落日'],
+  authorName: '山路老张',
+  agreed: true,
+}
+
+const editors: ReturnType<typeof createRouteEditor>[] = []
+async function openEditor(submissionId: string | null = null) {
+  const editor = createRouteEditor(user(), submissionId)
+  editors.push(editor)
+  await editor.getState().open()
+  return editor
+}
+const offered = () => state.contributions.list(user().userId).filter(({ route }) => route.name === WHOLE.name)
+
+beforeEach(async () => {
+  state.reset()
+  moods.calm()
+  secrets.clear()
+  useContributeStore.setState(useContributeStore.getInitialState(), true)
+  for (const name of await listFiles('')) await deleteFile(name)
+  await signIn(SUHE)
+})
+afterEach(async () => {
+  for (const editor of editors.splice(0)) await editor.getState().discard()
+})
+
+test('half done today, finished tomorrow; opening the page alone changes nothing', async () => {
+  const today = await openEditor()
+  today.getState().change({ name: '雅丹日落', region: '敦煌' })
+  await today.getState().keep()
+  const tomorrow = await openEditor()
+  await tomorrow.getState().keep()
+  expect(tomorrow.getState().draft).toMatchObject({ name: '雅丹日落', region: '敦煌', highlights: [''] })
+  tomorrow.getState().change({ name: '' })
+  await tomorrow.getState().keep()
+  expect(await readDraft(user().userId)).toBeNull()
+})
+
+test('an answer that was lost makes no second contribution, and what was written since arrives', async () => {
+  const editor = await openEditor()
+  editor.getState().change(WHOLE)
+  moods.add({ kind: 'lose-answer', method: 'POST', times: 1 })
+  expect(await editor.getState().submit()).toBe(false)
+  await editor.getState().keep()
+
+  const again = await openEditor()
+  again.getState().change({ notice: '大风天不要去' })
+  expect(await again.getState().submit()).toBe(true)
+  expect(offered().map(({ route }) => route.notice)).toEqual(['大风天不要去'])
+  expect(await readDraft(user().userId)).toBeNull()
+})
+
+test('a login page in place of the answer keeps the draft', async () => {
+  const editor = await openEditor()
+  editor.getState().change(WHOLE)
+  moods.add({ kind: 'login-page', method: 'POST' })
+  expect(await editor.getState().submit()).toBe(false)
+  expect((await readDraft(user().userId))?.name).toBe(WHOLE.name)
+})
+
+test('sent back with remarks, changed, sent again; the stored draft of another route is left alone', async () => {
+  const first = await openEditor()
+  first.getState().change(WHOLE)
+  await first.getState().submit()
+  const [sent] = offered()
+  state.contributions.decide(sent?.id ?? '', 'needs_info')
+  const other = await openEditor()
+  other.getState().change({ name: '下一条' })
+  await other.getState().keep()
+
+  const editor = await openEditor(sent?.id)
+  editor.getState().change({ tagline: '补充过了', agreed: true })
+  expect(await editor.getState().submit()).toBe(true)
+  expect(offered()).toMatchObject([{ status: 'pending', route: { tagline: '补充过了' } }])
+  expect((await readDraft(user().userId))?.name).toBe('下一条')
+
+  state.contributions.decide(sent?.id ?? '', 'rejected')
+  await expect(
+    createRouteEditor(user(), sent?.id ?? '')
+      .getState()
+      .open(),
+  ).rejects.toThrow('已经审完')
+})
+
+test('a draft that lacks something leads to the step', async () => {
+  const editor = await openEditor()
+  editor.getState().change({ ...WHOLE, tagline: '' })
+  editor.getState().goTo(4)
+  expect([editor.getState().next(), await editor.getState().submit()]).toEqual([true, false])
+  expect(editor.getState()).toMatchObject({ step: 2, error: '写一句话卖点。' })
+})
+
+test('a line that was asked for earlier is not wanted any more', async () => {
+  const editor = await openEditor()
+  const target = editor.getState().awaitLine()
+  editor.getState().change({ name: '改个名字' })
+  expect(target()?.name).toBe('改个名字')
+  editor.getState().change({ source: 'places', line: [] })
+  expect(target()).toBeNull()
+})
+
+test('the list: one request for two askers, news until they are seen, nothing of the user before', async () => {
+  await signIn(LINYUAN)
+  const asked = () => state.requestsTo('/route-submissions').length
+  const { load, markAllSeen } = useContributeStore.getState()
+  const own = { ...user(), force: true }
+  await Promise.all([load(own), load(user())])
+  await load(user())
+  expect([asked(), hasContributeNews(useContributeStore.getState())]).toEqual([1, true])
+  markAllSeen()
+  expect(hasContributeNews(useContributeStore.getState())).toBe(false)
+
+  moods.add({ kind: 'slow', ms: 100, times: 1, path: '/route-submissions' })
+  const late = load(own)
+  await signIn(SUHE)
+  await load(user())
+  await late
+  expect(useContributeStore.getState()).toMatchObject({ userId: user().userId, list: { items: [] } })
+  await vi.waitFor(() => expect(useContributeStore.getState().status).toBe('ready'))
+})

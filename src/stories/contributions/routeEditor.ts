@@ -1,0 +1,217 @@
+import { createStore } from 'zustand'
+import { keepFile } from '@/platform/byteFiles'
+import { now } from '@/platform/clock'
+import { deleteFile } from '@/platform/files'
+import { type Photo, pickPhotos } from '@/platform/photoPicker'
+import { errorText } from '@/server/apiRequest'
+import type { SignedInUser } from '@/session/authSession'
+import { smallerJpeg } from '../pictures/smallerJpeg'
+import { useContributeStore } from './contributeStore'
+import { firstInvalidStep, MAX_PHOTOS, STEPS, stepError } from './draftChecks'
+import { draftPhotoFolder, readDraft, writeDraft } from './draftFile'
+import { isUnderReview } from './reviewState'
+import { draftHasContent, emptyDraft, type RouteDraft, type RouteDraftPhoto } from './routeDraft'
+import { draftFromDetail } from './routeSubmission'
+import { fetchSubmission, uploadSubmissionPhoto, withdrawSubmission } from './submissionApi'
+import { submitContribution } from './submitContribution'
+
+export interface RouteEditor {
+  /** Null until it is loaded. */
+  draft: RouteDraft | null
+  /** Index into `STEPS`. */
+  step: number
+  error: string | null
+  busy: 'submit' | 'photo' | 'withdraw' | 'save' | null
+  /** Since it was opened. */
+  isChanged: boolean
+  /** Rejects with words to show. */
+  open(): Promise<RouteDraft>
+  change(fields: Partial<RouteDraft>): void
+  goTo(step: number): void
+  /** To the next step, if this one is done. True on the last one, when the draft can be sent. */
+  next(): boolean
+  /** For a line that is on its way: the draft that it goes into when it arrives; null when it isn't wanted any more. */
+  awaitLine(): () => RouteDraft | null
+  addPhotos(): Promise<void>
+  removePhoto(photo: RouteDraftPhoto): void
+  /** These tell whether it is done. */
+  submit(): Promise<boolean>
+  withdraw(): Promise<boolean>
+  saveDraft(): Promise<boolean>
+  discard(): Promise<void>
+  /** Writes what is still to be kept on the phone. */
+  keep(): Promise<void>
+}
+
+const KEEP_AFTER_MS = 500
+const JPEG_QUALITY = 0.85
+
+/** One contribution on one screen: a new one, which the phone keeps, or one that is under review. */
+export function createRouteEditor({ userId, accessToken }: SignedInUser, submissionId: string | null) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let lineNumber = 0
+  /** The phone has something of this draft. */
+  let isStored = false
+  /** Sent, or given up: nothing is kept any more. */
+  let isOver = false
+
+  return createStore<RouteEditor>()((set, get) => {
+    async function write(): Promise<void> {
+      clearTimeout(timer)
+      const { draft } = get()
+      if (!draft || draft.submissionId || isOver) return
+      if (draftHasContent(draft)) {
+        isStored = true
+        await writeDraft(userId, draft)
+      } else if (isStored) {
+        // The user took everything out of it.
+        isStored = false
+        await writeDraft(userId, null)
+      }
+    }
+
+    /** One at a time; true when it succeeded. */
+    async function run(busy: NonNullable<RouteEditor['busy']>, fallback: string, task: () => Promise<void>) {
+      if (get().busy) return false
+      set({ busy, error: null })
+      try {
+        await task()
+        return true
+      } catch (error) {
+        set({ error: errorText(error, fallback) })
+        return false
+      } finally {
+        set({ busy: null })
+      }
+    }
+
+    async function sendPhoto(photo: Photo): Promise<RouteDraftPhoto> {
+      const { place } = await smallerJpeg(photo, JPEG_QUALITY)
+      const sent = await uploadSubmissionPhoto(accessToken, place)
+      // Where the system doesn't clear it: the draft may be finished tomorrow.
+      const kept = `${draftPhotoFolder(userId)}/${sent.key.replace(/[^A-Za-z0-9_-]/g, '-')}.jpg`
+      const localUri = await keepFile(place, kept).then(
+        () => kept,
+        () => place,
+      )
+      return { ...sent, localUri }
+    }
+
+    const reloadList = () => void useContributeStore.getState().load({ userId, accessToken, force: true })
+
+    return {
+      draft: null,
+      step: 0,
+      error: null,
+      busy: null,
+      isChanged: false,
+
+      open: async () => {
+        const known = get().draft
+        if (known) return known
+        let draft: RouteDraft
+        if (submissionId) {
+          const detail = await fetchSubmission(accessToken, submissionId)
+          if (!isUnderReview(detail)) throw new Error('这条投稿已经审完，不能再改了。')
+          draft = draftFromDetail(detail, now())
+        } else {
+          const stored = await readDraft(userId)
+          isStored = draftHasContent(stored)
+          draft = isStored && stored ? stored : emptyDraft(now())
+        }
+        set({ draft })
+        return draft
+      },
+
+      change: (fields) => {
+        const { draft } = get()
+        if (!draft) return
+        if (fields.line) lineNumber += 1
+        set({ draft: { ...draft, ...fields, updatedAt: now() }, error: null, isChanged: true })
+        clearTimeout(timer)
+        timer = setTimeout(() => void get().keep(), KEEP_AFTER_MS)
+      },
+
+      goTo: (step) => set({ step, error: null }),
+
+      next: () => {
+        const { draft, step, goTo } = get()
+        const error = draft && stepError(draft, step)
+        if (!draft || error) {
+          set({ error })
+          return false
+        }
+        if (step === STEPS.length - 1) return true
+        goTo(step + 1)
+        return false
+      },
+
+      awaitLine: () => {
+        lineNumber += 1
+        const own = lineNumber
+        return () => (own === lineNumber ? get().draft : null)
+      },
+
+      addPhotos: async () => {
+        const room = MAX_PHOTOS - (get().draft?.photos.length ?? MAX_PHOTOS)
+        if (room <= 0) return
+        let failed = 0
+        const isDone = await run('photo', '图片打不开，请再试一次。', async () => {
+          for (const photo of await pickPhotos(room)) {
+            try {
+              const sent = await sendPhoto(photo)
+              get().change({ photos: [...(get().draft?.photos ?? []), sent].slice(0, MAX_PHOTOS) })
+            } catch {
+              failed += 1
+            }
+          }
+        })
+        if (isDone && failed > 0) set({ error: `有 ${failed} 张没传上去，可以再选一次。` })
+      },
+
+      removePhoto: ({ key, localUri }) => {
+        get().change({ photos: (get().draft?.photos ?? []).filter((photo) => photo.key !== key) })
+        if (localUri) void deleteFile(localUri).catch(() => {})
+      },
+
+      submit: async () => {
+        const { draft, goTo } = get()
+        if (!draft) return false
+        const invalid = firstInvalidStep(draft)
+        if (invalid) {
+          goTo(invalid.step)
+          set({ error: invalid.message })
+          return false
+        }
+        return run('submit', '提交没有成功，请稍后再试。', async () => {
+          await submitContribution(accessToken, draft, async (sent) => {
+            get().change({ sent })
+            await write().catch(() => {})
+          })
+          clearTimeout(timer)
+          isOver = true
+          if (!submissionId) await writeDraft(userId, null).catch(() => {})
+          reloadList()
+        })
+      },
+
+      withdraw: () =>
+        run('withdraw', '撤回没有成功，请稍后再试。', async () => {
+          await withdrawSubmission(accessToken, submissionId ?? '')
+          isOver = true
+          reloadList()
+        }),
+
+      saveDraft: () => run('save', '草稿没有存上，手机可能满了。', () => write()),
+
+      discard: async () => {
+        isOver = true
+        clearTimeout(timer)
+        await writeDraft(userId, null).catch(() => {})
+      },
+
+      // A full disk takes it at the next change.
+      keep: () => write().catch(() => {}),
+    }
+  })
+}

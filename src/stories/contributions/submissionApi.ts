@@ -1,0 +1,169 @@
+import { appendFile } from '@/platform/byteFiles'
+import type { PickedFile } from '@/platform/documentPicker'
+import { type ApiRequest, fetchRecord } from '@/server/apiRequest'
+import { appConfig } from '@/server/appConfig'
+import { fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
+import type { RouteDraft, RouteDraftPhoto, RoutePlace, RouteSourceFile, Transport } from './routeDraft'
+import { type LinePoint, parseLine } from './routeLine'
+import {
+  parseDetail,
+  parseSubmissionList,
+  placeOnWire,
+  type RouteSubmissionDetail,
+  type RouteSubmissionList,
+  toPayload,
+} from './routeSubmission'
+
+/** Ten megabytes through a weak network. */
+const UPLOAD_TIMEOUT_MS = 180_000
+
+type Call<T> = ApiRequest & { fallback: string; read: (json: unknown) => T | null }
+
+const me = <T>(path: string, call: Call<T>): Promise<T> =>
+  fetchRecord(path, { ...call, base: `${appConfig.exploreApiBaseUrl.replace(/\/+$/, '')}/api/explore/v1/me` })
+
+const main = <T>(path: string, call: Call<T>): Promise<T> =>
+  fetchRecord(path, { ...call, base: `${appConfig.apiBaseUrl.replace(/\/+$/, '')}/api/v1/mobile` })
+
+const id = encodeURIComponent
+const LOAD_FAILED = '投稿加载失败，请稍后再试。'
+
+export const fetchMySubmissions = (token: string): Promise<RouteSubmissionList> =>
+  me('/route-submissions', { token, fallback: LOAD_FAILED, read: parseSubmissionList })
+
+/** Nothing counts as a submission without its id. */
+function submissionOf(json: unknown): RouteSubmissionDetail | null {
+  const detail = parseDetail(json)
+  return detail.id ? detail : null
+}
+
+export const fetchSubmission = (token: string, submissionId: string): Promise<RouteSubmissionDetail> =>
+  me(`/route-submissions/${id(submissionId)}`, { token, fallback: LOAD_FAILED, read: submissionOf })
+
+export const submitDraft = (token: string, draft: RouteDraft): Promise<RouteSubmissionDetail> =>
+  me(draft.submissionId ? `/route-submissions/${id(draft.submissionId)}` : '/route-submissions', {
+    method: draft.submissionId ? 'PUT' : 'POST',
+    token,
+    body: toPayload(draft),
+    fallback: '提交没有成功，请稍后再试。',
+    read: submissionOf,
+  })
+
+export async function withdrawSubmission(token: string, submissionId: string): Promise<void> {
+  await me(`/route-submissions/${id(submissionId)}/withdraw`, {
+    method: 'POST',
+    token,
+    answerMayBeEmpty: true,
+    fallback: '撤回没有成功，请稍后再试。',
+    read: () => true,
+  })
+}
+
+/** A picture that was made small enough already. */
+export async function uploadSubmissionPhoto(token: string, localUri: string): Promise<RouteDraftPhoto> {
+  const body = new FormData()
+  await appendFile(body, 'file', localUri, { name: 'photo.jpg', type: 'image/jpeg' })
+  return me('/route-submission-photos', {
+    method: 'POST',
+    token,
+    body,
+    timeoutMs: UPLOAD_TIMEOUT_MS,
+    fallback: '照片上传失败，请重试。',
+    read: (json) => {
+      const { key, thumb_key, width, height } = fieldsOf(json)
+      if (!key) return null
+      const size = { width: numberOrNull(width), height: numberOrNull(height) }
+      return { key: String(key), thumbKey: String(thumb_key ?? ''), ...size, localUri }
+    },
+  })
+}
+
+export async function uploadSubmissionFile(token: string, file: PickedFile): Promise<RouteSourceFile> {
+  const body = new FormData()
+  await appendFile(body, 'file', file.place, { name: file.name, type: file.type ?? 'application/octet-stream' })
+  return me('/route-submission-files', {
+    method: 'POST',
+    token,
+    body,
+    timeoutMs: UPLOAD_TIMEOUT_MS,
+    fallback: '文件没传上去，请重试。',
+    read: (json) => {
+      const { key, name, size } = fieldsOf(json)
+      return key ? { key: String(key), name: textOrNull(name) ?? file.name, size: numberOrNull(size) ?? 0 } : null
+    },
+  })
+}
+
+export interface PlaceHit extends RoutePlace {
+  address: string
+  district: string
+}
+
+/** A place that isn't anywhere can't be on a route. */
+export const searchPlaces = (token: string, query: string, city: string | null): Promise<PlaceHit[]> =>
+  me(`/route-submission-places?${new URLSearchParams({ q: query, ...(city && { city }) })}`, {
+    token,
+    fallback: '地点搜索失败，请稍后再试。',
+    read: (json) =>
+      recordsOf(json).flatMap(({ name, address, district, ...at }) => {
+        const [lng, lat] = [coordinate(at.lng), coordinate(at.lat)]
+        const texts = { name: plainText(name), address: plainText(address), district: plainText(district), note: '' }
+        return lng === null || lat === null ? [] : [{ ...texts, lng, lat }]
+      }),
+  })
+
+/** Map services write their numbers as texts as well. */
+const coordinate = (value: unknown): number | null =>
+  typeof value === 'string' && value.trim() !== '' ? numberOrNull(Number(value)) : numberOrNull(value)
+
+export interface PlannedLine {
+  line: LinePoint[]
+  distanceM: number
+  durationS: number | null
+}
+
+export const planLine = (token: string, transport: Transport, places: RoutePlace[]): Promise<PlannedLine> =>
+  me('/route-submission-plan', {
+    method: 'POST',
+    token,
+    body: { transport_mode: transport, points: places.map((place) => placeOnWire(place)) },
+    fallback: '路线生成失败，换几个点再试。',
+    read: (json) => {
+      const { line, distance_m, duration_s } = fieldsOf(json)
+      return { line: parseLine(line), distanceM: numberOrNull(distance_m) ?? 0, durationS: numberOrNull(duration_s) }
+    },
+  })
+
+/** A finished journey of the user. */
+export interface MyTrackSummary {
+  id: string
+  title: string
+  eventName: string | null
+  stageName: string | null
+  startedAt: string | null
+  distanceM: number | null
+}
+
+export const fetchMyTracks = (token: string): Promise<MyTrackSummary[]> =>
+  main('/my-tracks', {
+    token,
+    fallback: '旅程加载失败，请稍后再试。',
+    read: (json) =>
+      recordsOf(fieldsOf(json).items)
+        .map((track) => ({
+          id: plainText(track.id),
+          title: textOrNull(track.title) ?? '旅程',
+          eventName: textOrNull(track.event_name),
+          stageName: textOrNull(track.stage_name),
+          startedAt: textOrNull(track.started_at),
+          distanceM: numberOrNull(track.distance_m),
+        }))
+        .filter((track) => track.id !== ''),
+  })
+
+export const fetchMyTrackLine = (token: string, trackId: string): Promise<LinePoint[]> =>
+  main(`/my-tracks/${id(trackId)}/line`, {
+    token,
+    fallback: '这段旅程的轨迹加载失败。',
+    read: (json) => (isFields(json) ? parseLine(json.line) : null),
+  })

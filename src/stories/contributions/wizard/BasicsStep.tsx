@@ -1,0 +1,99 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { Chips, ChoiceCard, Field, FormCard, formStyles } from '@/ui/formKit'
+import { palette } from '@/ui/theme'
+import { NAME_MAX } from '../draftChecks'
+import {
+  DIFFICULTIES,
+  DURATION_OPTIONS,
+  INTENDED_USES,
+  nearestDuration,
+  type RouteDraft,
+  SEASONS,
+  TRANSPORTS,
+} from '../routeDraft'
+
+export interface StepProps {
+  draft: RouteDraft
+  onChange: (fields: Partial<RouteDraft>) => void
+}
+
+const REGION_MAX = 40
+
+export function BasicsStep({ draft, onChange }: StepProps) {
+  const { intendedUse, transport, source, seasons, difficulty } = draft
+  const duration = nearestDuration(draft.durationMinutes)
+  return (
+    <>
+      <Question text="这条路线适合做什么？" required />
+      {INTENDED_USES.map(({ key, label, ...card }) => (
+        <ChoiceCard
+          key={key}
+          {...card}
+          title={label}
+          selected={intendedUse === key}
+          onPress={() => onChange({ intendedUse: key })}
+        />
+      ))}
+      <FormCard>
+        <Field
+          label="名称"
+          required
+          max={NAME_MAX}
+          value={draft.name}
+          onChange={(name) => onChange({ name })}
+          placeholder="如：古城墙南线骑行"
+        />
+        <View style={styles.part}>
+          <Question text="交通方式" required />
+          <Chips
+            options={TRANSPORTS}
+            selected={transport ? [transport] : []}
+            onToggle={(key) => onChange({ transport: key })}
+          />
+        </View>
+        <Field
+          label="所在城市或地区"
+          max={REGION_MAX}
+          value={draft.region}
+          onChange={(region) => onChange({ region })}
+          placeholder="如：西安、川西"
+          example={source === 'places' ? '从起点自动带出，可以改' : undefined}
+        />
+        <View style={styles.part}>
+          <Question text="预计用时" />
+          <Chips
+            options={DURATION_OPTIONS}
+            selected={DURATION_OPTIONS.map(({ key }) => key).filter((key) => key === duration)}
+            onToggle={(key) => onChange({ durationMinutes: key === draft.durationMinutes ? null : key })}
+          />
+        </View>
+        <View style={styles.part}>
+          <Question text="难度" />
+          <Chips options={DIFFICULTIES} selected={[difficulty]} onToggle={(key) => onChange({ difficulty: key })} />
+        </View>
+        <View style={styles.part}>
+          <Question text="推荐季节（可多选，可不选）" />
+          <Chips
+            options={SEASONS}
+            selected={seasons}
+            onToggle={(key) =>
+              onChange({ seasons: seasons.includes(key) ? seasons.filter((one) => one !== key) : [...seasons, key] })
+            }
+          />
+        </View>
+      </FormCard>
+    </>
+  )
+}
+
+export const Question = ({ text, required }: { text: string; required?: boolean }) => (
+  <Text style={formStyles.label}>
+    {text}
+    {required ? <Text style={styles.star}> *</Text> : null}
+  </Text>
+)
+
+const styles = StyleSheet.create({
+  part: { gap: 8 },
+  star: { color: palette.accentText },
+})

@@ -1,0 +1,195 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { ActivityIndicator, KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native'
+import { useStore } from 'zustand'
+import { onAppStateChange } from '@/platform/appState'
+import type { SignedInUser } from '@/session/authSession'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { ErrorText } from '@/ui/ErrorText'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { useGoBack } from '@/ui/screen/goBack'
+import { usePageInsets } from '@/ui/screen/insets'
+import { TopBar } from '@/ui/screen/TopBar'
+import { AppScreen, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { useLeaveGuard } from '@/ui/useLeaveGuard'
+import { useLoaded } from '@/ui/useLoaded'
+import { useDefaultPenName } from '../../submissions/useDefaultPenName'
+import { STEPS, validateAuthorName } from '../draftChecks'
+import { LineStep } from '../lineStep/LineStep'
+import type { RouteDraft } from '../routeDraft'
+import { createRouteEditor } from '../routeEditor'
+import { BasicsStep } from './BasicsStep'
+import { ConfirmStep } from './ConfirmStep'
+import { PhotosStep } from './PhotosStep'
+import { PitchStep } from './PitchStep'
+import { WizardBar } from './WizardBar'
+
+const TITLE = '贡献路线'
+
+/** `id`: a contribution under review, to be changed. Without it a new one, begun or gone on with. */
+export const RouteContributeEditScreen = ({ id }: { id?: string }) => (
+  <SignedInOnly notice="登录后才能投稿。" header={<TopBar title={TITLE} />}>
+    {(user) => <Wizard key={id} user={user} submissionId={id ?? null} />}
+  </SignedInOnly>
+)
+
+const isFitForRoutes = (name: string) => validateAuthorName(name) === null
+
+function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: string | null }) {
+  const [editor] = useState(() => createRouteEditor(user, submissionId))
+  const state = useStore(editor)
+  const { draft, step, error, busy, isChanged, change, goTo } = state
+  const loaded = useLoaded(`${user.userId} ${submissionId}`, state.open, '投稿加载失败，请稍后再试。')
+  const insets = usePageInsets()
+  const goBack = useGoBack()
+  const body = useRef<ScrollView>(null)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top.
+  useEffect(() => body.current?.scrollTo({ y: 0, animated: false }), [step])
+
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = true
+    // The system may end the app as soon as another one is in front.
+    const keep = () => void editor.getState().keep()
+    const stop = onAppStateChange(keep)
+    return () => {
+      isShown.current = false
+      stop()
+      keep()
+    }
+  }, [editor])
+
+  const proposed = useDefaultPenName(user, isFitForRoutes)
+  const [isAuthorTyped, setAuthorTyped] = useState(false)
+  const propose = useEffectEvent(() => {
+    if (proposed && draft?.authorName === '' && !isAuthorTyped)
+      editor.setState({ draft: { ...draft, authorName: proposed } })
+  })
+  const isReady = draft !== null
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new name, or a draft that has just come, is the occasion.
+  useEffect(() => propose(), [proposed, isReady])
+
+  const leave = useLeaveGuard(submissionId !== null && (isChanged || busy !== null), (go) =>
+    appAlert('放弃这次修改？', '改的内容不会保存，投稿保持原样。', [
+      { text: '继续改', style: 'cancel' },
+      { text: '放弃', style: 'destructive', onPress: go },
+    ]),
+  )
+  /** Who left in the meantime must not be taken one screen further. */
+  const close = () => {
+    if (isShown.current) leave(goBack)
+  }
+
+  function edit(fields: Partial<RouteDraft>) {
+    if (fields.authorName !== undefined) setAuthorTyped(true)
+    change(fields)
+  }
+
+  async function submit() {
+    if (!state.next() || !(await state.submit())) return
+    close()
+    appAlert('已提交', '谢谢你的分享！一般 3 个工作日内审核，结果在「我的投稿」里看。', [{ text: '好' }])
+  }
+
+  const withdraw = () =>
+    appAlert('撤回这条投稿？', '撤回后不再审核，也不占「同时在审」的名额。', [
+      { text: '先不撤', style: 'cancel' },
+      { text: '撤回', style: 'destructive', onPress: () => void state.withdraw().then((done) => done && close()) },
+    ])
+
+  const discard = () =>
+    appAlert('删掉这份草稿？', '填过的内容会清空，不能恢复。', [
+      { text: '先留着', style: 'cancel' },
+      { text: '删掉', style: 'destructive', onPress: () => void state.discard().then(close) },
+    ])
+
+  if (!draft) {
+    return (
+      <AppScreen compactTop hideAuthButton>
+        <TopBar title={submissionId ? '修改投稿' : TITLE} />
+        {loaded.error ? (
+          <EmptyState
+            icon="alert-circle-outline"
+            title="打不开这条投稿"
+            body={loaded.error}
+            action={<SecondaryButton label="重试" icon="refresh-outline" onPress={loaded.reload} />}
+          />
+        ) : (
+          <ActivityIndicator color={palette.accent} />
+        )}
+      </AppScreen>
+    )
+  }
+
+  const isLast = step === STEPS.length - 1
+  const sendLabel = submissionId ? '改好了，重新提交' : '提交投稿'
+  return (
+    <View style={[styles.page, { paddingTop: insets.top, paddingLeft: insets.left, paddingRight: insets.right }]}>
+      <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+        <WizardBar
+          title={submissionId ? '修改投稿' : TITLE}
+          step={step}
+          onBack={() => (step > 0 ? goTo(step - 1) : goBack())}
+          onSave={submissionId ? null : () => void state.saveDraft().then((done) => done && close())}
+        />
+        <ScrollView
+          ref={body}
+          style={[styles.fill, busy === 'submit' && styles.still]}
+          contentContainerStyle={styles.body}
+          keyboardShouldPersistTaps="handled"
+        >
+          {step === 0 ? (
+            <LineStep draft={draft} accessToken={user.accessToken} onChange={edit} awaitLine={state.awaitLine} />
+          ) : step === 1 ? (
+            <BasicsStep draft={draft} onChange={edit} />
+          ) : step === 2 ? (
+            <PitchStep draft={draft} onChange={edit} />
+          ) : step === 3 ? (
+            <PhotosStep
+              draft={draft}
+              busy={busy}
+              onChange={edit}
+              onAdd={() => void state.addPhotos()}
+              onRemove={state.removePhoto}
+            />
+          ) : (
+            <ConfirmStep
+              draft={draft}
+              busy={busy}
+              onChange={edit}
+              onGoTo={goTo}
+              onWithdraw={withdraw}
+              onDiscard={discard}
+            />
+          )}
+        </ScrollView>
+        <View style={[styles.footer, { paddingBottom: insets.bottom + 12 }]}>
+          <ErrorText text={error} />
+          <PrimaryButton
+            icon={isLast ? 'paper-plane-outline' : 'arrow-forward'}
+            label={!isLast ? `下一步：${STEPS[step + 1]}` : busy === 'submit' ? '正在提交…' : sendLabel}
+            disabled={busy !== null}
+            onPress={() => void submit()}
+          />
+        </View>
+      </KeyboardAvoidingView>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: palette.bg },
+  fill: { flex: 1 },
+  // What is being sent isn't changed any more.
+  still: { pointerEvents: 'none', opacity: 0.6 },
+  body: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 14, padding: 16, paddingBottom: 32 },
+  footer: {
+    width: '100%',
+    maxWidth: READABLE_WIDTH,
+    alignSelf: 'center',
+    gap: 8,
+    paddingTop: 10,
+    paddingHorizontal: 16,
+  },
+})
