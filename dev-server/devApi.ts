@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { Refusal } from './answers'
+import { reviewRoutes, waitingReviews } from './contributions/reviewRoutes'
 import { dispatch, readBody, send } from './dispatch'
 import { STAGE_ROUTE } from './events/stageRoute'
 import type { Mood, Moods } from './moods'
@@ -26,6 +27,10 @@ import { supportControls } from './support/controls'
 //   POST   /dev/tracks/end     ends the latest open track; with ?by=organizer, or ?by=other-phone, which goes on with it
 //   PUT    /dev/start          { "stage": "stage-yadan-1", "in_s": 90 }: the organiser moves the planned start
 //   PUT    /dev/registrations  { "user": "user-suhe", "target": "event-qilian", "approved": true }: the organiser decides
+//   PUT    /dev/reviews        { "kind": "route", "id": "contribution-2", "decision": "needs_info" }: or "adopted",
+//                              "rejected"; of a "story" for the website too
+//   PUT    /dev/stories        { "failure": "…" }: the next story isn't written, for this reason
+//   POST   /dev/stories/edit   the user's other phone changes the latest story
 //   GET    /dev/results        what of the demo event's results is out
 //   PUT    /dev/results        { "stage": "stage-yadan-1", "release": "preliminary" }: or "final", "locked", "waiting";
 //                              with null for the stage the total of the event
@@ -60,6 +65,7 @@ const routes = (moods: Moods): Route[] => [
     codes: [...state.accounts.codes.all(), ...state.deletions.codes.all()].sort((a, b) => b.sentAt - a.sentAt),
     moods: moods.list(),
     registrations: waitingRegistrations(state),
+    reviews: waitingReviews(state),
     requests: state.requests.slice(-REQUESTS_SHOWN).map(({ method, path, status }) => ({ method, path, status })),
   })),
   open('GET /dev/stage', {}, () => STAGE_ROUTE),
@@ -96,6 +102,7 @@ const routes = (moods: Moods): Route[] => [
   }),
   ...decisionRoutes,
   ...supportControls,
+  ...reviewRoutes,
   open('GET /dev/results', {}, ({ state }) => state.results.list()),
   open('PUT /dev/results', { body: publication }, ({ state, body }) => {
     state.results.release(body.stage, body.release)

@@ -7,6 +7,7 @@ import { phone } from './phone'
 import { feel } from './phoneSensors'
 import { type Fix, Receiver } from './receiver'
 import { resultsPanel } from './resultsPanel'
+import { storyButtons } from './reviewsPanel'
 import { network, serverPanel } from './serverPanel'
 
 const WINDS = ['北', '东北', '东', '东南', '南', '西南', '西', '西北']
@@ -197,5 +198,6 @@ draw()
 serverPanel()
 void resultsPanel()
 messagesPanel()
+storyButtons()
 // The app looks for the desk when it starts, so it comes last.
 app.open()

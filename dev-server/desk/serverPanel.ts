@@ -1,5 +1,6 @@
 import { byId, choice, copyButton, element } from './controls'
 import { drawRegistrations, type WaitingRegistration } from './registrationsPanel'
+import { drawReviews, type WaitingReview } from './reviewsPanel'
 
 interface Mood {
   kind: string
@@ -14,6 +15,7 @@ interface ServerState {
   accounts: { name: string; phone: string; password: string | null }[]
   codes: { phone: string; code: string }[]
   registrations: WaitingRegistration[]
+  reviews: WaitingReview[]
   moods: Mood[]
   requests: { method: string; path: string; status: number }[]
 }
@@ -76,8 +78,9 @@ export function serverPanel() {
     await refresh()
   }
 
-  function draw({ accounts, codes, registrations, moods, requests }: ServerState): void {
+  function draw({ accounts, codes, registrations, reviews, moods, requests }: ServerState): void {
     drawRegistrations(registrations)
+    drawReviews(reviews)
     const [first, ...others] = moods
     const plain = others.length === 0 && !first?.path && !first?.times
     const key = !plain ? null : first?.redirect ? 'login-redirect' : (first?.kind ?? 'calm')

@@ -112,6 +112,16 @@ export class Stories {
     story.backup = null
   }
 
+  /** The user's other phone puts a sentence into the latest story. */
+  editElsewhere(text = '另一台手机上加的一句。'): void {
+    const story = this.stories.find((one) => this.statusOf(one) === 'ready')
+    if (!story) throw new Refusal(404, 'no story is written yet')
+    const at = story.blocks.findIndex(({ type }) => type === 'paragraph')
+    const added = { id: `elsewhere-${story.version}`, type: 'paragraph', text }
+    this.replace(story, [...story.blocks.slice(0, at), added, ...story.blocks.slice(at)])
+    story.edited = true
+  }
+
   restore(story: StoredStory, target: 'ai' | 'backup'): void {
     if (target === 'ai') {
       if (!story.edited) throw new Refusal(409, '这篇故事没有改过。')

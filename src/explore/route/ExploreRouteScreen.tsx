@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
-import { ActivityIndicator, Image, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { formatDistanceM, formatDuration, routeDates } from '@/events/eventFormats'
 import { useSignedInUser } from '@/session/signedInUser'
 import { DetailHero, DetailSection, DetailTitle, detailStyles, FactGrid, InfoRows } from '@/ui/detailKit'
@@ -131,7 +132,27 @@ function RoutePage({ route, onOpenPoint }: { route: ExploreRouteDetail; onOpenPo
         </DetailSection>
       ) : null}
       <Gallery images={route.gallery} />
+      <ContributeCard />
     </>
+  )
+}
+
+function ContributeCard() {
+  const router = useRouter()
+  return (
+    <Pressable
+      role="button"
+      onPress={() => requirePrivacyConsent() && router.push('/route-contribute')}
+      style={({ pressed }) => [styles.contribute, pressed && styles.pressed]}
+    >
+      <Glyph name="trail-sign-outline" size={22} color={palette.accentText} />
+      <View style={styles.fill}>
+        <Text style={[detailStyles.paragraph, styles.strong]}>我也有好路线</Text>
+        <Text style={detailStyles.muted}>分享给大家，被采纳 +300 探索值</Text>
+      </View>
+      <Text style={styles.mark}>贡献</Text>
+      <Glyph name="chevron-forward" size={16} color={palette.accentText} />
+    </Pressable>
   )
 }
 
@@ -152,6 +173,16 @@ const styles = StyleSheet.create({
   busy: { marginTop: 40 },
   failed: { marginTop: 18, gap: 12 },
   contributor: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 8 },
+  contribute: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    marginTop: 24,
+    padding: 14,
+    borderRadius: 16,
+    backgroundColor: palette.accentSoft,
+  },
+  pressed: { opacity: 0.7 },
   strong: { fontWeight: '800', color: palette.text },
   highlight: { flexDirection: 'row', gap: 8 },
   mark: { fontSize: 14.5, lineHeight: 24, color: palette.accentText },

@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { useSignedInUser } from '@/session/signedInUser'
+import { hasContributeNews, useContributeStore } from '@/stories/contributions/contributeStore'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { useToolsStore } from '../toolsStore'
@@ -8,10 +10,16 @@ import { ToolsPanel } from './ToolsPanel'
 /** The way to all tools. A dot stands on it while there is something new behind it. */
 export function ToolsButton() {
   const [isOpen, setOpen] = useState(false)
-  const hasNews = useToolsStore(({ hydrated, panelSeen }) => hydrated && !panelSeen)
+  const isUnseen = useToolsStore(({ hydrated, panelSeen }) => hydrated && !panelSeen)
+  const user = useSignedInUser()
+  const hasAnswer = useContributeStore((state) => state.userId === user?.userId && hasContributeNews(state))
   useEffect(() => {
     void useToolsStore.getState().hydrate()
   }, [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each look at the panel is an occasion to ask.
+  useEffect(() => {
+    if (user) void useContributeStore.getState().load(user)
+  }, [user, isOpen])
   const open = () => {
     setOpen(true)
     useToolsStore.getState().markPanelSeen()
@@ -25,9 +33,9 @@ export function ToolsButton() {
         style={({ pressed }) => [styles.button, pressed && styles.pressed]}
       >
         <Glyph name="grid-outline" size={22} color={palette.text} />
-        {hasNews ? <View style={styles.dot} /> : null}
+        {isUnseen || hasAnswer ? <View style={styles.dot} /> : null}
       </Pressable>
-      <ToolsPanel isOpen={isOpen} onClose={() => setOpen(false)} />
+      <ToolsPanel isOpen={isOpen} news={hasAnswer ? ['/route-contribute'] : []} onClose={() => setOpen(false)} />
     </>
   )
 }

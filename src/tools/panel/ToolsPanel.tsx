@@ -7,7 +7,7 @@ import { FullModal } from '@/ui/FullModal'
 import { Glyph } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
-import { type ToolPath, toolNeedsLogin } from '../access/toolAccess'
+import { toolNeedsLogin } from '../access/toolAccess'
 import { useLoginForTool } from '../access/useLoginForTool'
 import { usePanelClock } from '../access/useToolSession'
 import { PanelClock } from './PanelClock'
@@ -15,11 +15,13 @@ import { TOOL_GROUPS, type ToolEntry } from './toolEntries'
 
 interface ToolsPanelProps {
   isOpen: boolean
+  /** The entries with something new behind them. */
+  news: readonly ToolEntry['path'][]
   onClose: () => void
 }
 
 /** Hangs from the top of the screen: the right time, and all tools. */
-export function ToolsPanel({ isOpen, onClose }: ToolsPanelProps) {
+export function ToolsPanel({ isOpen, news, onClose }: ToolsPanelProps) {
   const { top } = useInsets()
   const openTool = useOpenTool(onClose)
   const isSignedIn = useAuthStore(({ session }) => session !== null)
@@ -46,6 +48,7 @@ export function ToolsPanel({ isOpen, onClose }: ToolsPanelProps) {
                   <Entry
                     key={entry.path}
                     {...entry}
+                    hasNews={news.includes(entry.path)}
                     isLocked={!isSignedIn && toolNeedsLogin(entry.path)}
                     onPress={() => openTool(entry.path)}
                   />
@@ -60,7 +63,7 @@ export function ToolsPanel({ isOpen, onClose }: ToolsPanelProps) {
 }
 
 /** Closes the panel and opens a tool, or says what is missing for it. */
-function useOpenTool(close: () => void): (path: ToolPath) => void {
+function useOpenTool(close: () => void): (path: ToolEntry['path']) => void {
   const router = useRouter()
   const logIn = useLoginForTool()
   return (path) => {
@@ -81,10 +84,11 @@ function useOpenTool(close: () => void): (path: ToolPath) => void {
 
 interface EntryProps extends ToolEntry {
   isLocked: boolean
+  hasNews: boolean
   onPress: () => void
 }
 
-const Entry = ({ label, icon, isLocked, onPress }: EntryProps) => (
+const Entry = ({ label, icon, isLocked, hasNews, onPress }: EntryProps) => (
   <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.entry, pressed && styles.pressed]}>
     <View style={styles.tile}>
       <Glyph name={icon} size={26} color={palette.text} />
@@ -93,6 +97,7 @@ const Entry = ({ label, icon, isLocked, onPress }: EntryProps) => (
           <Glyph name="lock-closed" size={12} color={palette.textMuted} />
         </View>
       ) : null}
+      {hasNews ? <View style={styles.dot} /> : null}
     </View>
     <Text numberOfLines={1} style={styles.label}>
       {label}
@@ -131,6 +136,15 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: palette.border,
     backgroundColor: palette.surface,
+  },
+  dot: {
+    position: 'absolute',
+    top: 6,
+    right: 6,
+    width: 9,
+    height: 9,
+    borderRadius: 5,
+    backgroundColor: palette.accent,
   },
   lock: { position: 'absolute', right: 5, bottom: 5 },
   label: { fontSize: 14, lineHeight: 20, color: palette.text },

@@ -1,0 +1,46 @@
+import { byId, element } from './controls'
+
+export interface WaitingReview {
+  kind: 'story' | 'route'
+  id: string
+  driver: string
+  name: string
+}
+
+const send = (path: string, method: string, body?: object) =>
+  void fetch(path, {
+    method,
+    ...(body && { headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }),
+  })
+
+function decision(label: string, { kind, id, name }: WaitingReview, decided: string): HTMLButtonElement {
+  const button = document.createElement('button')
+  button.type = 'button'
+  button.className = 'plain'
+  button.textContent = label
+  button.title = name
+  button.addEventListener('click', () => send('/dev/reviews', 'PUT', { kind, id, decision: decided }))
+  return button
+}
+
+/** The desk decides in the operator's place what is published. */
+export function drawReviews(reviews: WaitingReview[]): void {
+  byId('reviews').replaceChildren(
+    ...reviews.map((review) => {
+      const row = document.createElement('li')
+      row.append(element('span', `${review.driver} · ${review.name}`), decision('通过', review, 'adopted'))
+      if (review.kind === 'route') row.append(decision('要补充', review, 'needs_info'))
+      row.append(decision('拒绝', review, 'rejected'))
+      return row
+    }),
+  )
+  if (reviews.length === 0) byId('reviews').append(element('li', '没有等待审核的投稿。'))
+}
+
+/** What may happen to a story while somebody works on it. */
+export function storyButtons(): void {
+  byId('edit-story').addEventListener('click', () => send('/dev/stories/edit', 'POST'))
+  byId('fail-story').addEventListener('click', () =>
+    send('/dev/stories', 'PUT', { failure: '这一程的记录太少，写不成故事。' }),
+  )
+}
