@@ -66,7 +66,7 @@ export function scopesOfEvent(state: DevState, user: Account, eventId: string): 
         date: card.date,
         driver: state.profiles.of(user.id).nickname ?? user.displayName,
         result: card.headline,
-        rank: card.ranks[0] ?? null,
+        rank: card.ranks[0]?.replace(/^.*(?=第 )/, '') ?? null,
         nodes: nodeCount ? `${nodeCount} 个点` : null,
         penalty: figure('罚时').endsWith('0:00:00') ? null : figure('罚时'),
         km: figure('里程').replace(' km', ''),

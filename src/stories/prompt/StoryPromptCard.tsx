@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { FittedText } from '@/ui/FittedText'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import type { StoryPrompt } from './storyPrompt'
@@ -16,9 +17,7 @@ export const StoryPromptCard = ({ prompt, onWrite, onDismiss }: StoryPromptCardP
         <Glyph name="book-outline" size={20} color={palette.accentText} />
       </View>
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.title}>
-          {prompt.stageLabel} 成绩已公布
-        </Text>
+        <FittedText style={styles.title}>{prompt.stageLabel} 成绩已公布</FittedText>
         <Text numberOfLines={2} style={styles.body}>
           把这一程写成故事：路线和过点都在，AI 先帮你起个稿
         </Text>
@@ -36,13 +35,13 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
-    paddingRight: 14,
+    paddingRight: 12,
     borderRadius: 18,
     borderWidth: 1,
     borderColor: palette.accent,
     backgroundColor: palette.accentSoft,
   },
-  main: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 14, paddingLeft: 14 },
+  main: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 14, paddingLeft: 12 },
   pressed: { opacity: 0.7 },
   tile: {
     width: 40,

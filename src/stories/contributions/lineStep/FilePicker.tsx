@@ -7,7 +7,7 @@ import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { FILE_EXTENSIONS, FILE_MAX_BYTES } from '../draftChecks'
 import { uploadSubmissionFile } from '../submissionApi'
-import type { LineStepProps } from './LineStep'
+import type { LineStepProps } from './lineStepProps'
 
 const KB = 1024
 const MB = 1024 * KB

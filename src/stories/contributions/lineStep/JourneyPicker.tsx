@@ -8,7 +8,7 @@ import { useLoaded } from '@/ui/useLoaded'
 import { monthAndDay } from '../monthAndDay'
 import { formatRouteKm, lineLength } from '../routeLine'
 import { fetchMyTrackLine, fetchMyTracks, type MyTrackSummary } from '../submissionApi'
-import type { LineStepProps } from './LineStep'
+import type { LineStepProps } from './lineStepProps'
 
 const LINE_FAILED = '这段旅程的轨迹加载失败。'
 

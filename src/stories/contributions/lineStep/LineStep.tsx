@@ -9,16 +9,8 @@ import type { RouteDraft, RouteSource } from '../routeDraft'
 import { formatRouteKm, lineLength } from '../routeLine'
 import { FilePicker } from './FilePicker'
 import { JourneyPicker } from './JourneyPicker'
+import type { LineStepProps } from './lineStepProps'
 import { PlacesEditor } from './PlacesEditor'
-
-/** What the parts of this step need. */
-export interface LineStepProps {
-  draft: RouteDraft
-  accessToken: string
-  onChange: (fields: Partial<RouteDraft>) => void
-  /** For a line that is on its way: the draft that it goes into when it arrives; null when it isn't wanted any more. */
-  awaitLine: () => () => RouteDraft | null
-}
 
 const SOURCES: { source: RouteSource; title: string; badge?: string; body: string; icon: GlyphName }[] = [
   {
