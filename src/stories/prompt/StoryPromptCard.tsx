@@ -17,7 +17,7 @@ export const StoryPromptCard = ({ prompt, onWrite, onDismiss }: StoryPromptCardP
         <Glyph name="book-outline" size={20} color={palette.accentText} />
       </View>
       <View style={styles.texts}>
-        <FittedText style={styles.title}>{prompt.stageLabel} 成绩已公布</FittedText>
+        <FittedText style={styles.title}>{`${prompt.stageLabel} 成绩已公布`}</FittedText>
         <Text numberOfLines={2} style={styles.body}>
           把这一程写成故事：路线和过点都在，AI 先帮你起个稿
         </Text>
