@@ -10,6 +10,8 @@ interface StoryPromptCardProps {
   onDismiss: () => void
 }
 
+const titleOf = ({ stageLabel }: StoryPrompt) => `${stageLabel} 成绩已公布`
+
 export const StoryPromptCard = ({ prompt, onWrite, onDismiss }: StoryPromptCardProps) => (
   <View style={styles.card}>
     <Pressable role="button" onPress={onWrite} style={({ pressed }) => [styles.main, pressed && styles.pressed]}>
@@ -17,7 +19,7 @@ export const StoryPromptCard = ({ prompt, onWrite, onDismiss }: StoryPromptCardP
         <Glyph name="book-outline" size={20} color={palette.accentText} />
       </View>
       <View style={styles.texts}>
-        <FittedText style={styles.title}>{`${prompt.stageLabel} 成绩已公布`}</FittedText>
+        <FittedText style={styles.title}>{titleOf(prompt)}</FittedText>
         <Text numberOfLines={2} style={styles.body}>
           把这一程写成故事：路线和过点都在，AI 先帮你起个稿
         </Text>
