@@ -147,6 +147,10 @@ export const isExecutionActive = (status: ExecutionStatus): boolean =>
 export const shouldKeepCollecting = (status: ExecutionStatus): boolean =>
   status === 'running' || status === 'finish_armed'
 
+/** The drive has ended, whatever is still to be sent; no more fixes come. */
+export const isDriveOver = (status: ExecutionStatus): boolean =>
+  status === 'syncing' || status === 'sync_failed' || status === 'completed'
+
 export const canEnterRoadbookMode = (status: ExecutionStatus): boolean =>
   status === 'ready' || status === 'waiting_start' || status === 'sync_failed' || isExecutionActive(status)
 

@@ -9,7 +9,7 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { tapFeedback } from '@/ui/cues'
 import { useInsets } from '@/ui/screen/insets'
 import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
-import { isAutoScrolling, shouldKeepCollecting } from '../executionState'
+import { isAutoScrolling, isDriveOver, shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { FinishUndoBar } from '../finish/FinishUndoBar'
 import { canUndo } from '../odometer'
@@ -72,7 +72,8 @@ export function LiveRoadbook() {
     nextWaypointM: course.navigation?.distanceM ?? null,
     onReturn: showNotice,
   })
-  useOverspeedAlarm(course.isOver)
+  // The last speed says nothing once no fixes come.
+  useOverspeedAlarm(course.isOver && readings.pause !== 'stale' && !isDriveOver(status))
 
   const { items, currentIndex } = course
   const { landscape, wide } = layout
@@ -119,7 +120,8 @@ export function LiveRoadbook() {
     />
   )
   const boxes = roadbook ? (
-    <View style={styles.area} onLayout={layout.onAreaLayout}>
+    // A view of its own: one that took the empty page's place would not be measured, and the boxes stayed small.
+    <View key="boxes" style={styles.area} onLayout={layout.onAreaLayout}>
       <RoadbookWindow
         items={items}
         baseIndex={baseIndex}

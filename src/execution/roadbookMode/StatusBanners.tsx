@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { now } from '@/platform/clock'
+import { isDriveOver } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { formatCount } from '../finish/finishRules'
 import { describeBlockedNodePasses } from '../passes/nodePassQueue'
@@ -46,7 +47,7 @@ export function StatusBanners(props: BannersProps) {
   const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
 
   const banners = [
-    <GpsBanner key="gps" readings={readings} />,
+    !isDriveOver(status) && <GpsBanner key="gps" readings={readings} />,
     resumedGapMs !== null && (
       <Banner
         key="resumed"
