@@ -5,7 +5,11 @@ import { openDesk } from './drive'
 
 const AHEAD_MS = 3000
 
-const open = (page: Page, path: string) => page.evaluate(`ranvikDesk.openApp('${path}')`)
+/** The app ends and starts anew there; what was just set has a moment to reach the disk, not the two seconds of a drive. */
+async function open(page: Page, path: string): Promise<void> {
+  await page.waitForTimeout(500)
+  await page.evaluate(`ranvikDesk.openApp('${path}')`)
+}
 
 const fill = (app: FrameLocator, label: string, text: string) => app.getByLabel(label, { exact: true }).fill(text)
 
@@ -72,11 +76,11 @@ test('a morning with all tools, and a crash', async () => {
     .waitFor()
 
   await open(page, '/tools/heading')
+  await app.getByText('GPS 航向').waitFor()
+  // A button takes presses a moment after it looks like it.
+  await page.waitForTimeout(1000)
   await press(app, '设为目标')
-  await app
-    .getByText(/正对目标|对了|偏[左右]/)
-    .first()
-    .waitFor()
+  await app.getByText(/^(正对目标|对了（偏|偏[左右] \d+° · )/).waitFor()
 
   // A target that is stepped through isn't saved with each degree.
   await page.waitForTimeout(3000)
