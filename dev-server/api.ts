@@ -24,6 +24,7 @@ import type { DevState } from './state'
 import { siteSubmissionRoutes } from './stories/siteSubmissionRoutes'
 import { storyRoutes } from './stories/storyRoutes'
 import { contactRoutes } from './support/contactRoutes'
+import { lessonRoutes } from './support/lessonRoutes'
 import { updateRoutes } from './support/updateRoutes'
 import { trackListRoutes } from './tracks/trackList'
 import { trackRoutes } from './tracks/trackRoutes'
@@ -42,6 +43,7 @@ const routes: Route[] = [
   ...trackListRoutes,
   ...contactRoutes,
   ...updateRoutes,
+  ...lessonRoutes,
   ...nodePassRoutes,
   ...photoRoutes,
   ...resultRoutes,

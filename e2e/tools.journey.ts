@@ -35,7 +35,7 @@ test('a morning with all tools, and a crash', async () => {
   await press(app, '同意')
 
   // A tool that needs an account opens by itself once there is one.
-  await press(app, '工具')
+  await app.getByRole('button', { name: /^工具/ }).click()
   await press(app, 'GPS 对时')
   await press(app, '去登录')
   await app.getByPlaceholder('邮箱或手机号').fill('13800000001')

@@ -12,6 +12,7 @@ import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useStageClock } from '@/stage/useStageClock'
 import { HostEventLink } from '@/support/contact/hostEventEntries'
+import { TutorialHintCard } from '@/support/tutorials/TutorialHintCard'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { AppScreen, EmptyState, palette } from '@/ui/screenKit'
 import { HomeHeader, HomeTopBar } from './home/HomeHeader'
@@ -79,6 +80,7 @@ function MyTrips({ user }: { user: SignedInUser }) {
             title="还没有加入活动"
             body="加入活动后会显示在这里；如果你是活动组织者，后台会把你列为组织者。"
           />
+          <TutorialHintCard placement="trips_empty" />
           <HostEventLink />
         </>
       ) : null}

@@ -1,6 +1,7 @@
 import { ConsentRequiredNotice } from '@/consent/ConsentNotices'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { CHAT_ENABLED } from '@/server/buildFlags'
+import { TutorialHintCard } from '@/support/tutorials/TutorialHintCard'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { AppScreen } from '@/ui/screenKit'
 import { SIGN_IN_FOR_NOTICES } from './notifications/NotificationsScreen'
@@ -20,7 +21,10 @@ export function MessagesScreen() {
     )
   }
   return (
-    <SignedInOnly notice={CHAT_ENABLED ? '登录后可以看到你所在的活动群。' : SIGN_IN_FOR_NOTICES}>
+    <SignedInOnly
+      notice={CHAT_ENABLED ? '登录后可以看到你所在的活动群。' : SIGN_IN_FOR_NOTICES}
+      footer={CHAT_ENABLED && <TutorialHintCard placement="messages_empty" />}
+    >
       {(user) => <Content user={user} />}
     </SignedInOnly>
   )

@@ -9,6 +9,8 @@ interface SignedInOnlyProps {
   notice: string
   /** Above the notice. */
   header?: ReactNode
+  /** Below it. */
+  footer?: ReactNode
   children: (user: SignedInUser) => ReactNode
 }
 
@@ -16,7 +18,7 @@ interface SignedInOnlyProps {
  * A page that needs the user: an empty one until the session is read, the way to sign in without one. Another user
  * starts on a page of their own.
  */
-export function SignedInOnly({ notice, header, children }: SignedInOnlyProps) {
+export function SignedInOnly({ notice, header, footer, children }: SignedInOnlyProps) {
   const isHydrated = useAuthStore((state) => state.isHydrated)
   const user = useSignedInUser()
   useEffect(() => {
@@ -28,6 +30,7 @@ export function SignedInOnly({ notice, header, children }: SignedInOnlyProps) {
     <AppScreen compactTop hideAuthButton>
       {header}
       {isHydrated && <LoginRequiredNotice showAction body={notice} />}
+      {isHydrated && footer}
     </AppScreen>
   )
 }

@@ -1,5 +1,6 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { BrowseModeBanner } from '@/consent/ConsentNotices'
+import { NewUserBanner } from '@/support/tutorials/NewUserBanner'
 import { ToolsButton } from '@/tools/panel/ToolsButton'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
@@ -18,6 +19,7 @@ export const DiscoverTop = ({ cities, city, onCity, onSearch, onInvite }: Discov
   <View style={styles.top}>
     <BrowseModeBanner />
     <HomeHeader trailing={<ToolsButton />} />
+    <NewUserBanner />
     {cities.length > 1 ? (
       <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.chips}>
         {[null, ...cities].map((one) => {

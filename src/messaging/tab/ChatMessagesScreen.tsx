@@ -8,6 +8,7 @@ import { NoticeEntryCard } from '@/messaging/notifications/noticeKit'
 import { useNotificationStore } from '@/messaging/notifications/notificationStore'
 import { useNoticeList } from '@/messaging/notifications/useNoticeList'
 import type { SignedInUser } from '@/session/authSession'
+import { TutorialHintCard } from '@/support/tutorials/TutorialHintCard'
 import { ScreenHeader } from '@/ui/covers'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { AppScreen, EmptyState, Panel, PrimaryButton, SectionLabel } from '@/ui/screenKit'
@@ -68,14 +69,18 @@ export function ChatMessagesScreen({ user }: { user: SignedInUser }) {
               />
             </Panel>
           ))}
+          <TutorialHintCard placement="messages_owner" />
         </View>
       ) : null}
       {isKnown && enabled && groups.length === 0 && creatable.length === 0 ? (
-        <EmptyState
-          icon="chatbubbles-outline"
-          title="还没有群"
-          body="活动负责人创建活动群后，你会自动进群，不用做任何操作。"
-        />
+        <>
+          <EmptyState
+            icon="chatbubbles-outline"
+            title="还没有群"
+            body="活动负责人创建活动群后，你会自动进群，不用做任何操作。"
+          />
+          <TutorialHintCard placement="messages_empty" />
+        </>
       ) : null}
       <Groups title="进行中" groups={open} firstIndex={0} />
       <Groups title="已结束 · 只读" groups={archived} firstIndex={open.length} />

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSignedInUser } from '@/session/signedInUser'
 import { hasContributeNews, useContributeStore } from '@/stories/contributions/contributeStore'
+import { useUnseenTutorials } from '@/support/tutorials/useTutorials'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { useToolsStore } from '../toolsStore'
@@ -13,6 +14,7 @@ export function ToolsButton() {
   const isUnseen = useToolsStore(({ hydrated, panelSeen }) => hydrated && !panelSeen)
   const user = useSignedInUser()
   const hasAnswer = useContributeStore((state) => state.userId === user?.userId && hasContributeNews(state))
+  const unseen = useUnseenTutorials()
   useEffect(() => {
     void useToolsStore.getState().hydrate()
   }, [])
@@ -28,14 +30,14 @@ export function ToolsButton() {
     <>
       <Pressable
         role="button"
-        aria-label="工具"
+        aria-label={unseen > 0 ? `工具，有 ${unseen} 个新教程` : '工具'}
         onPress={open}
         style={({ pressed }) => [styles.button, pressed && styles.pressed]}
       >
         <Glyph name="grid-outline" size={22} color={palette.text} />
-        {isUnseen || hasAnswer ? <View style={styles.dot} /> : null}
+        {isUnseen || hasAnswer || unseen > 0 ? <View style={styles.dot} /> : null}
       </Pressable>
-      <ToolsPanel isOpen={isOpen} news={hasAnswer ? ['/route-contribute'] : []} onClose={() => setOpen(false)} />
+      <ToolsPanel isOpen={isOpen} hasContributeNews={hasAnswer} onClose={() => setOpen(false)} />
     </>
   )
 }

@@ -7,21 +7,22 @@ import { FullModal } from '@/ui/FullModal'
 import { Glyph } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
-import { toolNeedsLogin } from '../access/toolAccess'
+import { type ToolPath, toolNeedsLogin } from '../access/toolAccess'
 import { useLoginForTool } from '../access/useLoginForTool'
 import { usePanelClock } from '../access/useToolSession'
+import { HelpEntries } from './HelpEntries'
 import { PanelClock } from './PanelClock'
-import { TOOL_GROUPS, type ToolEntry } from './toolEntries'
+import { PanelEntry, PanelGroup } from './PanelGroup'
+import { TOOL_GROUPS } from './toolEntries'
 
 interface ToolsPanelProps {
   isOpen: boolean
-  /** The entries with something new behind them. */
-  news: readonly ToolEntry['path'][]
+  hasContributeNews: boolean
   onClose: () => void
 }
 
 /** Hangs from the top of the screen: the right time, and all tools. */
-export function ToolsPanel({ isOpen, news, onClose }: ToolsPanelProps) {
+export function ToolsPanel({ isOpen, hasContributeNews, onClose }: ToolsPanelProps) {
   const { top } = useInsets()
   const openTool = useOpenTool(onClose)
   const isSignedIn = useAuthStore(({ session }) => session !== null)
@@ -41,21 +42,22 @@ export function ToolsPanel({ isOpen, news, onClose }: ToolsPanelProps) {
         <ScrollView style={styles.body} contentContainerStyle={styles.content} alwaysBounceVertical={false}>
           {isOpen ? <PanelClock onPress={() => openTool('/tools/clock')} /> : null}
           {TOOL_GROUPS.map(({ title, entries }) => (
-            <View key={title} style={styles.group}>
-              <Text style={styles.groupTitle}>{title}</Text>
-              <View style={styles.entries}>
-                {entries.map((entry) => (
-                  <Entry
-                    key={entry.path}
-                    {...entry}
-                    hasNews={news.includes(entry.path)}
-                    isLocked={!isSignedIn && toolNeedsLogin(entry.path)}
-                    onPress={() => openTool(entry.path)}
-                  />
-                ))}
-              </View>
-            </View>
+            <PanelGroup key={title} title={title}>
+              {entries.map(({ path, ...entry }) => (
+                <PanelEntry
+                  key={path}
+                  {...entry}
+                  isLocked={!isSignedIn && toolNeedsLogin(path)}
+                  onPress={() => openTool(path)}
+                />
+              ))}
+            </PanelGroup>
           ))}
+          <HelpEntries
+            onClose={onClose}
+            onContribute={() => openTool('/route-contribute')}
+            hasContributeNews={hasContributeNews}
+          />
         </ScrollView>
       </View>
     </FullModal>
@@ -63,7 +65,7 @@ export function ToolsPanel({ isOpen, news, onClose }: ToolsPanelProps) {
 }
 
 /** Closes the panel and opens a tool, or says what is missing for it. */
-function useOpenTool(close: () => void): (path: ToolEntry['path']) => void {
+function useOpenTool(close: () => void): (path: ToolPath | '/route-contribute') => void {
   const router = useRouter()
   const logIn = useLoginForTool()
   return (path) => {
@@ -82,29 +84,6 @@ function useOpenTool(close: () => void): (path: ToolEntry['path']) => void {
   }
 }
 
-interface EntryProps extends ToolEntry {
-  isLocked: boolean
-  hasNews: boolean
-  onPress: () => void
-}
-
-const Entry = ({ label, icon, isLocked, hasNews, onPress }: EntryProps) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.entry, pressed && styles.pressed]}>
-    <View style={styles.tile}>
-      <Glyph name={icon} size={26} color={palette.text} />
-      {isLocked ? (
-        <View style={styles.lock}>
-          <Glyph name="lock-closed" size={12} color={palette.textMuted} />
-        </View>
-      ) : null}
-      {hasNews ? <View style={styles.dot} /> : null}
-    </View>
-    <Text numberOfLines={1} style={styles.label}>
-      {label}
-    </Text>
-  </Pressable>
-)
-
 const styles = StyleSheet.create({
   backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.55)' },
   sheet: {
@@ -122,30 +101,4 @@ const styles = StyleSheet.create({
   close: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
   body: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 14, paddingHorizontal: 16, paddingTop: 4, paddingBottom: 14 },
-  group: { gap: 8 },
-  groupTitle: { fontSize: 13.5, lineHeight: 19, fontWeight: '700', color: palette.textMuted },
-  entries: { flexDirection: 'row' },
-  entry: { width: '25%', alignItems: 'center', gap: 6, paddingVertical: 4 },
-  pressed: { opacity: 0.6 },
-  tile: {
-    width: 58,
-    height: 58,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  dot: {
-    position: 'absolute',
-    top: 6,
-    right: 6,
-    width: 9,
-    height: 9,
-    borderRadius: 5,
-    backgroundColor: palette.accent,
-  },
-  lock: { position: 'absolute', right: 5, bottom: 5 },
-  label: { fontSize: 14, lineHeight: 20, color: palette.text },
 })

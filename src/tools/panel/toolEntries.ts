@@ -4,7 +4,7 @@ import type { ToolPath } from '../access/toolAccess'
 export interface ToolEntry {
   label: string
   icon: GlyphName
-  path: ToolPath | '/route-contribute'
+  path: ToolPath
 }
 
 export const TOOL_GROUPS: { title: string; entries: ToolEntry[] }[] = [
@@ -25,9 +25,5 @@ export const TOOL_GROUPS: { title: string; entries: ToolEntry[] }[] = [
       { label: '秒表', icon: 'stopwatch-outline', path: '/tools/stopwatch' },
       { label: '倾角海拔', icon: 'trending-up-outline', path: '/tools/incline' },
     ],
-  },
-  {
-    title: '帮助与共建',
-    entries: [{ label: '贡献路线', icon: 'trail-sign-outline', path: '/route-contribute' }],
   },
 ]

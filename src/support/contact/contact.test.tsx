@@ -1,0 +1,141 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { usePrivacyStore } from '@/consent/privacyStore'
+import { useAuthStore } from '@/session/authStore'
+import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
+import { devServer } from '../../../test/devServer'
+import { ContactSheet } from './ContactSheet'
+import { feedbackError, isMobilePhone, leadError, prefillPhone, upcomingMonths } from './contactForms'
+import { openContact, openHostEvent, useContactStore } from './contactStore'
+import { modelName } from './deviceInfo'
+
+vi.mock('@/platform/photoPicker', () => ({ pickPhotos: async () => [] }))
+vi.mock('@/platform/jpeg', () => ({}))
+
+const server = devServer()
+const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
+const field = (label: string) => screen.getByLabelText(label) as HTMLInputElement
+const type = (label: string, text: string) => fireEvent.change(field(label), { target: { value: text } })
+const settle = () => new Promise((resolve) => setTimeout(resolve, 350))
+
+beforeEach(() => {
+  server.state.reset()
+  server.moods.calm()
+  usePrivacyStore.setState({ status: 'agreed' })
+  useAuthStore.setState({ ...useAuthStore.getInitialState(), isHydrated: true }, true)
+  useContactStore.setState(useContactStore.getInitialState(), true)
+})
+afterEach(cleanup)
+
+test('what a guest wrote is still there after the sign-in, and is sent once', async () => {
+  render(<ContactSheet />)
+  openContact('feedback', 'app-profile')
+  await screen.findByText('每一条我们都会看')
+  await settle()
+  press('产品缺陷')
+  type('描述', '过点以后没有响，已经试了三次。')
+  press('登录后提交')
+  expect(useContactStore.getState().request).toBeNull()
+
+  await signIn(LINYUAN)
+  openContact('feedback', 'app-profile')
+  await screen.findByText('我的反馈')
+  await settle()
+  expect(field('描述').value).toBe('过点以后没有响，已经试了三次。')
+  expect(field('联系方式').value).toBe(LINYUAN)
+  press('提交')
+  await screen.findByText('已收到，谢谢你')
+  const [sent] = server.state.feedback.all
+  expect(sent).toMatchObject({ userId: 'user-linyuan', category: 'bug', fields: { device_model: 'Xiaomi 23127PN0CC' } })
+
+  press('知道了')
+  openContact('feedback', 'app-profile')
+  await screen.findByText('每一条我们都会看')
+  expect(field('描述').value).toBe('')
+})
+
+test('a hotel’s login page takes no feedback, and another user finds none of it', async () => {
+  await signIn(LINYUAN)
+  render(<ContactSheet />)
+  openHostEvent('app-event-detail')
+  await screen.findByText('想办什么')
+  await settle()
+  server.moods.loginPage()
+  fireEvent.click(screen.getByRole('checkbox'))
+  type('补充说明', '想在敦煌办一场。')
+  press('提交')
+  await screen.findByText('网络不通，联网后再试。')
+  expect(field('补充说明').value).toBe('想在敦煌办一场。')
+
+  server.moods.calm()
+  await signIn(SUHE)
+  await waitFor(() => expect(field('补充说明').value).toBe(''))
+  expect(field('手机号').value).toBe(SUHE)
+})
+
+test('an answer that comes late belongs to its own form', async () => {
+  await signIn(LINYUAN)
+  render(<ContactSheet />)
+  openHostEvent('app-profile')
+  await screen.findByText('想办什么')
+  await settle()
+  fireEvent.click(screen.getByRole('checkbox'))
+  server.moods.slow(150, { path: '/leads' })
+  press('提交')
+  openContact('feedback', 'app-profile')
+  await screen.findByText('每一条我们都会看')
+  await waitFor(() => expect(server.state.feedback.leads).toHaveLength(1))
+  await settle()
+  expect(screen.queryByText(/^已收到/)).toBeNull()
+})
+
+const LEAD = {
+  contactName: '林远',
+  phone: '138 0000-0001',
+  intent: 'other' as const,
+  activityType: null,
+  expectedSize: null,
+  expectedMonth: null,
+  organization: '',
+  message: '',
+  consent: true,
+}
+const FEEDBACK = {
+  category: 'bug' as const,
+  content: '一二三四五六七八九十',
+  screenshots: [],
+  contact: '',
+  includeDevice: true,
+}
+
+test.each([
+  [leadError(LEAD), null],
+  [leadError({ ...LEAD, contactName: ' ' }), '请填写称呼'],
+  [leadError({ ...LEAD, phone: '12800000001' }), '请填写正确的手机号'],
+  [leadError({ ...LEAD, intent: null }), '请选择「我想」'],
+  [leadError({ ...LEAD, consent: false }), '请先阅读并同意隐私政策'],
+  [feedbackError(FEEDBACK), null],
+  [feedbackError({ ...FEEDBACK, category: null }), '请选择类型'],
+  [feedbackError({ ...FEEDBACK, content: '  一二三四五六七八九 ' }), '描述至少写 10 个字'],
+  [feedbackError({ ...FEEDBACK, content: '字'.repeat(1001) }), '描述最多 1000 个字'],
+])('what a form still lacks: %s', (found, expected) => {
+  expect(found).toBe(expected)
+})
+
+test('phone numbers, months and device names', () => {
+  expect(isMobilePhone('138000000011')).toBe(false)
+  expect([prefillPhone('phone', '+86 138 0000 0001'), prefillPhone('email', '13800000001')]).toEqual([
+    '13800000001',
+    '',
+  ])
+  expect(upcomingMonths(new Date(2026, 11, 31).getTime(), 2)).toEqual([
+    { key: '2026-12', label: '2026 年 12 月' },
+    { key: '2027-01', label: '2027 年 1 月' },
+  ])
+  expect([modelName('HUAWEI', 'huawei P60'), modelName('vivo', 'V2309A'), modelName('x', ' ')]).toEqual([
+    'huawei P60',
+    'vivo V2309A',
+    null,
+  ])
+})

@@ -1,0 +1,93 @@
+import { useRouter } from 'expo-router'
+import { useEffect } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { TopBar } from '@/ui/screen/TopBar'
+import { AppScreen, EmptyState, Panel, SecondaryButton } from '@/ui/screenKit'
+import { palette } from '@/ui/theme'
+import { isFor, unseenCount } from './seenMarks'
+import { TutorialRow } from './TutorialRow'
+import type { TutorialList } from './tutorial'
+import { useTutorialStore } from './tutorialStore'
+import { reloadTutorials, tutorialHref, useTutorials } from './useTutorials'
+
+const isListed = isFor('tutorial_list')
+
+export function TutorialsScreen() {
+  const { list, seen } = useTutorials()
+  const { status, error, offline, dismissBanner } = useTutorialStore()
+  const unseen = unseenCount(list?.items.filter(isListed) ?? [], seen)
+  useEffect(() => dismissBanner(), [dismissBanner])
+
+  return (
+    <AppScreen
+      compactTop
+      hideAuthButton
+      refreshing={status === 'loading' && list !== null}
+      onRefresh={() => void reloadTutorials()}
+    >
+      <TopBar title="新手教程" home="discover" />
+      <Panel title="第一次用Ranvik？">
+        <Text style={styles.line}>
+          {`从上往下看一遍，几分钟就会用。${unseen > 0 ? `还有 ${unseen} 个没看。` : ''}`}
+        </Text>
+      </Panel>
+      {offline && list ? (
+        <Text role="status" style={styles.offline}>
+          没连上网，显示的是上次的列表；视频要联网才能播放。
+        </Text>
+      ) : null}
+      {list ? (
+        <Groups list={list} seen={seen} />
+      ) : status === 'error' ? (
+        <EmptyState
+          icon="cloud-offline-outline"
+          title="没加载出来"
+          body={error ?? '教程加载失败，联网后再试。'}
+          action={<SecondaryButton label="重试" icon="refresh-outline" onPress={() => void reloadTutorials()} />}
+        />
+      ) : (
+        <Text style={styles.muted}>正在加载教程…</Text>
+      )}
+    </AppScreen>
+  )
+}
+
+function Groups({ list, seen }: { list: TutorialList; seen: string[] | null }) {
+  const router = useRouter()
+  const groups = list.groups
+    .map((group) => ({ ...group, items: group.items.filter(isListed) }))
+    .filter(({ items }) => items.length > 0)
+  if (groups.length === 0) {
+    return <EmptyState icon="play-circle-outline" title="还没有教程" body="平台还在准备教程，过几天再来看看。" />
+  }
+  return groups.map(({ id, name, items }) => (
+    <View key={id ?? name} style={styles.group}>
+      <Text role="heading" aria-level={2} style={styles.name}>
+        {name}
+      </Text>
+      <View style={styles.panel}>
+        {items.map((item, index) => (
+          <View key={item.id} style={index > 0 && styles.below}>
+            <TutorialRow item={item} seen={seen} onPress={() => router.push(tutorialHref(item.id))} />
+          </View>
+        ))}
+      </View>
+    </View>
+  ))
+}
+
+const styles = StyleSheet.create({
+  line: { fontSize: 13.5, lineHeight: 20, color: palette.textSoft },
+  offline: { fontSize: 13, lineHeight: 19, color: palette.warningText },
+  muted: { fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
+  group: { gap: 8 },
+  name: { fontSize: 16, lineHeight: 22, fontWeight: '800', color: palette.text },
+  panel: {
+    paddingHorizontal: 12,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  below: { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: palette.border },
+})

@@ -1,0 +1,68 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { palette } from '@/ui/theme'
+
+/** Entries of the tools panel that belong together, four in a row. */
+export const PanelGroup = ({ title, children }: { title: string; children: ReactNode }) => (
+  <View style={styles.group}>
+    <Text style={styles.groupTitle}>{title}</Text>
+    <View style={styles.entries}>{children}</View>
+  </View>
+)
+
+interface PanelEntryProps {
+  label: string
+  icon: GlyphName
+  /** It wants a signed-in user. */
+  isLocked?: boolean
+  /** Something new waits behind it. */
+  hasNews?: boolean
+  onPress: () => void
+}
+
+export const PanelEntry = ({ label, icon, isLocked, hasNews, onPress }: PanelEntryProps) => (
+  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.entry, pressed && styles.pressed]}>
+    <View style={styles.tile}>
+      <Glyph name={icon} size={26} color={palette.text} />
+      {isLocked ? (
+        <View style={styles.lock}>
+          <Glyph name="lock-closed" size={12} color={palette.textMuted} />
+        </View>
+      ) : null}
+      {hasNews ? <View style={styles.news} /> : null}
+    </View>
+    <Text numberOfLines={1} style={styles.label}>
+      {label}
+    </Text>
+  </Pressable>
+)
+
+const styles = StyleSheet.create({
+  group: { gap: 8 },
+  groupTitle: { fontSize: 13.5, lineHeight: 19, fontWeight: '700', color: palette.textMuted },
+  entries: { flexDirection: 'row' },
+  entry: { width: '25%', alignItems: 'center', gap: 6, paddingVertical: 4 },
+  pressed: { opacity: 0.6 },
+  tile: {
+    width: 58,
+    height: 58,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  lock: { position: 'absolute', right: 5, bottom: 5 },
+  news: {
+    position: 'absolute',
+    top: 7,
+    right: 7,
+    width: 9,
+    height: 9,
+    borderRadius: 5,
+    backgroundColor: palette.accent,
+  },
+  label: { fontSize: 14, lineHeight: 20, color: palette.text },
+})
