@@ -1,5 +1,4 @@
-import { useFocusEffect } from 'expo-router'
-import { useCallback, useState } from 'react'
+import { useCallback, useRef, useState } from 'react'
 import { StyleSheet, Text } from 'react-native'
 import {
   decideNavigatorInvitation,
@@ -10,6 +9,7 @@ import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { InfoRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { useOnShown } from '@/ui/useOnShown'
 
 interface NavigatorInvitationsProps {
   /** The page is made anew for another user, and so is this. */
@@ -23,21 +23,22 @@ export function NavigatorInvitations({ user, onChanged }: NavigatorInvitationsPr
   const [invitations, setInvitations] = useState<NavigatorInvitation[]>([])
   const [isBusy, setBusy] = useState(false)
 
-  useFocusEffect(
+  /** Only the answer to the last question counts: an older one still has what was decided since. */
+  const asked = useRef(0)
+  useOnShown(
     useCallback(() => {
-      let isOver = false
+      asked.current += 1
+      const own = asked.current
       void fetchNavigatorInvitations(accessToken).then((answer) => {
-        if (answer && !isOver) setInvitations(answer)
+        if (answer && own === asked.current) setInvitations(answer)
       })
-      return () => {
-        isOver = true
-      }
     }, [accessToken]),
   )
 
   async function decide(eventId: string, decision: 'confirm' | 'decline') {
     if (isBusy) return
     setBusy(true)
+    asked.current += 1
     try {
       setInvitations(await decideNavigatorInvitation(accessToken, eventId, decision))
       onChanged()

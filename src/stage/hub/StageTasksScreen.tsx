@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { chooseStage } from '@/events/chooseStage'
 import { shouldPollStartTimes } from '@/events/startTimeChanges'
@@ -13,6 +13,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { usePageInsets } from '@/ui/screen/insets'
 import { AppScreen } from '@/ui/screenKit'
+import { useOnShown } from '@/ui/useOnShown'
 import { useStageClock } from '../useStageClock'
 import { useStartTimeRefresh } from '../useStartTimeRefresh'
 import { type EndQuestion, EndQuestions } from './EndQuestions'
@@ -53,9 +54,11 @@ function Hub({ user, firstTab }: { user: SignedInUser; firstTab?: string }) {
   const now = useStageClock((time) => needsFastTick(tasks, time))
   const isPolling = tasks.some((task) => shouldPollStartTimes([task], serverTime(task, now)))
   useStartTimeRefresh(user, eventId, isPolling ? 'near' : null)
-  useEffect(() => {
-    if (eventId) void useWorkbenchStore.getState().loadStageTasks(user.accessToken, eventId)
-  }, [user, eventId])
+  useOnShown(
+    useCallback(() => {
+      if (eventId) void useWorkbenchStore.getState().loadStageTasks(user.accessToken, eventId)
+    }, [user, eventId]),
+  )
 
   const intro = useRaceIntro(tab === 'intro' ? eventId : null)
   const { viewPenalties } = useStageFlows()
