@@ -136,7 +136,8 @@ export const contributionRoutes = [
 
   signedIn(`POST ${ME}/route-submission-photos`, { form: record({ file: file(['image/jpeg'], 8 * MB) }) }, (call) => {
     const key = newKey('route-photo')
-    return new Answer(201, { key, thumb_key: `${key}-small`, ...jpegSize(call.body.file.bytes) })
+    const { width, height } = jpegSize(call.body.file.bytes)
+    return new Answer(201, { key, thumb_key: `${key}-small`, width: width || null, height: height || null })
   }),
 
   signedIn(`POST ${ME}/route-submission-files`, { form: record({ file: file(null, 10 * MB) }) }, ({ body }) => {

@@ -110,6 +110,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       const sent = withoutEmptyTexts(blocks)
       // Before it leaves: a kill while it is on its way must not make a stranger of it.
       changeEdit({ unconfirmed: [...edit.unconfirmed, sent] })
+      await get().keep()
       try {
         hasSaved(await saveStory(accessToken, storyId, edit.version, sent), blocks)
       } catch (error) {
