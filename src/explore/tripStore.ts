@@ -10,6 +10,7 @@ import {
   type NewMedia,
   type NewTaskResult,
   withCheckin,
+  withEarlierPart,
   withMedia,
   withTaskResult,
 } from './run/journeyActions'
@@ -133,11 +134,15 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
     if (get().journey !== journey) saveNowAndThen()
   })
 
-  /** An earlier journey makes room; what the server refused of it is kept. */
-  function begin(trip: ExploreTrip, journey: LocalJourney, server: ServerJourney | null) {
-    set({ ...leaveJourney(get()), trip, journey, server })
-    void save()
+  /** An earlier journey makes room; what the server refused of it is kept. Resolves when the new one is saved. */
+  function begin(trip: ExploreTrip, begun: LocalJourney, server: ServerJourney | null): Promise<void> {
+    const { refused } = leaveJourney(get())
+    const earlier = refused.find(({ journey }) => journey.clientJourneyId === begun.clientJourneyId)
+    const journey = earlier ? withEarlierPart(begun, earlier.journey) : begun
+    set({ trip, journey, server, refused: refused.filter((one) => one !== earlier) })
+    const saved = save()
     if (journey.status === 'running') void get().startTracking()
+    return saved
   }
 
   const mayBegin = () => {
@@ -172,15 +177,16 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
 
     start(trip, scope = 'full') {
       if (!mayBegin() || !trip.canStart || hasEnded(trip)) return false
-      begin(trip, createLocalJourney(trip.routeId, now(), undefined, scope), null)
+      const saved = begin(trip, createLocalJourney(trip.routeId, now(), undefined, scope), null)
       get().chooseUploadScope(scope)
-      void get().flush()
+      // After a kill the server would hold a journey open that the phone knows nothing of, and refuse the next one.
+      void saved.then(() => get().flush())
       return true
     },
 
     adopt(trip, server) {
       if (!mayBegin() || server.status !== 'active') return false
-      begin(trip, adoptedJourney(trip.routeId, server, now()), server)
+      void begin(trip, adoptedJourney(trip.routeId, server, now()), server)
       return true
     },
 
@@ -231,7 +237,8 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
         // However many ask meanwhile, one more pass is enough for all.
         nextPass ??= pass.then(() => {
           nextPass = null
-          return get().userId === userId && hasUnsent(get()) ? get().flush() : undefined
+          // Also for a user who has signed in meanwhile.
+          return hasUnsent(get()) ? get().flush() : undefined
         })
         return nextPass
       }

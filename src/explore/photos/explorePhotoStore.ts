@@ -41,11 +41,15 @@ interface PhotoIndex {
 }
 
 const indexOf = (userId: string): JsonFile<PhotoIndex> =>
-  jsonFile(`${FOLDER}/index-${fileName(userId)}.json`, (value) => {
-    const { version, userId: owner, records } = fieldsOf(value)
-    if (version !== VERSION || owner !== userId || !Array.isArray(records)) return null
-    return { version, userId, records: records.filter((photo) => typeof fieldsOf(photo).id === 'string') }
-  })
+  jsonFile(
+    `${FOLDER}/index-${fileName(userId)}.json`,
+    (value) => {
+      const { version, userId: owner, records } = fieldsOf(value)
+      if (version !== VERSION || owner !== userId || !Array.isArray(records)) return null
+      return { version, userId, records: records.filter((photo) => typeof fieldsOf(photo).id === 'string') }
+    },
+    { hasCopies: true },
+  )
 
 const randomCharacter = () => Math.floor(Math.random() * 36).toString(36)
 const photoId = (time: number) => `e${time.toString(36)}${Array.from({ length: 8 }, randomCharacter).join('')}`

@@ -68,6 +68,27 @@ const timeOr = <T>(text: string | null, fallback: T): number | T => {
   return Number.isNaN(time) ? fallback : time
 }
 
+const isKept = ({ synced, failed }: { synced: boolean; failed?: string }) => !synced || failed !== undefined
+
+/** The phone has an earlier part of an adopted journey, of which the server lacks something. Its track goes on. */
+export const withEarlierPart = (journey: LocalJourney, earlier: LocalJourney): LocalJourney => {
+  const { trackSegment: _, ...adopted } = journey
+  const { trackSegment, nextSequenceNo, points, refusedPoints, media, uploadScope, scopeChangePending } = earlier
+  return {
+    ...adopted,
+    ...(trackSegment !== undefined && { trackSegment }),
+    ...(scopeChangePending !== undefined && { scopeChangePending }),
+    uploadScope,
+    nextSequenceNo,
+    points,
+    refusedPoints,
+    media,
+    walkedM: Math.max(journey.walkedM, earlier.walkedM),
+    checkins: [...journey.checkins, ...earlier.checkins.filter(isKept)],
+    tasks: [...journey.tasks, ...earlier.tasks.filter(isKept)],
+  }
+}
+
 /** A journey that the server still holds open goes on here, with a track of its own. */
 export function adoptedJourney(routeId: string, server: ServerJourney, now: number): LocalJourney {
   const startedAt = timeOr(server.startedAt, now)

@@ -142,6 +142,51 @@ describe('what the server refuses for good holds up nothing', () => {
   })
 })
 
+test('a journey whose finish was refused is gone on with, and nothing of it stays behind', async () => {
+  explore.state.start(trip)
+  await explore.drive(15)
+  const calm = server.moods.refuse(422, { path: /\/(finish|checkins)$/, method: 'POST' })
+  explore.state.checkin({ pointKey: keyOf('金狮迎宾'), source: 'auto' })
+  finish()
+  await explore.flush()
+  calm()
+  explore.state.clearFinished()
+  await explore.restart(LINYUAN)
+  const { activeJourney } = await prepare()
+  if (!activeJourney) throw new Error('The server has ended the journey')
+  expect(explore.state.adopt(trip, activeJourney)).toBe(true)
+  await explore.drive(15)
+  await explore.restart(LINYUAN)
+  await explore.drive(15)
+  explore.state.checkin({ pointKey: keyOf('舰队出海'), source: 'auto' })
+  finish()
+  explore.state.retryRejected()
+  await explore.flush()
+  const [journey, ...others] = journeysOf(LINYUAN)
+  expect(others).toEqual([])
+  expect([journey?.checkins.size, journey?.finish === null, explore.state.refused]).toEqual([2, false, []])
+  expect(storedPoints().length).toBeGreaterThanOrEqual(35)
+})
+
+test('refused points outlast a kill, also those that were sent before they were saved', async () => {
+  explore.state.start(trip)
+  await explore.flush()
+  const calm = server.moods.refuse(422, { path: '/points', method: 'POST' })
+  await explore.drive(8)
+  await explore.flush()
+  const { refusedPoints } = explore.journey
+  expect(refusedPoints.length).toBeGreaterThanOrEqual(7)
+  await explore.restart(LINYUAN)
+  expect(explore.journey.refusedPoints).toEqual(refusedPoints)
+  calm()
+})
+
+test('a journey is on the phone before the server hears of it', async () => {
+  explore.state.start(trip)
+  while (server.state.requestsTo('/me/journeys').length === 0) await new Promise(setImmediate)
+  expect(await disk.listFiles('explore-trips')).toContain(`run-${LINYUAN}.json`)
+})
+
 test('another user gets nothing of it, and the first one has it again', async () => {
   explore.state.start(trip)
   await explore.drive(15)

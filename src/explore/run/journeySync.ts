@@ -168,10 +168,11 @@ class Pass {
           isRefused = true
         },
       )
-      const done = new Set(batch)
+      // By their numbers: the journey may have been read from its file again meanwhile.
+      const done = new Set(batch.map(({ sequenceNo }) => sequenceNo))
       this.sync.change((journey) => ({
         ...journey,
-        points: journey.points.filter((point) => !done.has(point)),
+        points: journey.points.filter((point) => !done.has(point.sequenceNo)),
         ...(isRefused && scopeOf(journey) === 'full' && { refusedPoints: [...journey.refusedPoints, ...batch] }),
       }))
     }

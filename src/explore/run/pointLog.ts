@@ -91,7 +91,8 @@ export async function logJourney(journey: LocalJourney): Promise<void> {
   const { points, refusedPoints, nextSequenceNo, walkedM, lastFix } = journey
   const isSame = saved?.nextSequenceNo === nextSequenceNo && saved.points === points
   if (isSame && saved.refusedPoints === refusedPoints && saved.lastFix === lastFix) return
-  const added = newPoints(points, log.lastSequenceNo)
+  // Points may be refused before they were ever saved.
+  const added = [...newPoints(refusedPoints, log.lastSequenceNo), ...newPoints(points, log.lastSequenceNo)]
   if (log.inFile >= POINTS_PER_FILE) {
     log.file += 1
     log.inFile = 0

@@ -38,7 +38,10 @@ export class PositionTracker {
       // The location service is left.
     }
     await watchPosition(receive, () => {}, PACE).then(keep, () => {})
-    return own === this.session
+    if (own !== this.session) return false
+    // Without any source the next call tries again.
+    this.isOn = this.stops.length > 0
+    return this.isOn
   }
 
   stop(): void {
