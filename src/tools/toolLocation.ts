@@ -28,8 +28,8 @@ export const toLocation = ({ coords }: LocationReading, origin: LocationOrigin, 
   at,
 })
 
-/** A position that is older says nothing about now. */
+/** A position that is older says nothing about now; nor does one from before the clock was put back. */
 const FRESH_MS = 3000
 
 export const isFresh = (location: ToolLocation | null, now: number): location is ToolLocation =>
-  location !== null && now - location.at < FRESH_MS
+  location !== null && Math.abs(now - location.at) < FRESH_MS

@@ -95,7 +95,7 @@ const readRegularity = (stored: Fields): RegularityState => ({
 })
 
 const readControls = (stored: unknown): TimeControl[] =>
-  recordsOf(stored).flatMap(({ id, name, targetAt, driveMs, actualAt }) =>
+  recordsOf(stored).flatMap(({ id, name, targetAt, driveMs, actualAt, stampedUncorrected }) =>
     typeof id === 'string' && typeof name === 'string'
       ? [
           {
@@ -104,6 +104,7 @@ const readControls = (stored: unknown): TimeControl[] =>
             targetAt: numberOrNull(targetAt),
             driveMs: numberOrNull(driveMs),
             actualAt: numberOrNull(actualAt),
+            ...(stampedUncorrected === true ? { stampedUncorrected } : {}),
           },
         ]
       : [],

@@ -5,9 +5,10 @@ import { now } from '@/platform/clock'
 import { jsonFile } from '@/platform/jsonFile'
 import type { LocationReading } from '@/platform/location'
 import type { Acceleration } from '@/platform/motionSensors'
-import { correctedNow, isClockCorrected, useClockStore } from './clock/clockStore'
+import { clockStart, correctedNow, isClockCorrected, isClockSetSince, useClockStore } from './clock/clockStore'
 import { EMPTY_HEADING, type HeadingState, stepHeading } from './heading/heading'
 import { advanceRegularity, type RegularityState } from './regularity/regularity'
+import { hasUncorrected, moveUncorrected } from './stamps'
 import type { TimeControl } from './timeCards/timeCards'
 import { type ToolLocation, toLocation } from './toolLocation'
 import { EMPTY_SNAPSHOT, type KeptTools, parseSnapshot, toSnapshot } from './toolsSnapshot'
@@ -19,6 +20,11 @@ interface ToolsState extends KeptTools {
   location: ToolLocation | null
   heading: HeadingState
   hydrate(): Promise<void>
+  /**
+   * What was stamped before the clock was right moves along when somebody sets the phone's clock, and for the last time
+   * with the first correction, so that the time since then stays what it is.
+   */
+  correctStamps(): void
   onLocation(position: LocationReading, origin?: LocationOrigin): void
   updateTrip(update: (trip: TripmasterState) => TripmasterState): void
   setTripLayouts(layouts: TripLayouts): void
@@ -40,6 +46,8 @@ type Change = (tools: KeptTools) => Partial<KeptTools>
 let early: Change[] = []
 let reading: Promise<void> | null = null
 let saveTimer: ReturnType<typeof setTimeout> | null = null
+/** The phone's clock as the uncorrected stamps know it. */
+let phoneStart = clockStart()
 
 /** Writes what is unsaved. Without room on the phone, the next change tries again. */
 function save(): void {
@@ -70,12 +78,17 @@ function drive({ lat, lng, accuracyM, speedMps, at }: ToolLocation, deviceTime: 
 export const useToolsStore = create<ToolsState>((set, get) => {
   const { v: _, ...nothing } = EMPTY_SNAPSHOT
 
-  function change(make: Change, { atOnce = false } = {}): void {
+  function apply(make: Change, { atOnce = false } = {}): void {
     set(make(get()))
     if (get().hydrated) {
       scheduleSave()
       if (atOnce) save()
     } else early.push(make)
+  }
+
+  function change(make: Change, options?: { atOnce: boolean }): void {
+    get().correctStamps()
+    apply(make, options)
   }
 
   async function read(): Promise<void> {
@@ -86,7 +99,7 @@ export const useToolsStore = create<ToolsState>((set, get) => {
     if (early.length > 0) scheduleSave()
     early = []
     save()
-    correctStarts()
+    get().correctStamps()
   }
 
   return {
@@ -100,7 +113,18 @@ export const useToolsStore = create<ToolsState>((set, get) => {
       return reading
     },
 
+    correctStamps() {
+      const isSet = isClockSetSince(phoneStart)
+      const setByMs = isSet ? clockStart() - phoneStart : 0
+      phoneStart += setByMs
+      const isCorrected = isClockCorrected()
+      if (!(isSet || isCorrected) || !hasUncorrected(get())) return
+      const byMs = setByMs - (isCorrected ? now() - correctedNow() : 0)
+      apply((tools) => moveUncorrected(tools, byMs, isCorrected), { atOnce: true })
+    },
+
     onLocation(position, origin = 'fused') {
+      get().correctStamps()
       const location = toLocation(position, origin, correctedNow())
       const { headingDeg, speedMps, at } = location
       const heading = stepHeading(get().heading, { gpsDeg: headingDeg, speedMps, at })
@@ -127,26 +151,5 @@ export const useToolsStore = create<ToolsState>((set, get) => {
   }
 })
 
-/**
- * A start that was stamped before the clock was right moves with the first correction, so that the time since then
- * stays what it is.
- */
-function correctStarts(): void {
-  const { trip, regularity, updateTrip, updateRegularity } = useToolsStore.getState()
-  if (!(trip.startsUncorrected || regularity.startsUncorrected) || !isClockCorrected()) return
-  const aheadMs = now() - correctedNow()
-  const corrected = (time: number | null) => (time === null ? null : time - aheadMs)
-  if (trip.startsUncorrected) {
-    updateTrip(({ startsUncorrected: _, ...rest }) => ({
-      ...rest,
-      startedAt: corrected(rest.startedAt),
-      pausedAt: corrected(rest.pausedAt),
-    }))
-  }
-  if (regularity.startsUncorrected) {
-    updateRegularity(({ startsUncorrected: _, ...rest }) => ({ ...rest, startedAt: corrected(rest.startedAt) }))
-  }
-}
-
-useClockStore.subscribe(correctStarts)
+useClockStore.subscribe(() => useToolsStore.getState().correctStamps())
 onAppStateChange((state) => state !== 'active' && save())

@@ -93,6 +93,19 @@ test('an answer from before the change of the time is asked for anew', async () 
   expect(clock.correctedNow()).toBe(NOON)
 })
 
+test('a time server makes no satellite time from before the change look good again', async () => {
+  clock.acquireClock()
+  await settle()
+  hearSatellites(0)
+  // The network puts the phone's clock back by two minutes, and its time server answers at once.
+  phone.answer = () => ({ offsetMs: -120_000 })
+  vi.setSystemTime(NOON - 120_000)
+  await clock.useClockStore.getState().syncNtp()
+  expect(clock.correctedNow()).toBe(NOON)
+  hearSatellites(-120_000)
+  expect(clock.correctedNow()).toBe(NOON)
+})
+
 test.each([
   ['a slow server', () => ({ roundTripMs: 501 }), '网络太慢，同步不准'],
   ['a silent one', () => Promise.reject(new Error('x Timed out.')), '连不上授时服务器'],

@@ -44,10 +44,10 @@ interface ClockState {
 const isTimeout = (error: unknown) => /timed out|timeout/i.test(error instanceof Error ? error.message : String(error))
 
 /** What the phone's clock said when the monotonic one stood at zero. */
-const clockStart = () => now() - monotonicNow()
+export const clockStart = () => now() - monotonicNow()
 
 /** A busy moment between the two readings looks like a change of the clock, but not twice. */
-const isClockSetSince = (start: number) =>
+export const isClockSetSince = (start: number) =>
   Math.abs(clockStart() - start) > CLOCK_SET_MS && Math.abs(clockStart() - start) > CLOCK_SET_MS
 
 /** The last corrected time. From there the monotonic clock counts on while no reference is fresh. */
@@ -88,6 +88,8 @@ export const useClockStore = create<ClockState>((set, get) => ({
       try {
         const ntp = await askServer(host)
         if (ntp.roundTripMs <= NTP_MAX_ROUND_TRIP_MS) {
+          // Else this correction would make satellite times from before a change of the clock look good again.
+          checkClock()
           if (currentTimeSource().kind !== 'gps') noteCorrection(ntp.offsetMs)
           set({ ntp, ntpStatus: 'idle', ntpError: null })
           return

@@ -25,3 +25,12 @@ test('each second sounds once, the whole minute longer', async () => {
   await vi.advanceTimersByTimeAsync(5000)
   expect(heard).toHaveLength(4)
 })
+
+test('the ticks go on when the clock is put back', async () => {
+  error.ms = 0
+  const stop = startSecondTicks()
+  error.ms = 600_000
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(heard).toHaveLength(3)
+  stop()
+})

@@ -9,7 +9,8 @@ export function startSecondTicks(): () => void {
   const waitFor = (second: number) => {
     timer = setTimeout(() => {
       const now = correctedNow()
-      if (now < second) return waitFor(second)
+      // A clock that was put back has its next second sooner than the one that was waited for.
+      if (now < second) return waitFor(Math.min(second, now + msToNextSecond(now)))
       if (Math.floor(now / 1000) % 60 === 0) longTick()
       else tick()
       waitFor(now + msToNextSecond(now))

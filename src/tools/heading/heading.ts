@@ -49,7 +49,7 @@ export function stepHeading(previous: HeadingState, { gpsDeg, speedMps, at }: Co
 
 /** The heading as it holds at `now`: without new courses it is no longer live. */
 export const headingAt = (state: HeadingState, now: number, holdMs = HEADING_SMOOTH_MS): HeadingState =>
-  state.live && state.at !== null && now - state.at > holdMs ? { ...state, live: false } : state
+  state.live && state.at !== null && Math.abs(now - state.at) > holdMs ? { ...state, live: false } : state
 
 const DIRECTIONS = [
   { name: '北', short: 'N' },

@@ -9,7 +9,7 @@ import { tp } from './toolPalette'
 /** Room below the last thing on a page, for a thumb and the system's bar. */
 export const bottomGap = (inset: number): number => Math.max(inset, 16) + 12
 
-/** A phone that lies in its holder has no height to spare: the keys stand beside the page. */
+/** Below this height there is none to spare: the keys stand beside the page. */
 const LOW = 500
 
 export function useIsLandscape(): boolean {
@@ -17,7 +17,8 @@ export function useIsLandscape(): boolean {
   return width > height
 }
 
-function useHasSideKeys(): boolean {
+/** A phone that lies in its holder. */
+export function useIsLow(): boolean {
   const { width, height } = useWindowDimensions()
   return width > height && height < LOW
 }
@@ -41,7 +42,7 @@ interface ToolPageProps {
 /** The page of a tool. The screen stays on while it is open. */
 export function ToolPage({ title, children, scroll = false, right, footer, overlay }: ToolPageProps) {
   const insets = useInsets()
-  const hasSideKeys = useHasSideKeys()
+  const hasSideKeys = useIsLow()
   useEffect(() => keepAwake('ranvik-tool'), [])
 
   const edges = { paddingTop: insets.top + 4, paddingLeft: insets.left, paddingRight: insets.right }

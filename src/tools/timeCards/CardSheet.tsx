@@ -20,8 +20,9 @@ export function CardSheet({ card, ...sheet }: CardSheetProps) {
   const index = card ? controls.findIndex(({ id }) => id === card.id) : controls.length
 
   function save({ name = '', target = '', drive = '' }: Record<string, string>): string | undefined {
-    const previousTarget = resolveTargets(controls)[index - 1] ?? null
-    const neighbours = { oldTarget: card?.targetAt ?? null, previousTarget, now: correctedNow() }
+    const targets = resolveTargets(controls)
+    const oldTarget = card ? (targets[index] ?? card.actualAt) : null
+    const neighbours = { oldTarget, previousTarget: targets[index - 1] ?? null, now: correctedNow() }
     const targetAt = target.trim() ? targetFor(target, neighbours) : null
     const driveMs = drive.trim() ? parseDriveTime(drive) : null
     if (!name.trim()) return '请填名称'

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { useToolSession } from '../access/useToolSession'
 import { ClockNotice } from '../clock/ClockNotice'
-import { correctedNow } from '../clock/clockStore'
+import { correctedNow, isClockCorrected } from '../clock/clockStore'
 import { formatClock, formatClockFull, formatDuration } from '../clock/clockTexts'
 import { ButtonRow, Figure, Live, MONO, Panel, SessionNotice, TONES, ToolButton, ToolPage, tp } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
@@ -193,9 +193,9 @@ function Keys({ next, onAdd }: { next: TimeControl | null; onAdd: () => void }) 
     return () => clearTimeout(timer)
   }, [isResting])
   const stamp = () => {
-    const actualAt = correctedNow()
+    const stamp = { actualAt: correctedNow(), ...(isClockCorrected() ? {} : { stampedUncorrected: true as const }) }
     setResting(true)
-    const stamped = (one: TimeControl) => (one.id === next?.id && one.actualAt === null ? { ...one, actualAt } : one)
+    const stamped = (one: TimeControl) => (one.id === next?.id && one.actualAt === null ? { ...one, ...stamp } : one)
     useToolsStore.getState().setControls((all) => all.map(stamped))
   }
   return (

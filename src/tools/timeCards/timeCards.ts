@@ -19,6 +19,8 @@ export interface TimeControl {
   driveMs: number | null
   /** When the crew checked in. */
   actualAt: number | null
+  /** `actualAt` was read off the phone's own clock, before that was corrected. */
+  stampedUncorrected?: true
 }
 
 export const floorToMinute = (ms: number): number => Math.floor(ms / MINUTE_MS) * MINUTE_MS
@@ -71,7 +73,7 @@ const nearestTo = (moment: number, time: number) => time + Math.round((moment - 
 const firstFrom = (moment: number, time: number) => time + Math.ceil((moment - time) / DAY_MS) * DAY_MS
 
 interface Neighbours {
-  /** What the card had before it was edited. */
+  /** What an edited card stood for until now. */
   oldTarget: number | null
   /** The target of the control before. */
   previousTarget: number | null

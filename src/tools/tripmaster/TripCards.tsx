@@ -5,14 +5,14 @@ import { formatClock, formatDuration } from '../clock/clockTexts'
 import { HeadingDial } from '../heading/HeadingDial'
 import { capDeviation, headingDirection } from '../heading/heading'
 import { DeviationScale } from '../regularity/DeviationScale'
-import { ButtonRow, Figure, Live, TONES, ToolButton, tp } from '../toolKit'
+import { ButtonRow, Figure, Live, TONES, ToolButton, tp, useIsLow } from '../toolKit'
 import { clearPartial, nudgeTotal } from './tripActions'
 import type { TripCard, TripCardId } from './tripLayouts'
 import { deviationText, headingText, km, oneDecimal, readTrip } from './tripReadings'
 
-const HERO = 72
-const LARGE = 54
-const SMALL = 32
+const SIZES = { hero: 72, large: 54, small: 32 }
+/** On a phone that lies, both distances have to be in sight. */
+const LOW_SIZES = { hero: 50, large: 44, small: 32 }
 const EDIT_AFTER_MS = 450
 /** A heading is smoothed over seconds; what doesn't show milliseconds needs no more. */
 const CALM_MS = 100
@@ -23,7 +23,10 @@ interface CardProps {
   onAlign: () => void
 }
 
-const sizeOf = ({ isLarge, isHero }: CardProps) => (isHero ? HERO : isLarge ? LARGE : SMALL)
+function useSize({ isLarge, isHero }: Pick<CardProps, 'isLarge' | 'isHero'>): number {
+  const { hero, large, small } = useIsLow() ? LOW_SIZES : SIZES
+  return isHero ? hero : isLarge ? large : small
+}
 
 interface HeadProps {
   title: string
@@ -58,6 +61,7 @@ const Distance = ({ size, children, style }: DistanceProps) => (
 
 function TotalCard(props: CardProps) {
   const { isLarge, onAlign } = props
+  const size = useSize(props)
   return (
     <>
       <Live everyMs={CALM_MS}>
@@ -71,7 +75,7 @@ function TotalCard(props: CardProps) {
                 tag={isLarge ? tag : undefined}
                 tagColour={isBackwards ? TONES.warn.text : undefined}
               />
-              <Distance size={sizeOf(props)}>{total}</Distance>
+              <Distance size={size}>{total}</Distance>
             </>
           )
         }}
@@ -87,20 +91,25 @@ function TotalCard(props: CardProps) {
   )
 }
 
-const PartialCard = (props: CardProps) => (
-  <Live everyMs={CALM_MS}>
-    {(now) => (
-      <>
-        <Head title="小里程 PARTIAL" tag={props.isLarge ? '点按归零' : undefined} />
-        <Distance size={sizeOf(props)} style={styles.accent}>
-          {readTrip(now).partial}
-        </Distance>
-      </>
-    )}
-  </Live>
-)
+function PartialCard(props: CardProps) {
+  const size = useSize(props)
+  return (
+    <Live everyMs={CALM_MS}>
+      {(now) => (
+        <>
+          <Head title="小里程 PARTIAL" tag={props.isLarge ? '点按归零' : undefined} />
+          <Distance size={size} style={styles.accent}>
+            {readTrip(now).partial}
+          </Distance>
+        </>
+      )}
+    </Live>
+  )
+}
 
-function HeadingCard({ isLarge }: CardProps) {
+function HeadingCard(props: CardProps) {
+  const { isLarge } = props
+  const size = useSize(props)
   return (
     <Live everyMs={CALM_MS}>
       {(now) => {
@@ -109,7 +118,7 @@ function HeadingCard({ isLarge }: CardProps) {
         const { deg, live } = reading.heading
         const name = deg === null ? '' : ` ${headingDirection(deg).name}`
         const figure = (
-          <Figure size={isLarge ? LARGE : SMALL} small={name} style={live ? null : styles.dimmed}>
+          <Figure size={size} small={name} style={live ? null : styles.dimmed}>
             {headingText(reading)}
           </Figure>
         )
@@ -170,7 +179,7 @@ function RegularityCard({ isLarge }: CardProps) {
           )
         }
         const figure = (
-          <Figure size={isLarge ? 44 : SMALL} style={[styles.right, { color: colour }]}>
+          <Figure size={isLarge ? 44 : SIZES.small} style={[styles.right, { color: colour }]}>
             {deviationText(reading, isLarge ? 2 : 1)}
           </Figure>
         )
@@ -202,23 +211,21 @@ function RegularityCard({ isLarge }: CardProps) {
   )
 }
 
-const SpeedCard = ({ isLarge, title, of }: CardProps & { title: string; of: 'speed' | 'average' }) => (
-  <>
-    <Head title={title} />
-    <Live everyMs={CALM_MS}>
-      {(now) => (
-        <Figure
-          size={isLarge ? LARGE : SMALL}
-          small=" km/h"
-          smallStyle={styles.unit}
-          style={isLarge ? styles.right : null}
-        >
-          {readTrip(now)[of]}
-        </Figure>
-      )}
-    </Live>
-  </>
-)
+function SpeedCard({ title, of, ...props }: CardProps & { title: string; of: 'speed' | 'average' }) {
+  const size = useSize(props)
+  return (
+    <>
+      <Head title={title} />
+      <Live everyMs={CALM_MS}>
+        {(now) => (
+          <Figure size={size} small=" km/h" smallStyle={styles.unit} style={props.isLarge ? styles.right : null}>
+            {readTrip(now)[of]}
+          </Figure>
+        )}
+      </Live>
+    </>
+  )
+}
 
 function TimeCard({ isLarge }: CardProps) {
   return (
@@ -229,7 +236,7 @@ function TimeCard({ isLarge }: CardProps) {
         return (
           <>
             <Head title={isLarge ? `时间 · ${timeSource}` : '时间'} tag={isLarge ? `已行驶 ${driven}` : undefined} />
-            <Figure size={isLarge ? 48 : SMALL} small={`.${clock.millis}`} smallStyle={styles.accent}>
+            <Figure size={isLarge ? 48 : SIZES.small} small={`.${clock.millis}`} smallStyle={styles.accent}>
               {clock.hms}
             </Figure>
           </>
@@ -262,7 +269,12 @@ export function TripCardView({ card: { id, size }, isHero, onAlign, onEdit }: Tr
   const Card = CARDS[id]
   const onPress = { partial: clearPartial, regularity: () => router.push('/tools/regularity') }[id as string]
   const isPartial = id === 'partial'
-  const frame: StyleProp<ViewStyle> = [styles.card, isPartial && size === 'large' && styles.accentCard]
+  const isLow = useIsLow()
+  const frame: StyleProp<ViewStyle> = [
+    styles.card,
+    isLow && styles.lowCard,
+    isPartial && size === 'large' && styles.accentCard,
+  ]
   return (
     <Pressable
       role={onPress ? 'button' : undefined}
@@ -289,6 +301,7 @@ const styles = StyleSheet.create({
     borderColor: tp.border,
     backgroundColor: tp.gauge,
   },
+  lowCard: { paddingVertical: 6 },
   accentCard: { borderWidth: 2, borderColor: tp.accent },
   head: { flexDirection: 'row', justifyContent: 'space-between', gap: 8 },
   title: { flexShrink: 0, fontSize: 14, lineHeight: 20, fontWeight: '700', color: tp.textMuted },

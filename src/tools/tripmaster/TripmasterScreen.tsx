@@ -17,6 +17,7 @@ import {
   ToolPage,
   tp,
   useIsLandscape,
+  useIsLow,
 } from '../toolKit'
 import { isFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
@@ -33,6 +34,7 @@ const CHECK_MS = 200
 export function TripmasterScreen() {
   const session = useToolSession()
   const isLandscape = useIsLandscape()
+  const isLow = useIsLow()
   const [isEditing, setEditing] = useState(false)
   const [sheet, setSheet] = useState<'align' | 'calibrate' | null>(null)
   const isStageRunning = useExecutionStore(({ execution }) => isExecutionActive(execution.status))
@@ -47,12 +49,14 @@ export function TripmasterScreen() {
   const edit = () => setEditing(true)
   if (isEditing) return <Editing cards={cards} notices={notices} onDone={() => setEditing(false)} />
   const closeSheet = () => setSheet(null)
+  const chips = <Chips onCalibrate={() => setSheet('calibrate')} />
   return (
     <ToolPage
       title="电子里程表"
       scroll
       right={
         <>
+          {isLow ? chips : null}
           <HeaderButton icon="grid-outline" label="调整布局" onPress={edit} />
           {isLandscape ? (
             <HeaderButton icon="ellipsis-horizontal" label="更多操作" onPress={() => offerMore(edit)} />
@@ -69,7 +73,7 @@ export function TripmasterScreen() {
       }
     >
       {notices}
-      <Chips onCalibrate={() => setSheet('calibrate')} />
+      {isLow ? null : chips}
       <Board cards={cards} isLandscape={isLandscape} onAlign={() => setSheet('align')} onEdit={edit} />
       <Live everyMs={CHECK_MS}>{() => <UndoBar />}</Live>
     </ToolPage>
