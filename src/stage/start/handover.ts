@@ -1,3 +1,4 @@
+import { isServerDown } from '@/capture/trackApi'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { apiRequest, NetworkRequestError } from '@/server/apiRequest'
 import { fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
@@ -15,7 +16,6 @@ export interface HandoverCandidate {
   roadbookVersionId: string | null
 }
 
-const NO_CANDIDATE_STATUS = 404
 /** The driver stands in the start queue and waits for the check behind it. */
 const TIMEOUT_MS = 4000
 
@@ -32,8 +32,9 @@ export async function fetchHandoverCandidate(run: {
     token: run.accessToken,
     timeoutMs: TIMEOUT_MS,
   })
-  if (answer.status === NO_CANDIDATE_STATUS) return null
-  if (!answer.ok) throw new NetworkRequestError(answer.detail ?? undefined)
+  if (answer.status >= 500 || isServerDown(answer.status)) throw new NetworkRequestError(answer.detail ?? undefined)
+  // A refusal is an answer: the check goes on, and the server's reason comes with the track.
+  if (!answer.ok) return null
   const { candidate } = fieldsOf(answer.json)
   const trackId = isFields(candidate) ? textOrNull(candidate.track_id) : null
   if (!isFields(candidate) || !trackId) return null
