@@ -98,13 +98,13 @@ export function mergeMessages(held: readonly ChatMessage[], arrived: readonly Ch
  * is held, some may be missing between the two, and the older ones make way rather than hide that.
  */
 export function joinNewestPage(held: readonly ChatMessage[], page: readonly ChatMessage[]): ChatMessage[] {
-  const known = new Set(held.map(({ id }) => id))
+  const inPage = new Set(page.map(({ id }) => id))
+  const firstCommon = held.findIndex(({ id }) => inPage.has(id))
   const [oldest] = page
-  if (!oldest || page.some(({ id }) => known.has(id))) return mergeMessages(held, page)
-  return mergeMessages(
-    held.filter(({ time }) => time >= oldest.time),
-    page,
-  )
+  const older = held.slice(0, Math.max(0, firstCommon))
+  const newer = held.slice(older.length).filter(({ id, time }) => !inPage.has(id) && time >= (oldest?.time ?? 0))
+  // Times are whole seconds: within one of them the order is that of the page.
+  return mergeMessages([...older, ...page], newer)
 }
 
 /** What the organisers say, without the noise: also the user's own messages and what the group itself tells. */

@@ -88,6 +88,8 @@ test('after a long silence the newest page hides no gap', () => {
   expect(ids(joinNewestPage(held, [message('b', 2), message('c', 3)]))).toBe('a,b,c')
   expect(ids(joinNewestPage([...held, message('z', 99)], [message('x', 50), message('y', 51)]))).toBe('x,y,z')
   expect(ids(joinNewestPage(held, []))).toBe('a,b')
+  const oneSecond = ['x', 'y', 'z'].map((id) => message(id, 3))
+  expect(ids(joinNewestPage([...held, message('z', 3), message('new', 3)], oneSecond))).toBe('a,b,x,y,z,new')
 })
 
 test('the organisers alone', () => {

@@ -7,6 +7,14 @@ import { type ChatConversation, toConversation } from './chatMessages'
 import { type ChatSession, EMPTY_CHAT_SESSION, type GroupDetail, sessionExpired } from './chatRecords'
 import { chatLogin, chatLogout, fetchConversations, onConversationsUpdated, onLoginEnded } from './service/chatService'
 
+/** What the user sends to a group. It outlives the page, or whoever comes back would send it twice. */
+interface Outgoing {
+  /** A message is on its way; the next one waits. */
+  isSending: boolean
+  /** What was sent without an answer: it may have arrived all the same. */
+  unsure: { typed: string; text: string; known: Set<string> } | null
+}
+
 interface ChatState {
   /** Whose all of this is. */
   userId: string | null
@@ -25,6 +33,7 @@ interface ChatState {
   crewOnly: Record<string, boolean>
   /** What was typed and not sent. */
   drafts: Record<string, string>
+  outgoing: Record<string, Outgoing>
 }
 
 interface ChatStore extends ChatState {
@@ -36,6 +45,7 @@ interface ChatStore extends ChatState {
   setDetail: (detail: GroupDetail) => void
   setCrewOnly: (imGroupId: string, on: boolean) => void
   setDraft: (imGroupId: string, text: string) => void
+  setOutgoing: (imGroupId: string, changes: Partial<Outgoing>) => void
   reset: () => Promise<void>
 }
 
@@ -50,7 +60,10 @@ const NOTHING: ChatState = {
   details: {},
   crewOnly: {},
   drafts: {},
+  outgoing: {},
 }
+
+export const NOTHING_SENT: Outgoing = { isSending: false, unsure: null }
 
 /** The groups of the signed-in user's events. In memory alone. */
 export const useChatStore = create<ChatStore>()((set, get) => {
@@ -133,6 +146,10 @@ export const useChatStore = create<ChatStore>()((set, get) => {
     setDetail: (detail) => set({ details: { ...get().details, [detail.imGroupId]: detail } }),
     setCrewOnly: (imGroupId, on) => set({ crewOnly: { ...get().crewOnly, [imGroupId]: on } }),
     setDraft: (imGroupId, text) => set({ drafts: { ...get().drafts, [imGroupId]: text } }),
+    setOutgoing(imGroupId, changes) {
+      const { outgoing } = get()
+      set({ outgoing: { ...outgoing, [imGroupId]: { ...(outgoing[imGroupId] ?? NOTHING_SENT), ...changes } } })
+    },
     reset: () => leave(null),
   }
 })

@@ -42,7 +42,8 @@ export function useGroupManagement({ userId, accessToken }: SignedInUser, groupI
       return
     }
     if (!(await manage('announcement', text))) return
-    setDraft(null)
+    // What was typed meanwhile stays open.
+    setDraft((typed) => (typed === draft ? null : typed))
     setNotice(text ? '群公告已更新，群里每个人都能看到。' : '群公告已清空。')
   }
 

@@ -1,10 +1,10 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { errorText } from '@/server/apiRequest'
 import { fieldsOf } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
 import { useLoaded } from '@/ui/useLoaded'
 import { type ChatMessage, joinNewestPage, mergeMessages, toChatMessage } from '../chatMessages'
-import { useChatStore } from '../chatStore'
+import { NOTHING_SENT, useChatStore } from '../chatStore'
 import { normalizeOutgoing } from '../chatTexts'
 import {
   conversationIdOf,
@@ -19,12 +19,11 @@ import { useInFront } from './useInFront'
 /** A group's messages, and the way to write one. For one user and one group; another one needs a page of its own. */
 export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: string, onRefusal: () => void) {
   const [messages, setMessages] = useState<ChatMessage[]>([])
-  const [sending, setSending] = useState(false)
   const [sendError, setSendError] = useState<string | null>(null)
   const draft = useChatStore((state) => state.drafts[groupId] ?? '')
   const connected = useChatStore((state) => state.connected)
-  /** What was sent without an answer: it may have arrived all the same. */
-  const unsure = useRef<{ typed: string; text: string; known: Set<string> } | null>(null)
+  const sending = useChatStore((state) => outgoingOf(state, groupId).isSending)
+  const [wasSending] = useState(sending)
 
   const recordsOf = useCallback(
     (list: unknown[]) => list.map((raw) => toChatMessage(raw, userId)).filter((message) => message !== null),
@@ -33,12 +32,12 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
 
   const settleUnsure = useCallback(
     (page: ChatMessage[]) => {
-      const lost = unsure.current
+      const lost = outgoingOf(useChatStore.getState(), groupId).unsure
       const arrived = page.some(
         ({ id, mine, status, text }) => mine && status === 'sent' && text === lost?.text && !lost.known.has(id),
       )
       if (!lost || !arrived) return
-      unsure.current = null
+      useChatStore.getState().setOutgoing(groupId, { unsure: null })
       takeFromDraft(groupId, lost.typed)
       setSendError(null)
     },
@@ -77,6 +76,11 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
     }
   }, [groupId, recordsOf, fetchNewest])
 
+  // Sent from this group's page before the user left it: the service tells the sender nothing but the answer.
+  useEffect(() => {
+    if (wasSending && !sending && isReady) void fetchNewest().catch(() => {})
+  }, [wasSending, sending, isReady, fetchNewest])
+
   const isInFront = useInFront()
   const newest = messages.at(-1)?.id
   useEffect(() => {
@@ -84,23 +88,25 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
   }, [isReady, isInFront, newest, groupId])
 
   async function send() {
+    const { setOutgoing } = useChatStore.getState()
+    const unsure = () => outgoingOf(useChatStore.getState(), groupId).unsure
     const typed = draft
     const { text, error: refusal } = normalizeOutgoing(typed)
     if (sending || text === undefined) {
       if (refusal) setSendError(refusal)
       return
     }
-    setSending(true)
+    setOutgoing(groupId, { isSending: true })
     setSendError(null)
     try {
-      const wasUnsure = unsure.current !== null
+      const wasUnsure = unsure() !== null
       if (!useChatStore.getState().connected) await enter()
       else if (wasUnsure) await fetchNewest()
-      const hasArrived = wasUnsure && unsure.current === null
+      const hasArrived = wasUnsure && unsure() === null
       if (hasArrived && useChatStore.getState().drafts[groupId] !== typed) return
-      unsure.current = { typed, text, known: new Set(messages.map(({ id }) => id)) }
+      setOutgoing(groupId, { unsure: { typed, text, known: new Set(messages.map(({ id }) => id)) } })
       const sent = recordsOf([await sendTextMessage(groupId, text)])
-      unsure.current = null
+      setOutgoing(groupId, { unsure: null })
       setMessages((held) => mergeMessages(held, sent))
       takeFromDraft(groupId, typed)
     } catch (failure) {
@@ -108,7 +114,7 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
       const reason = errorText(failure, '')
       setSendError(reason ? `没发出去：${reason}` : '没发出去，请稍后再试。')
     } finally {
-      setSending(false)
+      setOutgoing(groupId, { isSending: false })
     }
   }
 
@@ -125,6 +131,9 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
     send,
   }
 }
+
+const outgoingOf = ({ outgoing }: ReturnType<typeof useChatStore.getState>, groupId: string) =>
+  outgoing[groupId] ?? NOTHING_SENT
 
 /** What was typed while the message was on its way stays. */
 function takeFromDraft(groupId: string, sent: string): void {
