@@ -152,6 +152,19 @@ test('unsaved changes outlast a kill, and are gone when they were given up', asy
   expect((await openEditor()).getState().edit).toBeNull()
 })
 
+test('a story that can not be opened without network costs nothing of what was written', async () => {
+  const editor = await openEditor()
+  write(editor, '写了一小时')
+  await editor.getState().keep()
+  moods.add({ kind: 'unreachable' })
+  const offline = createStoryEditor(user(), state.stories.list()[0]?.id ?? '')
+  await expect(offline.getState().load()).rejects.toThrow()
+  // As the page does when it is left.
+  await offline.getState().keep()
+  moods.calm()
+  expect(hasChanges((await openEditor()).getState())).toBe(true)
+})
+
 test('an older answer does not replace a newer one', async () => {
   const editor = await openEditor()
   moods.add({ kind: 'slow', ms: 150, method: 'GET', times: 1 })

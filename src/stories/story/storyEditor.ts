@@ -69,6 +69,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
   // Requests are numbered: an answer that was overtaken by a later one says nothing new.
   let asked = 0
   let shown = 0
+  /** Until the phone's changes were read nothing is written over them. */
   let hasResumed = false
 
   return createStore<StoryEditor>()((set, get) => {
@@ -162,14 +163,15 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         asked += 1
         const own = asked
         const story = await fetchStory(accessToken, storyId)
+        // Before the story is shown: who begins to edit at once would begin anew.
+        const kept = hasResumed || story.status !== 'ready' ? null : await file.load()
         if (own > shown) {
           shown = own
           set({ story })
         }
         if (!hasResumed && story.status === 'ready') {
           hasResumed = true
-          const edit = await file.load()
-          if (edit && !get().edit) set({ edit, notice: { tone: 'ok', text: '接着上次没保存的修改。' } })
+          if (kept) set({ edit: kept, notice: { tone: 'ok', text: '接着上次没保存的修改。' } })
         }
         return story
       },
@@ -223,6 +225,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
 
       keep: async () => {
         clearTimeout(timer)
+        if (!hasResumed) return
         const { edit } = get()
         // A full disk takes it at the next change.
         await (edit && hasChanges(get()) ? file.save(edit) : file.remove()).catch(() => {})
