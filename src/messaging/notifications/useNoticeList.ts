@@ -1,7 +1,6 @@
-import { useFocusEffect } from 'expo-router'
 import { useCallback, useState } from 'react'
-import { onNetworkReturn } from '@/platform/network'
 import type { SignedInUser } from '@/session/authSession'
+import { useOnShown } from '@/ui/useOnShown'
 import { useNotificationStore } from './notificationStore'
 
 /** Keeps the notices fresh while a page that shows them is in front. */
@@ -9,12 +8,7 @@ export function useNoticeList({ accessToken }: SignedInUser) {
   const [refreshing, setRefreshing] = useState(false)
   const { load, markAllRead } = useNotificationStore.getState()
 
-  useFocusEffect(
-    useCallback(() => {
-      void load(accessToken)
-      return onNetworkReturn(() => void load(accessToken))
-    }, [load, accessToken]),
-  )
+  useOnShown(useCallback(() => void load(accessToken), [load, accessToken]))
 
   async function refresh() {
     setRefreshing(true)

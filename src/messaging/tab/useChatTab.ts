@@ -1,12 +1,11 @@
-import { useFocusEffect } from 'expo-router'
 import { useCallback, useState } from 'react'
 import { createEventGroup } from '@/messaging/chat/chatApi'
 import type { CreatableEvent } from '@/messaging/chat/chatRecords'
 import { useChatStore } from '@/messaging/chat/chatStore'
-import { onNetworkReturn } from '@/platform/network'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
+import { useOnShown } from '@/ui/useOnShown'
 
 /** Keeps the list of groups fresh while it is in front, and creates the ones that are missing. */
 export function useChatTab({ userId, accessToken }: SignedInUser) {
@@ -27,13 +26,8 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
     }
   }, [userId, accessToken])
 
-  useFocusEffect(
-    useCallback(() => {
-      // Opening this page is also how a member enters a new group.
-      void reload()
-      return onNetworkReturn(() => void reload())
-    }, [reload]),
-  )
+  // Opening this page is also how a member enters a new group.
+  useOnShown(useCallback(() => void reload(), [reload]))
 
   async function createGroup(eventId: string) {
     if (creating) return

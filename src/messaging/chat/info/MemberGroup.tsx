@@ -70,5 +70,5 @@ const styles = StyleSheet.create({
   more: { borderStyle: 'dashed', borderColor: palette.borderStrong },
   moreText: { fontSize: 14, fontWeight: '700', color: palette.textSoft },
   name: { maxWidth: '100%', fontSize: 12, lineHeight: 17, color: palette.textSoft },
-  role: { maxWidth: '100%', fontSize: 11, lineHeight: 15, color: palette.textMuted },
+  role: { maxWidth: '100%', fontSize: 10, lineHeight: 14, color: palette.textMuted },
 })

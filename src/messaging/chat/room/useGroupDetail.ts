@@ -1,6 +1,7 @@
 import { useFocusEffect } from 'expo-router'
 import { useCallback, useRef } from 'react'
 import type { SignedInUser } from '@/session/authSession'
+import { useOnShown } from '@/ui/useOnShown'
 import { fetchGroupDetail } from '../chatApi'
 import { useChatStore } from '../chatStore'
 
@@ -17,12 +18,12 @@ export function useGroupDetail({ userId, accessToken }: SignedInUser, groupId: s
   useFocusEffect(
     useCallback(() => {
       isShown.current = true
-      void refresh()
       return () => {
         isShown.current = false
       }
-    }, [refresh]),
+    }, []),
   )
+  useOnShown(useCallback(() => void refresh(), [refresh]))
 
   const detail = useChatStore((state) => state.details[groupId])
   return { detail, refresh }
