@@ -109,6 +109,7 @@ test('a route: begun today, finished tomorrow, sent back with remarks and sent a
   await page.getByRole('radio', { name: /旅游探索/ }).click()
   await page.getByRole('textbox', { name: '名称' }).fill('古城墙半圈')
   await press(page, '存草稿')
+  await page.getByText('只存在这台手机上，还没提交').waitFor()
 
   await page.reload()
   await press(page, '继续填写草稿')
