@@ -76,6 +76,30 @@ test('an answer that was lost makes no second contribution, and what was written
   expect(await readDraft(user().userId)).toBeNull()
 })
 
+test('what was sent without an answer and withdrawn since is offered anew, not taken for done', async () => {
+  const editor = await openEditor()
+  editor.getState().change(WHOLE)
+  moods.add({ kind: 'lose-answer', method: 'POST', times: 1 })
+  expect(await editor.getState().submit()).toBe(false)
+  state.contributions.decide(offered()[0]?.id ?? '', 'rejected')
+  editor.getState().change({ notice: '重新写过' })
+  expect(await editor.getState().submit()).toBe(true)
+  expect(offered().map(({ status, route }) => [status, route.notice])).toContainEqual(['pending', '重新写过'])
+})
+
+test('a page that was left writes nothing over what is written on the next one', async () => {
+  const left = await openEditor()
+  left.getState().change({ name: '雅丹日落' })
+  const next = await openEditor()
+  expect(next.getState().draft?.name).toBe('雅丹日落')
+  next.getState().change({ description: '写了一小时' })
+  expect(await next.getState().saveDraft()).toBe(true)
+  // A photo or a line that was on its way.
+  left.getState().change({ distanceM: 900 })
+  await left.getState().keep()
+  expect((await readDraft(user().userId))?.description).toBe('写了一小时')
+})
+
 test('a login page in place of the answer keeps the draft', async () => {
   const editor = await openEditor()
   editor.getState().change(WHOLE)

@@ -5,6 +5,7 @@ import { deleteFile } from '@/platform/files'
 import { type Photo, pickPhotos } from '@/platform/photoPicker'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
+import { isOthersSession } from '@/session/signedInUser'
 import { smallerJpeg } from '../pictures/smallerJpeg'
 import { useContributeStore } from './contributeStore'
 import { firstInvalidStep, MAX_PHOTOS, STEPS, stepError } from './draftChecks'
@@ -21,7 +22,7 @@ export interface RouteEditor {
   /** Index into `STEPS`. */
   step: number
   error: string | null
-  busy: 'submit' | 'photo' | 'withdraw' | 'save' | null
+  busy: 'submit' | 'photo' | 'withdraw' | null
   /** Since it was opened. */
   isChanged: boolean
   /** Rejects with words to show. */
@@ -46,6 +47,9 @@ export interface RouteEditor {
 const KEEP_AFTER_MS = 500
 const JPEG_QUALITY = 0.85
 
+/** Of each user the editor that was opened last: what arrives late in an earlier one must not replace newer words. */
+const writers = new Map<string, RouteEditor['keep']>()
+
 /** One contribution on one screen: a new one, which the phone keeps, or one that is under review. */
 export function createRouteEditor({ userId, accessToken }: SignedInUser, submissionId: string | null) {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -56,10 +60,12 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
   let isOver = false
 
   return createStore<RouteEditor>()((set, get) => {
+    const isWriter = () => writers.get(userId) === get().keep
+
     async function write(): Promise<void> {
       clearTimeout(timer)
       const { draft } = get()
-      if (!draft || draft.submissionId || isOver) return
+      if (!draft || draft.submissionId || isOver || !isWriter()) return
       if (draftHasContent(draft)) {
         isStored = true
         await writeDraft(userId, draft)
@@ -97,7 +103,9 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       return { ...sent, localUri }
     }
 
-    const reloadList = () => void useContributeStore.getState().load({ userId, accessToken, force: true })
+    function reloadList(): void {
+      if (!isOthersSession(userId)) void useContributeStore.getState().load({ userId, accessToken, force: true })
+    }
 
     return {
       draft: null,
@@ -115,6 +123,9 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
           if (!isUnderReview(detail)) throw new Error('这条投稿已经审完，不能再改了。')
           draft = draftFromDetail(detail, now())
         } else {
+          // The page before may still have something to write.
+          await writers.get(userId)?.()
+          writers.set(userId, get().keep)
           const stored = await readDraft(userId)
           isStored = draftHasContent(stored)
           draft = isStored && stored ? stored : emptyDraft(now())
@@ -185,12 +196,14 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
         }
         return run('submit', '提交没有成功，请稍后再试。', async () => {
           await submitContribution(accessToken, draft, async (sent) => {
+            // Another page goes on with it, and wouldn't know that it was sent.
+            if (!isWriter()) throw new Error('草稿又打开了，这一次没有提交。')
             get().change({ sent })
             await write().catch(() => {})
           })
           clearTimeout(timer)
           isOver = true
-          if (!submissionId) await writeDraft(userId, null).catch(() => {})
+          if (!submissionId && isWriter()) await writeDraft(userId, null).catch(() => {})
           reloadList()
         })
       },
@@ -202,7 +215,15 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
           reloadList()
         }),
 
-      saveDraft: () => run('save', '草稿没有存上，手机可能满了。', () => write()),
+      // Also while photos are on their way: they come in later.
+      saveDraft: () =>
+        write().then(
+          () => true,
+          () => {
+            set({ error: '草稿没有存上，手机可能满了。' })
+            return false
+          },
+        ),
 
       discard: async () => {
         isOver = true

@@ -17,10 +17,20 @@ export async function submitContribution(
   }
   const { items } = await fetchMySubmissions(accessToken)
   const { sent } = draft
-  const arrived = sent && items.find(({ id, name }) => sent.names.includes(name) && !sent.knownIds.includes(id))
+  const arrived =
+    sent &&
+    items.find(
+      ({ id, name, status }) =>
+        sent.names.includes(name) &&
+        !sent.knownIds.includes(id) &&
+        // What came to nothing may be offered again.
+        status !== 'withdrawn' &&
+        status !== 'rejected',
+    )
   if (arrived) {
-    // With what was written since.
-    if (isUnderReview(arrived)) await submitDraft(accessToken, { ...draft, submissionId: arrived.id })
+    // What was written since goes nowhere any more, so the draft stays.
+    if (!isUnderReview(arrived)) throw new Error('这条路线之前已经提交成功，并且采纳了。草稿不需要的话可以删掉。')
+    await submitDraft(accessToken, { ...draft, submissionId: arrived.id })
     return
   }
   await remember({

@@ -78,7 +78,9 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
   )
   /** Who left in the meantime must not be taken one screen further. */
   const close = () => {
-    if (isShown.current) leave(goBack)
+    if (!isShown.current) return
+    isShown.current = false
+    leave(goBack)
   }
 
   function edit(fields: Partial<RouteDraft>) {
