@@ -88,7 +88,7 @@ export async function answerApi(
   if (delay > 0) await new Promise((resolve) => setTimeout(resolve, delay))
   const hotel = find('login-page')
   if (hotel) {
-    state.note({ ...asked, status: hotel.redirect ? 302 : 200 })
+    state.note({ ...asked, status: hotel.redirect ? 302 : (hotel.status ?? 200) })
     return answerLoginPage(response, hotel)
   }
   const refusal = find('refuse')

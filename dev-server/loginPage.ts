@@ -10,8 +10,8 @@ const PAGE = `<!doctype html>
 <h1>欢迎使用酒店无线网络</h1>
 <form><label>房间号 <input name="room"></label> <button>登录上网</button></form></body></html>`
 
-export function answerLoginPage(response: ServerResponse, { redirect = false } = {}): void {
+export function answerLoginPage(response: ServerResponse, { redirect = false, status = 200 } = {}): void {
   response.setHeader('access-control-allow-origin', '*')
   if (redirect) response.writeHead(302, { location: LOGIN_PAGE_PATH }).end()
-  else response.writeHead(200, { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' }).end(PAGE)
+  else response.writeHead(status, { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-store' }).end(PAGE)
 }

@@ -6,6 +6,7 @@
 //   moods.unreachable()                                    every connection breaks before anything is read
 //   moods.loginPage()                                      a hotel's Wi-Fi answers: 200 and a page, nothing is stored
 //   moods.loginPage({ redirect: true })                    the same, after a redirect to that page
+//   moods.loginPage({ status: 403 })                       the page comes as a refusal
 //   moods.calm()                                           all as it should be
 //
 // Each call gives a function that ends this one mood.
@@ -33,7 +34,7 @@ export class Moods {
   refuse = (status: number, choice?: Choice & { detail?: string }) => this.add({ ...choice, kind: 'refuse', status })
   loseAnswer = (choice?: Choice) => this.add({ ...choice, kind: 'lose-answer' })
   unreachable = (choice?: Choice) => this.add({ ...choice, kind: 'unreachable' })
-  loginPage = (choice?: Choice & { redirect?: boolean }) => this.add({ ...choice, kind: 'login-page' })
+  loginPage = (choice?: Choice & { redirect?: boolean; status?: number }) => this.add({ ...choice, kind: 'login-page' })
 
   calm(): void {
     this.current = []

@@ -2,6 +2,7 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { usePrivacyStore } from '@/consent/privacyStore'
+import { useLiveJourney } from '@/explore/liveJourney'
 import { useAuthStore } from '@/session/authStore'
 import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
@@ -52,6 +53,18 @@ test('during a drive it asks; staying changes nothing, leaving stops the recordi
   await press('仍要退出')
   expect(await leaves).toBe(true)
   expect([drive.isRecorded, auth().session]).toEqual([false, null])
+})
+
+test('two quick taps during a journey ask once', async () => {
+  useLiveJourney.setState({ live: { userId: 'user-linyuan', routeName: '黑戈壁', isPaused: false } })
+  render(<AppDialogHost />)
+  const taps = [signOut(), signOut()]
+  await screen.findByText(/轨迹会停下来/)
+  expect(dialogs()).toHaveLength(1)
+  await press('取消')
+  expect(await Promise.all(taps)).toEqual([false, false])
+  useLiveJourney.setState({ live: null })
+  await auth().logout()
 })
 
 test('without a network it says what can not be read until there is one', async () => {

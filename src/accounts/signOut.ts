@@ -1,4 +1,5 @@
 import { isDriveRecorded, stopRecording } from '@/capture/recordedDrive'
+import { isJourneyRunning } from '@/explore/liveJourney'
 import { isOnline } from '@/platform/network'
 import { useAuthStore } from '@/session/authStore'
 import { atMost } from '@/session/patience'
@@ -16,12 +17,22 @@ function isOffline(): boolean {
   return !isOnline() || (connectionStatus === 'offline' && lastError !== null)
 }
 
+let leaving: Promise<boolean> | null = null
+
 /**
- * For buttons. Asks first where something would be lost. False when the user stays signed in: by choice, or because
- * the phone kept the session, which the user is told.
+ * For buttons. Asks first where something would be lost, once however often it is tapped. False when the user stays
+ * signed in: by choice, or because the phone kept the session, which the user is told.
  */
-export async function signOut(): Promise<boolean> {
-  const losses = [isDriveRecorded() && DRIVE_LOSS, isOffline() && OFFLINE_LOSS].filter(Boolean)
+export function signOut(): Promise<boolean> {
+  leaving ??= leave().finally(() => {
+    leaving = null
+  })
+  return leaving
+}
+
+async function leave(): Promise<boolean> {
+  const isRecording = isDriveRecorded() || isJourneyRunning()
+  const losses = [isRecording && DRIVE_LOSS, isOffline() && OFFLINE_LOSS].filter(Boolean)
   if (losses.length > 0 && !(await isSure(losses.join('\n')))) return false
   if (isDriveRecorded()) await atMost(LAST_UPLOAD_MS, stopRecording())
   try {

@@ -104,6 +104,7 @@ describe('behind a login page', () => {
   test.each([
     ['that takes the place of every answer', {}],
     ['that every request is sent on to', { redirect: true }],
+    ['that comes as a refusal', { status: 403 }],
   ])('%s nothing counts as sent', async (_, page) => {
     await create()
     server.moods.loginPage(page)

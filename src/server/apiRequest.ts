@@ -58,6 +58,7 @@ export function setTokenKeeper(keeper: TokenKeeper): void {
 }
 
 const UNAUTHORIZED = 401
+const FORBIDDEN = 403
 const NO_CONTENT = 204
 
 /**
@@ -102,7 +103,7 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
     })
     const text = await response.text()
     const json = parseJson(text)
-    if (response.ok && !isExpected(response.status, text, json, request)) {
+    if (response.ok ? !isExpected(response.status, text, json, request) : isGateClosed(response.status, text)) {
       // A page that wants a sign-in or a payment answers for the server.
       throw new NetworkRequestError()
     }
@@ -121,6 +122,10 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
     clearTimeout(timer)
   }
 }
+
+/** The server refuses a user without a page; somebody on the way does it with one, which says nothing of the session. */
+const isGateClosed = (status: number, text: string): boolean =>
+  (status === UNAUTHORIZED || status === FORBIDDEN) && text.trimStart().startsWith('<')
 
 /** JSON's own null is an answer; nothing at all is one only where nothing is awaited. */
 function isExpected(status: number, text: string, json: unknown, { answerMayBeEmpty, isAnswer }: ApiRequest): boolean {

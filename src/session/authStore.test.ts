@@ -128,6 +128,7 @@ describe('the session and the server', () => {
     ['no network', () => server.moods.unreachable()],
     ['a server in trouble', () => server.moods.refuse(503)],
     ['an answer that says nothing', () => server.moods.refuse(200)],
+    ["a hotel's page that refuses", () => server.moods.loginPage({ status: 403 })],
   ])('%s: the session stays usable offline, and is confirmed later', async (_, happens) => {
     await auth().login(LINYUAN)
     const confirming = auth().session as AuthSession

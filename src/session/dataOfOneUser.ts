@@ -14,8 +14,9 @@ export function dataOfOneUser<Data extends object>(
   get: () => Owned,
   nothing: Data,
 ) {
-  /** How often each part was written: what was read before a write must not bring the old value back. */
-  const writes = new Map<string, number>()
+  /** Readings and writes are counted. Of each part only what is newer than the shown value may take its place. */
+  let turn = 0
+  const shownSince = new Map<string, number>()
 
   const moveTo = (userId: string) => {
     if (get().userId !== userId) set({ ...nothing, userId })
@@ -24,10 +25,12 @@ export function dataOfOneUser<Data extends object>(
   return {
     reading(userId: string) {
       moveTo(userId)
-      const before = new Map(writes)
+      turn += 1
+      const own = turn
       return (answer: Partial<Data>): Partial<Data> => {
         if (get().userId !== userId) return {}
-        const upToDate = Object.entries(answer).filter(([part]) => writes.get(part) === before.get(part))
+        const upToDate = Object.entries(answer).filter(([part]) => (shownSince.get(part) ?? 0) <= own)
+        for (const [part] of upToDate) shownSince.set(part, own)
         const shown = Object.fromEntries(upToDate) as Partial<Data>
         set(shown)
         return shown
@@ -38,7 +41,8 @@ export function dataOfOneUser<Data extends object>(
       moveTo(userId)
       return (answer: Partial<Data>): void => {
         if (get().userId !== userId) return
-        for (const part of Object.keys(answer)) writes.set(part, (writes.get(part) ?? 0) + 1)
+        turn += 1
+        for (const part of Object.keys(answer)) shownSince.set(part, turn)
         set(answer)
       }
     },

@@ -21,6 +21,8 @@ private const val STOPPED = "已经停止连接接收机。"
 class RanvikRawGpsBridgeModule : Module() {
   private var session: ReceiverSession? = null
   private var refuse: (reason: String) -> Unit = {}
+  /** Counts starts and stops: the user may answer for the permission when that start is over. */
+  private var turn = 0
 
   override fun definition() = ModuleDefinition {
     Name("RanvikRawGpsBridge")
@@ -31,18 +33,19 @@ class RanvikRawGpsBridgeModule : Module() {
      * before it resolves at once: it will be there again, and a drive goes on after a restart of the app.
      */
     AsyncFunction("start") { promise: Promise ->
+      val own = takeTurn()
       val permissions = appContext.permissions
       if (Build.VERSION.SDK_INT < ASKED_SINCE_API || permissions == null || permissions.hasGrantedPermissions(PERMISSION)) {
-        connect(promise)
+        connect(own, promise)
       } else {
         permissions.askForPermissions({ answers ->
-          if (answers[PERMISSION]?.status == PermissionsStatus.GRANTED) connect(promise) else promise.refuse(REFUSED)
+          if (answers[PERMISSION]?.status == PermissionsStatus.GRANTED) connect(own, promise) else promise.refuse(REFUSED)
         }, PERMISSION)
       }
     }
 
-    AsyncFunction("stop") { disconnect() }
-    OnDestroy { disconnect() }
+    AsyncFunction("stop") { stop() }
+    OnDestroy { stop() }
 
     /** Null while nothing was started. */
     AsyncFunction("getStatus") {
@@ -54,7 +57,17 @@ class RanvikRawGpsBridgeModule : Module() {
   }
 
   @Synchronized
-  private fun connect(promise: Promise) {
+  private fun takeTurn(): Int = ++turn
+
+  @Synchronized
+  private fun stop() {
+    turn += 1
+    disconnect()
+  }
+
+  @Synchronized
+  private fun connect(own: Int, promise: Promise) {
+    if (own != turn) return promise.refuse(STOPPED)
     disconnect()
     try {
       begin(promise)

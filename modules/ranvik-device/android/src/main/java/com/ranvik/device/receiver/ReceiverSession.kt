@@ -160,7 +160,7 @@ private const val NONE_ANSWERS = "没有连上接收机。请确认它开着，�
 private fun Closeable.closeQuietly() {
   try {
     close()
-  } catch (error: IOException) {
-    // It is gone already.
+  } catch (error: Exception) {
+    // It is gone already. Some phones say so with other exceptions, which would end the app on the guard's thread.
   }
 }
