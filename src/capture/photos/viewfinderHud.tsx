@@ -42,8 +42,9 @@ const lineOfFigure = (before: string, figure: string, after: string): [string, L
 export const HudLine = ({ hud }: { hud: ViewfinderHud }) => (
   <View style={styles.lineBox}>
     <FittedText style={styles.line}>
-      {lineOf(hud).map(([text, look]) => (
-        <Text key={`${look}${text}`} style={look && styles[look]}>
+      {lineOf(hud).map(([text, look], index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the speed may be the same figure as the box.
+        <Text key={index} style={look && styles[look]}>
           {text}
         </Text>
       ))}
