@@ -4,10 +4,10 @@ import { agreeToTerms, openProfile, openSettings, openTab, press, seeProfile, se
 test('sign in by password, restart, sign out, sign in as somebody else', async () => {
   const page = await openProfile()
   await signIn(page, '13800000001')
-  await page.getByText('老林在路上').waitFor()
+  await page.getByRole('heading', { name: '老林在路上', exact: true }).waitFor()
 
   await page.reload()
-  await page.getByText('老林在路上').waitFor()
+  await page.getByRole('heading', { name: '老林在路上', exact: true }).waitFor()
 
   await signOut(page)
   await page.getByPlaceholder('邮箱或手机号').waitFor()
@@ -57,17 +57,17 @@ test('a new phone number signs up with the code it was sent', async () => {
 test('a session goes on while the server can not be reached or does not renew it', async () => {
   const page = await openProfile()
   await signIn(page, '13800000001')
-  await page.getByText('老林在路上').waitFor()
+  await page.getByRole('heading', { name: '老林在路上', exact: true }).waitFor()
 
   const reachable = server.moods.unreachable()
   await page.reload()
-  await page.getByText('老林在路上').waitFor()
+  await page.getByRole('heading', { name: '老林在路上', exact: true }).waitFor()
   await page.getByText(/离线/).first().waitFor()
   reachable()
 
   server.state.accounts.revokeTokens()
   await page.reload()
-  await page.getByText('老林在路上').waitFor()
+  await page.getByRole('heading', { name: '老林在路上', exact: true }).waitFor()
   await openSettings(page)
   await press(page, '重新登录')
   await signIn(page, '13800000001')

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { newDesk, openProfile, openTab, press, server, signIn } from './app'
-import { openCapture, openDesk, startRecording } from './drive'
+import { openCapture, openDesk } from './drive'
 
 test('a drive without network is on the server when the data page says so, and not before', async () => {
   const { page, app } = await openDesk(await newDesk(), [])
@@ -10,8 +10,9 @@ test('a drive without network is on the server when the data page says so, and n
   await app.getByRole('button', { name: /^数据同步 已同步/ }).waitFor()
   server.moods.unreachable({ path: '/tracks' })
   await openCapture(page, app)
-  await startRecording(app)
-  await page.waitForTimeout(3000)
+  await press(app, '开始轨迹')
+  await press(app, '好的，去授权')
+  await page.waitForTimeout(4000)
   await press(app, '停止轨迹')
   await openTab(app, '我的')
   await app.getByRole('button', { name: /^数据同步 \d+ 条待补传/ }).click()

@@ -3,10 +3,13 @@ import { Platform } from 'react-native'
 
 const config = Constants.expoConfig
 
+/** A browser isn't told Android's. On the desk it stands in for a phone, one that is offered every new version. */
+const deskVersionCode = process.env.EXPO_PUBLIC_DEVELOPMENT === '1' ? 1 : null
+
 /** What this build was made with, see app.config.ts. */
 export const buildSettings = {
   versionName: config?.version ?? '',
-  androidVersionCode: config?.android?.versionCode ?? null,
+  androidVersionCode: config?.android?.versionCode ?? deskVersionCode,
   packageId: config?.android?.package ?? '',
   extra: config?.extra as Record<string, unknown> | undefined,
 }
