@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newDesk, openProfile, openTab, press, server, signIn } from './app'
+import { newDesk, newPhone, openApp, openProfile, openTab, press, server, signIn } from './app'
 import { openCapture, openDesk } from './drive'
 
 test('a drive without network is on the server when the data page says so, and not before', async () => {
@@ -25,9 +25,11 @@ test('a drive without network is on the server when the data page says so, and n
 
 test('feedback is answered, and a new version is offered in between', async () => {
   server.state.versions.offer('remind')
-  const page = await openProfile()
+  const page = await openApp(await newPhone())
+  await press(page, '同意')
   await page.getByText('发现新版本').waitFor()
   await press(page, '以后再说')
+  await openTab(page, '我的')
   await signIn(page, '13800000002')
 
   await page.getByRole('button', { name: /^反馈问题/ }).click()
