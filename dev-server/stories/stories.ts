@@ -109,7 +109,6 @@ export class Stories {
     const end = story.blocks.filter(({ type }) => type === 'brand_end')
     this.replace(story, [...sent.map((block) => ({ ...fixed(block.id), ...block })), ...end])
     story.edited = true
-    story.backup = null
   }
 
   /** The user's other phone puts a sentence into the latest story. */

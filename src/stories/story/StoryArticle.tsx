@@ -2,12 +2,14 @@ import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import { copyText } from '@/platform/clipboard'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { ExportSheet } from './ExportSheet'
 import { StoryBlocksView } from './StoryBlocksView'
 import { type MenuRow, StoryMenu } from './StoryMenu'
+import type { RestoreTarget } from './storyApi'
 import { readingMinutes, storyPlainText } from './storyEditing'
 import { hasChanges, type StoryEditor } from './storyEditor'
 import type { Story } from './storyRecords'
@@ -39,6 +41,16 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
       () => say({ tone: 'warn', text: '没能复制，请再试一次。' }),
     )
 
+  /** The server keeps one version of the user's beside the shown one: a third goes for good. */
+  function restore(target: RestoreTarget): void {
+    if (!story.edited || !story.hasBackup) return void state.restore(target)
+    const lost = target === 'ai' ? '上次恢复前留着的那一份修改' : '现在这一份修改'
+    appAlert('有一份修改会丢掉', `${lost}会被换掉，不能再找回来。`, [
+      { text: '先不恢复', style: 'cancel' },
+      { text: '恢复', style: 'destructive', onPress: () => void state.restore(target) },
+    ])
+  }
+
   const rows: MenuRow[] = [
     {
       icon: 'copy-outline',
@@ -46,14 +58,14 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
       onPress: () => void copy(storyPlainText(story.blocks), '全文已复制。'),
     },
     ...(story.edited
-      ? [{ icon: 'arrow-undo-outline', label: '恢复 AI 原稿', onPress: () => void state.restore('ai') } as const]
+      ? [{ icon: 'arrow-undo-outline', label: '恢复 AI 原稿', onPress: () => restore('ai') } as const]
       : []),
     ...(story.hasBackup
       ? [
           {
             icon: 'arrow-redo-outline',
             label: '恢复我修改的那一份',
-            onPress: () => void state.restore('backup'),
+            onPress: () => restore('backup'),
           } as const,
         ]
       : []),

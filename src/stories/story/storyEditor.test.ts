@@ -165,6 +165,20 @@ test('a story that can not be opened without network costs nothing of what was w
   expect(hasChanges((await openEditor()).getState())).toBe(true)
 })
 
+test('a restore whose answer was lost is not done twice', async () => {
+  const editor = await openEditor()
+  write(editor, '我写的')
+  await editor.getState().save()
+  moods.add({ kind: 'lose-answer', method: 'POST', times: 1 })
+  await editor.getState().restore('ai')
+  expect(editor.getState()).toMatchObject({ notice: { tone: 'ok' }, story: { edited: false, hasBackup: true } })
+  // The version that was put aside outlasts changes to the other one.
+  write(editor, '又改了')
+  await editor.getState().save()
+  await editor.getState().restore('backup')
+  expect(stored()).toBe('我写的')
+})
+
 test('an older answer does not replace a newer one', async () => {
   const editor = await openEditor()
   moods.add({ kind: 'slow', ms: 150, method: 'GET', times: 1 })

@@ -3,6 +3,7 @@ import { deleteFile } from '@/platform/files'
 import { pickPhotos } from '@/platform/photoPicker'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
+import { isOthersSession } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { smallerJpeg } from '../pictures/smallerJpeg'
 import { keptEdit, type StoryEdit } from './keptEdit'
@@ -130,6 +131,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
     }
 
     function askWhoseStays(story: Story): void {
+      if (isOthersSession(userId)) return
       appAlert('这篇故事在别处也改过', '你编辑的时候，另一台设备保存了修改。只能留下一份。', [
         {
           text: '留下我现在写的',
@@ -233,7 +235,14 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
 
       restore: (target) =>
         get().run('restore', '恢复失败，请稍后再试。', async () => {
-          take(await restoreStory(accessToken, storyId, target))
+          const before = get().story?.version
+          try {
+            take(await restoreStory(accessToken, storyId, target))
+          } catch (error) {
+            const story = await get().load()
+            // The answer alone was lost: a second try would write over what can be had back.
+            if (story.version === before || story.edited !== (target === 'backup')) throw error
+          }
           say({ tone: 'ok', text: RESTORED[target] })
         }),
 

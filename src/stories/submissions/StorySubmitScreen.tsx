@@ -60,7 +60,8 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
   const { busy, error, run, clearError } = useTask(SUBMIT_FAILED)
   const proposed = useDefaultPenName(user)
 
-  if (loadError) return <LoadFailed {...loaded} title="没有加载出来" />
+  // What is filled in stays in sight when a later look fails.
+  if (!state && loadError) return <LoadFailed {...loaded} title="没有加载出来" />
   if (!state) return <ActivityIndicator color={palette.accent} />
   const submission = answer?.after === state ? answer.submission : state.submission
   const isActive = isActiveSubmission(submission)
