@@ -10,11 +10,12 @@ import { at } from './platform/files'
 type Store = typeof import('@/explore/tripStore').useExploreTripStore
 type Reading = import('@/platform/location').LocationReading
 
-const receiver: { onPosition: ((reading: Reading) => void) | null } = { onPosition: null }
+const receiver: { onPosition: ((reading: Reading) => void) | null; isOff: boolean } = { onPosition: null, isOff: false }
 
 vi.doMock('@/platform/permissions', () => ({ locationPermission: { check: async () => ({ granted: true }) } }))
 vi.doMock('@/platform/location', () => ({
   watchPosition: async (onPosition: (reading: Reading) => void) => {
+    if (receiver.isOff) throw new Error('Location is switched off')
     receiver.onPosition = onPosition
     return () => {
       receiver.onPosition = null
@@ -46,6 +47,10 @@ export class ExplorePhone {
     await reading
     void this.state.startTracking()
     await this.phone.settle()
+  }
+
+  switchLocation(to: 'on' | 'off'): void {
+    receiver.isOff = to === 'off'
   }
 
   async restart(userId: string): Promise<void> {

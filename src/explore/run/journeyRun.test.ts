@@ -181,6 +181,15 @@ test('refused points outlast a kill, also those that were sent before they were 
   calm()
 })
 
+test('positions come as soon as location is switched on, without leaving the app', async () => {
+  explore.switchLocation('off')
+  explore.state.start(trip)
+  await explore.drive(5)
+  explore.switchLocation('on')
+  await explore.drive(20)
+  expect(explore.journey.nextSequenceNo).toBeGreaterThan(10)
+})
+
 test('a journey is on the phone before the server hears of it', async () => {
   explore.state.start(trip)
   while (server.state.requestsTo('/me/journeys').length === 0) await new Promise(setImmediate)

@@ -5,6 +5,7 @@ import { locationPermission } from '@/platform/permissions'
 import { isOvertaken, type TripFix, tripFixOf } from '../tripFix'
 import { stepDistanceM } from './acceptFix'
 
+const TRY_AGAIN_MS = 10_000
 const PACE = { accuracy: 'navigation', intervalMs: 1000, distanceM: 2 } as const
 
 /** Two sources at once: the location service, and the satellite receiver where the app has its own way to it. */
@@ -37,11 +38,14 @@ export class PositionTracker {
     } catch {
       // The location service is left.
     }
-    await watchPosition(receive, () => {}, PACE).then(keep, () => {})
-    if (own !== this.session) return false
-    // Without any source the next call tries again.
-    this.isOn = this.stops.length > 0
-    return this.isOn
+    const watch = (): Promise<unknown> =>
+      watchPosition(receive, () => {}, PACE).then(keep, () => {
+        // Location may be switched on while the app stays in front.
+        const again = setTimeout(() => void watch(), TRY_AGAIN_MS)
+        keep(() => clearTimeout(again))
+      })
+    await watch()
+    return own === this.session
   }
 
   stop(): void {

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import type { FilePlace } from '@/platform/byteFiles'
 import { now } from '@/platform/clock'
 import { tapFeedback } from '@/ui/cues'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import type { ExploreTrip, TripPoint } from '../exploreTrip'
 import { useExplorePhotoStore } from '../photos/explorePhotoStore'
 import { checkedKeys, doneTaskKeys } from '../run/journeyCounts'
@@ -97,12 +98,18 @@ export function useCheckinFlow(trip: ExploreTrip, onNotice: (text: string) => vo
     const { request } = layer
     const { here, userId, journey } = store()
     const { routeId: id, activityId, routeName: name, points } = trip
-    const photo = await useExplorePhotoStore.getState().capture({
-      rawUri: shot.uri,
-      size: shot,
-      route: { id, activityId, name, points },
-      fix: isFresh(here, now()) ? here : null,
-    })
+    const photo = await useExplorePhotoStore
+      .getState()
+      .capture({
+        rawUri: shot.uri,
+        size: shot,
+        route: { id, activityId, name, points },
+        fix: isFresh(here, now()) ? here : null,
+      })
+      .catch(() => {
+        appAlert('照片没有存下来', '手机可能没有空间了。清理一些空间，再拍一次。')
+        return null
+      })
     const current = store().journey
     if (!photo || store().userId !== userId || current?.clientJourneyId !== journey?.clientJourneyId) return
     const { localUri, lat, lng } = photo
