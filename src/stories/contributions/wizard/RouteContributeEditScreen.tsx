@@ -132,7 +132,8 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
         <WizardBar
           title={submissionId ? '修改投稿' : TITLE}
           step={step}
-          onBack={() => (step > 0 ? goTo(step - 1) : goBack())}
+          // The list that comes next shows the draft as it was left.
+          onBack={() => (step > 0 ? goTo(step - 1) : void state.keep().then(goBack))}
           onSave={submissionId ? null : () => void state.saveDraft().then((done) => done && close())}
         />
         <ScrollView

@@ -42,7 +42,15 @@ export const WizardBar = ({ title, step, onBack, onSave }: WizardBarProps) => (
 )
 
 const styles = StyleSheet.create({
-  top: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 6, paddingTop: 12, paddingHorizontal: 16 },
+  top: {
+    width: '100%',
+    maxWidth: READABLE_WIDTH,
+    alignSelf: 'center',
+    gap: 6,
+    paddingTop: 12,
+    paddingBottom: 8,
+    paddingHorizontal: 16,
+  },
   bar: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 },
   side: { flex: 1, alignItems: 'flex-start' },
   end: { alignItems: 'flex-end' },
