@@ -1,14 +1,17 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { errorText } from '@/server/apiRequest'
 
 /** Something that the user started: one at a time, and its failure is kept, to be shown. */
 export function useTask(fallback: string) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<string | null>(null)
+  /** A second tap may come before the page shows that it is busy. */
+  const isRunning = useRef(false)
 
   /** True when it succeeded. */
   async function run(task: () => Promise<unknown>): Promise<boolean> {
-    if (busy) return false
+    if (isRunning.current) return false
+    isRunning.current = true
     setBusy(true)
     setError(null)
     try {
@@ -18,6 +21,7 @@ export function useTask(fallback: string) {
       setError(errorText(failure, fallback))
       return false
     } finally {
+      isRunning.current = false
       setBusy(false)
     }
   }

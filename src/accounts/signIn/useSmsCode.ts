@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { errorText } from '@/server/apiRequest'
 import { requestSmsLoginCode } from '@/session/authApi'
 import { useAuthStore } from '@/session/authStore'
@@ -12,14 +12,17 @@ export function useSmsCode() {
   const [phone, setPhone] = useState('')
   const [code, setCode] = useState('')
   const [sending, setSending] = useState(false)
+  /** Of two quick taps the second would be refused, and its refusal shown in place of the notice. */
+  const isSending = useRef(false)
   const [resendCountdown, setResendCountdown] = useCountdown()
   const [error, setError] = useState<string | null>(null)
   const [notice, setNotice] = useState<string | null>(null)
 
   async function handleSendSmsCode() {
-    if (sending || resendCountdown > 0) return
+    if (isSending.current || resendCountdown > 0) return
     const number = normalizeMainlandPhone(phone)
     if (!number) return setError(INVALID_PHONE)
+    isSending.current = true
     setSending(true)
     setError(null)
     setNotice(null)
@@ -30,6 +33,7 @@ export function useSmsCode() {
     } catch (failure) {
       setError(errorText(failure, '验证码发送失败，请稍后重试。'))
     } finally {
+      isSending.current = false
       setSending(false)
     }
   }
