@@ -90,6 +90,7 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
   async function send() {
     const { setOutgoing } = useChatStore.getState()
     const unsure = () => outgoingOf(useChatStore.getState(), groupId).unsure
+    const isMine = () => useChatStore.getState().userId === userId
     const typed = draft
     const { text, error: refusal } = normalizeOutgoing(typed)
     if (sending || text === undefined) {
@@ -106,6 +107,7 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
       if (hasArrived && useChatStore.getState().drafts[groupId] !== typed) return
       setOutgoing(groupId, { unsure: { typed, text, known: new Set(messages.map(({ id }) => id)) } })
       const sent = recordsOf([await sendTextMessage(groupId, text)])
+      if (!isMine()) return
       setOutgoing(groupId, { unsure: null })
       setMessages((held) => mergeMessages(held, sent))
       takeFromDraft(groupId, typed)
@@ -114,7 +116,7 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
       const reason = errorText(failure, '')
       setSendError(reason ? `没发出去：${reason}` : '没发出去，请稍后再试。')
     } finally {
-      setOutgoing(groupId, { isSending: false })
+      if (isMine()) setOutgoing(groupId, { isSending: false })
     }
   }
 
