@@ -44,7 +44,9 @@ export function ContactSheet() {
   const { isSending, isDone, error } = tab === 'lead' ? lead : feedback
 
   function submit() {
-    if (isSending || !request || !requirePrivacyConsent()) return
+    if (isSending || !request) return
+    // The question would stand behind the sheet; what was written stays.
+    if (!requirePrivacyConsent()) return close()
     const { source } = request
     const problem = tab === 'lead' ? leadError(leadForm) : feedbackError(feedbackForm)
     if (problem) return showError(tab, problem)
