@@ -124,6 +124,13 @@ test.each<[string, () => Step]>([
     },
   ],
   [
+    'a network that lets nobody through yet',
+    () => {
+      devServer().moods.refuse(403, { path: /notes-/ })
+      return () => {}
+    },
+  ],
+  [
     'an overloaded server',
     () => {
       devServer().moods.refuse(503, { path: /notes-/ })

@@ -20,8 +20,8 @@ interface StoredPicture {
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
-/** A refusal that asking again won't change: the server has no such picture. */
-const isFinal = (status: number) => status >= 400 && status < 500 && ![408, 425, 429].includes(status)
+/** The server has no such picture. A 401 or 403 may come from a network that lets nobody through yet. */
+const isFinal = (status: number) => status >= 400 && status < 500 && ![401, 403, 408, 425, 429].includes(status)
 
 let running = 0
 const waiting: (() => void)[] = []
