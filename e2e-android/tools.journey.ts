@@ -34,8 +34,11 @@ test('a refused permission is named, and given in the settings it counts at once
   phone.permissions.location.granted = true
   await switchApp('active')
   await until('the notice to go', () => !shownTexts().includes('没有定位权限'))
-  moveTo(40.5, 93.1)
-  await see(/^GPS \d/)
+  // The phone goes on finding itself while the app begins to listen.
+  await until('a position', () => {
+    moveTo(40.5, 93.1)
+    return shownTexts().some((text) => /^GPS \d/.test(text))
+  })
 })
 
 test('distance, section and stamps outlast a kill', async () => {
