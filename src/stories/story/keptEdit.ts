@@ -1,6 +1,7 @@
-import { type JsonFile, jsonFile } from '@/platform/jsonFile'
-import { fieldsOf, listOf } from '@/server/readers'
+import { jsonFile } from '@/platform/jsonFile'
+import { fieldsOf, isFields, listOf } from '@/server/readers'
 import type { StoryBlock } from './storyBlocks'
+import type { Story } from './storyRecords'
 
 /** What the user is making of a story. */
 export interface StoryEdit {
@@ -13,14 +14,29 @@ export interface StoryEdit {
   unconfirmed: StoryBlock[][]
 }
 
-function parseEdit(value: unknown): StoryEdit | null {
-  const { version, before, blocks, unconfirmed } = fieldsOf(value)
+interface KeptEdit {
+  edit: StoryEdit
+  /** As it was last seen, to go on without network. */
+  story: Story | null
+}
+
+function parseKept(value: unknown): KeptEdit | null {
+  const { version, before, blocks, unconfirmed, story } = fieldsOf(value)
   if (typeof version !== 'number' || !Array.isArray(before) || !Array.isArray(blocks)) return null
-  return { version, before, blocks, unconfirmed: listOf(unconfirmed).filter(Array.isArray) }
+  return {
+    edit: { version, before, blocks, unconfirmed: listOf(unconfirmed).filter(Array.isArray) },
+    story: isFields(story) && story.id ? (story as unknown as Story) : null,
+  }
 }
 
 const safe = (id: string) => id.replace(/[^A-Za-z0-9_.-]/g, '')
 
 /** Unsaved changes outlast a kill of the app. */
-export const keptEdit = (userId: string, storyId: string): JsonFile<StoryEdit> =>
-  jsonFile(`ranvik-story-edit-${safe(userId)}-${safe(storyId)}.json`, parseEdit, { hasCopies: true })
+export function keptEdit(userId: string, storyId: string) {
+  const file = jsonFile(`ranvik-story-edit-${safe(userId)}-${safe(storyId)}.json`, parseKept, { hasCopies: true })
+  return {
+    load: file.load,
+    remove: file.remove,
+    save: ({ edit, story }: KeptEdit) => file.saveText(() => JSON.stringify({ ...edit, story })),
+  }
+}

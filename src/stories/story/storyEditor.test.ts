@@ -152,17 +152,21 @@ test('unsaved changes outlast a kill, and are gone when they were given up', asy
   expect((await openEditor()).getState().edit).toBeNull()
 })
 
-test('a story that can not be opened without network costs nothing of what was written', async () => {
+test('without network what was being written is there, and stays', async () => {
   const editor = await openEditor()
   write(editor, '写了一小时')
   await editor.getState().keep()
   moods.add({ kind: 'unreachable' })
   const offline = createStoryEditor(user(), state.stories.list()[0]?.id ?? '')
   await expect(offline.getState().load()).rejects.toThrow()
+  expect([hasChanges(offline.getState()), offline.getState().story?.status]).toEqual([true, 'ready'])
   // As the page does when it is left.
   await offline.getState().keep()
   moods.calm()
   expect(hasChanges((await openEditor()).getState())).toBe(true)
+  await offline.getState().load()
+  await offline.getState().save()
+  expect(stored()).toBe('写了一小时')
 })
 
 test('a restore whose answer was lost is not done twice', async () => {

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand'
 import { deleteFile } from '@/platform/files'
 import { pickPhotos } from '@/platform/photoPicker'
-import { errorText } from '@/server/apiRequest'
+import { errorText, isNetworkRequestError } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { isOthersSession } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -58,6 +58,7 @@ export const hasChanges = ({ edit }: Pick<StoryEditor, 'edit'>): boolean =>
   edit !== null && !blocksEqual(edit.blocks, edit.before)
 
 const warning = (text: string): Notice => ({ tone: 'warn', text })
+const RESUMED: Notice = { tone: 'ok', text: '接着上次没保存的修改。' }
 const RESTORED = {
   ai: '已恢复成 AI 原稿。你的修改还留着，可以再恢复回来。',
   backup: '已恢复成你修改的那一份。',
@@ -130,6 +131,15 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       }
     }
 
+    /** Without network: what was being written is there all the same. */
+    async function resume(): Promise<void> {
+      if (hasResumed) return
+      const kept = await file.load()
+      if (!kept?.story || hasResumed) return
+      hasResumed = true
+      set({ ...kept, notice: RESUMED })
+    }
+
     function askWhoseStays(story: Story): void {
       if (isOthersSession(userId)) return
       appAlert('这篇故事在别处也改过', '你编辑的时候，另一台设备保存了修改。只能留下一份。', [
@@ -164,7 +174,10 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       load: async () => {
         asked += 1
         const own = asked
-        const story = await fetchStory(accessToken, storyId)
+        const story = await fetchStory(accessToken, storyId).catch(async (error) => {
+          if (isNetworkRequestError(error)) await resume()
+          throw error
+        })
         // Before the story is shown: who begins to edit at once would begin anew.
         const kept = hasResumed || story.status !== 'ready' ? null : await file.load()
         if (own > shown) {
@@ -173,7 +186,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         }
         if (!hasResumed && story.status === 'ready') {
           hasResumed = true
-          if (kept) set({ edit: kept, notice: { tone: 'ok', text: '接着上次没保存的修改。' } })
+          if (kept) set({ edit: kept.edit, notice: RESUMED })
         }
         return story
       },
@@ -228,9 +241,9 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       keep: async () => {
         clearTimeout(timer)
         if (!hasResumed) return
-        const { edit } = get()
+        const { edit, story } = get()
         // A full disk takes it at the next change.
-        await (edit && hasChanges(get()) ? file.save(edit) : file.remove()).catch(() => {})
+        await (edit && hasChanges(get()) ? file.save({ edit, story }) : file.remove()).catch(() => {})
       },
 
       restore: (target) =>
