@@ -8,6 +8,7 @@ import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
+import { formatClock } from '../clock/clockTexts'
 import { Banner, ButtonRow, Figure, MONO, Panel, SessionNotice, ToolButton, ToolPage, tp, useTicker } from '../toolKit'
 import type { ToolLocation } from '../toolLocation'
 import { isFresh } from '../toolLocation'
@@ -48,6 +49,12 @@ function useMagneticHeading(isOn: boolean): number | null {
 
 const courseOf = (location: ToolLocation | null): number | null =>
   isFresh(location, correctedNow()) && (location.speedMps ?? 0) > COURSE_FROM_MPS ? location.headingDeg : null
+
+/** When an old position was the present one; null for one that is. */
+function timeOfOld(location: ToolLocation): string | null {
+  const { hms } = formatClock(location.at)
+  return isFresh(location, correctedNow()) ? null : hms
+}
 
 export function CompassScreen() {
   const session = useToolSession()
@@ -156,12 +163,13 @@ function Coordinates({ location }: { location: ToolLocation | null }) {
   }
   const { lat, lng, accuracyM, altitudeM } = location
   const place = formatDms(lat, lng)
+  const old = timeOfOld(location)
   const accuracy = accuracyM === null ? '' : `精度 ${accuracyM.toFixed(1)} m`
   const altitude = altitudeM === null ? '' : ` · 海拔 ${Math.round(altitudeM)} m`
   return (
     <Panel style={styles.coordinates}>
       <View style={styles.row}>
-        <Text style={styles.label}>当前坐标</Text>
+        <Text style={[styles.label, old !== null && styles.old]}>{old ? `上次坐标 ${old}` : '当前坐标'}</Text>
         <Text style={styles.label}>
           {accuracy}
           {altitude}
@@ -181,7 +189,8 @@ function Coordinates({ location }: { location: ToolLocation | null }) {
 }
 
 function PositionKeys({ location }: { location: ToolLocation | null }) {
-  const text = location ? positionText(location) : ''
+  const old = location && timeOfOld(location)
+  const text = location ? positionText(location) + (old ? `（${old} 的位置）` : '') : ''
   const copy = async () => {
     await copyText(text)
     appAlert('已复制坐标', text)
@@ -214,6 +223,7 @@ const styles = StyleSheet.create({
   targetHead: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 10 },
   targetDeg: { ...MONO, flex: 1, fontSize: 28, lineHeight: 36, textAlign: 'right', color: tp.ink },
   label: { fontSize: 15, lineHeight: 21, color: tp.textMuted },
+  old: { fontWeight: '700', color: tp.warningText },
   coordinates: { gap: 4 },
   row: { flexDirection: 'row', justifyContent: 'space-between', gap: 8 },
   dms: { ...MONO, fontSize: 22, lineHeight: 30, color: tp.ink },

@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { useToolSession } from '../access/useToolSession'
+import { correctedNow } from '../clock/clockStore'
 import {
   Banner,
   ButtonRow,
@@ -12,6 +13,7 @@ import {
   tp,
   useIsLandscape,
 } from '../toolKit'
+import { isFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
 import { Gauge } from './Gauge'
 import { inclineAngles, pressureAltitudeM, STANDARD_SEA_LEVEL_HPA, seaLevelPressureHpa } from './incline'
@@ -69,7 +71,8 @@ interface AltitudeProps {
 
 function Altitude({ pressureHpa, hasBarometer }: AltitudeProps) {
   const seaLevelHpa = useToolsStore((state) => state.seaLevelHpa)
-  const gpsAltitudeM = useToolsStore(({ location }) => location?.altitudeM ?? null)
+  // An old one would calibrate against another mountain.
+  const gpsAltitudeM = useToolsStore(({ location }) => (isFresh(location, correctedNow()) ? location.altitudeM : null))
   const whole = (metres: number | null) => (metres === null ? '--' : String(Math.round(metres)))
   const fromPressure =
     hasBarometer && pressureHpa !== null ? pressureAltitudeM(pressureHpa, seaLevelHpa ?? STANDARD_SEA_LEVEL_HPA) : null

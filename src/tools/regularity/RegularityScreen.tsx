@@ -83,7 +83,13 @@ export function RegularityScreen() {
       </View>
       <Live>{(now) => <Times regularity={regularity} now={now} />}</Live>
       <SegmentTable regularity={regularity} targetKmh={targetKmh} onAdd={() => setSheet('segment')} />
-      {isStarted ? <KilometreTable {...regularity} /> : null}
+      {isStarted ? (
+        <KilometreTable
+          segments={regularity.segments}
+          kmLog={regularity.kmLog}
+          reached={Math.floor(regularity.distanceM / 1000)}
+        />
+      ) : null}
     </ToolPage>
   )
 }

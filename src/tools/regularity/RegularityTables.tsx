@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
@@ -105,10 +106,14 @@ export function SegmentTable({ regularity, targetKmh, onAdd }: SegmentTableProps
   )
 }
 
-/** Each kilometre that was driven, and when the next ones are due. */
-export function KilometreTable({ segments, kmLog, distanceM }: RegularityState) {
+interface KilometreTableProps extends Pick<RegularityState, 'segments' | 'kmLog'> {
+  /** The last whole kilometre. */
+  reached: number
+}
+
+/** Each kilometre that was driven, and when the next ones are due. A long list is drawn once a kilometre, not with each fix. */
+export const KilometreTable = memo(({ segments, kmLog, reached }: KilometreTableProps) => {
   const ideal = (km: number) => idealElapsedMs(segments, km * 1000)
-  const reached = Math.floor(distanceM / 1000)
   const coming = Array.from({ length: COMING_KILOMETRES }, (_, index) => reached + 1 + index)
   const muted = Array(4).fill(tp.textMuted)
   return (
@@ -135,7 +140,7 @@ export function KilometreTable({ segments, kmLog, distanceM }: RegularityState) 
       ))}
     </Panel>
   )
-}
+})
 
 const styles = StyleSheet.create({
   table: { gap: 2, paddingVertical: 10 },
