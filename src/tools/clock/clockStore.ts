@@ -147,6 +147,9 @@ export function correctedNow(): number {
 export const isClockCorrected = (): boolean => lastCorrected !== null
 
 let holders = 0
+/** Whether a tool is open. */
+export const isClockHeld = (): boolean => holders > 0
+
 let releases: (() => void)[] = []
 
 const isNetworkTimeOld = () => {
