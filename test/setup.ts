@@ -1,3 +1,4 @@
+import { afterEach } from 'vitest'
 import { startDevServer } from '../dev-server/server'
 
 // Each test file that talks to the server has one of its own, so that its moods disturb nobody else.
@@ -17,7 +18,9 @@ if (typeof window !== 'undefined') {
       throw error.name === 'NetworkError' ? new TypeError('Failed to fetch') : error
     })
 
-  const { configure, getConfig } = await import('@testing-library/react')
+  const { cleanup, configure, getConfig } = await import('@testing-library/react')
+  // A screen that is left open would go on ticking when the test's window is already gone.
+  afterEach(cleanup)
   const { asyncWrapper } = getConfig()
   configure({
     // A second, the default, is too short for an answer of the server while the machine is busy.

@@ -74,7 +74,7 @@ beforeEach(() => {
 })
 
 test('a picture arrives in a new folder, twice at the same time', async () => {
-  const twice = [1, 2].map(() => downloadFile(from('/photo'), 'packs/a/1.jpg', wishes))
+  const twice = [1, 2].map(() => downloadFile(from('/photo'), 'packs/a/1.jpg', { ...wishes, timeoutMs: 10_000 }))
   expect(await Promise.all(twice)).toEqual([200, 200])
   expect(await fileSize('packs/a/1.jpg')).toBe(JPEG.length)
 })

@@ -118,7 +118,7 @@ describe('an answer that comes late', () => {
 
   it('to a load does not bring back what a save has replaced', async () => {
     await load(first)
-    devServer().moods.slow(60, { method: 'GET', times: 1 })
+    devServer().moods.slow(800, { method: 'GET', times: 1 })
     const late = load(first)
     await save({ ...first, choice: { kind: 'composed', composition } })
     // Past the store, so that the late answer tells of another avatar, as one from before the save does.

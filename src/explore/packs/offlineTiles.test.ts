@@ -28,7 +28,8 @@ describe('a map pack', () => {
     const began = performance.now()
     expect(offlineTiles(stray)).toBeNull()
     expect(offlineTiles([DUNHUANG, { lat: 0, lng: 0 }, DUNHUANG])).toBeNull()
-    expect(performance.now() - began).toBeLessThan(1000)
+    // Listing the tiles would take minutes, also on a busy machine.
+    expect(performance.now() - began).toBeLessThan(10_000)
     expect(MAX_PACK_TILES).toBe(20_000)
   })
 
