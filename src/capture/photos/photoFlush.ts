@@ -106,6 +106,26 @@ export function flushUploads({
   return pass
 }
 
+/** For somebody who asks: every photo that waits, at once. One that fails makes way for the others. */
+export async function flushAllPhotos(accessToken: string): Promise<void> {
+  const { userId } = photoState.getState()
+  const waiting = () =>
+    photoState.getState().records.filter(({ status, consentAt }) => status === 'ready' && consentAt !== null)
+  await pass?.catch(() => {})
+  if (photoState.getState().userId !== userId) return
+  if (waiting().some(({ nextAttemptAt }) => nextAttemptAt > 0)) {
+    await changePhotos({ records: photoState.getState().records.map((photo) => ({ ...photo, nextAttemptAt: 0 })) })
+  }
+  let left = Number.POSITIVE_INFINITY
+  for (let tries = 0; photoState.getState().userId === userId; tries += 1) {
+    await flushUploads({ accessToken, manual: true })
+    const { length } = waiting()
+    // The first photo alone may have failed.
+    if (length === 0 || (tries > 0 && length >= left)) return
+    left = length
+  }
+}
+
 /** Another user's server hasn't refused anything yet. */
 export function forgetDeletionRest(): void {
   Object.assign(deletionRest, { failures: 0, until: 0 })

@@ -27,6 +27,10 @@ export interface UploadConditions extends GateInput {
   tracksWithPendingData: readonly string[]
 }
 
+/** A time further away than any wait comes from a clock that was wrong. */
+const isDue = ({ nextAttemptAt }: JourneyPhoto, now: number) =>
+  nextAttemptAt <= now || nextAttemptAt - now > LONGEST_WAIT_MS
+
 export function nextPhotoToUpload(
   records: readonly JourneyPhoto[],
   conditions: UploadConditions,
@@ -38,7 +42,7 @@ export function nextPhotoToUpload(
       photo.status === 'ready' &&
       photo.consentAt !== null &&
       !photo.cloudDeleted &&
-      photo.nextAttemptAt <= now &&
+      isDue(photo, now) &&
       !conditions.tracksWithPendingData.includes(photo.trackId),
   )
   return due.reduce<JourneyPhoto | null>(

@@ -61,6 +61,10 @@ test('node passes of one run are kept once, and what was unknown is filled in', 
   const more = [group([2, 3, 3], { stageId: 's1' }), group([1], { roadbookVersionId: 'v2' })]
   const [owner] = archiveIntoVault(first, { userId: 'a', nodePassGroups: more, now: 2 }).owners
   expect(owner?.nodePassGroups).toEqual([group([1, 2, 3], { stageId: 's1' }), more[1]])
+  // What waits of a run and what was refused of it come together, also for somebody who is new to the vault.
+  const both = [group([1]), group([2])]
+  const [newcomer] = archiveIntoVault(EMPTY_OFFLINE_VAULT, { userId: 'b', nodePassGroups: both, now: 1 }).owners
+  expect(newcomer?.nodePassGroups).toEqual([group([1, 2])])
 })
 
 test('a queue of node passes gives its current run, then the parked ones', () => {

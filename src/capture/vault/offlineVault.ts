@@ -62,18 +62,15 @@ export function archiveIntoVault(vault: OfflineVault, data: VaultAddition): Offl
   const nodePassGroups = (data.nodePassGroups ?? []).filter((group) => group.pending.length > 0)
   if (journeys.length === 0 && nodePassGroups.length === 0) return vault
 
-  const known = vault.owners.some((owner) => owner.userId === userId)
-  const owners = vault.owners.map((owner) =>
-    owner.userId === userId
-      ? {
-          userId,
-          archivedAt: now,
-          journeys: journeys.reduce(mergeJourney, owner.journeys),
-          nodePassGroups: nodePassGroups.reduce(mergeGroup, owner.nodePassGroups),
-        }
-      : owner,
-  )
-  return { ...vault, owners: known ? owners : [...owners, { userId, archivedAt: now, journeys, nodePassGroups }] }
+  const known = vault.owners.find((owner) => owner.userId === userId)
+  const filled: VaultOwner = {
+    userId,
+    archivedAt: now,
+    journeys: journeys.reduce(mergeJourney, known?.journeys ?? []),
+    nodePassGroups: nodePassGroups.reduce(mergeGroup, known?.nodePassGroups ?? []),
+  }
+  const owners = known ? vault.owners.map((owner) => (owner === known ? filled : owner)) : [...vault.owners, filled]
+  return { ...vault, owners }
 }
 
 function mergeJourney(journeys: PendingJourney[], added: PendingJourney): PendingJourney[] {

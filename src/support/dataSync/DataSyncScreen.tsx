@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Text } from 'react-native'
 import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
@@ -25,6 +25,15 @@ function DataSync({ user }: { user: SignedInUser }) {
   const [isSending, setSending] = useState(false)
   const overview = local && buildSyncOverview({ ...local, now: now(), serverTracks: server.data })
   const explore = local?.explore
+
+  // What has arrived by itself meanwhile is on the server's list only now.
+  const { reload } = server
+  const unsent = local?.journeys.map(({ trackId }) => trackId).join(' ')
+  const unsentBefore = useRef(unsent)
+  useEffect(() => {
+    if (unsentBefore.current !== undefined && unsentBefore.current !== unsent) reload()
+    unsentBefore.current = unsent
+  }, [unsent, reload])
 
   async function send() {
     if (isSending) return

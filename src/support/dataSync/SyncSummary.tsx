@@ -24,7 +24,8 @@ export function SyncSummary({ verdict, exploreNeedsSending, isSending, onSend }:
   const lastUploadAt = useIngestionStore((state) => state.lastUploadAt)
   const uploadEnabled = useIngestionStore((state) => state.uploadEnabled)
   const isDone = verdict !== null && verdict.refused === 0 && verdict.waiting === null
-  const canSend = verdict !== null && !isDone && (uploadEnabled || exploreNeedsSending)
+  // What an event's server has refused isn't sent again: a button would do nothing.
+  const canSend = exploreNeedsSending || (uploadEnabled && verdict !== null && verdict.waiting !== null)
   const icon = verdict === null ? 'ellipsis-horizontal' : isDone ? 'checkmark' : 'cloud-upload-outline'
   return (
     <View style={[styles.card, verdict !== null && (isDone ? styles.done : styles.pending)]}>

@@ -1,5 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { usePhotoStore } from '@/capture/photos/photoStore'
+import { drainAfterPass } from '@/capture/parked/parkedPass'
+import { flushAllPhotos } from '@/capture/photos/photoFlush'
 import { useExecutionStore } from '@/execution/executionStore'
 import { finishCurrentStage } from '@/execution/finish/finishStage'
 import { flushAllPasses } from '@/execution/passes/passFlush'
@@ -10,7 +11,8 @@ import { signedInUserId } from '@/session/signedInUser'
 /** Photos come last: they are the largest, and the result doesn't wait for them. */
 const STEPS: ((accessToken: string) => unknown)[] = [
   () => useIngestionStore.getState().flushQueue(),
-  (accessToken) => useIngestionStore.getState().drainPendingJourneys({ accessToken }),
+  // A pass under way may have begun without a token, and then reports no finish.
+  (accessToken) => drainAfterPass({ accessToken }),
   flushAllPasses,
   async (accessToken) => {
     const { execution, settleFinishedRun } = useExecutionStore.getState()
@@ -22,7 +24,7 @@ const STEPS: ((accessToken: string) => unknown)[] = [
     retryRejected()
     await flush()
   },
-  (accessToken) => usePhotoStore.getState().flushUploads({ accessToken, manual: true }),
+  flushAllPhotos,
 ]
 
 /** For a user who asks: everything that waits, whatever happens to the part before. Never rejects. */
