@@ -9,6 +9,8 @@ import {
   press,
   see,
   server,
+  setConnected,
+  shownTexts,
   start,
   startSignedIn,
   takePhoto,
@@ -67,4 +69,37 @@ test('a journey goes through a dead zone and a kill, with its photo, and arrives
   await until('the journey at the server', () => journeys()[0]?.finish && journeys()[0]?.media.size === 1)
   expect(journeys()).toHaveLength(1)
   expect([journeys()[0]?.checkins.size, journeys()[0]?.tasks.size]).toEqual([2, 2])
+})
+
+test('the start page says what is on the phone, and goes on by itself when the network returns', async () => {
+  phone.permissions.location.granted = true
+  goTo('雅丹营地')
+  await startSignedIn()
+  const room = phone.freeBytes
+  phone.freeBytes = 0
+  await openRoute('/explore-start?routeId=route-yadan-sunset')
+  await see('没能存到手机')
+  phone.freeBytes = room
+  await kill()
+  await start()
+  await openRoute('/explore-start?routeId=route-yadan-sunset')
+  await see('已存到手机')
+
+  await kill()
+  const reachable = server.moods.unreachable()
+  setConnected(false)
+  await start()
+  await openRoute('/explore-start?routeId=route-yadan-sunset')
+  await see('用的是上次存的')
+  reachable()
+  setConnected(true)
+  await see('已存到手机')
+
+  await press('开始这段旅程')
+  await press('继续')
+  goTo('雅丹营地')
+  await see('到起点了')
+  await Promise.all([press('开始这段旅程'), press('开始这段旅程')])
+  await see(/^已打 0 \/ 5/)
+  expect(shownTexts()).not.toContain('现在开始不了')
 })

@@ -100,9 +100,13 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
     return [...(plan?.line.length ? plan.line : [start]), from]
   }, [hasArrived, isLocated, plan, start])
 
+  /** The button stays in reach until the journey's page has come: a second tap is no second start. */
+  const hasBegun = useRef(false)
   function begin() {
+    if (hasBegun.current) return
     tapFeedback()
-    if (useExploreTripStore.getState().start(trip, scope)) return router.replace('/explore-trip')
+    hasBegun.current = useExploreTripStore.getState().start(trip, scope)
+    if (hasBegun.current) return router.replace('/explore-trip')
     appAlert('现在开始不了', '可能还有一段旅程没结束，或者上一段的数据没传完。回到路线详情看看。')
   }
 

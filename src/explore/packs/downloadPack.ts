@@ -136,6 +136,7 @@ export async function downloadPack(options: PackOptions): Promise<PackResult> {
   })
 
   const missingPhotos = photos.filter((url) => !hasLocalPhoto(url))
+  if (missingPhotos.length > 0 && (await isDiskFull())) result.diskFull = true
   await inTurn(
     missingPhotos,
     PHOTO_WORKERS,

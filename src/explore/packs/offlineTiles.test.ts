@@ -30,6 +30,7 @@ describe('a map pack', () => {
     expect(offlineTiles([DUNHUANG, { lat: 0, lng: 0 }, DUNHUANG])).toBeNull()
     // Listing the tiles would take minutes, also on a busy machine.
     expect(performance.now() - began).toBeLessThan(10_000)
+    expect(offlineTiles([DUNHUANG, { lat: 0, lng: 1e308 }])).toBeNull()
     expect(MAX_PACK_TILES).toBe(20_000)
   })
 

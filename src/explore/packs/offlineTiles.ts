@@ -26,11 +26,14 @@ export const offlineZoomsFor = (mode: TravelMode): readonly number[] =>
 export const estimatePackMb = (tileCount: number): number =>
   Math.round((tileCount * BYTES_PER_TILE_PAIR) / 1024 / 102.4) / 10
 
+/** Even an endless way ends, with more pieces than a pack may hold. */
+const MOST_STEPS = 2 * MAX_PACK_TILES
+
 /** Between far vertices there are steps, so that no box grows beyond its piece. */
 function* inSteps(line: readonly Position[]): Generator<Position> {
   let before: Position | null = null
   for (const vertex of line) {
-    const steps = before ? Math.ceil(approxDistanceM(before, vertex) / PIECE_M) : 0
+    const steps = before ? Math.min(MOST_STEPS, Math.ceil(approxDistanceM(before, vertex) / PIECE_M)) : 0
     for (let step = 1; before && step < steps; step += 1) {
       const part = step / steps
       yield {

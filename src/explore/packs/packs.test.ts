@@ -87,6 +87,13 @@ test.each([
   expect(await mapStatus(LINE, ZOOMS)).toMatchObject({ ready: 0 })
 })
 
+test('photos, which come unasked, leave the last room to the track', async () => {
+  const { disk, download } = await launch()
+  disk.freeBytes = 50 * 1024 ** 2
+  expect(await download({ photos: [photo('rocks-1')], photosOnly: true })).toMatchObject({ diskFull: true })
+  expect(await listFiles('explore-photos')).toEqual([])
+})
+
 test('a token that ends on the way is renewed', async () => {
   const { download } = await launch()
   devServer().state.accounts.revokeTokens({ keepRefresh: true })

@@ -25,7 +25,7 @@ import { CheckRow } from './CheckRow'
 import { bookingRow, durationText, isMapComplete, mapRow, openingRow, roadbookRow } from './checkTexts'
 import { UploadScopeSheet } from './UploadScopeSheet'
 import { useStartChecks } from './useStartChecks'
-import { useTrip } from './useTrip'
+import { type LoadedTrip, useTrip } from './useTrip'
 import { useTripPacks } from './useTripPacks'
 
 const NONE_CHECKED: ReadonlySet<string> = new Set()
@@ -77,7 +77,11 @@ function Frame({ title, children, footer }: FrameProps) {
   )
 }
 
-function StartPage({ trip, isOffline, user }: { trip: ExploreTrip; isOffline: boolean; user: SignedInUser }) {
+interface StartPageProps extends LoadedTrip {
+  user: SignedInUser
+}
+
+function StartPage({ trip, isOffline, isStored, user }: StartPageProps) {
   const router = useRouter()
   const checks = useStartChecks()
   const lastScope = useExploreTripStore((state) => state.lastUploadScope)
@@ -157,7 +161,7 @@ function StartPage({ trip, isOffline, user }: { trip: ExploreTrip; isOffline: bo
         />
         {isOffline ? <Text style={styles.note}>正在使用上次下载的路书，联网后会补传这段旅程。</Text> : null}
         <SectionLabel>出发前检查</SectionLabel>
-        <Checks trip={trip} isOffline={isOffline} user={user} {...checks} />
+        <Checks trip={trip} isOffline={isOffline} isStored={isStored} user={user} {...checks} />
         <SectionLabel>怎样算完成</SectionLabel>
         <Text style={styles.text}>{completion.text}</Text>
         {completion.ranked ? <Text style={styles.note}>完成后按得分排名次，同分时用时短的在前。</Text> : null}
@@ -176,15 +180,16 @@ function StartPage({ trip, isOffline, user }: { trip: ExploreTrip; isOffline: bo
 interface ChecksProps extends Pick<ReturnType<typeof useStartChecks>, 'location' | 'battery' | 'mendLocation'> {
   trip: ExploreTrip
   isOffline: boolean
+  isStored: boolean
   user: SignedInUser
 }
 
-function Checks({ trip, isOffline, user, location, battery, mendLocation }: ChecksProps) {
+function Checks({ trip, isOffline, isStored, user, location, battery, mendLocation }: ChecksProps) {
   const packs = useTripPacks(trip, user.accessToken, isOffline)
   const mayDownload = packs.map !== null && packs.map !== 'tooLong' && !isMapComplete(packs.map)
   return (
     <View style={styles.card}>
-      <CheckRow label="路书" {...roadbookRow(packs.photos, isOffline)} />
+      <CheckRow label="路书" {...roadbookRow({ ...packs, isOffline, isStored })} />
       <CheckRow
         label="离线地图（可选）"
         {...mapRow(packs.map, packs.isDownloading, packs.result)}

@@ -9,13 +9,26 @@ import type { MapPack } from './useTripPacks'
 
 type Row = Pick<CheckRowProps, 'tone' | 'value' | 'hint'>
 
-export function roadbookRow(photos: PackStatus | null, isOffline: boolean): Row {
+const NO_ROOM_FOR_PHOTOS = '手机存储空间不够了，点位照片没存全。腾出一些空间，再重新进入这一页'
+
+interface Roadbook {
+  photos: PackStatus | null
+  /** The phone had no room for the photos. */
+  lacksRoom: boolean
+  isOffline: boolean
+  isStored: boolean
+}
+
+export function roadbookRow({ photos, lacksRoom, isOffline, isStored }: Roadbook): Row {
+  if (!isStored) {
+    return { tone: 'warn', value: '没能存到手机', hint: '没信号时会打不开。看看手机存储空间够不够，再重新进入这一页' }
+  }
   const isMissing = photos !== null && photos.ready < photos.total
   const progress = isMissing ? ` · 照片 ${photos.ready} / ${photos.total}` : ''
   return {
     tone: 'ok',
     value: isOffline ? '用的是上次存的' : `已存到手机${progress}`,
-    hint: isMissing ? '路线、打卡点和点位照片跟着存到手机，没信号也能看' : null,
+    hint: isMissing ? (lacksRoom ? NO_ROOM_FOR_PHOTOS : '路线、打卡点和点位照片跟着存到手机，没信号也能看') : null,
   }
 }
 

@@ -15,6 +15,7 @@ export type MapPack = PackStatus | 'tooLong' | null
 export function useTripPacks(trip: ExploreTrip, accessToken: string, isOffline: boolean) {
   const [map, setMap] = useState<MapPack>(null)
   const [photos, setPhotos] = useState<PackStatus | null>(null)
+  const [lacksRoom, setLacksRoom] = useState(false)
   const [isDownloading, setDownloading] = useState(false)
   const [result, setResult] = useState<PackResult | null>(null)
   const isOpen = useRef(true)
@@ -30,7 +31,7 @@ export function useTripPacks(trip: ExploreTrip, accessToken: string, isOffline: 
     mapStatus(trip.line, offlineZoomsFor(trip.planMode)).then(whileShown((status) => setMap(status ?? 'tooLong')))
     photoStatus(urls).then(whileShown(setPhotos))
     if (!isOffline && urls.length > 0) {
-      void downloadPack({
+      const download = downloadPack({
         line: trip.line,
         photos: urls,
         photosOnly: true,
@@ -38,6 +39,7 @@ export function useTripPacks(trip: ExploreTrip, accessToken: string, isOffline: 
         onProgress: whileShown(setPhotos),
         shouldStop: () => !isShown,
       })
+      void download.then(whileShown(({ diskFull }) => setLacksRoom(diskFull)))
     }
     return () => {
       isShown = false
@@ -61,5 +63,5 @@ export function useTripPacks(trip: ExploreTrip, accessToken: string, isOffline: 
     setDownloading(false)
   }
 
-  return { map, photos, isDownloading, result, downloadMap }
+  return { map, photos, lacksRoom, isDownloading, result, downloadMap }
 }
