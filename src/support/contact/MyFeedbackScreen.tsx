@@ -1,5 +1,5 @@
 import { useFocusEffect } from 'expo-router'
-import { useCallback, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
@@ -55,6 +55,14 @@ function MyFeedback({ user }: { user: SignedInUser }) {
   const { items, error, load } = useMyFeedback(user)
   const [refreshing, setRefreshing] = useState(false)
   useFocusEffect(useCallback(() => void load(), [load]))
+
+  // The sheet stands over this page, which stays in front meanwhile.
+  const isSending = useContactStore((state) => state.feedback.isSending)
+  const wasSending = useRef(isSending)
+  useEffect(() => {
+    if (wasSending.current && !isSending) void load()
+    wasSending.current = isSending
+  }, [isSending, load])
 
   async function refresh() {
     setRefreshing(true)

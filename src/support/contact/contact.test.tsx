@@ -3,6 +3,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
+import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { ContactSheet } from './ContactSheet'
@@ -88,6 +89,18 @@ test('an answer that comes late belongs to its own form', async () => {
   await waitFor(() => expect(server.state.feedback.leads).toHaveLength(1))
   await settle()
   expect(screen.queryByText(/^已收到/)).toBeNull()
+})
+
+test('who closed the sheet too early hears that nothing was sent, and finds the text again', async () => {
+  await signIn(LINYUAN)
+  useContactStore.getState().type('feedback', { content: '过点以后没有响，已经试了三次。' })
+  openContact('feedback', 'app-profile')
+  const { send, close } = useContactStore.getState()
+  const sent = send('feedback', () => Promise.reject(new Error('网络不通，联网后再试。')))
+  close()
+  await sent
+  expect(useDialogStore.getState().queue[0]?.title).toBe('没有提交成功')
+  expect(useContactStore.getState().feedback.typed.content).toBe('过点以后没有响，已经试了三次。')
 })
 
 const LEAD = {

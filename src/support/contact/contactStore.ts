@@ -1,9 +1,11 @@
 import { create } from 'zustand'
+import { isStageRunActive } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { signedInUserId } from '@/session/signedInUser'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { fetchMyFeedback } from './contactApi'
 import type { ContactTab, FeedbackForm, LeadForm } from './contactForms'
 
@@ -104,8 +106,12 @@ export const useContactStore = create<ContactStore>()((set, get) => {
         (error) => errorText(error, '提交没有成功，请稍后再试。'),
       )
       if (own !== generation) return
-      if (failure) change(tab, { isSending: false, error: failure })
-      else set({ [tab]: { ...EMPTY, isDone: get().request !== null } } as Partial<Drafts>)
+      if (failure) {
+        change(tab, { isSending: false, error: failure })
+        // Who closed the sheet takes it for sent.
+        if (!get().request && !isStageRunActive())
+          appAlert('没有提交成功', `${failure}\n写的内容还在，打开表单可以再提交。`)
+      } else set({ [tab]: { ...EMPTY, isDone: get().request !== null } } as Partial<Drafts>)
     },
 
     async refreshUnread({ accessToken, userId }) {
