@@ -17,13 +17,28 @@ import {
 
 const COMING_KILOMETRES = 2
 
-const Cells = ({ texts, colours = [] }: { texts: string[]; colours?: (string | undefined)[] }) =>
+/** Shares of the width: a stretch such as 12.30–15.40 and a time with its hours have to fit on a small phone. */
+const SEGMENT_WIDTHS = [5, 10, 5, 8]
+const KILOMETRE_WIDTHS = [4, 9, 9, 6]
+
+interface CellsProps {
+  widths: number[]
+  texts: string[]
+  colours?: (string | undefined)[]
+}
+
+const Cells = ({ widths, texts, colours = [] }: CellsProps) =>
   texts.map((text, index) => (
     <Text
       key={String(index)}
       numberOfLines={1}
       adjustsFontSizeToFit
-      style={[styles.cell, index > 0 && styles.end, colours[index] ? { color: colours[index] } : null]}
+      style={[
+        styles.cell,
+        { flex: widths[index] },
+        index > 0 && styles.end,
+        colours[index] ? { color: colours[index] } : null,
+      ]}
     >
       {text}
     </Text>
@@ -65,7 +80,7 @@ export function SegmentTable({ regularity, targetKmh, onAdd }: SegmentTableProps
   return (
     <Panel style={styles.table}>
       <View style={styles.head}>
-        <Cells texts={['分段', '里程', '均速', '结果']} />
+        <Cells widths={SEGMENT_WIDTHS} texts={['分段', '里程', '均速', '结果']} />
       </View>
       {rows.map((row) => {
         const { index, fromM, toM, speedKmh, deltaMs } = row
@@ -82,6 +97,7 @@ export function SegmentTable({ regularity, targetKmh, onAdd }: SegmentTableProps
             style={styles.row}
           >
             <Cells
+              widths={SEGMENT_WIDTHS}
               texts={[
                 `第 ${index + 1} 段`,
                 toM === null ? `${kilometres(fromM)}起` : `${kilometres(fromM)}–${kilometres(toM)}`,
@@ -119,7 +135,7 @@ export const KilometreTable = memo(({ segments, kmLog, reached }: KilometreTable
   return (
     <Panel style={styles.table}>
       <View style={styles.head}>
-        <Cells texts={['里程', '理想', '实际', '偏差']} />
+        <Cells widths={KILOMETRE_WIDTHS} texts={['里程', '理想', '实际', '偏差']} />
       </View>
       {kmLog.map(({ km, actualMs }) => {
         const deviation = actualMs - ideal(km)
@@ -127,6 +143,7 @@ export const KilometreTable = memo(({ segments, kmLog, reached }: KilometreTable
         return (
           <View key={km} style={styles.row}>
             <Cells
+              widths={KILOMETRE_WIDTHS}
               texts={[km.toFixed(2), formatDuration(ideal(km)), formatDuration(actualMs), sign + seconds(deviation, 3)]}
               colours={[undefined, undefined, undefined, STATUS_COLOURS[regularityStatus(deviation)]]}
             />
@@ -135,7 +152,11 @@ export const KilometreTable = memo(({ segments, kmLog, reached }: KilometreTable
       })}
       {coming.map((km) => (
         <View key={km} style={styles.row}>
-          <Cells texts={[km.toFixed(2), formatDuration(ideal(km)), '--', '--']} colours={muted} />
+          <Cells
+            widths={KILOMETRE_WIDTHS}
+            texts={[km.toFixed(2), formatDuration(ideal(km)), '--', '--']}
+            colours={muted}
+          />
         </View>
       ))}
     </Panel>
@@ -144,9 +165,9 @@ export const KilometreTable = memo(({ segments, kmLog, reached }: KilometreTable
 
 const styles = StyleSheet.create({
   table: { gap: 2, paddingVertical: 10 },
-  head: { flexDirection: 'row', gap: 6, opacity: 0.7 },
-  row: { minHeight: 36, flexDirection: 'row', alignItems: 'center', gap: 6 },
-  cell: { ...MONO, flex: 1, fontSize: 14, lineHeight: 20, color: tp.text },
+  head: { flexDirection: 'row', gap: 4, opacity: 0.7 },
+  row: { minHeight: 36, flexDirection: 'row', alignItems: 'center', gap: 4 },
+  cell: { ...MONO, fontSize: 13.5, lineHeight: 20, color: tp.text },
   end: { textAlign: 'right' },
   add: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 6 },
   pressed: { opacity: 0.6 },
