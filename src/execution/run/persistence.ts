@@ -31,6 +31,10 @@ export function leaveBehind(userId: string, groups: VaultNodePassGroup[]): Promi
   return saveUnsaved()
 }
 
+/** Of this user, for as long as the vault has no room for it. */
+export const passesOutsideVault = (userId: string): VaultNodePassGroup[] =>
+  unsaved.leftBehind.filter((left) => left.userId === userId).flatMap(({ groups }) => groups)
+
 const isUnsaved = () => unsaved.leftBehind.length > 0 || unsaved.queue || unsaved.run
 
 /** Resolves when everything that was asked for has had its turn. */

@@ -212,3 +212,15 @@ test('an explore journey counts until the server has its finish, and when it ref
   await sendEverything()
   expect(await line()).toBe('已同步')
 })
+
+test('who comes back while the phone is full sees what it has taken from them', async () => {
+  server.moods.unreachable()
+  await driveStage()
+  await finishStage()
+  phone.diskFull = true
+  await enter(SU)
+  expect(await line()).toBe('已同步')
+  await enter(LIN)
+  expect(await line()).toBe('2 条需处理')
+  expect(local?.refused.map(({ label }) => label)).toEqual(['魔鬼城环线 轨迹 · 8 个点', '过点记录 · 1 条'])
+})

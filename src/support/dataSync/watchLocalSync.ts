@@ -1,13 +1,15 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { listUnsentTracks, type UnsentTrack } from '@/capture/parked/unsentTracks'
+import { journeysOutsideVault, listUnsentTracks, type UnsentTrack } from '@/capture/parked/unsentTracks'
 import { usePhotoStore } from '@/capture/photos/photoStore'
-import type { OfflineVault } from '@/capture/vault/offlineVault'
+import { archiveIntoVault, type OfflineVault } from '@/capture/vault/offlineVault'
 import { loadOfflineVault, onVaultChange } from '@/capture/vault/vaultFile'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
+import { passesOutsideVault } from '@/execution/run/persistence'
 import { failedCount, type PendingCounts, pendingCounts } from '@/explore/run/journeyCounts'
 import { useExploreTripStore } from '@/explore/tripStore'
+import { now } from '@/platform/clock'
 import {
   type ExploreSync,
   type LocalSync,
@@ -92,13 +94,19 @@ export function readLocalSync(userId: string, vault: OfflineVault | null): Local
   if (!isRead) return null
 
   const tracks = unsentTracks(userId)
+  const wholeVault = archiveIntoVault(vault, {
+    userId,
+    journeys: journeysOutsideVault(userId),
+    nodePassGroups: passesOutsideVault(userId),
+    now: now(),
+  })
   const { activeUserId, events, roadbookCache, stageRoadbookCache } = useWorkbenchStore.getState()
   const roadbooks = [...Object.values(roadbookCache), ...Object.values(stageRoadbookCache)]
   return {
     journeys: tracks.filter(({ isRefused }) => !isRefused),
     passes: waitingPasses(nodePassQueue),
     photos: waitingPhotos(photos.records),
-    refused: refusedData({ tracks, passes: nodePassQueue, photos: photos.records, vault, userId }),
+    refused: refusedData({ tracks, passes: nodePassQueue, photos: photos.records, vault: wholeVault, userId }),
     events: activeUserId === userId ? events : [],
     roadbooks: activeUserId === userId ? roadbooks.map(roadbookOf) : [],
     explore: exploreSync(),
