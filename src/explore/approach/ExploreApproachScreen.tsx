@@ -18,7 +18,7 @@ import { TripMap } from '../map/TripMap'
 import { START_RADIUS_M, startOf, straightM } from '../rules/targets'
 import { useExploreTripStore } from '../tripStore'
 import type { UploadScope } from '../uploadScope'
-import { ApproachPanel, ArrivedPanel } from './panels'
+import { ApproachPanel, ArrivedPanel, useIsBeside } from './panels'
 
 interface ExploreApproachScreenProps {
   routeId?: string
@@ -70,6 +70,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
   const goBack = useGoBack('discover')
   const router = useRouter()
   const { top } = useInsets()
+  const isBeside = useIsBeside()
   const here = useLiveHere()
   const [chosenMode, setChosenMode] = useState<TravelMode | null>(null)
   const [isNavigating, setNavigating] = useState(false)
@@ -117,7 +118,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
     ])
 
   return (
-    <View style={styles.page}>
+    <View style={[styles.page, isBeside && styles.beside]}>
       <View style={styles.fill}>
         <TripMap
           trip={trip}
@@ -162,6 +163,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: palette.bg },
+  beside: { flexDirection: 'row' },
   fill: { flex: 1 },
   back: {
     position: 'absolute',

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
@@ -19,17 +19,31 @@ const SCOPE_LABELS: Record<UploadScope, string> = { full: '完整轨迹', checki
 
 const STEPS_SHOWN = 3
 
+const LOW_PX = 500
+
+/** On a phone that lies on its side the panel stands beside the map; below it, it would leave nothing of the map. */
+export function useIsBeside(): boolean {
+  const { width, height } = useWindowDimensions()
+  return width > height && height < LOW_PX
+}
+
 function Panel({ title, children }: { title: string; children: ReactNode }) {
-  const { bottom } = useInsets()
-  return (
-    <View style={[styles.panel, { paddingBottom: bottom + 16 }]}>
-      <View style={styles.inner}>
-        <Text role="heading" numberOfLines={1} style={styles.title}>
-          {title}
-        </Text>
-        {children}
-      </View>
+  const { top, right, bottom } = useInsets()
+  const isBeside = useIsBeside()
+  const content = (
+    <View style={styles.inner}>
+      <Text role="heading" numberOfLines={1} style={styles.title}>
+        {title}
+      </Text>
+      {children}
     </View>
+  )
+  if (!isBeside) return <View style={[styles.panel, { paddingBottom: bottom + 16 }]}>{content}</View>
+  const padding = { paddingTop: top + 16, paddingRight: right + 18, paddingBottom: bottom + 16, paddingLeft: 18 }
+  return (
+    <ScrollView style={styles.beside} contentContainerStyle={padding}>
+      {content}
+    </ScrollView>
   )
 }
 
@@ -144,6 +158,7 @@ const styles = StyleSheet.create({
     borderTopColor: palette.border,
     backgroundColor: palette.surface,
   },
+  beside: { flex: 1, backgroundColor: palette.surface },
   inner: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 10 },
   title: { fontSize: 18, lineHeight: 25, fontWeight: '800', color: palette.text },
   distance: { flexDirection: 'row', alignItems: 'baseline', gap: 10 },
