@@ -103,3 +103,14 @@ test('the start page says what is on the phone, and goes on by itself when the n
   await see(/^已打 0 \/ 5/)
   expect(shownTexts()).not.toContain('现在开始不了')
 })
+
+test('two taps on a start that has to wait ask once', async () => {
+  await startSignedIn()
+  await openRoute('/explore-start?routeId=route-yadan-sunset')
+  await see('已存到手机')
+  await Promise.all([press('开始这段旅程'), press('开始这段旅程')])
+  await see('定位还没准备好')
+  await press('取消')
+  await wait(500)
+  expect(shownTexts()).not.toContain('定位还没准备好')
+})

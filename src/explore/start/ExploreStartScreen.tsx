@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { isStageRunActive } from '@/execution/executionStore'
@@ -96,7 +96,10 @@ function StartPage({ trip, isOffline, isStored, user }: StartPageProps) {
   const mayStart = trip.canStart || isUnderWay || openJourney !== null
   const about = [trip.activityName, '已通过', (partySize ?? 0) > 1 && `同行 ${partySize} 人`]
 
+  /** The location is being looked at: a second tap would ask everything twice. */
+  const isLooking = useRef(false)
   async function setOff() {
+    if (isLooking.current) return
     const { journey, adopt } = useExploreTripStore.getState()
     if (isUnderWay) return router.push('/explore-trip')
     if (journey?.status === 'finished' && !fullySynced(journey)) {
@@ -110,7 +113,9 @@ function StartPage({ trip, isOffline, isStored, user }: StartPageProps) {
     }
     if (isStageRunActive()) return appAlert('赛段还在进行', '先结束正在跑的赛段，再出发探索路线。')
     if (!requirePrivacyConsent()) return
+    isLooking.current = true
     const location = await checks.lookAtLocation()
+    isLooking.current = false
     if (location.tone === 'bad') {
       return appAlert('定位还没准备好', `${location.value}。打卡要靠定位，先把它打开。`, [
         { text: '取消', style: 'cancel' },
