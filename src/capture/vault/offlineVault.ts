@@ -55,10 +55,13 @@ export interface VaultAddition {
   now: number
 }
 
+/** The server has the points of the track, and was never told that it is over. */
+const owesFinish = ({ finished, remoteTrackReady }: PendingJourney) => finished && remoteTrackReady
+
 /** Adds data to its owner. Gives the same vault back when there is nothing to add. */
 export function archiveIntoVault(vault: OfflineVault, data: VaultAddition): OfflineVault {
   const { userId, now } = data
-  const journeys = (data.journeys ?? []).filter((journey) => journey.points.length > 0)
+  const journeys = (data.journeys ?? []).filter((journey) => journey.points.length > 0 || owesFinish(journey))
   const nodePassGroups = (data.nodePassGroups ?? []).filter((group) => group.pending.length > 0)
   if (journeys.length === 0 && nodePassGroups.length === 0) return vault
 

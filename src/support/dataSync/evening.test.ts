@@ -224,3 +224,17 @@ test('who comes back while the phone is full sees what it has taken from them', 
   expect(await line()).toBe('2 条需处理')
   expect(local?.refused.map(({ label }) => label)).toEqual(['魔鬼城环线 轨迹 · 8 个点', '过点记录 · 1 条'])
 })
+
+test('a finish that another user came before is not called sent', async () => {
+  const trackId = await driveStage()
+  await phone.wait(8000)
+  server.moods.unreachable({ path: '/finish' })
+  await finishStage()
+  expect(await line()).toBe('结束确认待补传')
+  await enter(SU)
+  server.moods.calm()
+  await enter(LIN)
+  expect(server.state.tracks.get(trackId)).toMatchObject({ finished: false })
+  expect(await line()).toBe('1 条需处理')
+  expect(local?.refused[0]?.label).toBe('魔鬼城环线 轨迹 · 结束确认')
+})

@@ -116,7 +116,7 @@ const refusedTrack = (
 ): RefusedData => ({
   key,
   eventId: track.eventId,
-  label: `${track.title ?? '旅程'} 轨迹 · ${track.points.toLocaleString('en-US')} 个点`,
+  label: `${track.title ?? '旅程'} 轨迹 · ${track.points > 0 ? `${track.points.toLocaleString('en-US')} 个点` : '结束确认'}`,
   count: 1,
   reason,
 })

@@ -40,6 +40,14 @@ export function withLiveData(vault: OfflineVault, { userId, journeys, passes }: 
   return archiveIntoVault(vault, { userId, journeys, nodePassGroups, now })
 }
 
+/** A track that owes nothing but its finish has nothing to import. */
+export const withDataOnly = (vault: OfflineVault): OfflineVault => ({
+  ...vault,
+  owners: vault.owners
+    .map((owner) => ({ ...owner, journeys: owner.journeys.filter(({ points }) => points.length > 0) }))
+    .filter(({ journeys, nodePassGroups }) => journeys.length + nodePassGroups.length > 0),
+})
+
 export const buildExportBundle = (
   vault: OfflineVault,
   about: Pick<OfflineExportBundle, 'deviceId' | 'assetNo' | 'appVersion' | 'exportedBy'>,

@@ -15,6 +15,7 @@ import {
   bundleJson,
   isOutdatedExport,
   summarizeOwners,
+  withDataOnly,
   withLiveData,
 } from './exportBundle'
 
@@ -22,6 +23,10 @@ const FOLDER = 'exports'
 
 /** Everything that this phone could not send, of all its users; the vault's file stays as it is. */
 export async function readOfflineData(userId: string): Promise<OfflineVault> {
+  return withDataOnly(await readWhole(userId))
+}
+
+async function readWhole(userId: string): Promise<OfflineVault> {
   const vault = await loadOfflineVault()
   const { activeUserId, collectUnsentJourneys } = useIngestionStore.getState()
   const { nodePassQueue: passes, nodePassQueueUserId } = useExecutionStore.getState()
