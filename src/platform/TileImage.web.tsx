@@ -4,32 +4,59 @@ import type { TileImageProps, TileSource } from './TileImage'
 
 export type { TileImageProps, TileSource } from './TileImage'
 
-// A browser's images can't send a token, so that the bytes are fetched first. The last ones stay at hand: a map shows
-// the same places again and again.
+// A browser's images can't send a token, so that the bytes are fetched first. They become part of the address: an
+// address of a blob costs more time than all the rest of a tile. The last ones stay at hand, since a map shows the same
+// places again and again.
 
 const KEPT = 600
 const addresses = new Map<string, string>()
 
 const nameOf = (source: TileSource) => ('place' in source ? source.place : source.url)
 
-async function fetchBlob(url: string, token: string, signal: AbortSignal): Promise<Blob> {
+async function fetchBytes(url: string, token: string, signal: AbortSignal): Promise<ArrayBuffer> {
   const answer = await fetch(url, { headers: { authorization: `Bearer ${token}` }, signal })
   if (!answer.ok) throw new Error(`${answer.status}: ${url}`)
-  return answer.blob()
+  return answer.arrayBuffer()
+}
+
+/** Arguments of one call are limited. */
+const PIECE = 16_384
+
+function addressOf(bytes: ArrayBuffer): string {
+  const all = new Uint8Array(bytes)
+  let text = ''
+  for (let at = 0; at < all.length; at += PIECE) text += String.fromCharCode(...all.subarray(at, at + PIECE))
+  return `data:image/png;base64,${btoa(text)}`
+}
+
+/** A browser has no more connections, and each request takes its moment: what has gone by meanwhile is left out. */
+const LOADS_AT_ONCE = 6
+let running = 0
+const waiting: (() => void)[] = []
+
+async function inTurn<T>(signal: AbortSignal, work: () => Promise<T>): Promise<T> {
+  if (running >= LOADS_AT_ONCE) await new Promise<void>((start) => waiting.push(start))
+  running += 1
+  try {
+    signal.throwIfAborted()
+    return await work()
+  } finally {
+    running -= 1
+    waiting.shift()?.()
+  }
 }
 
 async function load(source: TileSource, signal: AbortSignal): Promise<string> {
   const name = nameOf(source)
   const known = addresses.get(name)
   if (known) return known
-  const blob = await ('place' in source ? readBlob(source.place) : fetchBlob(source.url, source.token, signal))
-  const address = URL.createObjectURL(blob)
+  const bytes = await inTurn(signal, async () =>
+    'place' in source ? (await readBlob(source.place)).arrayBuffer() : fetchBytes(source.url, source.token, signal),
+  )
+  const address = addressOf(bytes)
   addresses.set(name, address)
   const [oldest] = addresses.keys()
-  if (addresses.size > KEPT && oldest) {
-    URL.revokeObjectURL(addresses.get(oldest) ?? '')
-    addresses.delete(oldest)
-  }
+  if (addresses.size > KEPT && oldest) addresses.delete(oldest)
   return address
 }
 

@@ -12,13 +12,30 @@ const isAddress = (place: FilePlace) => /^(blob|data|https?):/.test(place)
 
 export const cachePlace = (name: string): FilePlace => `cache/${name}`
 
-const write = (place: FilePlace, content: Blob) => transact('readwrite', (store) => store.put(content, place))
+/** Small files are kept as their bytes: browsers take milliseconds for each blob, even where only names are listed. */
+interface SmallFile {
+  type: string
+  bytes: ArrayBuffer
+}
+type Stored = Blob | SmallFile | string
+const SMALL_BYTES = 256 * 1024
+
+const blobOf = (stored: Stored): Blob => {
+  if (stored instanceof Blob) return stored
+  return typeof stored === 'string' ? new Blob([stored]) : new Blob([stored.bytes], { type: stored.type })
+}
+
+async function write(place: FilePlace, content: Blob): Promise<void> {
+  const isSmall = content.size <= SMALL_BYTES
+  const stored: Stored = isSmall ? { type: content.type, bytes: await content.arrayBuffer() } : content
+  await transact('readwrite', (store) => store.put(stored, place))
+}
 
 export async function readBlob(place: FilePlace): Promise<Blob> {
   if (isAddress(place)) return (await fetch(place)).blob()
-  const content = await transact<Blob | string | undefined>('readonly', (store) => store.get(place))
+  const content = await transact<Stored | undefined>('readonly', (store) => store.get(place))
   if (content === undefined) throw new Error(`No such file: ${place}`)
-  return typeof content === 'string' ? new Blob([content]) : content
+  return blobOf(content)
 }
 
 export async function downloadFile(url: string, to: FilePlace, wishes: DownloadWishes): Promise<number> {
@@ -61,8 +78,8 @@ export async function fileSize(place: FilePlace): Promise<number | null> {
   const whole = await readBlob(place).catch(() => null)
   if (whole) return whole.size
   const within = IDBKeyRange.bound(`${place}/`, `${place}/\uffff`)
-  const contents = await transact<(Blob | string)[]>('readonly', (store) => store.getAll(within))
-  return contents.length > 0 ? new Blob(contents).size : null
+  const contents = await transact<Stored[]>('readonly', (store) => store.getAll(within))
+  return contents.length > 0 ? contents.reduce((sum, content) => sum + blobOf(content).size, 0) : null
 }
 
 export async function freeBytes(): Promise<number | null> {

@@ -1,16 +1,18 @@
-import { type ReactNode, useMemo } from 'react'
+import { type ReactNode, useCallback, useMemo } from 'react'
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { MovedView, type Movement } from '@/platform/MovedView'
 import type { ExploreTrip, Position, TripPoint } from '../exploreTrip'
 import type { MapLayer } from '../packs/tileFiles'
 import type { TripFix } from '../tripFix'
 import { MapControls } from './MapControls'
-import { type MapWindow, SHEET_SIDE, type Size, sheetOffset, windowAround } from './mapWindow'
+import { drawnSize, type MapWindow, SHEET_SIDE, type Size, sheetOffset, windowAround } from './mapWindow'
 import { OwnPosition } from './OwnPosition'
 import { PointMarkers } from './PointMarkers'
 import { RouteLines } from './RouteLines'
 import { TileSheet } from './TileSheet'
 import { MIN_ZOOM, project } from './tileMath'
-import { type MapPlace, useMapView } from './useMapView'
+import type { MapPlace } from './useMapPlace'
+import { useMapView } from './useMapView'
 import { useTileAccess } from './useTileAccess'
 
 interface TripMapProps {
@@ -55,52 +57,34 @@ export function TripMap(props: TripMapProps) {
   const access = useTileAccess(accessToken)
   const { place, zoom, zoomBefore, size, rotation } = view
 
-  // What is turned has to cover the view in every direction; what points north covers it as it is.
-  const isTurned = rotation !== 0 || (place !== null && place.rotation !== 0)
-  const diagonal = Math.ceil(Math.hypot(size.width, size.height))
-  const drawn: Size = isTurned ? { width: diagonal, height: diagonal } : size
+  const drawn = drawnSize(size, rotation !== 0 || (place !== null && place.rotation !== 0))
   const window = place && windowAround(place.centre, zoom, drawn)
+  const before = zoomBefore && windowAround(zoomBefore.centre, zoomBefore.zoom, drawn)
   const straight = useMemo<[Position, Position] | null>(
     () => (here && backToRoute ? [here, backToRoute] : null),
     [here, backToRoute],
   )
 
   return (
-    <View style={[styles.map, style]} onLayout={view.onLayout} {...view.panHandlers}>
+    <View style={[styles.map, style]} onLayout={view.onLayout} {...view.dragProps}>
       {place && window ? (
-        <View
-          style={[
-            styles.turntable,
-            { width: diagonal, height: diagonal },
-            { left: (size.width - diagonal) / 2, top: (size.height - diagonal) / 2 },
-            { transform: [{ rotate: `${place.rotation}deg` }] },
-          ]}
-        >
+        <>
           {(thumbnail ? [] : groundsOf(zoom)).map((ground) => {
             const scale = 2 ** (zoom - ground)
-            const part = windowAround(place.centre, ground, { width: diagonal / scale, height: diagonal / scale })
+            const part = { width: drawn.width / scale, height: drawn.height / scale }
+            const sheet = windowAround(place.centre, ground, part)
             return (
-              <Sheet key={`ground-${ground}`} window={part} place={place} diagonal={diagonal}>
-                <TileSheet {...part} layers={GROUND} access={access} />
+              <Sheet key={`ground-${ground}`} window={sheet} follow={view.followPlace} size={size}>
+                <TileSheet {...sheet} layers={GROUND} access={access} />
               </Sheet>
             )
           })}
-          {zoomBefore ? (
-            <Sheet
-              key={zoomBefore.zoom}
-              window={windowAround(zoomBefore.centre, zoomBefore.zoom, drawn)}
-              place={place}
-              diagonal={diagonal}
-            >
-              <TileSheet
-                key="tiles"
-                {...windowAround(zoomBefore.centre, zoomBefore.zoom, drawn)}
-                layers={BOTH_LAYERS}
-                access={access}
-              />
+          {zoomBefore && before ? (
+            <Sheet key={zoomBefore.zoom} window={before} follow={view.followPlace} size={size}>
+              <TileSheet key="tiles" {...before} layers={BOTH_LAYERS} access={access} />
             </Sheet>
           ) : null}
-          <Sheet key={zoom} window={window} place={place} diagonal={diagonal}>
+          <Sheet key={zoom} window={window} follow={view.followPlace} size={size}>
             <TileSheet key="tiles" {...window} layers={BOTH_LAYERS} access={access} />
             <RouteLines
               {...window}
@@ -122,7 +106,7 @@ export function TripMap(props: TripMapProps) {
               onPress={onPressPoint}
             />
           </Sheet>
-        </View>
+        </>
       ) : null}
       {thumbnail ? null : (
         <>
@@ -141,30 +125,29 @@ function onSheet(position: Position, { zoom, sheetX, sheetY }: MapWindow) {
 
 interface SheetProps {
   window: MapWindow
-  place: MapPlace
-  diagonal: number
+  follow: (follower: (place: MapPlace) => void) => () => void
+  size: Size
   children: ReactNode
 }
 
 /** Lays what is drawn for one zoom under the view. This is all that happens while the map is dragged. */
-function Sheet({ window, place, diagonal, children }: SheetProps) {
-  const { x, y } = sheetOffset(window, place.centre, window.zoom)
-  const scale = 2 ** (place.level - window.zoom)
+function Sheet({ window: { zoom, sheetX, sheetY }, follow, size, children }: SheetProps) {
+  const followMoves = useCallback(
+    (move: (movement: Movement) => void) =>
+      follow(({ centre, level, rotation }) =>
+        move({ ...sheetOffset({ zoom, sheetX, sheetY }, centre), scale: 2 ** (level - zoom), rotation }),
+      ),
+    [follow, zoom, sheetX, sheetY],
+  )
   return (
-    <View
-      style={[
-        styles.sheet,
-        { left: diagonal / 2, top: diagonal / 2, transform: [{ scale }, { translateX: x }, { translateY: y }] },
-      ]}
-    >
+    <MovedView follow={followMoves} style={[styles.sheet, { left: size.width / 2, top: size.height / 2 }]}>
       {children}
-    </View>
+    </MovedView>
   )
 }
 
 const styles = StyleSheet.create({
   map: { overflow: 'hidden', backgroundColor: '#EAE6DD', userSelect: 'none' },
-  turntable: { position: 'absolute', pointerEvents: 'box-none' },
   sheet: {
     position: 'absolute',
     width: SHEET_SIDE,

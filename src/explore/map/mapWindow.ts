@@ -1,18 +1,14 @@
 import type { Position } from '../exploreTrip'
 import { type Pixel, project, TILE_SIZE, type Tile } from './tileMath'
 
-// A map is drawn some way beyond its view and then only moved, until the view comes near the edge of what is drawn.
-// What is drawn has its places on a sheet that stays the same for a long way, so that a move changes one number and a
-// new window only adds and takes away at its edges.
-
-/** The map is drawn anew after so many pixels. */
-const CELL = 256
+// What is drawn of a map are whole tiles, as many as cover the view. It has its places on a sheet that stays the same for
+// a long way: a drag only moves the sheet, and where other tiles come into view, some are added and others taken away.
 
 /** Sheets overlap: wherever the view is, its whole surroundings lie on one. */
 export const SHEET_SIDE = 16_384
 const SHEET_STEP = SHEET_SIDE / 2
 
-/** All in pixels of its zoom, and the same object values for as long as nothing has to be drawn anew. */
+/** In pixels of its zoom. */
 export interface MapWindow {
   zoom: number
   /** Where the sheet begins in the world. */
@@ -30,22 +26,38 @@ export interface Size {
   height: number
 }
 
+/** What is turned has to cover the view in every direction; what points north covers it as it is. */
+export function drawnSize({ width, height }: Size, isTurned: boolean): Size {
+  if (!isTurned) return { width, height }
+  const diagonal = Math.ceil(Math.hypot(width, height))
+  return { width: diagonal, height: diagonal }
+}
+
 export function windowAround(centre: Position, zoom: number, { width, height }: Size): MapWindow {
   const { x, y } = project(centre, zoom)
   const sheetOf = (place: number) => Math.round(place / SHEET_STEP - 1) * SHEET_STEP
-  const cellOf = (place: number) => Math.floor(place / CELL) * CELL
   const sheetX = sheetOf(x)
   const sheetY = sheetOf(y)
-  const left = cellOf(x) - sheetX - width / 2
-  const top = cellOf(y) - sheetY - height / 2
-  return { zoom, sheetX, sheetY, left, top, right: left + width + CELL, bottom: top + height + CELL }
+  const before = (place: number) => Math.floor(place / TILE_SIZE) * TILE_SIZE
+  return {
+    zoom,
+    sheetX,
+    sheetY,
+    left: before(x - width / 2) - sheetX,
+    top: before(y - height / 2) - sheetY,
+    right: before(x + width / 2) + TILE_SIZE - sheetX,
+    bottom: before(y + height / 2) + TILE_SIZE - sheetY,
+  }
 }
 
 export const windowKey = ({ zoom, sheetX, sheetY, left, top, right, bottom }: MapWindow): string =>
   [zoom, sheetX, sheetY, left, top, right, bottom].join()
 
 /** Where the sheet has to be moved for a position to lie at its origin. */
-export function sheetOffset({ sheetX, sheetY }: MapWindow, centre: Position, zoom: number): Pixel {
+export function sheetOffset(
+  { zoom, sheetX, sheetY }: Pick<MapWindow, 'zoom' | 'sheetX' | 'sheetY'>,
+  centre: Position,
+): Pixel {
   const { x, y } = project(centre, zoom)
   return { x: sheetX - x, y: sheetY - y }
 }
@@ -59,17 +71,14 @@ export interface PlacedTile extends Pixel {
 /** The tiles of a window with their places on its sheet. */
 export function tilesIn({ zoom, sheetX, sheetY, left, top, right, bottom }: MapWindow): PlacedTile[] {
   const across = 2 ** zoom
-  const columnAt = (x: number) => Math.floor((sheetX + x) / TILE_SIZE)
-  const rowAt = (y: number) => Math.floor((sheetY + y) / TILE_SIZE)
   const tiles: PlacedTile[] = []
-  for (let column = columnAt(left); column <= columnAt(right); column += 1) {
-    for (let row = Math.max(0, rowAt(top)); row <= Math.min(across - 1, rowAt(bottom)); row += 1) {
-      tiles.push({
-        key: `${zoom}/${column}/${row}`,
-        tile: { z: zoom, x: ((column % across) + across) % across, y: row },
-        x: column * TILE_SIZE - sheetX,
-        y: row * TILE_SIZE - sheetY,
-      })
+  for (let x = left; x < right; x += TILE_SIZE) {
+    for (let y = top; y < bottom; y += TILE_SIZE) {
+      const column = (sheetX + x) / TILE_SIZE
+      const row = (sheetY + y) / TILE_SIZE
+      if (row < 0 || row >= across) continue
+      const tile = { z: zoom, x: ((column % across) + across) % across, y: row }
+      tiles.push({ key: `${zoom}/${column}/${row}`, tile, x, y })
     }
   }
   return tiles

@@ -45,78 +45,84 @@ export function measureLine(line: readonly Position[]): MeasuredLine {
   }
 }
 
-/** Draws with one decimal, relative to the window's corner. */
+/** Draws with one decimal, relative to the window's corner. Works with plain numbers: a route has thousands of them. */
 class Pen {
   path = ''
-  private last: Pixel | null = null
+  private isDown = false
+  private lastX = 0
+  private lastY = 0
 
   constructor(private readonly window: MapWindow) {}
 
   /** Leaves out what nobody sees: segments outside the window, and steps of less than a pixel. */
-  line(from: Pixel, to: Pixel, isLast: boolean): void {
+  line(fromX: number, fromY: number, toX: number, toY: number, isLast: boolean): void {
     const { left, top, right, bottom } = this.window
     const isOutside =
-      Math.max(from.x, to.x) < left - BEYOND ||
-      Math.min(from.x, to.x) > right + BEYOND ||
-      Math.max(from.y, to.y) < top - BEYOND ||
-      Math.min(from.y, to.y) > bottom + BEYOND
+      (fromX < left - BEYOND && toX < left - BEYOND) ||
+      (fromX > right + BEYOND && toX > right + BEYOND) ||
+      (fromY < top - BEYOND && toY < top - BEYOND) ||
+      (fromY > bottom + BEYOND && toY > bottom + BEYOND)
     if (isOutside) {
-      this.last = null
+      this.isDown = false
       return
     }
-    if (!this.last) this.path += `M${this.spot(from)}`
-    const start = this.last ?? from
-    if (!isLast && Math.abs(to.x - start.x) < 1 && Math.abs(to.y - start.y) < 1) {
-      this.last = start
-      return
-    }
-    this.path += `L${this.spot(to)}`
-    this.last = to
+    if (!this.isDown) this.go('M', fromX, fromY)
+    this.isDown = true
+    if (isLast || Math.abs(toX - this.lastX) >= 1 || Math.abs(toY - this.lastY) >= 1) this.go('L', toX, toY)
   }
 
   /** An open chevron, 6 long and 8 wide. */
-  arrow({ x, y }: Pixel, angle: number): void {
+  arrow(x: number, y: number, angle: number): void {
     const { left, top, right, bottom } = this.window
     if (x < left || x > right || y < top || y > bottom) return
-    const turned = (dx: number, dy: number): Pixel => ({
-      x: x + dx * Math.cos(angle) - dy * Math.sin(angle),
-      y: y + dx * Math.sin(angle) + dy * Math.cos(angle),
-    })
-    this.path += `M${this.spot(turned(-3, -4))}L${this.spot(turned(3, 0))}L${this.spot(turned(-3, 4))}`
+    const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
+    this.go('M', x - 3 * cos + 4 * sin, y - 3 * sin - 4 * cos)
+    this.go('L', x + 3 * cos, y + 3 * sin)
+    this.go('L', x - 3 * cos - 4 * sin, y - 3 * sin + 4 * cos)
   }
 
-  private spot = ({ x, y }: Pixel) => `${(x - this.window.left).toFixed(1)} ${(y - this.window.top).toFixed(1)}`
+  private go(how: 'M' | 'L', x: number, y: number): void {
+    this.lastX = x
+    this.lastY = y
+    this.path += `${how}${Math.round((x - this.window.left) * 10) / 10} ${Math.round((y - this.window.top) * 10) / 10}`
+  }
 }
 
 export function routeShape({ places, along }: MeasuredLine, window: MapWindow, walkedM: number): RouteShape {
   const scale = 2 ** window.zoom
-  const onSheet = ({ x, y }: Pixel): Pixel => ({ x: x * scale - window.sheetX, y: y * scale - window.sheetY })
+  const { sheetX, sheetY } = window
   const walked = new Pen(window)
   const ahead = new Pen(window)
   const arrows = new Pen(window)
   let run = 0
-  let from: Pixel | null = null
-  for (const [index, place] of places.entries()) {
-    const to = onSheet(place)
-    if (from) {
-      const [start = 0, end = 0] = [along[index - 1], along[index]]
-      const length = Math.hypot(to.x - from.x, to.y - from.y)
+  let fromX = 0
+  let fromY = 0
+  for (let index = 0; index < places.length; index += 1) {
+    const place = places[index] as Pixel
+    const toX = place.x * scale - sheetX
+    const toY = place.y * scale - sheetY
+    if (index > 0) {
+      const start = along[index - 1] ?? 0
+      const end = along[index] ?? 0
       const isLast = index === places.length - 1
-      if (end <= walkedM) walked.line(from, to, isLast)
-      else if (start >= walkedM) ahead.line(from, to, isLast)
+      if (end <= walkedM) walked.line(fromX, fromY, toX, toY, isLast)
+      else if (start >= walkedM) ahead.line(fromX, fromY, toX, toY, isLast)
       else {
         const part = (walkedM - start) / (end - start)
-        const here = { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part }
-        walked.line(from, here, true)
-        ahead.line(here, to, isLast)
+        const hereX = fromX + (toX - fromX) * part
+        const hereY = fromY + (toY - fromY) * part
+        walked.line(fromX, fromY, hereX, hereY, true)
+        ahead.line(hereX, hereY, toX, toY, isLast)
       }
+      const length = Math.sqrt((toX - fromX) ** 2 + (toY - fromY) ** 2)
       run += length
       if (end > walkedM && run >= ARROWS_APART && length > 0) {
-        arrows.arrow({ x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 }, Math.atan2(to.y - from.y, to.x - from.x))
+        arrows.arrow((fromX + toX) / 2, (fromY + toY) / 2, Math.atan2(toY - fromY, toX - fromX))
         run = 0
       }
     }
-    from = to
+    fromX = toX
+    fromY = toY
   }
   return { walked: walked.path, ahead: ahead.path, arrows: arrows.path }
 }
@@ -130,7 +136,7 @@ export function linePath(line: readonly Position[], window: MapWindow): string {
   })
   for (const [index, to] of places.entries()) {
     const from = places[index - 1]
-    if (from) pen.line(from, to, index === places.length - 1)
+    if (from) pen.line(from.x, from.y, to.x, to.y, index === places.length - 1)
   }
   return pen.path
 }

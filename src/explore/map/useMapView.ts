@@ -1,16 +1,16 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
-import { PanResponder } from 'react-native'
+import { useDragging } from '@/platform/dragging'
 import type { ExploreTrip, Position } from '../exploreTrip'
 import type { TripFix } from '../tripFix'
 import { animate } from './animate'
 import type { Size } from './mapWindow'
 import { boundsOf, centerOf, fitZoom, MAX_ZOOM, MIN_ZOOM, type Pixel, project, unproject } from './tileMath'
+import { type MapPlace, useMapPlace } from './useMapPlace'
 
 // Where a map looks: it follows the user, is dragged away, and comes back by itself.
 
 const FOLLOW_AGAIN_AFTER_MS = 10_000
 const LOOK_MS = 1000
-const DRAG_BEGINS_PX = 6
 /** Closer than this the buttons don't leave; a fitted map may be farther away. */
 const FARTHEST_BUTTON_ZOOM = MIN_ZOOM + 8
 const CLOSE_ENOUGH_ZOOM = 15
@@ -18,17 +18,9 @@ const CLOSE_ENOUGH_ZOOM = 15
 const GLIDE_MS = 250
 const ZOOM_MS = 200
 /** A released map runs on as if it had weight. */
-const COAST_MS = 450
-const COAST_FACTOR = 160
+const COAST_MS = 350
+const COAST_FACTOR = 130
 const COASTS_FROM_PX_PER_MS = 0.25
-
-export interface MapPlace {
-  centre: Position
-  /** On the way from one zoom to the next it lies between them. */
-  level: number
-  /** In degrees. */
-  rotation: number
-}
 
 export interface MapAims {
   trip: Pick<ExploreTrip, 'line' | 'points'>
@@ -48,12 +40,12 @@ const turnBetween = (from: number, to: number) => ((((to - from) % 360) + 540) %
 
 export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
   const [size, setSize] = useState<Size>({ width: 0, height: 0 })
-  const [place, setPlace] = useState<MapPlace | null>(null)
   const [zoom, setZoom] = useState(16)
   /** The zoom before, whose tiles stand in for those that are still to come. */
   const [zoomBefore, setZoomBefore] = useState<{ zoom: number; centre: Position } | null>(null)
   const [isFollowing, setFollowing] = useState(!thumbnail)
   const [isNorthUp, setNorthUp] = useState(false)
+  const { place, setPlace, follow: followPlace } = useMapPlace(size)
   const touchedAt = useRef(0)
   const stopMotion = useRef(() => {})
   const fittedTo = useRef('')
@@ -62,24 +54,21 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
   const rotation = follows && !isNorthUp ? -(here.headingDeg ?? 0) : 0
   const isLaidOut = size.width > 0
 
-  const goTo = (next: Partial<MapPlace>, durationMs: number) => {
+  const goTo = (next: Partial<MapPlace>, durationMs: number, nextZoom = zoom) => {
     stopMotion.current()
-    const from = place
+    const from = place()
     const to = from && { ...from, ...next }
     if (!from || !to) return
     const start = project(from.centre, zoom)
     const end = project(to.centre, zoom)
     const isNear = Math.hypot(end.x - start.x, end.y - start.y) < 2 * Math.max(size.width, size.height)
-    if (!isNear || durationMs === 0) return setPlace(to)
+    if (!isNear) return setPlace(to, nextZoom)
     const turn = turnBetween(from.rotation, to.rotation)
     stopMotion.current = animate(durationMs, (part) => {
-      if (part === 1) return setPlace(to)
+      if (part === 1) return setPlace(to, nextZoom)
       const between = { x: start.x + (end.x - start.x) * part, y: start.y + (end.y - start.y) * part }
-      setPlace({
-        centre: unproject(between, zoom),
-        level: from.level + (to.level - from.level) * part,
-        rotation: from.rotation + turn * part,
-      })
+      const level = from.level + (to.level - from.level) * part
+      setPlace({ centre: unproject(between, zoom), level, rotation: from.rotation + turn * part }, nextZoom)
     })
   }
   useEffect(() => () => stopMotion.current(), [])
@@ -88,12 +77,12 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
     stopMotion.current()
     setZoom(nextZoom)
     setZoomBefore(null)
-    setPlace({ centre, level: nextZoom, rotation: 0 })
+    setPlace({ centre, level: nextZoom, rotation: 0 }, nextZoom)
   }
 
   const fitFirst = useEffectEvent(() => {
     const bounds = boundsOf(trip.line) ?? boundsOf(trip.points)
-    if (place || !bounds) return
+    if (place() || !bounds) return
     const fitting = fitZoom(bounds, size.width, size.height)
     lookAt(follows ? here : centerOf(bounds), thumbnail ? fitting : Math.max(CLOSE_ENOUGH_ZOOM, fitting))
   })
@@ -114,7 +103,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
 
   const follow = useEffectEvent(() => {
     if (!follows) return
-    if (place) goTo({ centre: here, rotation }, GLIDE_MS)
+    if (place()) goTo({ centre: here, rotation }, GLIDE_MS)
     else if (isLaidOut) lookAt(here, zoom)
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new position moves the map.
@@ -139,47 +128,38 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
   }, [mayReturn])
 
   const dragFrom = useRef<Pixel | null>(null)
-  const beginDrag = useEffectEvent(() => {
+  const beginDrag = () => {
     stopMotion.current()
     touchedAt.current = Date.now()
     setFollowing(false)
-    if (!place) return
-    dragFrom.current = project(place.centre, zoom)
-    setPlace({ centre: place.centre, level: zoom, rotation: 0 })
-  })
-  const drag = useEffectEvent((dx: number, dy: number) => {
+    const from = place()
+    if (!from) return
+    dragFrom.current = project(from.centre, zoom)
+    setPlace({ centre: from.centre, level: zoom, rotation: 0 }, zoom)
+  }
+  const drag = (dx: number, dy: number) => {
     touchedAt.current = Date.now()
     const start = dragFrom.current
-    if (start) setPlace({ centre: unproject({ x: start.x - dx, y: start.y - dy }, zoom), level: zoom, rotation: 0 })
-  })
-  const endDrag = useEffectEvent((vx: number, vy: number) => {
+    if (start)
+      setPlace({ centre: unproject({ x: start.x - dx, y: start.y - dy }, zoom), level: zoom, rotation: 0 }, zoom)
+  }
+  const endDrag = (vx: number, vy: number) => {
     touchedAt.current = Date.now()
     dragFrom.current = null
-    if (!place || Math.hypot(vx, vy) < COASTS_FROM_PX_PER_MS) return
-    const { x, y } = project(place.centre, zoom)
+    const from = place()
+    if (!from || Math.hypot(vx, vy) < COASTS_FROM_PX_PER_MS) return
+    const { x, y } = project(from.centre, zoom)
     goTo({ centre: unproject({ x: x - vx * COAST_FACTOR, y: y - vy * COAST_FACTOR }, zoom) }, COAST_MS)
-  })
-  const [panHandlers, setPanHandlers] = useState({})
-  useEffect(() => {
-    if (thumbnail) return
-    const responder = PanResponder.create({
-      // Never at the start of a touch, so that taps reach the markers.
-      onMoveShouldSetPanResponder: (_, { dx, dy }) => Math.hypot(dx, dy) > DRAG_BEGINS_PX,
-      onPanResponderGrant: () => beginDrag(),
-      onPanResponderMove: (_, { dx, dy }) => drag(dx, dy),
-      onPanResponderRelease: (_, { vx, vy }) => endDrag(vx, vy),
-      onPanResponderTerminate: () => endDrag(0, 0),
-      onPanResponderTerminationRequest: () => false,
-    })
-    setPanHandlers(responder.panHandlers)
-  }, [thumbnail])
+  }
+  const dragProps = useDragging(!thumbnail, { onStart: beginDrag, onMove: drag, onEnd: endDrag })
 
   const zoomTo = (next: number) => {
-    if (!place || next === zoom) return
+    const from = place()
+    if (!from || next === zoom) return
     touchedAt.current = Date.now()
-    setZoomBefore({ zoom, centre: place.centre })
+    setZoomBefore({ zoom, centre: from.centre })
     setZoom(next)
-    goTo({ level: next, ...(follows && { centre: here, rotation }) }, ZOOM_MS)
+    goTo({ level: next, ...(follows && { centre: here, rotation }) }, ZOOM_MS, next)
   }
 
   const onLayout = useCallback(({ nativeEvent }: { nativeEvent: { layout: Size } }) => {
@@ -189,7 +169,8 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
 
   return {
     size,
-    place: isLaidOut ? place : null,
+    place: isLaidOut ? place() : null,
+    followPlace,
     zoom,
     zoomBefore,
     /** Where the map turns to; on the way there `place` says how far it is. */
@@ -198,7 +179,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
     isFitted: fitTo !== null,
     mayFollow: !follows && here !== null && !fitTo,
     onLayout,
-    panHandlers,
+    dragProps,
     turnNorth: useMemo(() => () => setNorthUp((before) => !before), []),
     zoomIn: () => zoomTo(Math.min(MAX_ZOOM, zoom + 1)),
     zoomOut: () => zoomTo(Math.max(FARTHEST_BUTTON_ZOOM, zoom - 1)),

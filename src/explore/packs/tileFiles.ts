@@ -38,15 +38,20 @@ const foldersOf = (columns: Iterable<Column>): string[] => [
 
 export const areKnown = (columns: Iterable<Column>): boolean => foldersOf(columns).every((folder) => known.has(folder))
 
+/** So many are read side by side; more would hold up what the user is doing. */
+const READ_AT_ONCE = 16
+
 /** Afterwards `hasLocalTile` can tell about these columns. */
 export async function lookUpColumns(columns: Iterable<Column>): Promise<void> {
-  const reads = foldersOf(columns).flatMap((folder) => {
-    if (known.has(folder)) return []
-    const read = beingRead.get(folder) ?? readColumn(folder)
-    beingRead.set(folder, read)
-    return [read]
-  })
-  await Promise.all(reads)
+  const unknown = foldersOf(columns).filter((folder) => !known.has(folder))
+  for (let first = 0; first < unknown.length; first += READ_AT_ONCE) {
+    const reads = unknown.slice(first, first + READ_AT_ONCE).map((folder) => {
+      const read = beingRead.get(folder) ?? readColumn(folder)
+      beingRead.set(folder, read)
+      return read
+    })
+    await Promise.all(reads)
+  }
 }
 
 /** For columns that were looked up; the others have none. */

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { SvgXml } from 'react-native-svg'
+import { SvgPicture } from '@/platform/SvgPicture'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/screenKit'
 import type { PointSymbolArt } from '../pointRecords'
@@ -42,7 +42,7 @@ function Art({ size, symbol, required }: { size: number; symbol: PointSymbolArt;
           />
         </>
       ) : null}
-      <SvgXml xml={symbolXml(symbol, glyphColor)} width={side} height={side} />
+      <SvgPicture xml={symbolXml(symbol, glyphColor)} size={side} />
     </View>
   )
 }
