@@ -68,11 +68,13 @@ export function offlineTiles(
   zooms = OFFLINE_ZOOMS,
   marginM = OFFLINE_BUFFER_M,
 ): Tile[] | null {
+  // Each piece has a tile of its own at least, so that the worst need not even be cut.
+  const lengthM = line.reduce((sum, vertex, index) => sum + approxDistanceM(line[index - 1] ?? vertex, vertex), 0)
+  if (lengthM / PIECE_M > MAX_PACK_TILES) return null
   const boxes = []
   for (const piece of piecesOf(line)) {
     const bounds = boundsOf(piece)
     if (bounds) boxes.push(expandBounds(bounds, marginM))
-    if (boxes.length > MAX_PACK_TILES) return null
   }
   const tiles: Tile[] = []
   for (const zoom of zooms) {
