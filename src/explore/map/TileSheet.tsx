@@ -5,6 +5,7 @@ import {
   ANCESTOR_LEVELS,
   areKnown,
   hasLocalTile,
+  isColumnKnown,
   localAncestor,
   lookUpColumns,
   type MapLayer,
@@ -20,11 +21,14 @@ interface TileSheetProps extends MapWindow {
   access: TileAccess
 }
 
-/** The columns that decide what a tile shows: its own, and those of the coarser tiles that may stand in. */
-const columnsOf = (tiles: readonly { tile: Tile }[]) =>
-  tiles.flatMap(({ tile: { z, x } }) =>
+/** The columns that decide what tiles show: their own, and those of the coarser tiles that may stand in. */
+function columnsOf(tiles: readonly { tile: Tile }[]) {
+  const own = new Set(tiles.map(({ tile }) => tile.x))
+  const z = tiles[0]?.tile.z ?? 0
+  return [...own].flatMap((x) =>
     Array.from({ length: Math.min(ANCESTOR_LEVELS, z) + 1 }, (_, up) => ({ z: z - up, x: Math.floor(x / 2 ** up) })),
   )
+}
 
 /** The tiles of one zoom. What it gets are plain values, so that it rests while the map is moved. */
 export const TileSheet = memo(function TileSheet({ layers, access, ...window }: TileSheetProps) {
@@ -54,7 +58,7 @@ export const TileSheet = memo(function TileSheet({ layers, access, ...window }: 
         left={x}
         top={y}
         access={access}
-        isKnown={areKnown([tile])}
+        isKnown={isColumnKnown(layer, tile)}
       />
     )),
   )

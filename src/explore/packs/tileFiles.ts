@@ -36,6 +36,8 @@ const foldersOf = (columns: Iterable<Column>): string[] => [
   ...new Set([...columns].flatMap((column) => PACK_LAYERS.map((layer) => folderOf(layer, column)))),
 ]
 
+export const isColumnKnown = (layer: MapLayer, column: Column): boolean => known.has(folderOf(layer, column))
+
 export const areKnown = (columns: Iterable<Column>): boolean => foldersOf(columns).every((folder) => known.has(folder))
 
 /** So many are read side by side; more would hold up what the user is doing. */
