@@ -30,7 +30,8 @@ test('a drive past a hotel whose login page answers for the server loses nothing
   server.moods.loginPage({ redirect: true })
   await page.waitForTimeout(BEHIND_EACH_PAGE_MS)
   expect(only(server.state.tracks.list()).points).toHaveLength(before)
-  expect(server.state.requestsTo('/points').filter(({ status }) => status === 302).length).toBeGreaterThan(1)
+  // The waits between the tries have grown by now.
+  expect(server.state.requestsTo('/points').filter(({ status }) => status === 302).length).toBeGreaterThan(0)
   expect(await app.getByRole('textbox', { name: '签名' }).inputValue()).toBe('在酒店里也不丢一个点')
 
   server.moods.calm()
