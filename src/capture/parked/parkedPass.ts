@@ -41,6 +41,8 @@ import {
 type Verdict = 'go on' | 'next journey' | 'stop'
 
 const SESSION_REFUSED = 401
+/** To a finish: the server has ended the track itself. */
+const ALREADY_OVER = 409
 const SERVER_FAILED = 500
 /** Failures of the server in a row that may be about the tracks; with more it is the server. */
 const MOST_SERVER_FAILURES = 2
@@ -184,12 +186,23 @@ async function reportFinish(journey: PendingJourney, accessToken: string | null)
   } catch (error) {
     if (isServerOutOfReach(error)) return 'stop'
     const status = statusOf(error)
-    if (isPermanentRejection(status)) return 'go on'
     const message = errorText(error, '旅程结束失败。')
+    if (isPermanentRejection(status)) return status === ALREADY_OVER ? 'go on' : keepRefusedFinish(journey, message)
     changeParked(trackId, { lastError: message, ...(status === TRACK_UNKNOWN && { remoteTrackReady: false }) })
     return verdictOn(status)
   }
   return 'go on'
+}
+
+/** The server's track stays open, which its driver has to see: the vault keeps the finish with its note. */
+async function keepRefusedFinish(journey: PendingJourney, reason: string): Promise<Verdict> {
+  try {
+    await archiveRejectedBatch({ journey: { ...journey, points: [] }, reason })
+    return 'go on'
+  } catch {
+    changeParked(journey.trackId, { lastError: reason })
+    return 'next journey'
+  }
 }
 
 function conclude({ trackId, title, pointsUploaded }: PendingJourney): void {

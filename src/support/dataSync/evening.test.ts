@@ -238,3 +238,19 @@ test('a finish that another user came before is not called sent', async () => {
   expect(await line()).toBe('1 条需处理')
   expect(local?.refused[0]?.label).toBe('魔鬼城环线 轨迹 · 结束确认')
 })
+
+test.each([
+  [409, '已同步'],
+  [410, '1 条需处理'],
+  [422, '1 条需处理'],
+])('a finish refused for good with %i reads "%s"', async (status, expected) => {
+  await driveStage()
+  await phone.wait(8000)
+  server.moods.unreachable({ path: '/finish' })
+  await finishStage()
+  server.moods.calm()
+  server.moods.refuse(status, { path: '/finish' })
+  await phone.state.drainPendingJourneys({ accessToken: phone.signIn(LIN) })
+  await phone.wait(1000)
+  expect(await line()).toBe(expected)
+})
