@@ -94,7 +94,11 @@ export function TileImage({ source, attempt, left, top, size, onSettled }: TileI
         currentTarget.style.visibility = 'visible'
         settle(true)
       }}
-      onError={() => settle(false)}
+      onError={() => {
+        // It was no image, such as the page of a network that wants a login: the next attempt asks again.
+        addresses.delete(name)
+        settle(false)
+      }}
       // Browsers draw a frame around an image that isn't there yet.
       style={{ position: 'absolute', left, top, width: size, height: size, visibility: 'hidden' }}
     />

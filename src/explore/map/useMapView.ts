@@ -52,12 +52,13 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
 
   const follows = isFollowing && !thumbnail && !fitTo && here !== null
   const rotation = follows && !isNorthUp ? -(here.headingDeg ?? 0) : 0
-  const isLaidOut = size.width > 0
+  const isLaidOut = size.width > 0 && size.height > 0
 
   const goTo = (next: Partial<MapPlace>, durationMs: number, nextZoom = zoom) => {
     stopMotion.current()
     const from = place()
-    const to = from && { ...from, ...next }
+    // A motion that cuts off a zoom ends at that zoom all the same.
+    const to = from && { ...from, level: nextZoom, ...next }
     if (!from || !to) return
     const start = project(from.centre, zoom)
     const end = project(to.centre, zoom)
@@ -82,7 +83,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
 
   const fitFirst = useEffectEvent(() => {
     const bounds = boundsOf(trip.line) ?? boundsOf(trip.points)
-    if (place() || !bounds) return
+    if (!bounds || (place() && !thumbnail)) return
     const fitting = fitZoom(bounds, size.width, size.height)
     lookAt(follows ? here : centerOf(bounds), thumbnail ? fitting : Math.max(CLOSE_ENOUGH_ZOOM, fitting))
   })
@@ -94,12 +95,14 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
   })
   const aim = fitKey(fitTo)
   const hasRoute = trip.line.length + trip.points.length > 0
+  /** Nobody moves a thumbnail: it shows the whole route, also when that or its own size becomes another. */
+  const picture = thumbnail && [size.width, size.height, fitKey(trip.line), fitKey(trip.points)].join()
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key tells when there is something else to fit.
   useEffect(() => {
     if (!isLaidOut) return
     if (hasRoute) fitFirst()
     fitWish()
-  }, [isLaidOut, hasRoute, aim])
+  }, [isLaidOut, hasRoute, aim, picture])
 
   const follow = useEffectEvent(() => {
     if (!follows) return
