@@ -43,7 +43,7 @@ test('the picture arrives whole; a new one has a file of its own, and the old on
 }, 20_000)
 
 test('a run that was given up leaves the newer picture alone', async () => {
-  moods.slow(600, { path: 'card.png', times: 1 })
+  moods.slow(4000, { path: 'card.png', times: 1 })
   const late = make()
   await expect.poll(() => state.requestsTo('/share-cards').length).toBe(1)
   await new Promise((done) => setTimeout(done, 50))
