@@ -68,7 +68,9 @@ test('a route is taken along into a valley without network, and leads to its sta
   await page.getByText(/约 \d+ 分钟/).waitFor()
   await press(page, '用地图 App 导航')
   await page.getByText(/在你东北方向/).waitFor()
-  await page.keyboard.press('Escape')
+  await press(page, '关闭')
+  // A position comes every two seconds; what the browser tells in between it doesn't tell again.
+  await page.waitForTimeout(2000)
   await phone.setGeolocation(CAMP)
   await page.getByText('到起点了').waitFor()
   await page.getByText('只传打卡点').waitFor()

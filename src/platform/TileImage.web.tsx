@@ -34,15 +34,19 @@ const LOADS_AT_ONCE = 6
 let running = 0
 const waiting: (() => void)[] = []
 
+/** Never begins within the page's drawing, which brings many tiles at once. */
 async function inTurn<T>(signal: AbortSignal, work: () => Promise<T>): Promise<T> {
-  if (running >= LOADS_AT_ONCE) await new Promise<void>((start) => waiting.push(start))
-  running += 1
+  if (running < LOADS_AT_ONCE) running += 1
+  else await new Promise<void>((start) => waiting.push(start))
+  await null
   try {
     signal.throwIfAborted()
     return await work()
   } finally {
-    running -= 1
-    waiting.shift()?.()
+    // The place goes to the next one, or is free.
+    const next = waiting.shift()
+    if (next) next()
+    else running -= 1
   }
 }
 
