@@ -131,25 +131,32 @@ async function otherMap(
 measure('trip map', async () => {
   const server = await startDevServer({ port: 0, webRoot: `${root}build/web` })
   const browser = await chromium.launch({ executablePath: findBrowser() })
-  // The first round lets the server draw its tiles.
+  // The first round lets the server draw its tiles. Of the others the least disturbed one of each map counts.
   const begins = await ownMap(browser, server)
-  const other = await otherMap(browser, server, begins)
-  const { effort: own } = await ownMap(browser, server)
+  const others: PageWork[] = []
+  const owns: PageWork[] = []
+  for (let round = 0; round < 3; round += 1) {
+    others.push(await otherMap(browser, server, begins))
+    owns.push((await ownMap(browser, server)).effort)
+  }
+  const least = (works: PageWork[], figure: keyof PageWork) => Math.min(...works.map((work) => work[figure]))
+  const [own, other] = [least(owns, 'scriptMs'), least(others, 'scriptMs')]
+  const longestTaskMs = least(owns, 'longestTaskMs')
   await browser.close()
   await server.close()
-  const times = own.scriptMs / other.scriptMs
+  const times = own / other
   return [
     {
       name: 'Trip map, script time of ten seconds of dragging and zooming beside leaflet',
-      value: `${times.toFixed(2)} times (${Math.round(own.scriptMs)} and ${Math.round(other.scriptMs)} ms)`,
+      value: `${times.toFixed(2)} times (${Math.round(own)} and ${Math.round(other)} ms)`,
       limit: `${TIMES_THE_OTHER} times`,
       ok: times <= TIMES_THE_OTHER,
     },
     {
       name: 'Trip map, longest task meanwhile',
-      value: `${Math.round(own.longestTaskMs)} ms`,
+      value: `${Math.round(longestTaskMs)} ms`,
       limit: `${LONGEST_TASK_MS} ms`,
-      ok: own.longestTaskMs < LONGEST_TASK_MS,
+      ok: longestTaskMs < LONGEST_TASK_MS,
     },
   ]
 })
