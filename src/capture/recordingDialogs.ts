@@ -7,11 +7,10 @@ import { doesSelectionEndDrive, isDriveRecorded } from './recordedDrive'
 
 const MINUTE_MS = 60_000
 
-/** Runs `action`, which ends a recording, unless that would leave a stage that is being driven without its track. */
-export function unlessOnStage(action: () => void): void {
-  if (isDriveRecorded() && !doesSelectionEndDrive()) {
-    appAlert('赛段进行中', '一个赛段从头到尾是一条轨迹。结束赛段以后再来。')
-  } else action()
+/** A stage is one track from its start to its finish: what would end that has to wait. */
+export function unlessOnStage(action: () => void, isOnStage = isDriveRecorded() && !doesSelectionEndDrive()): void {
+  if (isOnStage) appAlert('赛段进行中', '一个赛段从头到尾是一条轨迹。结束赛段以后再来。')
+  else action()
 }
 
 /** Runs `action`, which begins another track, once the driver agrees to the end of the one that is recorded. */

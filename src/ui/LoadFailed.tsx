@@ -3,10 +3,11 @@ import type { Loaded } from './useLoaded'
 
 interface Props extends Pick<Loaded<unknown>, 'error' | 'isLoading' | 'reload'> {
   title?: string
+  retryLabel?: string
 }
 
 /** In place of what didn't load: why, and the way to another try. Nothing while all is well. */
-export const LoadFailed = ({ title = '没加载出来', error, isLoading, reload }: Props) =>
+export const LoadFailed = ({ title = '没加载出来', retryLabel = '重试', error, isLoading, reload }: Props) =>
   error ? (
     <EmptyState
       icon="cloud-offline-outline"
@@ -14,7 +15,7 @@ export const LoadFailed = ({ title = '没加载出来', error, isLoading, reload
       body={error}
       action={
         <SecondaryButton
-          label={isLoading ? '正在重试…' : '重试'}
+          label={isLoading ? '正在重试…' : retryLabel}
           icon="refresh-outline"
           disabled={isLoading}
           onPress={reload}

@@ -1,11 +1,11 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { ignoreFailure, importLog, useShownMode } from '@/capture/captureTab/captureView'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { unlessOnStage as unlessDriving } from '@/capture/recordingDialogs'
 import type { SourceMode } from '@/capture/sources/gpsSource'
 import type { ExecutionStatus } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import type { SignedInUser } from '@/session/authSession'
-import { appAlert } from '@/ui/dialogs/dialogs'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { PrimaryButton, palette, SecondaryButton, StatTile, StatusTag } from '@/ui/screenKit'
@@ -47,12 +47,9 @@ const SOURCES: Source[] = [
 
 const STAGE_IS_ON: ExecutionStatus[] = ['waiting_start', 'running', 'finish_armed', 'syncing']
 
-/** A stage is one track from its start to its finish: what would end that has to wait. */
-function unlessOnStage(action: () => void): void {
-  if (STAGE_IS_ON.includes(useExecutionStore.getState().execution.status)) {
-    appAlert('赛段进行中', '一个赛段从头到尾是一条轨迹。结束赛段以后再来。')
-  } else action()
-}
+/** Also while a stage waits for its start or its data is being sent, when nothing is recorded. */
+const unlessOnStage = (action: () => void): void =>
+  unlessDriving(action, STAGE_IS_ON.includes(useExecutionStore.getState().execution.status))
 
 export function RecordingPanel({ user, journey }: { user: SignedInUser; journey: Journey }) {
   const { isRecording } = journey

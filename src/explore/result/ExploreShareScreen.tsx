@@ -58,7 +58,7 @@ function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string
         {uri ? (
           <Image aria-label="旅程分享图" source={{ uri }} resizeMode="contain" style={styles.picture} />
         ) : card.error ? (
-          <LoadFailed {...card} />
+          <LoadFailed {...card} retryLabel="点击重试" />
         ) : (
           <ActivityIndicator color={palette.accent} />
         )}
