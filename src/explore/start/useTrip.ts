@@ -1,7 +1,5 @@
-import { useEffect } from 'react'
-import { onNetworkReturn } from '@/platform/network'
 import type { SignedInUser } from '@/session/authSession'
-import { useLoaded } from '@/ui/useLoaded'
+import { type Loaded, useLoaded } from '@/ui/useLoaded'
 import type { ExploreTrip } from '../exploreTrip'
 import { fetchTrip } from '../tripApi'
 import { useExploreTripStore } from '../tripStore'
@@ -17,23 +15,15 @@ export interface LoadedTrip {
 async function load(routeId: string, { userId, accessToken }: SignedInUser): Promise<LoadedTrip> {
   const store = useExploreTripStore.getState()
   await store.hydrate(userId)
-  try {
-    const trip = await fetchTrip(routeId, accessToken)
-    const isStored = useExploreTripStore.getState().userId === userId && (await store.cacheTrip(trip))
-    return { trip, isOffline: false, isStored }
-  } catch (error) {
-    const { userId: owner, prepared } = useExploreTripStore.getState()
-    const trip = owner === userId && prepared[routeId]
-    if (!trip) throw error
-    return { trip, isOffline: true, isStored: true }
-  }
+  const trip = await fetchTrip(routeId, accessToken)
+  const isStored = useExploreTripStore.getState().userId === userId && (await store.cacheTrip(trip))
+  return { trip, isOffline: false, isStored }
 }
 
-/** The route prepared for a run: the server's, or without network the phone's copy. */
-export function useTrip(routeId: string, user: SignedInUser) {
+/** The route prepared for a run: the server's; until that can be had, the phone's copy. */
+export function useTrip(routeId: string, user: SignedInUser): Loaded<LoadedTrip> {
   const loaded = useLoaded(`${user.userId} ${routeId}`, () => load(routeId, user), '加载失败，请稍后重试。')
-  const { data, reload } = loaded
-  const isCopy = data?.isOffline === true
-  useEffect(() => (isCopy ? onNetworkReturn(reload) : undefined), [isCopy, reload])
-  return loaded
+  const copy = useExploreTripStore(({ userId, prepared }) => (userId === user.userId ? prepared[routeId] : undefined))
+  if (loaded.data || !loaded.error || !copy) return loaded
+  return { ...loaded, data: { trip: copy, isOffline: true, isStored: true }, error: null }
 }
