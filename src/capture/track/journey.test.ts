@@ -48,6 +48,8 @@ describe('starting a journey', () => {
     await phone.restart()
     phone.signIn('user-linyuan')
     await phone.state.hydrateOfflineQueue('user-linyuan')
+    // After the first sign-in the phone knows no event until the server has told the user's.
+    phone.state.setTrackContext({ eventId: null, userId: 'user-linyuan', isOpen: true })
     const started = start()
     await phone.wait(1000)
     phone.state.setTrackContext({ eventId: 'event-dunes', userId: 'user-linyuan' })

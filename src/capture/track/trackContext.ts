@@ -21,13 +21,16 @@ interface TrackContext {
   userId: string | null
   stageId?: string | null
   roadbookVersionId?: string | null
+  /** The user's events are still being loaded, and one of them may be selected then: a start waits for it. */
+  isOpen?: boolean
 }
 
 /** Binds the track to an event and a stage. A change that the track can't follow parks it and begins a new one. */
-export function setTrackContext({ eventId, userId, stageId = null, roadbookVersionId = null }: TrackContext): void {
+export function setTrackContext(context: TrackContext): void {
+  const { eventId, userId, stageId = null, roadbookVersionId = null, isOpen = false } = context
   if (userId) setOwner(userId)
   const state = captureState.getState()
-  runtime.selection = { eventId, stageId, roadbookVersionId }
+  runtime.selection = isOpen ? null : { eventId, stageId, roadbookVersionId }
   if (runOfLiveTrack() && userId && (state.activeUserId ?? userId) === userId) {
     // The run keeps its track, whatever is looked at meanwhile.
     captureState.setState({ activeUserId: userId })

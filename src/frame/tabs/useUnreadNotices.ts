@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useAuthStore } from '@/session/authStore'
+import { onceLoaded } from '@/ui/onceLoaded'
 
 /** How many notices the signed-in user hasn't read. */
 export function useUnreadNotices(): number {
@@ -8,15 +9,13 @@ export function useUnreadNotices(): number {
 
   useEffect(() => {
     if (!userId) return
-    let isOver = false
-    const watching = import('./unreadNotices').then(
-      ({ watchUnread }) => (isOver ? null : watchUnread(userId, setUnread)),
-      () => null,
+    const stop = onceLoaded(
+      () => import('./unreadNotices'),
+      ({ watchUnread }) => watchUnread(userId, setUnread),
     )
     return () => {
-      isOver = true
+      stop()
       setUnread(0)
-      void watching.then((stop) => stop?.())
     }
   }, [userId])
   return unread

@@ -1,21 +1,16 @@
 import { useEffect } from 'react'
 import { useSignedInUser } from '@/session/signedInUser'
+import { onceLoaded } from '@/ui/onceLoaded'
 
 /** Brings the signed-in user's notices up. */
 export function NotificationBootstrap() {
   const user = useSignedInUser()
   useEffect(() => {
     if (!user) return
-    let isOver = false
-    const watching = import('./notificationWork').then(
-      ({ watchNotifications }) => (isOver ? null : watchNotifications(user)),
-      // Without its code the notices come when they are opened.
-      () => null,
+    return onceLoaded(
+      () => import('./notificationWork'),
+      ({ watchNotifications }) => watchNotifications(user),
     )
-    return () => {
-      isOver = true
-      void watching.then((stop) => stop?.())
-    }
   }, [user])
   return null
 }

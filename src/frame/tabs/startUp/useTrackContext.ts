@@ -11,14 +11,17 @@ export function useTrackContext(restoredUserId: string | null): void {
   const userId = useAuthStore((state) => state.session?.user.id)
   const cachedUserId = useWorkbenchStore((state) => (state.cacheHydrated ? state.activeUserId : null))
   const eventId = useWorkbenchStore((state) => state.selectedEventId)
+  const isOpen = useWorkbenchStore(
+    ({ selectedEventId, eventsStatus }) => selectedEventId === null && ['idle', 'loading'].includes(eventsStatus),
+  )
   const roadbook = useWorkbenchStore(selectStageRoadbook)
   const stageId = roadbook?.stage?.id ?? null
   const roadbookVersionId = roadbook?.currentVersion.id ?? null
 
   useEffect(() => {
     if (!userId || restoredUserId !== userId || cachedUserId !== userId) return
-    useIngestionStore.getState().setTrackContext({ eventId, userId, stageId, roadbookVersionId })
-  }, [userId, restoredUserId, cachedUserId, eventId, stageId, roadbookVersionId])
+    useIngestionStore.getState().setTrackContext({ eventId, userId, stageId, roadbookVersionId, isOpen })
+  }, [userId, restoredUserId, cachedUserId, eventId, stageId, roadbookVersionId, isOpen])
 }
 
 type Workbench = ReturnType<typeof useWorkbenchStore.getState>
