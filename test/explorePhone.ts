@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { vi } from 'vitest'
-import type { TripFix } from '@/explore/tripFix'
+import type { TripFix } from '@/explore/location/tripFix'
 import { devServer } from './devServer'
 import type { Phone } from './phone'
 import { at } from './platform/files'

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { ExploreActivityScreen } from '@/explore/activity/ExploreActivityScreen'
+import { ExploreActivityScreen } from '@/explore/catalogue/ExploreActivityScreen'
 
 export default function ExploreActivityRoute() {
   return <ExploreActivityScreen {...useLocalSearchParams<{ activityId?: string; invite?: string }>()} />

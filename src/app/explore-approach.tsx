@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { ExploreApproachScreen } from '@/explore/approach/ExploreApproachScreen'
+import { ExploreApproachScreen } from '@/explore/start/ExploreApproachScreen'
 
 export default function ExploreApproachRoute() {
   return <ExploreApproachScreen {...useLocalSearchParams<{ routeId?: string; scope?: string }>()} />

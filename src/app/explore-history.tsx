@@ -1,1 +1,1 @@
-export { ExploreHistoryScreen as default } from '@/explore/history/ExploreHistoryScreen'
+export { ExploreHistoryScreen as default } from '@/explore/result/ExploreHistoryScreen'

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { ExploreRouteScreen } from '@/explore/route/ExploreRouteScreen'
+import { ExploreRouteScreen } from '@/explore/catalogue/ExploreRouteScreen'
 
 export default function ExploreRouteRoute() {
   return <ExploreRouteScreen {...useLocalSearchParams<{ routeId?: string }>()} />

@@ -1,1 +1,1 @@
-export { ExploreTripScreen as default } from '@/explore/trip/ExploreTripScreen'
+export { ExploreTripScreen as default } from '@/explore/tripScreen/ExploreTripScreen'

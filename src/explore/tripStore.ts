@@ -1,9 +1,7 @@
 import { create } from 'zustand'
 import { now } from '@/platform/clock'
 import { signedInUserId } from '@/session/signedInUser'
-import type { ExploreTrip } from './exploreTrip'
-import { useLiveJourney } from './liveJourney'
-import { acceptFix } from './run/acceptFix'
+import { acceptFix } from './journey/acceptFix'
 import {
   adoptedJourney,
   type NewCheckin,
@@ -13,8 +11,8 @@ import {
   withEarlierPart,
   withMedia,
   withTaskResult,
-} from './run/journeyActions'
-import { failedCount, fullySynced, retryRefused } from './run/journeyCounts'
+} from './journey/journeyActions'
+import { failedCount, fullySynced, retryRefused } from './journey/journeyCounts'
 import {
   createLocalJourney,
   type FinishReason,
@@ -24,13 +22,15 @@ import {
   newClientId,
   pauseJourney,
   resumeJourney,
-} from './run/localJourney'
-import { loadRuns, NO_RUNS, type Runs, saveRuns } from './run/runFile'
-import { hasUnsent, sendRuns } from './run/sendRuns'
-import { PositionTracker, type Whereabouts, whereaboutsAfter } from './run/tracking'
-import type { ServerJourney } from './serverJourney'
-import { loadTrips, NO_TRIPS, saveTrips, type TripLayout, type Trips } from './tripsFile'
-import type { UploadScope } from './uploadScope'
+} from './journey/localJourney'
+import { loadRuns, NO_RUNS, type Runs, saveRuns } from './journey/runFile'
+import { hasUnsent, sendRuns } from './journey/sendRuns'
+import { PositionTracker, type Whereabouts, whereaboutsAfter } from './journey/tracking'
+import { loadTrips, NO_TRIPS, saveTrips, type TripLayout, type Trips } from './journey/tripsFile'
+import { useLiveJourney } from './liveJourney'
+import type { ExploreTrip } from './trip/exploreTrip'
+import type { ServerJourney } from './trip/serverJourney'
+import type { UploadScope } from './trip/uploadScope'
 
 interface ExploreTripState extends Trips, Runs, Whereabouts {
   userId: string | null

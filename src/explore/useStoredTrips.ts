@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react'
 import { useSignedInUser } from '@/session/signedInUser'
-import type { ExploreTrip } from './exploreTrip'
+import type { ExploreTrip } from './trip/exploreTrip'
 import { useExploreTripStore } from './tripStore'
 
 /** Whether the store holds this user's trips and journey; it is brought to. */

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { formatPointDistance } from '@/explore/rules/tripTexts'
+import { formatPointDistance } from '@/explore/trip/tripTexts'
 import { FittedText } from '@/ui/FittedText'
 import { fixedDarkPalette } from '@/ui/theme'
 

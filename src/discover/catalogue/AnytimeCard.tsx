@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { formatDistanceM, formatDuration } from '@/events/eventFormats'
-import type { ExploreActivityCard } from '@/explore/catalogue'
+import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
 import { CoverHeader } from '@/ui/covers'
 import { TagRow } from '@/ui/detailKit'
 import { palette } from '@/ui/theme'

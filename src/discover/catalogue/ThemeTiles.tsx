@@ -1,5 +1,5 @@
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
-import type { ExploreActivityCard } from '@/explore/catalogue'
+import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
 import { palette } from '@/ui/theme'
 
 interface ThemeTilesProps {

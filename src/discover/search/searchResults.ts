@@ -1,6 +1,6 @@
 import { matchesQuery, raceTiming } from '@/events/eventGroups'
 import type { PublicEvent } from '@/events/publicEvents'
-import type { ExploreActivityCard } from '@/explore/catalogue'
+import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
 
 export type SearchKind = 'all' | 'explore' | 'race'
 

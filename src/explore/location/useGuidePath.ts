@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import type { Position, TravelMode } from '../exploreTrip'
-import { type PlanEnds, shouldReplan } from '../rules/routeLine'
-import { fetchRoutePlan, type RoutePlan } from '../tripApi'
+import type { Position, TravelMode } from '../trip/exploreTrip'
+import { type PlanEnds, shouldReplan } from '../trip/routeLine'
+import { fetchRoutePlan, type RoutePlan } from '../trip/tripApi'
 
 interface GuideWish {
   accessToken: string | null

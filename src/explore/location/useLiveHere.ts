@@ -3,7 +3,7 @@ import { acquireSystemGnss, fixToLocation } from '@/capture/sources/systemGnss'
 import { now } from '@/platform/clock'
 import { type LocationReading, watchPosition } from '@/platform/location'
 import { locationPermission } from '@/platform/permissions'
-import { isOvertaken, type TripFix, tripFixOf } from '../tripFix'
+import { isOvertaken, type TripFix, tripFixOf } from './tripFix'
 
 const PACE = { accuracy: 'high', intervalMs: 2000, distanceM: 5 } as const
 

@@ -1,9 +1,9 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
-import type { TripPoint } from '../exploreTrip'
 import { PointSymbol } from '../points/PointSymbol'
 import { isMinorPoint } from '../points/pointTexts'
+import type { TripPoint } from '../trip/exploreTrip'
 import type { MapWindow } from './mapWindow'
 import { project } from './tileMath'
 

@@ -1,6 +1,6 @@
 import { memo, useMemo } from 'react'
 import Svg, { Circle, Defs, Line, LinearGradient, Path, Stop } from 'react-native-svg'
-import type { Position, TripPoint } from '../exploreTrip'
+import type { Position, TripPoint } from '../trip/exploreTrip'
 import type { MapWindow } from './mapWindow'
 import { linePath, measureLine, routeShape } from './routeShape'
 import { metersPerPixel, project } from './tileMath'

@@ -1,4 +1,4 @@
-import type { Position } from '../exploreTrip'
+import type { Position } from '../trip/exploreTrip'
 import { type Pixel, project, TILE_SIZE, type Tile } from './tileMath'
 
 // What is drawn of a map are whole tiles, as many as cover the view. It has its places on a sheet that stays the same for

@@ -1,4 +1,4 @@
-import type { Position } from '../exploreTrip'
+import type { Position } from '../trip/exploreTrip'
 import type { MapWindow } from './mapWindow'
 import { boundsOf, type Pixel, project } from './tileMath'
 

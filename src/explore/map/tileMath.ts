@@ -1,4 +1,4 @@
-import type { Position } from '../exploreTrip'
+import type { Position } from '../trip/exploreTrip'
 
 // Positions, pixels and tiles of a map in Web Mercator, its rows counted from the north.
 

@@ -1,5 +1,5 @@
 import { useCallback, useReducer, useRef } from 'react'
-import type { Position } from '../exploreTrip'
+import type { Position } from '../trip/exploreTrip'
 import { drawnSize, type Size, windowAround, windowKey } from './mapWindow'
 
 export interface MapPlace {

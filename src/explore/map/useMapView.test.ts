@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { TripFix } from '../tripFix'
+import type { TripFix } from '../location/tripFix'
 import { type MapAims, useMapView } from './useMapView'
 
 beforeEach(() => void vi.useFakeTimers())

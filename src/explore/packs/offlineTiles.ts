@@ -1,5 +1,5 @@
-import type { Position, TravelMode } from '../exploreTrip'
 import { approxDistanceM, boundsOf, expandBounds, type Tile, tilesFor } from '../map/tileMath'
+import type { Position, TravelMode } from '../trip/exploreTrip'
 
 // Which tiles a map pack holds: those of a corridor along the route.
 

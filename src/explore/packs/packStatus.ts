@@ -1,5 +1,5 @@
-import type { Position } from '../exploreTrip'
 import type { Tile } from '../map/tileMath'
+import type { Position } from '../trip/exploreTrip'
 import { estimatePackMb, OFFLINE_ZOOMS, offlineTiles } from './offlineTiles'
 import { hasLocalPhoto, lookUpPhotos, photosSize } from './photoFiles'
 import { hasWholeTile, lookUpColumns, tilesSize } from './tileFiles'

@@ -1,7 +1,7 @@
 import { fileSize } from '@/platform/byteFiles'
 import type { FilePlace } from '@/platform/filePlace'
 import { listFiles } from '@/platform/files'
-import type { PointPhoto } from '../pointRecords'
+import type { PointPhoto } from '../points/pointRecords'
 
 // The photos of a route's points that are kept on the phone, named after their addresses.
 

@@ -3,7 +3,7 @@ import type { FilePlace } from '@/platform/filePlace'
 import { listFiles } from '@/platform/files'
 import type { TileSource } from '@/platform/TileImage'
 import type { Tile } from '../map/tileMath'
-import { tileUrl } from '../tripApi'
+import { tileUrl } from '../trip/tripApi'
 
 // The map tiles that are kept on the phone. Which ones they are is read column by column and remembered, so that a map
 // finds out about the few columns that it shows, however large its pack is.

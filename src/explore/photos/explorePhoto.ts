@@ -1,8 +1,8 @@
 import type { PictureSize } from '@/capture/photos/journeyPhoto'
 import { distanceMeters } from '@/execution/geodesy'
 import type { FilePlace } from '@/platform/byteFiles'
-import type { Position, TripPoint } from '../exploreTrip'
 import { isMinorPoint } from '../points/pointTexts'
+import type { Position, TripPoint } from '../trip/exploreTrip'
 
 /** A photo that the user took along a route. */
 export interface ExplorePhoto {

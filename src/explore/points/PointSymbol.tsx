@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { SvgPicture } from '@/platform/SvgPicture'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/screenKit'
-import type { PointSymbolArt } from '../pointRecords'
+import type { PointSymbolArt } from './pointRecords'
 import { symbolLook, symbolXml } from './pointTexts'
 
 interface PointSymbolProps {

@@ -7,10 +7,10 @@ import { Glyph } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/screenKit'
 import { useEntrance } from '@/ui/useEntrance'
-import type { PointPhoto, PointTexts } from '../pointRecords'
 import { PointPhotoView } from './PointPhotoView'
 import { PointSymbol } from './PointSymbol'
 import { PointTags } from './PointTags'
+import type { PointPhoto, PointTexts } from './pointRecords'
 import { introNeedsExpand, introParagraphs, pointInfoRows, pointMeta } from './pointTexts'
 
 interface RoutePointSheetProps {

@@ -1,4 +1,4 @@
-import type { PointSymbolArt, PointTexts } from '../pointRecords'
+import type { PointSymbolArt, PointTexts } from './pointRecords'
 
 // How a route's points are drawn and described wherever they are shown.
 

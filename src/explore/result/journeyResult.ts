@@ -1,8 +1,3 @@
-import type { ExploreTrip } from '../exploreTrip'
-import type { ExplorePhoto } from '../photos/explorePhoto'
-import { elapsedMs, forecastFinish, progressOf } from '../rules/completion'
-import { type Checked, targetsOf } from '../rules/targets'
-import { boardGapLine, boardLine, formatClock, formatKm } from '../rules/tripTexts'
 import {
   checkedKeys,
   doneTaskKeys,
@@ -10,9 +5,14 @@ import {
   type PendingCounts,
   pendingCounts,
   scopeOf,
-} from '../run/journeyCounts'
-import type { LocalJourney } from '../run/localJourney'
-import type { MissedItem, ServerJourney } from '../serverJourney'
+} from '../journey/journeyCounts'
+import type { LocalJourney } from '../journey/localJourney'
+import type { ExplorePhoto } from '../photos/explorePhoto'
+import { elapsedMs, forecastFinish, progressOf } from '../trip/completion'
+import type { ExploreTrip } from '../trip/exploreTrip'
+import type { MissedItem, ServerJourney } from '../trip/serverJourney'
+import { type Checked, targetsOf } from '../trip/targets'
+import { boardGapLine, boardLine, formatClock, formatKm } from '../trip/tripTexts'
 
 // What a finished journey came to: as the server counted it, or by the phone's own estimate until then.
 

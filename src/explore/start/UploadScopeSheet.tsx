@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { BottomSheet } from '@/ui/BottomSheet'
 import { PrimaryButton, palette } from '@/ui/screenKit'
-import { defaultScope, scopeAllowed, UPLOAD_SCOPES, type UploadScope } from '../uploadScope'
+import { defaultScope, scopeAllowed, UPLOAD_SCOPES, type UploadScope } from '../trip/uploadScope'
 
 const OPTIONS: Record<UploadScope, { title: string; body: string }> = {
   full: { title: '完整轨迹', body: '参与排名和探索值，组织方能复核路线，旅程故事带路线图。' },

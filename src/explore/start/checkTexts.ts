@@ -1,7 +1,7 @@
-import type { TripPoint } from '../exploreTrip'
 import type { PackResult } from '../packs/downloadPack'
 import type { PackStatus } from '../packs/packStatus'
-import { closedToday } from '../rules/targets'
+import type { TripPoint } from '../trip/exploreTrip'
+import { closedToday } from '../trip/targets'
 import type { CheckRowProps } from './CheckRow'
 import type { MapPack } from './useTripPacks'
 

@@ -1,7 +1,7 @@
 import { useFocusEffect } from 'expo-router'
 import { useCallback, useRef, useState } from 'react'
 import { type BatteryCheck, checkBattery } from '@/stage/precheck/batteryCheck'
-import { checkLocation, fixLocation, type LocationCheck } from '../location/locationCheck'
+import { checkLocation, fixLocation, type LocationCheck } from './locationCheck'
 
 /** How the phone is prepared, looked at whenever the page comes to the front. */
 export function useStartChecks() {

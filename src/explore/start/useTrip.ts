@@ -1,7 +1,7 @@
 import type { SignedInUser } from '@/session/authSession'
 import { type Loaded, useLoaded } from '@/ui/useLoaded'
-import type { ExploreTrip } from '../exploreTrip'
-import { fetchTrip } from '../tripApi'
+import type { ExploreTrip } from '../trip/exploreTrip'
+import { fetchTrip } from '../trip/tripApi'
 import { useExploreTripStore } from '../tripStore'
 
 export interface LoadedTrip {

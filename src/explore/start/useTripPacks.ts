@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
-import type { ExploreTrip } from '../exploreTrip'
 import { downloadPack, type PackResult } from '../packs/downloadPack'
 import { offlineZoomsFor } from '../packs/offlineTiles'
 import { mapStatus, type PackStatus, photoStatus } from '../packs/packStatus'
 import { packPhotos } from '../packs/photoFiles'
+import type { ExploreTrip } from '../trip/exploreTrip'
 
 /** What of the map is on the phone; "tooLong" for a route that no pack can hold. */
 export type MapPack = PackStatus | 'tooLong' | null

@@ -190,7 +190,7 @@ test('who asks does not wait for the next turn of a photo that the server had no
 })
 
 test('an explore journey counts until the server has its finish, and when it refuses a part', async () => {
-  const { fetchTrip } = await import('@/explore/tripApi')
+  const { fetchTrip } = await import('@/explore/trip/tripApi')
   const asked = fetchTrip('route-yadan-sunset', accessToken)
   await phone.settle()
   const trip = await asked

@@ -4,7 +4,7 @@ import type { JourneyPhoto } from '@/capture/photos/journeyPhoto'
 import type { OfflineVault } from '@/capture/vault/offlineVault'
 import { saysRefused } from '@/capture/vault/rejectedBatch'
 import type { NodePassQueue } from '@/execution/passes/nodePassQueue'
-import type { PendingCounts } from '@/explore/run/journeyCounts'
+import type { PendingCounts } from '@/explore/journey/journeyCounts'
 
 // What the phone holds of its user that the server doesn't have.
 

@@ -7,7 +7,7 @@ import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { passesOutsideVault } from '@/execution/run/persistence'
-import { failedCount, type PendingCounts, pendingCounts } from '@/explore/run/journeyCounts'
+import { failedCount, type PendingCounts, pendingCounts } from '@/explore/journey/journeyCounts'
 import { useExploreTripStore } from '@/explore/tripStore'
 import { now } from '@/platform/clock'
 import {

@@ -1,0 +1,91 @@
+import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { formatDistanceM, formatDuration, routeDates } from '@/events/eventFormats'
+import { Glyph } from '@/ui/Glyph'
+import { palette } from '@/ui/screenKit'
+import type { ActivityRoute } from './activityRecords'
+
+interface ActivityRouteRowProps {
+  route: ActivityRoute
+  /** For those who take part. */
+  showsProgress: boolean
+  onPress: () => void
+}
+
+export function ActivityRouteRow({ route, showsProgress, onPress }: ActivityRouteRowProps) {
+  const facts = [
+    routeDates(route.startDate, route.endDate),
+    formatDistanceM(route.distanceM),
+    formatDuration(route.durationMinutes),
+    route.transportLabel,
+    route.checkinCount > 0 && `${route.checkinCount} 个打卡点`,
+  ]
+  return (
+    <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.row, pressed && styles.pressed]}>
+      {route.coverThumbUrl ? (
+        <Image aria-hidden source={{ uri: route.coverThumbUrl }} style={styles.picture} />
+      ) : (
+        <View style={[styles.picture, styles.noPicture]}>
+          <Glyph name="map-outline" size={24} color={palette.textMuted} />
+        </View>
+      )}
+      <View style={styles.texts}>
+        <View style={styles.head}>
+          <Text numberOfLines={1} style={styles.name}>
+            {route.name}
+          </Text>
+          {route.contributed ? <Text style={styles.tag}>途友推荐</Text> : null}
+        </View>
+        {route.tagline ? (
+          <Text numberOfLines={1} style={styles.tagline}>
+            {route.tagline}
+          </Text>
+        ) : null}
+        <Text style={styles.facts}>{facts.filter(Boolean).join(' · ')}</Text>
+        {showsProgress ? <RouteProgress progress={route.myProgress} /> : null}
+      </View>
+      <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
+    </Pressable>
+  )
+}
+
+const PROGRESS = {
+  finished: { label: '已走完', color: palette.successText },
+  in_progress: { label: '继续', color: palette.accentText },
+}
+
+export function RouteProgress({ progress }: { progress: ActivityRoute['myProgress'] }) {
+  const { label, color } = progress ? PROGRESS[progress] : { label: '未出发', color: palette.textMuted }
+  return <Text style={[styles.progress, { color }]}>{label}</Text>
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 10,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  pressed: { backgroundColor: palette.surfaceRaised },
+  picture: { width: 84, height: 84, borderRadius: 10, backgroundColor: palette.surfaceRaised },
+  noPicture: { alignItems: 'center', justifyContent: 'center' },
+  texts: { flex: 1, gap: 2 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  name: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '800', color: palette.text },
+  tag: {
+    paddingHorizontal: 6,
+    paddingVertical: 1,
+    borderRadius: 6,
+    overflow: 'hidden',
+    backgroundColor: palette.accentSoft,
+    fontSize: 11,
+    lineHeight: 16,
+    color: palette.accentText,
+  },
+  tagline: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
+  facts: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
+  progress: { fontSize: 12, lineHeight: 18, fontWeight: '700' },
+})

@@ -1,0 +1,172 @@
+import { useRouter } from 'expo-router'
+import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { compactSpan, formatDistanceM, formatDuration } from '@/events/eventFormats'
+import { raceTiming } from '@/events/eventGroups'
+import { RegistrationActionBar } from '@/events/registration/RegistrationActionBar'
+import type { Registration } from '@/events/registration/registration'
+import { useRegistrationChange } from '@/events/registration/useRegistrationChange'
+import { now } from '@/platform/clock'
+import { useSignedInUser } from '@/session/signedInUser'
+import { HostEventInvitation } from '@/support/contact/hostEventEntries'
+import { Banner, DetailHero, DetailSection, DetailTitle, detailStyles, FactGrid, TagRow } from '@/ui/detailKit'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { useGoBack } from '@/ui/screen/goBack'
+import { useOpenTab } from '@/ui/screen/openTab'
+import { palette, SecondaryButton } from '@/ui/screenKit'
+import { useLoaded } from '@/ui/useLoaded'
+import { useStoredTrips } from '../useStoredTrips'
+import { ActivityRouteRow } from './ActivityRouteRow'
+import type { ExploreActivityDetail } from './activityRecords'
+import { activityBanner, activityPlace, takingPart } from './activityTexts'
+import { fetchExploreActivity } from './catalogueApi'
+
+/** What an activity is about, and its routes. `invite` is the code that led here. */
+export function ExploreActivityScreen({ activityId, invite }: { activityId?: string; invite?: string }) {
+  const goBack = useGoBack('discover')
+  const user = useSignedInUser()
+  const key = activityId ? `${activityId} ${user?.userId}` : null
+  const loaded = useLoaded(
+    key,
+    () => fetchExploreActivity(activityId ?? '', user?.accessToken),
+    '加载失败，请稍后重试。',
+  )
+  const { shown: activity, onChanged } = useRegistrationChange(loaded)
+  return (
+    <View style={detailStyles.root}>
+      <ScrollView contentContainerStyle={detailStyles.body}>
+        <DetailHero imageUrl={activity?.coverUrl} onBack={goBack} />
+        {activity ? <ActivityPage activity={activity} /> : null}
+        {activityId ? null : <Text style={detailStyles.error}>没有指定活动。</Text>}
+        {!activity && loaded.isLoading && !loaded.error ? (
+          <ActivityIndicator color={palette.accent} style={styles.busy} />
+        ) : null}
+        {activity ? null : (
+          <View style={styles.failed}>
+            <LoadFailed {...loaded} />
+            {loaded.error ? <StoredRoutes activityId={activityId} /> : null}
+          </View>
+        )}
+      </ScrollView>
+      {activity ? <TakingPart activity={activity} invite={invite} onChanged={onChanged} /> : null}
+    </View>
+  )
+}
+
+/** Without network the routes on the phone are still there. */
+function StoredRoutes({ activityId }: { activityId?: string }) {
+  const router = useRouter()
+  const trips = useStoredTrips().filter((trip) => trip.activityId === activityId)
+  return trips.map(({ routeId, routeName }) => (
+    <SecondaryButton
+      key={routeId}
+      label={`“${routeName}”存在手机里，去出发页`}
+      icon="download-outline"
+      onPress={() => router.push({ pathname: '/explore-start', params: { routeId } })}
+    />
+  ))
+}
+
+interface TakingPartProps {
+  activity: ExploreActivityDetail
+  invite?: string
+  onChanged: (registration: Registration | null) => void
+}
+
+function TakingPart({ activity, invite, onChanged }: TakingPartProps) {
+  const openTab = useOpenTab()
+  const { id, name, startTime, endTime, participantLimit, activityType, transportLabel, registration } = activity
+  const facts = [compactSpan(startTime, endTime), participantLimit && `限 ${participantLimit} 人`]
+  return (
+    <RegistrationActionBar
+      kind="explore"
+      targetId={id}
+      title={name}
+      subtitle={facts.filter(Boolean).join(' · ') || null}
+      selfDrive={activityType === 'self_drive' || transportLabel.includes('自驾')}
+      inviteCode={invite}
+      registration={registration}
+      page={{ pathname: '/explore-activity', params: invite ? { activityId: id, invite } : { activityId: id } }}
+      fallback={takingPart(activity, raceTiming(activity, now()))}
+      onChanged={onChanged}
+      onOpenTrip={() => openTab('trips')}
+    />
+  )
+}
+
+function ActivityPage({ activity }: { activity: ExploreActivityDetail }) {
+  const router = useRouter()
+  const banner = activityBanner(activity, raceTiming(activity, now()))
+  const { audienceTags, bestSeason, bestTimeText, transportLabel, routes } = activity
+  const advice = [
+    transportLabel && `建议出行：${transportLabel}`,
+    bestSeason && `适合季节：${bestSeason}`,
+    bestTimeText,
+  ].filter(Boolean)
+  return (
+    <>
+      <DetailTitle
+        kicker={['探索', activity.activityTypeLabel, activity.isFeatured && '官方精选'].filter(Boolean).join(' · ')}
+        title={activity.name}
+        subtitle={[activityPlace(activity), activity.tagline].filter(Boolean).join(' · ')}
+      />
+      {banner ? <Banner {...banner} /> : null}
+      <FactGrid
+        items={[
+          {
+            label: '建议时长',
+            value: formatDuration(activity.durationMinutes, activity.durationUnit)?.replace(/^约 /, '') ?? '',
+          },
+          { label: '里程', value: formatDistanceM(activity.totalDistanceM) ?? '' },
+          { label: '打卡点', value: activity.checkinCount > 0 ? `${activity.checkinCount} 个` : '' },
+          { label: '难度', value: activity.difficultyLabel },
+        ]}
+      />
+      {audienceTags.length + advice.length > 0 ? (
+        <DetailSection title="适合谁">
+          <TagRow tags={audienceTags} />
+          {advice.map((line) => (
+            <Text key={line} style={detailStyles.paragraph}>
+              {line}
+            </Text>
+          ))}
+        </DetailSection>
+      ) : null}
+      {activity.safetyLevel === 'normal' ? null : (
+        <Banner title="这条线有一定难度或风险" body="出发前请看参加须知，量力而行" tone="warn" />
+      )}
+      {activity.description ? (
+        <DetailSection title="活动介绍">
+          <Text style={detailStyles.paragraph}>{activity.description}</Text>
+        </DetailSection>
+      ) : null}
+      {routes.length > 0 ? (
+        <DetailSection title="包含的路线" trailing={`${routes.length} 条`}>
+          {routes.map((route) => (
+            <ActivityRouteRow
+              key={route.id}
+              route={route}
+              showsProgress={activity.registration?.state === 'joined'}
+              onPress={() => router.push({ pathname: '/explore-route', params: { routeId: route.id } })}
+            />
+          ))}
+        </DetailSection>
+      ) : null}
+      {activity.viaPlaces.length > 0 ? (
+        <DetailSection title="途经">
+          <Text style={detailStyles.paragraph}>{activity.viaPlaces.join(' → ')}</Text>
+        </DetailSection>
+      ) : null}
+      {activity.notice ? (
+        <DetailSection title="参加须知">
+          <Text style={detailStyles.paragraph}>{activity.notice}</Text>
+        </DetailSection>
+      ) : null}
+      <HostEventInvitation />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  busy: { marginTop: 40 },
+  failed: { marginTop: 18, gap: 12 },
+})

@@ -1,0 +1,58 @@
+import { useRouter } from 'expo-router'
+import { StyleSheet, Text, View } from 'react-native'
+import { useSignedInUser } from '@/session/signedInUser'
+import { tapFeedback } from '@/ui/cues'
+import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { useInsets } from '@/ui/screen/insets'
+import { PrimaryButton, palette } from '@/ui/screenKit'
+import { useExplorePhotoStore } from '../photos/explorePhotoStore'
+import { useExploreTripStore } from '../tripStore'
+import type { ExploreRouteDetail } from './routeRecords'
+
+/** The way to set off, or back to the journey, always in reach of the thumb. */
+export function StartDock({ route }: { route: Pick<ExploreRouteDetail, 'id' | 'photoEnabled'> }) {
+  const router = useRouter()
+  const { bottom } = useInsets()
+  const userId = useSignedInUser()?.userId
+  const isUnderWay = useExploreTripStore(
+    ({ userId: owner, journey }) => owner === userId && journey?.routeId === route.id && journey.status !== 'finished',
+  )
+  const photos = useExplorePhotoStore(({ userId: owner, records }) =>
+    owner === userId ? records.filter(({ routeId }) => routeId === route.id).length : 0,
+  )
+  if (!route.photoEnabled && !isUnderWay) return null
+  return (
+    <View style={[styles.dock, { paddingBottom: bottom + 12 }]}>
+      <View style={styles.inner}>
+        {photos > 0 ? (
+          <Text style={styles.note}>这条路线已拍 {photos} 张 · 存在手机里，回来后挑着用在旅程故事里</Text>
+        ) : null}
+        <PrimaryButton
+          label={isUnderWay ? '回到这段旅程' : '出发'}
+          icon={isUnderWay ? 'navigate' : 'flag'}
+          onPress={() => {
+            tapFeedback()
+            if (isUnderWay) router.push('/explore-trip')
+            else router.push({ pathname: '/explore-start', params: { routeId: route.id } })
+          }}
+        />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  dock: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    left: 0,
+    paddingTop: 10,
+    paddingHorizontal: 18,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: palette.border,
+    backgroundColor: palette.surfaceDeep,
+  },
+  inner: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 8 },
+  note: { textAlign: 'center', fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+})

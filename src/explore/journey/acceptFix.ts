@@ -1,0 +1,50 @@
+import { CLOCKS_AGREE_MS, type TripFix } from '../location/tripFix'
+import { approxDistanceM } from '../map/tileMath'
+import type { Position } from '../trip/exploreTrip'
+import type { LocalJourney } from './localJourney'
+
+export const POINT_MIN_INTERVAL_MS = 1000
+export const POINT_MIN_STEP_M = 3
+/** Somebody who stands still leaves a point every so often. */
+const STANDING_INTERVAL_MS = 5000
+export const ODOMETER_MAX_ACCURACY_M = 50
+/** Nobody gets so far between two fixes. */
+export const ODOMETER_MAX_JUMP_M = 200
+
+export const stepDistanceM = (a: Position, b: Position): number => approxDistanceM(a, b)
+
+type Moment = Pick<TripFix, 'at' | 'arrivedAt'>
+
+/**
+ * The time between two fixes, by their own clock. Where that has jumped, or is another one's, by the time between their
+ * arrivals.
+ */
+function msBetween(earlier: Moment, later: Moment): number {
+  const byFix = later.at - earlier.at
+  const byArrival = later.arrivedAt - earlier.arrivedAt
+  return Math.abs(byFix - byArrival) <= CLOCKS_AGREE_MS ? byFix : byArrival
+}
+
+/** Takes a fix into the track and the odometer. */
+export function acceptFix(journey: LocalJourney, fix: TripFix): LocalJourney {
+  if (journey.status !== 'running') return journey
+  const { lastFix, nextSequenceNo } = journey
+  const stepM = lastFix ? stepDistanceM(lastFix, fix) : 0
+  if (lastFix) {
+    const passedMs = msBetween(lastFix, fix)
+    const leastMs = stepM < POINT_MIN_STEP_M ? STANDING_INTERVAL_MS : POINT_MIN_INTERVAL_MS
+    // A phone whose clock was set back must not hold up the track.
+    if (passedMs < leastMs && passedMs > -CLOCKS_AGREE_MS) return journey
+  }
+  const isGood = fix.accuracyM === null || fix.accuracyM <= ODOMETER_MAX_ACCURACY_M
+  const counts = lastFix !== null && isGood && stepM < ODOMETER_MAX_JUMP_M
+  const { lat, lng, at, arrivedAt, accuracyM, speedMps, isMock } = fix
+  const point = { sequenceNo: nextSequenceNo, deviceTime: at, lat, lng, accuracyM, speedMps, isMock }
+  return {
+    ...journey,
+    walkedM: journey.walkedM + (counts ? stepM : 0),
+    lastFix: isGood ? { lat, lng, at, arrivedAt } : lastFix,
+    nextSequenceNo: nextSequenceNo + 1,
+    points: journey.uploadScope === 'full' ? [...journey.points, point] : journey.points,
+  }
+}

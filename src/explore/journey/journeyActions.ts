@@ -1,0 +1,128 @@
+import type { FilePlace } from '@/platform/byteFiles'
+import { isFresh, type TripFix } from '../location/tripFix'
+import type { ServerJourney } from '../trip/serverJourney'
+import { createLocalJourney, type LocalCheckin, type LocalJourney, type LocalMedia, newClientId } from './localJourney'
+
+export interface NewCheckin {
+  pointKey: string
+  source: LocalCheckin['source']
+  mediaClientIds?: string[]
+}
+
+/** With the position of this moment, if there is one. */
+export function withCheckin(
+  journey: LocalJourney,
+  { pointKey, source, mediaClientIds = [] }: NewCheckin,
+  here: TripFix | null,
+  now: number,
+): LocalJourney {
+  const fix = isFresh(here, now) ? here : null
+  const checkin: LocalCheckin = {
+    clientId: newClientId('ck', now),
+    pointKey,
+    at: now,
+    lat: fix?.lat ?? null,
+    lng: fix?.lng ?? null,
+    accuracyM: fix?.accuracyM ?? null,
+    isMock: fix?.isMock ?? false,
+    source,
+    mediaClientIds,
+    synced: false,
+    status: null,
+    note: null,
+  }
+  return { ...journey, checkins: [...journey.checkins, checkin] }
+}
+
+export interface NewTaskResult {
+  pointKey: string
+  answerText?: string | null
+  mediaClientIds?: string[]
+}
+
+export function withTaskResult(
+  journey: LocalJourney,
+  { pointKey, answerText = null, mediaClientIds = [] }: NewTaskResult,
+  now: number,
+): LocalJourney {
+  const clientId = newClientId('tk', now)
+  const result = { clientId, pointKey, answerText, mediaClientIds, at: now, synced: false }
+  return { ...journey, tasks: [...journey.tasks, result] }
+}
+
+export interface NewMedia {
+  kind: LocalMedia['kind']
+  pointKey: string | null
+  localUri: FilePlace
+  lat: number | null
+  lng: number | null
+}
+
+export const withMedia = (journey: LocalJourney, media: NewMedia, clientId: string, now: number): LocalJourney => ({
+  ...journey,
+  media: [...journey.media, { ...media, clientId, at: now, synced: false }],
+})
+
+const timeOr = <T>(text: string | null, fallback: T): number | T => {
+  const time = Date.parse(text ?? '')
+  return Number.isNaN(time) ? fallback : time
+}
+
+const isKept = ({ synced, failed }: { synced: boolean; failed?: string }) => !synced || failed !== undefined
+
+/** The phone has an earlier part of an adopted journey, of which the server lacks something. Its track goes on. */
+export const withEarlierPart = (journey: LocalJourney, earlier: LocalJourney): LocalJourney => {
+  const { trackSegment: _, ...adopted } = journey
+  const { trackSegment, nextSequenceNo, points, refusedPoints, media, uploadScope, scopeChangePending } = earlier
+  return {
+    ...adopted,
+    ...(trackSegment !== undefined && { trackSegment }),
+    ...(scopeChangePending !== undefined && { scopeChangePending }),
+    uploadScope,
+    nextSequenceNo,
+    points,
+    refusedPoints,
+    media,
+    walkedM: Math.max(journey.walkedM, earlier.walkedM),
+    checkins: [...journey.checkins, ...earlier.checkins.filter(isKept)],
+    tasks: [...journey.tasks, ...earlier.tasks.filter(isKept)],
+  }
+}
+
+/** A journey that the server still holds open goes on here, with a track of its own. */
+export function adoptedJourney(routeId: string, server: ServerJourney, now: number): LocalJourney {
+  const startedAt = timeOr(server.startedAt, now)
+  const pausedAt = timeOr(server.pausedAt, null)
+  const none = { mediaClientIds: [], synced: true }
+  return {
+    ...createLocalJourney(routeId, startedAt, server.clientJourneyId || undefined, server.uploadScope),
+    serverId: server.id,
+    pausedMs: server.pausedSeconds * 1000,
+    walkedM: server.distanceM,
+    trackSegment: newClientId('seg', now),
+    pausedAt,
+    status: pausedAt === null ? 'running' : 'paused',
+    checkins: server.checkins.map(({ pointKey, checkinAt, source, status, verdictNote }) => ({
+      ...none,
+      clientId: newClientId('ck', now),
+      pointKey,
+      at: timeOr(checkinAt, startedAt),
+      lat: null,
+      lng: null,
+      accuracyM: null,
+      isMock: false,
+      source: source === 'manual' ? 'manual' : 'auto',
+      status,
+      note: verdictNote,
+    })),
+    tasks: server.taskResults
+      .filter(({ status }) => status === 'done')
+      .map(({ pointKey }) => ({
+        ...none,
+        clientId: newClientId('tk', now),
+        pointKey,
+        answerText: null,
+        at: startedAt,
+      })),
+  }
+}

@@ -1,0 +1,105 @@
+import type { UploadScope } from '../trip/uploadScope'
+import type { LocalCheckin, LocalJourney, LocalTaskResult } from './localJourney'
+
+// What a journey has reached, and what of it still has to reach the server.
+
+type Journey = LocalJourney | null | undefined
+
+interface Sent {
+  synced: boolean
+  failed?: string
+}
+
+export const isUnsent = ({ synced, failed }: Sent): boolean => !synced && failed === undefined
+const isRefused = ({ failed }: Sent) => failed !== undefined
+
+/** Points that count as checked in, also while the server hasn't judged them yet. */
+export const checkedKeys = (journey: Journey): Set<string> =>
+  new Set(
+    (journey?.checkins ?? [])
+      .filter((checkin) => !isRefused(checkin) && (checkin.status === null || checkin.status === 'valid'))
+      .map(({ pointKey }) => pointKey),
+  )
+
+export const doneTaskKeys = (journey: Journey): Set<string> =>
+  new Set((journey?.tasks ?? []).filter((task) => !isRefused(task)).map(({ pointKey }) => pointKey))
+
+export const scopeOf = (journey: Journey): UploadScope => journey?.uploadScope ?? 'full'
+
+/** Whether one of its photos is still to be sent. */
+export const waitingOnMedia = (
+  { media }: Pick<LocalJourney, 'media'>,
+  { mediaClientIds }: Pick<LocalCheckin | LocalTaskResult, 'mediaClientIds'>,
+): boolean => media.some((photo) => mediaClientIds.includes(photo.clientId) && isUnsent(photo))
+
+/** Whether everything has arrived that has to be there before the finish. Photos may follow it. */
+export function readyToFinish(journey: LocalJourney): boolean {
+  const { finish, serverId, events, points, checkins, tasks, scopeChangePending } = journey
+  if (!finish || !isUnsent(finish) || !serverId || scopeChangePending || events.some(isUnsent)) return false
+  if (scopeOf(journey) === 'none') return true
+  return (
+    points.length === 0 && ![...checkins, ...tasks].some((item) => isUnsent(item) && !waitingOnMedia(journey, item))
+  )
+}
+
+export interface PendingCounts {
+  points: number
+  photos: number
+  records: number
+  total: number
+}
+
+export function pendingCounts(journey: Journey): PendingCounts {
+  // A journey that the server won't have owes it nothing, until somebody asks for another try.
+  if (!journey || journey.refusal !== null) return { points: 0, photos: 0, records: 0, total: 0 }
+  const { events, finish, serverId, scopeChangePending, checkins, tasks } = journey
+  const isPrivate = scopeOf(journey) === 'none'
+  const points = isPrivate ? 0 : journey.points.length
+  const photos = isPrivate ? 0 : journey.media.filter(isUnsent).length
+  const items = isPrivate ? [] : [...checkins, ...tasks]
+  const records =
+    [...events, ...items].filter(isUnsent).length +
+    Number(finish !== null && isUnsent(finish)) +
+    Number(!serverId) +
+    Number(scopeChangePending === true)
+  return { points, photos, records, total: points + photos + records }
+}
+
+/** What the server refused for good. Refused points came together and count once. */
+export function failedCount(journey: Journey): number {
+  if (!journey) return 0
+  const { events, finish, refusal, refusedPoints, media, checkins, tasks } = journey
+  const items = scopeOf(journey) === 'none' ? [] : [...media, ...checkins, ...tasks]
+  return (
+    [...events, ...items, ...(finish ? [finish] : [])].filter(isRefused).length +
+    Number(refusal !== null) +
+    Number(refusedPoints.length > 0)
+  )
+}
+
+/** Nothing waits any more. What was refused is kept, but holds nobody up. */
+export const fullySynced = (journey: Journey): boolean => pendingCounts(journey).total === 0
+
+const again = <T extends Sent>(item: T): T => {
+  if (!isRefused(item)) return item
+  const { failed, ...rest } = item
+  return { ...rest, synced: false } as T
+}
+
+/** Has everything that was refused sent once more. */
+export function retryRefused(journey: LocalJourney): LocalJourney {
+  if (failedCount(journey) === 0 && journey.lastError === null) return journey
+  const points = [...journey.refusedPoints, ...journey.points]
+  return {
+    ...journey,
+    refusal: null,
+    lastError: null,
+    refusedPoints: [],
+    points: points.sort((a, b) => a.sequenceNo - b.sequenceNo),
+    events: journey.events.map(again),
+    media: journey.media.map(again),
+    checkins: journey.checkins.map(again),
+    tasks: journey.tasks.map(again),
+    finish: journey.finish && again(journey.finish),
+  }
+}

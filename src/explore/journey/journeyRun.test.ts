@@ -1,0 +1,285 @@
+import { writeFileSync } from 'node:fs'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { devServer } from '../../../test/devServer'
+import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
+import { freshPhone } from '../../../test/phone'
+import * as disk from '../../../test/platform/files'
+import type { ExploreTrip } from '../trip/exploreTrip'
+
+const server = devServer()
+const phone = freshPhone()
+const explore = new ExplorePhone(phone)
+const LINYUAN = 'user-linyuan'
+const SUHE = 'user-suhe'
+const JPEG = Buffer.from('ffd8ffe000104a46', 'hex')
+
+let trip: ExploreTrip
+
+async function prepare(): Promise<ExploreTrip> {
+  const { fetchTrip } = await import('../trip/tripApi')
+  const { currentAccessToken } = await import('@/session/signedInUser')
+  const asked = fetchTrip('route-yadan-sunset', currentAccessToken())
+  await phone.settle()
+  return asked
+}
+
+const keyOf = (name: string) => trip.points.find((point) => point.name === name)?.pointKey ?? ''
+
+async function takePhoto(name: string, kind: 'free' | 'task' = 'free', pointKey: string | null = null) {
+  const localUri = `explore-photos/r/${name}.jpg`
+  await disk.writeText(localUri, '')
+  writeFileSync(disk.at(localUri), JPEG)
+  return explore.state.addMedia({ kind, pointKey, localUri, lat: 40.5, lng: 93.1 }) ?? ''
+}
+
+const finish = () => explore.state.finish({ early: false, reason: null })
+
+/** Every number once, and none with two positions. */
+function storedPoints(userId = LINYUAN) {
+  const [journey] = journeysOf(userId)
+  return [...(journey?.points.values() ?? [])].sort((a, b) => a.device_time - b.device_time)
+}
+
+beforeEach(async () => {
+  await explore.enter(LINYUAN)
+  trip = await prepare()
+})
+
+test('a day without network, with kills and a pause, is on the server once in the evening', async () => {
+  server.moods.unreachable()
+  expect(explore.state.start(trip)).toBe(true)
+  const driven: number[] = []
+  const drive = async (seconds: number) => {
+    const from = Date.now()
+    await explore.drive(seconds)
+    for (let second = 0; second < seconds; second += 1) driven.push(from + second * 1000)
+  }
+  await drive(300)
+  explore.state.checkin({ pointKey: keyOf('金狮迎宾'), source: 'auto' })
+  explore.state.submitTask({ pointKey: keyOf('金狮迎宾'), mediaClientIds: [await takePhoto('lion', 'task')] })
+  await takePhoto('view')
+  explore.state.pause()
+  await phone.settle()
+  await explore.restart(LINYUAN)
+  expect(explore.journey.status).toBe('paused')
+  await phone.wait(60_000)
+  explore.state.resume()
+  await drive(400)
+  await explore.restart(LINYUAN)
+  await drive(20)
+  finish()
+  await phone.settle()
+  await explore.restart(LINYUAN)
+
+  server.moods.calm()
+  await explore.flush()
+  const [journey, ...others] = journeysOf(LINYUAN)
+  expect(others).toEqual([])
+  expect(journey).toMatchObject({ uploadScope: 'full', pausedMs: 60_000, finish: { early: false } })
+  expect([journey?.checkins.size, journey?.tasks.size, journey?.media.size]).toEqual([1, 1, 2])
+  const times = storedPoints().map((point) => point.device_time)
+  expect(new Set(times).size).toBe(times.length)
+  const lost = driven.filter((time) => !times.includes(time))
+  expect(lost.length).toBeLessThanOrEqual(10)
+  expect(explore.state.journey?.lastError).toBeNull()
+  expect(explore.state.start(trip)).toBe(true)
+})
+
+test('what was stored though its answer was lost is there once', async () => {
+  explore.state.start(trip)
+  await explore.drive(30)
+  for (const path of ['/journeys', '/points', '/checkins', '/task-results', '/media', '/pause', '/resume', '/finish']) {
+    server.moods.loseAnswer({ path, method: 'POST', times: 1 })
+  }
+  const proof = await takePhoto('lion', 'task')
+  explore.state.checkin({ pointKey: keyOf('金狮迎宾'), source: 'auto' })
+  explore.state.submitTask({ pointKey: keyOf('金狮迎宾'), mediaClientIds: [proof] })
+  explore.state.pause()
+  explore.state.resume()
+  finish()
+  for (let pass = 0; pass < 10; pass += 1) await explore.flush()
+  const [journey, ...others] = journeysOf(LINYUAN)
+  expect(others).toEqual([])
+  expect([journey?.checkins.size, journey?.tasks.size, journey?.media.size]).toEqual([1, 1, 1])
+  expect(journey?.finish).not.toBeNull()
+  expect(new Set(storedPoints().map((point) => point.device_time)).size).toBe(storedPoints().length)
+  expect(explore.state.start(trip)).toBe(true)
+})
+
+describe('what the server refuses for good holds up nothing', () => {
+  test.each([
+    ['the journey itself', /\/me\/journeys$/],
+    ['points', '/points'],
+    ['a pause', '/pause'],
+    ['a check-in', '/checkins'],
+    ['a task', '/task-results'],
+    ['a photo', '/media'],
+    ['the finish', '/finish'],
+  ])('%s', async (_, path) => {
+    const calm = server.moods.refuse(422, { path, method: 'POST', detail: '不收。' })
+    explore.state.start(trip)
+    await explore.drive(12)
+    explore.state.checkin({ pointKey: keyOf('金狮迎宾'), source: 'auto' })
+    explore.state.submitTask({ pointKey: keyOf('金狮迎宾'), mediaClientIds: [await takePhoto('lion', 'task')] })
+    explore.state.pause()
+    finish()
+    await explore.flush()
+    const { failedCount } = await import('./journeyCounts')
+    expect(failedCount(explore.journey)).toBe(1)
+
+    // Another day, another journey; what was refused is still there after a kill, and goes when it may.
+    expect(explore.state.start(trip)).toBe(true)
+    finish()
+    await explore.flush()
+    await explore.restart(LINYUAN)
+    calm()
+    explore.state.retryRejected()
+    await explore.flush()
+    expect(explore.state.refused).toEqual([])
+    const first = journeysOf(LINYUAN).find(({ checkins }) => checkins.size > 0)
+    expect([first?.tasks.size, first?.media.size, first?.finish?.early]).toEqual([1, 1, false])
+    expect(first?.points.size).toBeGreaterThan(9)
+  })
+})
+
+test('a journey whose finish was refused is gone on with, and nothing of it stays behind', async () => {
+  explore.state.start(trip)
+  await explore.drive(15)
+  const calm = server.moods.refuse(422, { path: /\/(finish|checkins)$/, method: 'POST' })
+  explore.state.checkin({ pointKey: keyOf('金狮迎宾'), source: 'auto' })
+  finish()
+  await explore.flush()
+  calm()
+  explore.state.clearFinished()
+  await explore.restart(LINYUAN)
+  const { activeJourney } = await prepare()
+  if (!activeJourney) throw new Error('The server has ended the journey')
+  expect(explore.state.adopt(trip, activeJourney)).toBe(true)
+  await explore.drive(15)
+  await explore.restart(LINYUAN)
+  await explore.drive(15)
+  explore.state.checkin({ pointKey: keyOf('舰队出海'), source: 'auto' })
+  finish()
+  explore.state.retryRejected()
+  await explore.flush()
+  const [journey, ...others] = journeysOf(LINYUAN)
+  expect(others).toEqual([])
+  expect([journey?.checkins.size, journey?.finish === null, explore.state.refused]).toEqual([2, false, []])
+  expect(storedPoints().length).toBeGreaterThanOrEqual(35)
+})
+
+test('refused points outlast a kill, also those that were sent before they were saved', async () => {
+  explore.state.start(trip)
+  await explore.flush()
+  const calm = server.moods.refuse(422, { path: '/points', method: 'POST' })
+  await explore.drive(8)
+  await explore.flush()
+  const { refusedPoints } = explore.journey
+  expect(refusedPoints.length).toBeGreaterThanOrEqual(7)
+  await explore.restart(LINYUAN)
+  expect(explore.journey.refusedPoints).toEqual(refusedPoints)
+  calm()
+})
+
+test('positions come as soon as location is switched on, without leaving the app', async () => {
+  explore.switchLocation('off')
+  explore.state.start(trip)
+  await explore.drive(5)
+  explore.switchLocation('on')
+  await explore.drive(20)
+  expect(explore.journey.nextSequenceNo).toBeGreaterThan(10)
+})
+
+test('a journey is on the phone before the server hears of it', async () => {
+  explore.state.start(trip)
+  while (server.state.requestsTo('/me/journeys').length === 0) await new Promise(setImmediate)
+  expect(await disk.listFiles('explore-trips')).toContain(`run-${LINYUAN}.json`)
+})
+
+test('another user gets nothing of it, and the first one has it again', async () => {
+  explore.state.start(trip)
+  await explore.drive(15)
+  const sending = explore.state.flush()
+  while (server.state.requestsTo('/points').length === 0) await new Promise(setImmediate)
+  phone.signIn(SUHE)
+  void explore.state.flush()
+  await phone.settle()
+  await explore.enter(SUHE)
+  await sending
+  await explore.drive(5)
+  await explore.flush()
+  expect([explore.state.journey, journeysOf(SUHE)]).toEqual([null, []])
+
+  await explore.enter(LINYUAN)
+  expect(explore.journey.status).toBe('running')
+  finish()
+  await explore.flush()
+  expect(storedPoints().length).toBeGreaterThanOrEqual(14)
+  expect(journeysOf(LINYUAN)).toHaveLength(1)
+})
+
+test('a full phone says so, and has everything once there is room', async () => {
+  server.moods.unreachable()
+  explore.state.start(trip)
+  await explore.drive(15)
+  phone.diskFull = true
+  await explore.drive(60)
+  explore.state.checkin({ pointKey: keyOf('金狮迎宾'), source: 'auto' })
+  await phone.settle()
+  expect(explore.state.isUnsaved).toBe(true)
+  phone.diskFull = false
+  await explore.drive(15)
+  expect(explore.state.isUnsaved).toBe(false)
+  await explore.restart(LINYUAN)
+  expect(explore.journey.checkins).toHaveLength(1)
+  expect(explore.journey.points.length).toBeGreaterThanOrEqual(80)
+})
+
+test('after a kill no number is given to two points', async () => {
+  explore.state.start(trip)
+  for (let part = 0; part < 6; part += 1) {
+    await explore.drive(13)
+    await explore.flush()
+    await explore.drive(4)
+    await explore.flush()
+    await explore.restart(LINYUAN)
+  }
+  expect(storedPoints().length).toBeGreaterThanOrEqual(6 * 17 - 6)
+})
+
+test('a track that shall stay on the phone stops in the middle of a pass', async () => {
+  server.moods.unreachable()
+  explore.state.start(trip)
+  await explore.drive(1400)
+  server.moods.calm()
+  const stop = explore.store.subscribe(({ journey }, before) => {
+    if (journey && before.journey && journey.points.length < before.journey.points.length) {
+      stop()
+      explore.state.stopUploadingTrack()
+    }
+  })
+  await explore.flush()
+  finish()
+  await explore.flush()
+  expect(storedPoints()).toHaveLength(500)
+  expect(journeysOf(LINYUAN)[0]).toMatchObject({ uploadScope: 'checkins', finish: { distance_m: expect.any(Number) } })
+})
+
+test('photos that are missing or slow hold up neither check-ins nor the finish', async () => {
+  explore.state.start(trip)
+  const missing = await takePhoto('missing', 'task')
+  await disk.deleteFile('explore-photos/r/missing.jpg')
+  await takePhoto('slow')
+  await takePhoto('free')
+  server.moods.refuse(503, { path: '/media' })
+  explore.state.checkin({ pointKey: keyOf('金狮迎宾'), source: 'manual', mediaClientIds: [missing] })
+  explore.state.checkin({ pointKey: keyOf('舰队出海'), source: 'auto' })
+  finish()
+  await explore.flush()
+  const [journey] = journeysOf(LINYUAN)
+  expect([journey?.checkins.size, journey?.media.size, journey?.finish === null]).toEqual([2, 0, false])
+  expect(explore.journey).toMatchObject({ syncIssue: 'server' })
+  server.moods.calm()
+  await explore.flush()
+  expect(journey?.media.size).toBe(2)
+})

@@ -1,0 +1,284 @@
+import { buildSettings } from '@/platform/buildSettings'
+import { fileSize } from '@/platform/byteFiles'
+import type { ServerCheckin, ServerJourney } from '../trip/serverJourney'
+import * as server from '../trip/tripApi'
+import { isUnsent, pendingCounts, readyToFinish, scopeOf, waitingOnMedia } from './journeyCounts'
+import type { LocalCheckin, LocalJourney, LocalMedia, LocalTaskResult } from './localJourney'
+import type { JourneyTrip } from './runFile'
+
+// One pass over a journey: everything the server lacks, what matters most first. What it refuses for good is marked and
+// left behind; whatever else goes wrong waits for the next pass.
+
+/** The journey that a pass works on, as it stands at each moment. */
+export interface JourneyInSync {
+  trip: JourneyTrip
+  /** Null once the pass may not go on: another user, or the journey is gone. */
+  read(): LocalJourney | null
+  change(change: (journey: LocalJourney) => LocalJourney): void
+  /** The server's own record of it. */
+  show(record: ServerJourney): void
+  token: string
+}
+
+const POINTS_PER_REQUEST = 500
+
+/** The pass has lost its journey. */
+class JourneyLeft extends Error {}
+
+const iso = (at: number) => new Date(at).toISOString()
+
+export async function sendJourney(sync: JourneyInSync): Promise<void> {
+  try {
+    await new Pass(sync).run()
+  } catch (error) {
+    if (!(error instanceof JourneyLeft)) sync.change((journey) => ({ ...journey, ...troubleOf(error) }))
+  }
+}
+
+const troubleOf = (error: unknown): Pick<LocalJourney, 'lastError' | 'syncIssue'> => ({
+  lastError: (error instanceof Error && error.message) || '传不上去，稍后自动重试',
+  syncIssue: error instanceof server.TripRequestError ? 'server' : 'offline',
+})
+
+type ItemList = 'events' | 'checkins' | 'tasks' | 'media'
+
+/** Photos that didn't arrive make way for the others the next time. */
+const failures = new Map<string, number>()
+const failuresOf = ({ clientId }: LocalMedia) => failures.get(clientId) ?? 0
+
+class Pass {
+  private photoTrouble: unknown = null
+
+  constructor(private readonly sync: JourneyInSync) {}
+
+  async run(): Promise<void> {
+    if (!(await this.create())) return
+    await this.sendEvents()
+    await this.sendScope()
+    await this.sendPoints()
+    await this.sendRecords()
+    await this.sendProofs()
+    await this.sendFinish()
+    await this.sendFreePhotos()
+    this.sync.change((journey) => {
+      if (this.photoTrouble !== null) return { ...journey, ...troubleOf(this.photoTrouble) }
+      const isClear = journey.lastError === null && journey.syncIssue === null
+      return isClear ? journey : { ...journey, lastError: null, syncIssue: null }
+    })
+  }
+
+  private get journey(): LocalJourney {
+    const journey = this.sync.read()
+    if (!journey) throw new JourneyLeft()
+    return journey
+  }
+
+  /** An answer that comes when the journey was left counts for nobody. */
+  private async ask<T>(request: (token: string, journeyId: string) => Promise<T>): Promise<T> {
+    const { serverId } = this.journey
+    const answer = await request(this.sync.token, serverId ?? '').catch((error) => {
+      throw this.sync.read() ? error : new JourneyLeft()
+    })
+    if (!this.sync.read()) throw new JourneyLeft()
+    return answer
+  }
+
+  /** Whether it may go on: a final refusal is noted by `onRefused`, everything else ends the pass. */
+  private async deliver<T>(
+    request: (token: string, journeyId: string) => Promise<T>,
+    onRefused: (words: string) => void,
+  ): Promise<T | null> {
+    try {
+      return await this.ask(request)
+    } catch (error) {
+      if (!server.isPermanentTripError(error)) throw error
+      onRefused((error as Error).message)
+      return null
+    }
+  }
+
+  private markItem(list: ItemList, clientId: string, changes: object): void {
+    this.sync.change((journey) => ({
+      ...journey,
+      [list]: journey[list].map((item) => (item.clientId === clientId ? { ...item, ...changes } : item)),
+    }))
+  }
+
+  private refuse = (list: ItemList, clientId: string, fallback: string) => (words: string) =>
+    this.markItem(list, clientId, { synced: list !== 'media', failed: words || fallback })
+
+  private async create(): Promise<boolean> {
+    const { serverId, refusal, clientJourneyId, routeId, startedAt } = this.journey
+    if (serverId || refusal !== null) return refusal === null
+    const { roadbookVersionId, snapshotToken } = this.sync.trip
+    const record = await this.deliver(
+      (token) =>
+        server.startJourney(token, {
+          clientJourneyId,
+          routeId,
+          startedAt: iso(startedAt),
+          appVersion: buildSettings.versionName,
+          roadbookVersionId,
+          snapshotToken,
+          uploadScope: scopeOf(this.journey),
+        }),
+      (words) => this.sync.change((journey) => ({ ...journey, refusal: words, lastError: words, syncIssue: 'server' })),
+    )
+    if (!record) return false
+    this.sync.change((journey) => ({ ...journey, serverId: record.id, lastError: null }))
+    this.sync.show(record)
+    return true
+  }
+
+  private async sendEvents(): Promise<void> {
+    for (const { clientId, kind, at } of this.journey.events.filter(isUnsent)) {
+      const post = kind === 'pause' ? server.postPause : server.postResume
+      const record = await this.deliver(
+        (token, id) => post(token, id, iso(at)),
+        this.refuse('events', clientId, '暂停记录没被接受'),
+      )
+      if (!record) continue
+      this.markItem('events', clientId, { synced: true })
+      this.sync.show(record)
+    }
+  }
+
+  private async sendScope(): Promise<void> {
+    if (!this.journey.scopeChangePending) return
+    const told = () => this.sync.change((journey) => ({ ...journey, scopeChangePending: false }))
+    // A server that won't hear of it gets no more points all the same.
+    const record = await this.deliver((token, id) => server.postUploadScope(token, id, 'checkins'), told)
+    if (!record) return
+    told()
+    this.sync.show(record)
+  }
+
+  private async sendPoints(): Promise<void> {
+    const { clientJourneyId, trackSegment = 't1', points: atFirst } = this.journey
+    const last = atFirst.at(-1)?.sequenceNo ?? 0
+    for (;;) {
+      // Read anew each time: the user may have decided to keep the rest.
+      const { points, uploadScope } = this.journey
+      const batch = points.slice(0, POINTS_PER_REQUEST).filter(({ sequenceNo }) => sequenceNo <= last)
+      if (uploadScope !== 'full' || batch.length === 0) return
+      let isRefused = false
+      await this.deliver(
+        (token, id) => server.uploadTripPoints(token, id, `${clientJourneyId}-${trackSegment}`, batch),
+        () => {
+          isRefused = true
+        },
+      )
+      // By their numbers: the journey may have been read from its file again meanwhile.
+      const done = new Set(batch.map(({ sequenceNo }) => sequenceNo))
+      this.sync.change((journey) => ({
+        ...journey,
+        points: journey.points.filter((point) => !done.has(point.sequenceNo)),
+        ...(isRefused && scopeOf(journey) === 'full' && { refusedPoints: [...journey.refusedPoints, ...batch] }),
+      }))
+    }
+  }
+
+  /** Check-ins and tasks that wait for no photo. */
+  private async sendRecords(): Promise<void> {
+    if (scopeOf(this.journey) === 'none') return
+    const isReady = (item: LocalCheckin | LocalTaskResult) => isUnsent(item) && !waitingOnMedia(this.journey, item)
+    for (const checkin of this.journey.checkins.filter(isReady)) await this.sendCheckin(checkin)
+    for (const task of this.journey.tasks.filter(isReady)) await this.sendTask(task)
+  }
+
+  private async sendCheckin(checkin: LocalCheckin): Promise<void> {
+    const { clientId, pointKey, at, lat, lng, accuracyM, source, isMock, mediaClientIds } = checkin
+    const sent = { clientCheckinId: clientId, pointKey, checkinAt: iso(at), lat, lng, accuracyM, source, isMock }
+    const record = await this.deliver(
+      (token, id) => server.postCheckin(token, id, { ...sent, mediaClientIds }),
+      this.refuse('checkins', clientId, '打卡没被接受'),
+    )
+    if (!record) return
+    this.markItem('checkins', clientId, { synced: true, ...verdictOf(record.checkins, pointKey) })
+    this.sync.show(record)
+  }
+
+  private async sendTask({ clientId, pointKey, answerText, mediaClientIds, at }: LocalTaskResult): Promise<void> {
+    const sent = { clientResultId: clientId, pointKey, answerText, mediaClientIds, completedAt: iso(at) }
+    const record = await this.deliver(
+      (token, id) => server.postTaskResult(token, id, sent),
+      this.refuse('tasks', clientId, '任务没被接受'),
+    )
+    if (!record) return
+    this.markItem('tasks', clientId, { synced: true })
+    this.sync.show(record)
+  }
+
+  /** Each photo that proves something, and at once what it proves. */
+  private async sendProofs(): Promise<void> {
+    const { checkins, tasks } = this.journey
+    const proofs = new Set([...checkins, ...tasks].filter(isUnsent).flatMap(({ mediaClientIds }) => mediaClientIds))
+    for (const photo of this.photosToSend().filter(({ clientId }) => proofs.has(clientId))) {
+      if (!(await this.sendPhoto(photo))) return
+      await this.sendRecords()
+    }
+  }
+
+  private async sendFreePhotos(): Promise<void> {
+    if (this.photoTrouble !== null) return
+    for (const photo of this.photosToSend()) {
+      if (!(await this.sendPhoto(photo))) return
+      // A check-in made meanwhile doesn't stand behind forty pictures; the next pass begins with it.
+      if (pendingCounts(this.journey).records > 0) return
+    }
+  }
+
+  private photosToSend(): LocalMedia[] {
+    if (scopeOf(this.journey) === 'none') return []
+    return this.journey.media.filter(isUnsent).sort((a, b) => failuresOf(a) - failuresOf(b))
+  }
+
+  /** Whether the next photo is worth a try. */
+  private async sendPhoto(photo: LocalMedia): Promise<boolean> {
+    const { clientId, kind, pointKey, localUri, at, lat, lng } = photo
+    const refuse = this.refuse('media', clientId, '照片传不上去')
+    if ((await fileSize(localUri).catch(() => 0)) === null) {
+      refuse('照片已不在手机上')
+      return true
+    }
+    try {
+      const sent = { clientMediaId: clientId, kind, pointKey, capturedAt: iso(at), lat, lng, localUri }
+      const isSent = await this.deliver(async (token, id) => {
+        await server.uploadTripMedia(token, id, sent)
+        return true
+      }, refuse)
+      if (isSent) this.markItem('media', clientId, { synced: true })
+      failures.delete(clientId)
+      return true
+    } catch (error) {
+      if (error instanceof JourneyLeft) throw error
+      failures.set(clientId, failuresOf(photo) + 1)
+      this.photoTrouble = error
+      return false
+    }
+  }
+
+  private async sendFinish(): Promise<void> {
+    const { finish, walkedM } = this.journey
+    if (!finish || !readyToFinish(this.journey)) return
+    const distanceM = scopeOf(this.journey) === 'checkins' ? Math.round(walkedM) : undefined
+    const { at, early, reason } = finish
+    const mark = (changes: object) =>
+      this.sync.change((journey) => ({ ...journey, finish: journey.finish && { ...journey.finish, ...changes } }))
+    const record = await this.deliver(
+      (token, id) => server.postFinish(token, id, { endedAt: iso(at), early, reason, distanceM }),
+      (words) => mark({ failed: words || '结束没被接受' }),
+    )
+    if (!record) return
+    mark({ synced: true })
+    this.sync.show(record)
+  }
+}
+
+/** A valid check-in of the point counts, whichever it was; else the latest verdict. */
+function verdictOf(checkins: readonly ServerCheckin[], pointKey: string): Pick<LocalCheckin, 'status' | 'note'> {
+  const own = checkins.filter((checkin) => checkin.pointKey === pointKey)
+  if (own.some(({ status }) => status === 'valid')) return { status: 'valid', note: null }
+  const last = own.at(-1)
+  return { status: last?.status ?? 'pending', note: last?.verdictNote ?? null }
+}

@@ -1,0 +1,184 @@
+import type { FilePlace } from '@/platform/byteFiles'
+import type { Position } from '../trip/exploreTrip'
+import type { UploadScope } from '../trip/uploadScope'
+
+// The run of a route as the phone keeps it: what the server has not confirmed yet, beside the run's own state. Records
+// never change; every operation gives a new one, or the same one when there is nothing to do. Times are ms since the
+// epoch.
+
+export interface LocalJourney {
+  clientJourneyId: string
+  uploadScope: UploadScope
+  /** The server's id, once the journey was created there. */
+  serverId: string | null
+  routeId: string
+  startedAt: number
+  pausedAt: number | null
+  /** All ended pauses. */
+  pausedMs: number
+  status: 'running' | 'paused' | 'finished'
+  events: JourneyEvent[]
+  /** Not sent yet, in the order of their numbers. */
+  points: TrackPoint[]
+  /** Those that the server will not take. */
+  refusedPoints: TrackPoint[]
+  nextSequenceNo: number
+  walkedM: number
+  /** The last good fix, from which the next step is measured. */
+  lastFix: (Position & { at: number; arrivedAt: number }) | null
+  checkins: LocalCheckin[]
+  tasks: LocalTaskResult[]
+  media: LocalMedia[]
+  finish: JourneyFinish | null
+  /** Why the server won't have the journey at all. */
+  refusal: string | null
+  /** The last failure of an upload, fit to show. */
+  lastError: string | null
+  syncIssue: 'server' | 'offline' | null
+  /** Names the track of a journey that was taken over; its numbers begin anew. */
+  trackSegment?: string
+  /** The server doesn't know yet that the track stays on the phone from now on. */
+  scopeChangePending?: boolean
+}
+
+/** What is sent once. `failed` has the server's words when it refused it for good. */
+interface Sent {
+  synced: boolean
+  failed?: string
+}
+
+export interface JourneyEvent extends Sent {
+  clientId: string
+  kind: 'pause' | 'resume'
+  at: number
+}
+
+export interface TrackPoint extends Position {
+  sequenceNo: number
+  deviceTime: number
+  accuracyM: number | null
+  speedMps: number | null
+  isMock: boolean
+}
+
+export interface LocalCheckin extends Sent {
+  clientId: string
+  pointKey: string
+  at: number
+  lat: number | null
+  lng: number | null
+  accuracyM: number | null
+  isMock: boolean
+  source: 'auto' | 'manual'
+  mediaClientIds: string[]
+  /** The server's verdict: "valid", "pending" or "invalid". */
+  status: string | null
+  note: string | null
+}
+
+export interface LocalTaskResult extends Sent {
+  clientId: string
+  pointKey: string
+  answerText: string | null
+  mediaClientIds: string[]
+  at: number
+}
+
+export interface LocalMedia extends Sent {
+  clientId: string
+  kind: 'free' | 'checkin' | 'task'
+  pointKey: string | null
+  localUri: FilePlace
+  at: number
+  lat: number | null
+  lng: number | null
+}
+
+export interface JourneyFinish extends Sent {
+  at: number
+  /** Ended away from the finish. */
+  early: boolean
+  reason: string | null
+}
+
+type IdPrefix = 'ej' | 'ev' | 'ck' | 'tk' | 'em' | 'seg'
+
+const randomCharacter = () => Math.floor(Math.random() * 36).toString(36)
+
+export const newClientId = (prefix: IdPrefix, now: number): string =>
+  prefix + now.toString(36) + Array.from({ length: 8 }, randomCharacter).join('')
+
+export const createLocalJourney = (
+  routeId: string,
+  startedAt: number,
+  clientJourneyId = newClientId('ej', startedAt),
+  uploadScope: UploadScope = 'full',
+): LocalJourney => ({
+  clientJourneyId,
+  uploadScope,
+  serverId: null,
+  routeId,
+  startedAt,
+  pausedAt: null,
+  pausedMs: 0,
+  status: 'running',
+  events: [],
+  points: [],
+  refusedPoints: [],
+  nextSequenceNo: 1,
+  walkedM: 0,
+  lastFix: null,
+  checkins: [],
+  tasks: [],
+  media: [],
+  finish: null,
+  refusal: null,
+  lastError: null,
+  syncIssue: null,
+})
+
+const eventOf = (kind: JourneyEvent['kind'], at: number): JourneyEvent => ({
+  clientId: newClientId('ev', at),
+  kind,
+  at,
+  synced: false,
+})
+
+export function pauseJourney(journey: LocalJourney, at: number): LocalJourney {
+  if (journey.status !== 'running') return journey
+  return { ...journey, status: 'paused', pausedAt: at, events: [...journey.events, eventOf('pause', at)] }
+}
+
+const pausedMsUntil = ({ pausedMs, pausedAt }: LocalJourney, at: number) =>
+  pausedMs + (pausedAt === null ? 0 : Math.max(0, at - pausedAt))
+
+export function resumeJourney(journey: LocalJourney, at: number): LocalJourney {
+  if (journey.status !== 'paused' || journey.pausedAt === null) return journey
+  return {
+    ...journey,
+    status: 'running',
+    pausedMs: pausedMsUntil(journey, at),
+    pausedAt: null,
+    lastFix: null,
+    events: [...journey.events, eventOf('resume', at)],
+  }
+}
+
+export type FinishReason = Pick<JourneyFinish, 'early' | 'reason'>
+
+export function finishJourney(journey: LocalJourney, at: number, { early, reason }: FinishReason): LocalJourney {
+  if (journey.status === 'finished') return journey
+  return {
+    ...journey,
+    status: 'finished',
+    pausedMs: pausedMsUntil(journey, at),
+    pausedAt: null,
+    finish: { at, early, reason, synced: false },
+  }
+}
+
+/** From now on the track stays on the phone; what was sent of it is the server's. */
+export const keepTrackPrivate = (journey: LocalJourney): LocalJourney =>
+  journey.uploadScope !== 'full' || journey.status === 'finished'
+    ? journey
+    : { ...journey, uploadScope: 'checkins', scopeChangePending: true, points: [], refusedPoints: [] }

@@ -1,0 +1,76 @@
+import { acquireSystemGnss, fixToLocation } from '@/capture/sources/systemGnss'
+import { now } from '@/platform/clock'
+import { type LocationReading, watchPosition } from '@/platform/location'
+import { locationPermission } from '@/platform/permissions'
+import { isOvertaken, type TripFix, tripFixOf } from '../location/tripFix'
+import { stepDistanceM } from './acceptFix'
+
+const TRY_AGAIN_MS = 10_000
+const PACE = { accuracy: 'navigation', intervalMs: 1000, distanceM: 2 } as const
+
+/** Two sources at once: the location service, and the satellite receiver where the app has its own way to it. */
+export class PositionTracker {
+  private stops: (() => void)[] = []
+  /** Another number is another session; what an earlier one still delivers counts no more. */
+  private session = 0
+  private isOn = false
+
+  constructor(private readonly onFix: (fix: TripFix) => void) {}
+
+  /** Whether positions come. Never asks for the permission, and never rejects. */
+  async start(): Promise<boolean> {
+    if (this.isOn) return this.stops.length > 0
+    this.isOn = true
+    this.session += 1
+    const own = this.session
+    const keep = (stop: () => void) => (own === this.session ? this.stops.push(stop) : stop())
+    const receive = (reading: LocationReading | null) => {
+      if (reading && own === this.session) this.onFix(tripFixOf(reading, now()))
+    }
+    const { granted } = await locationPermission.check().catch(() => ({ granted: false }))
+    if (own !== this.session) return false
+    if (!granted) {
+      this.isOn = false
+      return false
+    }
+    try {
+      keep(acquireSystemGnss((event) => event.kind === 'fix' && receive(fixToLocation(event))))
+    } catch {
+      // The location service is left.
+    }
+    const watch = (): Promise<unknown> =>
+      watchPosition(receive, () => {}, PACE).then(keep, () => {
+        // Location may be switched on while the app stays in front.
+        const again = setTimeout(() => void watch(), TRY_AGAIN_MS)
+        keep(() => clearTimeout(again))
+      })
+    await watch()
+    return own === this.session
+  }
+
+  stop(): void {
+    this.session += 1
+    this.isOn = false
+    for (const stop of this.stops.splice(0)) stop()
+  }
+}
+
+const MOVING_MPS = 0.8
+const MOVING_M = 5
+
+function isMoving(fix: TripFix, before: TripFix | null): boolean {
+  if (fix.speedMps !== null) return fix.speedMps > MOVING_MPS
+  return before === null || stepDistanceM(before, fix) > MOVING_M
+}
+
+export interface Whereabouts {
+  here: TripFix | null
+  /** Since when the user hasn't moved, by the phone's clock. */
+  stillSince: number | null
+}
+
+/** Null for a fix that comes too late. */
+export function whereaboutsAfter(fix: TripFix, { here, stillSince }: Whereabouts): Whereabouts | null {
+  if (isOvertaken(fix, here)) return null
+  return { here: fix, stillSince: isMoving(fix, here) ? null : (stillSince ?? fix.arrivedAt) }
+}

@@ -1,0 +1,42 @@
+import type { LocationReading } from '@/platform/location'
+import type { Position } from '../trip/exploreTrip'
+
+/** Where the user is on the way. */
+export interface TripFix extends Position {
+  accuracyM: number | null
+  /** Clockwise from north. */
+  headingDeg: number | null
+  speedMps: number | null
+  /** In ms since the epoch, by the clock of whoever found the position. */
+  at: number
+  /** The same by the phone's clock, when it came. Its age is counted from here. */
+  arrivedAt: number
+  isMock: boolean
+}
+
+/** Services that don't know a heading or a speed give a negative one. */
+const knownOrNull = (value: number | null) => (typeof value === 'number' && value >= 0 ? value : null)
+
+export const tripFixOf = ({ coords, timestamp, mocked }: LocationReading, now: number): TripFix => ({
+  lat: coords.latitude,
+  lng: coords.longitude,
+  accuracyM: coords.accuracy ?? null,
+  headingDeg: knownOrNull(coords.heading),
+  speedMps: knownOrNull(coords.speed),
+  at: timestamp || now,
+  arrivedAt: now,
+  isMock: mocked === true,
+})
+
+/** Clocks that are farther apart than this can't be compared. */
+export const CLOCKS_AGREE_MS = 2000
+
+/** A check-in takes no position that came longer ago. */
+const FRESH_MS = 20_000
+
+export const isFresh = (fix: TripFix | null, now: number): fix is TripFix =>
+  fix !== null && now - fix.arrivedAt <= FRESH_MS
+
+/** Whether a fix that comes now is older than the one before it. One from the future holds up nobody for long. */
+export const isOvertaken = (fix: TripFix, before: TripFix | null): boolean =>
+  before !== null && fix.at < before.at && Math.abs(fix.arrivedAt - before.arrivedAt) < CLOCKS_AGREE_MS

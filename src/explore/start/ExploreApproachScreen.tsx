@@ -1,0 +1,184 @@
+import { useRouter } from 'expo-router'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { keepAwake } from '@/platform/keepAwake'
+import type { SignedInUser } from '@/session/authSession'
+import { StartLocationSheet } from '@/stage/startLocation/StartLocationSheet'
+import { tapFeedback, waypointPassedFeedback } from '@/ui/cues'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { Glyph } from '@/ui/Glyph'
+import { SignedInOnly } from '@/ui/SignedInOnly'
+import { useGoBack } from '@/ui/screen/goBack'
+import { useInsets } from '@/ui/screen/insets'
+import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
+import { useGuidePath } from '../location/useGuidePath'
+import { useLiveHere } from '../location/useLiveHere'
+import { TripMap } from '../map/TripMap'
+import type { ExploreTrip, Position, TravelMode } from '../trip/exploreTrip'
+import { START_RADIUS_M, startOf, straightM } from '../trip/targets'
+import type { UploadScope } from '../trip/uploadScope'
+import { useExploreTripStore } from '../tripStore'
+import { ApproachPanel, ArrivedPanel, useIsBeside } from './approachPanels'
+
+interface ExploreApproachScreenProps {
+  routeId?: string
+  scope?: string
+}
+
+const NONE_CHECKED: ReadonlySet<string> = new Set()
+
+/** From where one is to the start of the route. Nothing is timed or recorded yet. */
+export const ExploreApproachScreen = ({ routeId = '', scope }: ExploreApproachScreenProps) => (
+  <SignedInOnly notice="登录后才能出发。">
+    {(user) => (
+      <Stored routeId={routeId} scope={scope === 'checkins' || scope === 'none' ? scope : 'full'} user={user} />
+    )}
+  </SignedInOnly>
+)
+
+function Stored({ routeId, scope, user }: { routeId: string; scope: UploadScope; user: SignedInUser }) {
+  const router = useRouter()
+  const { userId } = user
+  useEffect(() => void useExploreTripStore.getState().hydrate(userId), [userId])
+  const isRead = useExploreTripStore((state) => state.hydrated && state.userId === userId)
+  const trip = useExploreTripStore((state) => state.prepared[routeId])
+  const start = useMemo(() => (trip ? startOf(trip) : null), [trip])
+  if (!isRead) return <AppScreen hideAuthButton />
+  if (trip && start) return <Approach trip={trip} start={start} scope={scope} user={user} />
+  return (
+    <AppScreen hideAuthButton>
+      <EmptyState
+        icon="trail-sign-outline"
+        title="找不到这条路线"
+        body="路线数据不在手机上了，回到路线详情重新点「出发」。"
+        action={
+          <PrimaryButton label="回到发现页" icon="compass-outline" onPress={() => router.replace('/(tabs)/discover')} />
+        }
+      />
+    </AppScreen>
+  )
+}
+
+interface ApproachProps {
+  trip: ExploreTrip
+  start: Position & { name: string }
+  scope: UploadScope
+  user: SignedInUser
+}
+
+function Approach({ trip, start, scope, user }: ApproachProps) {
+  const goBack = useGoBack('discover')
+  const router = useRouter()
+  const { top } = useInsets()
+  const isBeside = useIsBeside()
+  const here = useLiveHere()
+  const [chosenMode, setChosenMode] = useState<TravelMode | null>(null)
+  const [isNavigating, setNavigating] = useState(false)
+  const mode = chosenMode ?? trip.planMode
+  const distanceM = here && straightM(start, here)
+  const hasArrived = distanceM !== null && distanceM <= START_RADIUS_M
+  const { plan, loading } = useGuidePath({
+    accessToken: user.accessToken,
+    from: here,
+    to: start,
+    mode,
+    enabled: distanceM !== null && !hasArrived,
+  })
+
+  useEffect(() => keepAwake('ranvik-explore-approach'), [])
+  const wasThere = useRef(false)
+  useEffect(() => {
+    if (hasArrived && !wasThere.current) waypointPassedFeedback()
+    wasThere.current = hasArrived
+  }, [hasArrived])
+
+  const latest = useRef(here)
+  latest.current = here
+  const isLocated = here !== null
+  const fitTo = useMemo(() => {
+    const from = isLocated && latest.current
+    if (hasArrived || !from) return [start]
+    return [...(plan?.line.length ? plan.line : [start]), from]
+  }, [hasArrived, isLocated, plan, start])
+
+  /** The button stays in reach until the journey's page has come: a second tap is no second start. */
+  const hasBegun = useRef(false)
+  function begin() {
+    if (hasBegun.current) return
+    tapFeedback()
+    hasBegun.current = useExploreTripStore.getState().start(trip, scope)
+    if (hasBegun.current) return router.replace('/explore-trip')
+    appAlert('现在开始不了', '可能还有一段旅程没结束，或者上一段的数据没传完。回到路线详情看看。')
+  }
+
+  const beginHere = () =>
+    appAlert('从这里直接开始？', '不经过起点，路书会从离你最近的点算起。', [
+      { text: '再想想', style: 'cancel' },
+      { text: '开始', onPress: begin },
+    ])
+
+  return (
+    <View style={[styles.page, isBeside && styles.beside]}>
+      <View style={styles.fill}>
+        <TripMap
+          trip={trip}
+          accessToken={user.accessToken}
+          checked={NONE_CHECKED}
+          here={here}
+          guidePath={hasArrived ? null : plan?.line}
+          backToRoute={hasArrived || plan ? null : start}
+          fitTo={fitTo}
+          style={styles.fill}
+        />
+        <Pressable role="button" aria-label="返回" onPress={goBack} style={[styles.back, { top: top + 10 }]}>
+          <Glyph name="chevron-back" size={20} color={palette.text} />
+          <Text numberOfLines={1} style={styles.backLabel}>
+            {trip.routeName}
+          </Text>
+        </Pressable>
+      </View>
+      {hasArrived ? (
+        <ArrivedPanel trip={trip} start={start} scope={scope} here={here} distanceM={distanceM} onStart={begin} />
+      ) : (
+        <ApproachPanel
+          startName={start.name}
+          distanceM={distanceM}
+          plan={plan}
+          isPlanning={loading}
+          mode={mode}
+          onMode={setChosenMode}
+          onNavigate={() => setNavigating(true)}
+          onStartHere={beginHere}
+        />
+      )}
+      <StartLocationSheet
+        visible={isNavigating}
+        onClose={() => setNavigating(false)}
+        location={{ name: start.name, address: null, lat: start.lat, lng: start.lng }}
+        stageName={trip.routeName}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: palette.bg },
+  beside: { flexDirection: 'row' },
+  fill: { flex: 1 },
+  back: {
+    position: 'absolute',
+    left: 12,
+    maxWidth: '70%',
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingLeft: 10,
+    paddingRight: 16,
+    borderRadius: 22,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  backLabel: { flexShrink: 1, fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.text },
+})

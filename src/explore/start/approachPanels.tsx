@@ -1,0 +1,178 @@
+import type { ReactNode } from 'react'
+import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { useInsets } from '@/ui/screen/insets'
+import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import type { ExploreTrip, Position, TravelMode } from '../trip/exploreTrip'
+import { nextTarget, START_RADIUS_M } from '../trip/targets'
+import type { RoutePlan } from '../trip/tripApi'
+import { formatEta, formatKm, formatMeters } from '../trip/tripTexts'
+import type { UploadScope } from '../trip/uploadScope'
+
+const MODES: { mode: TravelMode; label: string }[] = [
+  { mode: 'drive', label: '驾车' },
+  { mode: 'cycling', label: '骑行' },
+  { mode: 'walk', label: '步行' },
+]
+
+const SCOPE_LABELS: Record<UploadScope, string> = { full: '完整轨迹', checkins: '只传打卡点', none: '都不上传' }
+
+const STEPS_SHOWN = 3
+
+const LOW_PX = 500
+
+/** On a phone that lies on its side the panel stands beside the map; below it, it would leave nothing of the map. */
+export function useIsBeside(): boolean {
+  const { width, height } = useWindowDimensions()
+  return width > height && height < LOW_PX
+}
+
+function Panel({ title, children }: { title: string; children: ReactNode }) {
+  const { top, right, bottom } = useInsets()
+  const isBeside = useIsBeside()
+  const content = (
+    <View style={styles.inner}>
+      <Text role="heading" numberOfLines={1} style={styles.title}>
+        {title}
+      </Text>
+      {children}
+    </View>
+  )
+  if (!isBeside) return <View style={[styles.panel, { paddingBottom: bottom + 16 }]}>{content}</View>
+  const padding = { paddingTop: top + 16, paddingRight: right + 18, paddingBottom: bottom + 16, paddingLeft: 18 }
+  return (
+    <ScrollView style={styles.beside} contentContainerStyle={padding}>
+      {content}
+    </ScrollView>
+  )
+}
+
+interface ApproachPanelProps {
+  startName: string
+  /** As the crow flies; null until the position is known. */
+  distanceM: number | null
+  plan: RoutePlan | null
+  isPlanning: boolean
+  mode: TravelMode
+  onMode: (mode: TravelMode) => void
+  onNavigate: () => void
+  onStartHere: () => void
+}
+
+export function ApproachPanel(props: ApproachPanelProps) {
+  const { startName, distanceM, plan, isPlanning, mode, onMode, onNavigate, onStartHere } = props
+  const steps = plan?.steps
+    .slice(0, STEPS_SHOWN)
+    .map(({ road, note }) => road || note)
+    .filter(Boolean)
+  const isUnplanned = distanceM !== null && !plan && !isPlanning
+  return (
+    <Panel title={`先去起点：${startName}`}>
+      {distanceM === null ? (
+        <Text style={styles.note}>正在定位…</Text>
+      ) : (
+        <Distance metres={plan?.distanceM ?? distanceM}>
+          {plan ? (formatEta(plan.durationS) ?? '') : isPlanning ? '正在规划路线…' : '直线距离'}
+        </Distance>
+      )}
+      <View role="radiogroup" style={styles.modes}>
+        {MODES.map((option) => (
+          <Pressable
+            key={option.mode}
+            role="radio"
+            aria-checked={option.mode === mode}
+            onPress={() => onMode(option.mode)}
+            style={[styles.mode, option.mode === mode && styles.chosenMode]}
+          >
+            <Text style={[styles.modeLabel, option.mode === mode && styles.chosenLabel]}>{option.label}</Text>
+          </Pressable>
+        ))}
+      </View>
+      {steps?.length ? (
+        <Text numberOfLines={2} style={styles.text}>
+          {steps.join(' · ')}
+        </Text>
+      ) : null}
+      <Text style={styles.note}>
+        {isUnplanned ? '路线暂时规划不出来，可以用地图 App 导航。' : ''}
+        还没开始计时，也不记录轨迹。走到起点 {START_RADIUS_M} 米内会提醒你开始。
+      </Text>
+      <View style={styles.buttons}>
+        <View style={styles.button}>
+          <SecondaryButton label="从这里直接开始" onPress={onStartHere} />
+        </View>
+        <View style={styles.button}>
+          <SecondaryButton label="用地图 App 导航" icon="navigate-outline" onPress={onNavigate} />
+        </View>
+      </View>
+    </Panel>
+  )
+}
+
+const Distance = ({ metres, children }: { metres: number; children: string }) => (
+  <View style={styles.distance}>
+    <Text style={styles.figure}>{metres < 1000 ? formatMeters(metres) : `${formatKm(metres)} km`}</Text>
+    <Text style={styles.text}>{children}</Text>
+  </View>
+)
+
+interface ArrivedPanelProps {
+  trip: ExploreTrip
+  start: { name: string }
+  scope: UploadScope
+  here: Position | null
+  distanceM: number
+  onStart: () => void
+}
+
+export function ArrivedPanel({ trip, start, scope, here, distanceM, onStart }: ArrivedPanelProps) {
+  const next = nextTarget(trip, new Set(), null, here)
+  return (
+    <Panel title="到起点了">
+      <Text style={styles.text}>
+        {start.name} · 离你 {formatMeters(distanceM)}。点开始后计时，路书从第一格走。
+      </Text>
+      <View style={styles.facts}>
+        <Fact label="轨迹" value={SCOPE_LABELS[scope]} />
+        {next ? <Fact label="下一站" value={next.name} /> : null}
+      </View>
+      <PrimaryButton label="开始这段旅程" icon="flag" onPress={onStart} />
+    </Panel>
+  )
+}
+
+const Fact = ({ label, value }: { label: string; value: string }) => (
+  <View style={styles.fact}>
+    <Text style={styles.note}>{label}</Text>
+    <Text numberOfLines={1} style={styles.factValue}>
+      {value}
+    </Text>
+  </View>
+)
+
+const styles = StyleSheet.create({
+  panel: {
+    paddingTop: 16,
+    paddingHorizontal: 18,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  beside: { flex: 1, backgroundColor: palette.surface },
+  inner: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 10 },
+  title: { fontSize: 18, lineHeight: 25, fontWeight: '800', color: palette.text },
+  distance: { flexDirection: 'row', alignItems: 'baseline', gap: 10 },
+  figure: { fontSize: 26, lineHeight: 34, fontWeight: '800', fontVariant: ['tabular-nums'], color: palette.text },
+  text: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
+  note: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  modes: { flexDirection: 'row', gap: 4, padding: 4, borderRadius: 14, backgroundColor: palette.surfaceRaised },
+  mode: { flex: 1, minHeight: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 11 },
+  chosenMode: { backgroundColor: palette.surface },
+  modeLabel: { fontSize: 14, lineHeight: 20, color: palette.textMuted },
+  chosenLabel: { fontWeight: '800', color: palette.text },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  button: { flexGrow: 1, flexBasis: 150 },
+  facts: { flexDirection: 'row', gap: 10 },
+  fact: { flex: 1, gap: 2, padding: 12, borderRadius: 12, backgroundColor: palette.surfaceRaised },
+  factValue: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+})

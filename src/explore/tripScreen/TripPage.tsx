@@ -1,0 +1,250 @@
+import { useRouter } from 'expo-router'
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { FinishUndoBar } from '@/execution/finish/FinishUndoBar'
+import { useDeferredFinish } from '@/execution/finish/useDeferredFinish'
+import { isAppActive, onAppStateChange } from '@/platform/appState'
+import { now } from '@/platform/clock'
+import { keepAwake } from '@/platform/keepAwake'
+import type { SignedInUser } from '@/session/authSession'
+import { finishZoneFeedback, tapFeedback, waypointPassedFeedback } from '@/ui/cues'
+import { useInsets } from '@/ui/screen/insets'
+import { palette } from '@/ui/screenKit'
+import type { LocalJourney } from '../journey/localJourney'
+import type { ExploreTrip, Position, TripPoint } from '../trip/exploreTrip'
+import { roadbookFollowKey } from '../trip/routeLine'
+import { useExploreTripStore } from '../tripStore'
+import { BottomBar, PausedBar, ProgressStrip } from './bars'
+import { FlowLayers } from './FlowLayers'
+import { gapNotice, stillPrompted } from './liveTrip'
+import { MapPane } from './MapPane'
+import { distanceFrom, rowStates } from './roadbook/rowState'
+import { passedUpTo, TripRoadbook } from './roadbook/TripRoadbook'
+import { type OpenSheet, TripSheets } from './TripSheets'
+import { type CheckinFlow, useCheckinFlow } from './useCheckinFlow'
+import { type LiveRun, useLiveTrip } from './useLiveTrip'
+import { useNotice } from './useNotice'
+
+const MAP_SHARE = { map: 0.7, half: 0.46, book: 0.28 }
+
+export function TripPage({ trip, user }: { trip: ExploreTrip; user: SignedInUser }) {
+  const journey = useExploreTripStore((state) => state.journey)
+  return journey && <Running trip={trip} journey={journey} user={user} />
+}
+
+interface RunningProps {
+  trip: ExploreTrip
+  journey: LocalJourney
+  user: SignedInUser
+}
+
+function Running({ trip, journey, user }: RunningProps) {
+  const insets = useInsets()
+  const window = useWindowDimensions()
+  const isLandscape = window.width > window.height
+  const layout = useExploreTripStore((state) => state.layout)
+  const live = useLiveTrip(trip, journey, user)
+  const [notice, setNotice] = useNotice()
+  const [sheet, setSheet] = useState<OpenSheet | null>(null)
+  const [flyTo, setFlyTo] = useState<{ point: Position; nonce: number } | null>(null)
+  const flow = useCheckinFlow(trip, setNotice)
+  const ending = useFinish(journey.clientJourneyId)
+  const isPaused = journey.status === 'paused'
+
+  useEffect(() => keepAwake('ranvik-explore-trip'), [])
+  useTracking(journey.status === 'running', setNotice)
+  usePrompts(live, flow, ending.pending !== null)
+
+  const togglePause = () => {
+    tapFeedback()
+    const { pause, resume } = useExploreTripStore.getState()
+    if (!isPaused) return pause()
+    resume()
+    const { journey: after } = useExploreTripStore.getState()
+    if (after?.status === 'paused' && after.lastError) setNotice(after.lastError)
+  }
+  const showOnMap = useCallback((point: Position) => setFlyTo({ point, nonce: now() }), [])
+  const showDetail = useCallback((point: TripPoint) => setSheet({ kind: 'detail', point }), [])
+
+  const topInset = isLandscape ? 0 : insets.top
+  const map = (
+    <MapPane
+      live={live}
+      accessToken={user.accessToken}
+      topInset={insets.top}
+      flyTo={flyTo}
+      notice={notice}
+      isEnding={ending.pending !== null}
+      onPressPoint={showDetail}
+      onMore={(anchor) => setSheet({ kind: 'menu', anchor })}
+      onFinish={() => setSheet({ kind: 'zone' })}
+    />
+  )
+  const roadbook = (
+    <>
+      <ProgressStrip progress={live.progress} />
+      <Roadbook live={live} compact={layout === 'map'} onShow={showOnMap} onDetail={showDetail} />
+    </>
+  )
+  const bar = (
+    <BottomBar
+      paused={isPaused}
+      bottomInset={insets.bottom}
+      onPause={togglePause}
+      onPhoto={flow.takePhoto}
+      onStations={() => setSheet({ kind: 'stations' })}
+    />
+  )
+  const mapHeight = Math.round((window.height - topInset) * MAP_SHARE[layout]) + topInset
+
+  return (
+    <View style={styles.page}>
+      {isLandscape ? (
+        <View style={[styles.sides, { paddingLeft: insets.left, paddingRight: insets.right }]}>
+          <View style={styles.mapSide}>{map}</View>
+          <View style={[styles.bookSide, { paddingTop: insets.top }]}>
+            {roadbook}
+            {bar}
+          </View>
+        </View>
+      ) : (
+        <>
+          <View style={{ height: mapHeight }}>{map}</View>
+          <View style={styles.fill}>{roadbook}</View>
+          {bar}
+        </>
+      )}
+      <View style={[styles.floating, { bottom: insets.bottom + 76 }]}>
+        {ending.pending ? (
+          <FinishUndoBar deadline={ending.pending.deadline} onUndo={ending.undo} />
+        ) : isPaused && journey.pausedAt !== null ? (
+          <PausedBar routeName={trip.routeName} pausedMs={live.now - journey.pausedAt} onResume={togglePause} />
+        ) : null}
+      </View>
+      <TripSheets
+        sheet={sheet}
+        live={live}
+        isEnding={ending.pending !== null}
+        onOpen={setSheet}
+        onShow={showOnMap}
+        onManual={(point) => flow.promptNext({ point, distanceM: distanceFrom(live.here, point), manual: true })}
+        onDoTask={flow.doTask}
+        onPause={togglePause}
+        onFinish={ending.schedule}
+      />
+      <FlowLayers flow={flow} live={live} landscape={isLandscape} />
+    </View>
+  )
+}
+
+interface RoadbookProps {
+  live: LiveRun
+  compact: boolean
+  onShow: (point: Position) => void
+  onDetail: (point: TripPoint) => void
+}
+
+function Roadbook({ live, compact, onShow, onDetail }: RoadbookProps) {
+  const { trip, journey, done, next, walkedAlongM, location } = live
+  const rowState = useMemo(() => rowStates({ checkins: journey.checkins }, done), [journey.checkins, done])
+  const withTap = (act: (point: TripPoint) => void) => (point: TripPoint) => {
+    tapFeedback()
+    act(point)
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: rows are drawn anew only when something in them changes.
+  const [press, pressDetail] = useMemo(() => [withTap(onShow), withTap(onDetail)], [onShow, onDetail])
+  return (
+    <View style={styles.fill}>
+      <TripRoadbook
+        points={trip.points}
+        arrowStyle={trip.arrowStyle}
+        compact={compact}
+        currentKey={next?.pointKey ?? null}
+        followKey={roadbookFollowKey(trip.points, walkedAlongM, location?.offsetM ?? null)}
+        passedM={passedUpTo(trip.points, walkedAlongM)}
+        rowState={rowState}
+        onPressRow={press}
+        onPressDetail={pressDetail}
+      />
+    </View>
+  )
+}
+
+/** Ends this journey, at the moment of the press, and no other one that may have begun since. */
+function useFinish(clientJourneyId: string) {
+  const router = useRouter()
+  const askedAt = useRef(0)
+  const { schedule, ...rest } = useDeferredFinish((note, { unmounted }) => {
+    const { journey, finish } = useExploreTripStore.getState()
+    if (journey?.clientJourneyId !== clientJourneyId || journey.status === 'finished') return
+    finish({ early: false, reason: null, ...note, clientJourneyId, at: askedAt.current })
+    if (!unmounted) router.replace('/explore-result')
+  })
+  return {
+    ...rest,
+    schedule(early: boolean) {
+      askedAt.current = now()
+      schedule({ early, reason: null })
+    },
+  }
+}
+
+/** A journey without the app in front has no track; whoever comes back is told. */
+function useTracking(isRunning: boolean, onNotice: (text: string) => void) {
+  useEffect(() => {
+    if (isRunning && isAppActive()) void useExploreTripStore.getState().startTracking()
+  }, [isRunning])
+
+  const leftAt = useRef<number | null>(null)
+  const follow = useEffectEvent((state: string) => {
+    if (state === 'background') leftAt.current = now()
+    if (state !== 'active') return
+    const text = leftAt.current === null ? null : gapNotice(now() - leftAt.current)
+    leftAt.current = null
+    if (text && isRunning) onNotice(text)
+    void useExploreTripStore.getState().flush()
+  })
+  useEffect(() => onAppStateChange((state) => follow(state)), [])
+}
+
+/** Offers the check-in on arrival at a point, once until it has been left, and tells of the finish zone. */
+function usePrompts({ trip, here, approach, isInFinishZone }: LiveRun, flow: CheckinFlow, isEnding: boolean) {
+  const prompted = useRef<ReadonlySet<string>>(new Set())
+  useEffect(() => {
+    if (here && prompted.current.size > 0) prompted.current = stillPrompted(prompted.current, trip, here)
+  }, [here, trip])
+
+  const arrivedKey = approach?.kind === 'arrived' ? approach.point.pointKey : null
+  const offer = useEffectEvent(() => {
+    if (approach?.kind !== 'arrived' || flow.isOpen() || isEnding) return
+    const { point, distanceM } = approach
+    if (prompted.current.has(point.pointKey)) return
+    prompted.current = new Set([...prompted.current, point.pointKey])
+    waypointPassedFeedback()
+    flow.prompt({ point, distanceM, manual: false })
+  })
+  useEffect(() => {
+    if (arrivedKey !== null) offer()
+  }, [arrivedKey])
+
+  useEffect(() => {
+    if (isInFinishZone) finishZoneFeedback()
+  }, [isInFinishZone])
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: palette.bg },
+  fill: { flex: 1 },
+  sides: { flex: 1, flexDirection: 'row' },
+  mapSide: { flex: 1.15 },
+  bookSide: { flex: 1, minWidth: 320 },
+  floating: {
+    position: 'absolute',
+    left: 10,
+    right: 10,
+    alignSelf: 'center',
+    maxWidth: 520,
+    marginHorizontal: 'auto',
+    pointerEvents: 'box-none',
+  },
+})

@@ -1,0 +1,208 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { MoreMenu, type MoreMenuItem } from '@/execution/finish/MoreMenu'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { palette, SecondaryButton } from '@/ui/screenKit'
+import { pendingCounts, scopeOf } from '../journey/journeyCounts'
+import { RoutePointSheet } from '../points/RoutePointSheet'
+import type { Position, TripPoint } from '../trip/exploreTrip'
+import { useExploreTripStore } from '../tripStore'
+import type { Anchor } from './MapPane'
+import { distanceFrom, stationRows } from './roadbook/rowState'
+import { FinishTripSheet, FinishZoneConfirm } from './sheets/finishSheets'
+import { StationsSheet } from './sheets/StationsSheet'
+import type { LiveRun } from './useLiveTrip'
+
+export type OpenSheet =
+  { kind: 'menu'; anchor: Anchor } | { kind: 'detail'; point: TripPoint } | { kind: 'stations' | 'finish' | 'zone' }
+
+interface TripSheetsProps {
+  sheet: OpenSheet | null
+  live: LiveRun
+  isEnding: boolean
+  onOpen: (sheet: OpenSheet | null) => void
+  onShow: (point: Position) => void
+  onManual: (point: TripPoint) => void
+  onDoTask: (point: TripPoint) => void
+  onPause: () => void
+  onFinish: (early: boolean) => void
+}
+
+function stopTrack() {
+  appAlert('不再上传轨迹？', '之后只在打卡时传一次位置。已经传上去的不撤回，改了也不能再改回来。', [
+    { text: '继续上传', style: 'cancel' },
+    { text: '不再上传', onPress: () => useExploreTripStore.getState().stopUploadingTrack() },
+  ])
+}
+
+/** What the user opens over the running trip. */
+export function TripSheets(props: TripSheetsProps) {
+  const { sheet, live, onOpen, onShow, onManual, onDoTask, onPause, onFinish } = props
+  const { trip, journey, checked, done, here, forecast, isInFinishZone } = live
+  const close = () => onOpen(null)
+  /** The sheet closes first. */
+  const then =
+    <A extends unknown[]>(act: (...args: A) => void) =>
+    (...args: A) => {
+      close()
+      act(...args)
+    }
+  const detail = sheet?.kind === 'detail' ? sheet.point : null
+  return (
+    <>
+      {sheet?.kind === 'menu' ? <MoreMenu anchor={sheet.anchor} items={menuItems(props)} onClose={close} /> : null}
+      {sheet?.kind === 'stations' ? (
+        <StationsSheet
+          rows={stationRows(trip, journey, checked, done, here)}
+          onClose={close}
+          onShow={then(onShow)}
+          onManual={then(onManual)}
+          onDoTask={then(onDoTask)}
+        />
+      ) : null}
+      {sheet?.kind === 'finish' ? (
+        <FinishTripSheet
+          forecast={forecast}
+          remainingM={live.remainingM}
+          pending={pendingCounts(journey)}
+          paused={journey.status === 'paused'}
+          onPause={then(onPause)}
+          onConfirm={then(() => onFinish(!isInFinishZone))}
+          onCancel={close}
+        />
+      ) : null}
+      {sheet?.kind === 'zone' ? (
+        <FinishZoneConfirm forecast={forecast} onCancel={close} onConfirm={then(() => onFinish(false))} />
+      ) : null}
+      {detail ? (
+        <RoutePointSheet
+          textFirst
+          point={detail}
+          awayM={distanceFrom(here, detail)}
+          onClose={close}
+          footer={
+            <PointActions
+              point={detail}
+              live={live}
+              onShow={then(onShow)}
+              onManual={then(onManual)}
+              onDoTask={then(onDoTask)}
+            />
+          }
+        />
+      ) : null}
+    </>
+  )
+}
+
+function menuItems({ live, isEnding, onOpen, onPause }: TripSheetsProps): MoreMenuItem[] {
+  const { trip, journey, isInFinishZone } = live
+  const items: (MoreMenuItem | false)[] = [
+    { key: 'stations', label: '全部站点', icon: 'list-outline', onPress: () => onOpen({ kind: 'stations' }) },
+    scopeOf(journey) === 'full' &&
+      trip.minUploadScope !== 'full' && {
+        key: 'scope',
+        label: '不再上传轨迹',
+        icon: 'eye-off-outline',
+        onPress: stopTrack,
+      },
+    journey.status !== 'paused' && { key: 'pause', label: '暂停', icon: 'pause-circle-outline', onPress: onPause },
+    !isEnding &&
+      (isInFinishZone
+        ? {
+            key: 'finish',
+            label: '结束旅程',
+            icon: 'flag-outline',
+            tone: 'success',
+            onPress: () => onOpen({ kind: 'zone' }),
+          }
+        : {
+            key: 'finish',
+            label: '提前结束…',
+            icon: 'stop-circle-outline',
+            tone: 'danger',
+            onPress: () => onOpen({ kind: 'finish' }),
+          }),
+  ]
+  return items.filter((item) => item !== false)
+}
+
+interface PointActionsProps {
+  point: TripPoint
+  live: LiveRun
+  onShow: (point: TripPoint) => void
+  onManual: (point: TripPoint) => void
+  onDoTask: (point: TripPoint) => void
+}
+
+const TASK_BUTTONS: Partial<Record<string, string>> = { answer: '去作答', photo: '去拍照' }
+
+/** Below the text of a point: its task, and what can be done there. */
+function PointActions({ point, live, onShow, onManual, onDoTask }: PointActionsProps) {
+  const { checked, done, journey } = live
+  const { task, taskValue } = point
+  const isChecked = checked.has(point.pointKey)
+  const isTaskDone = done.has(point.pointKey)
+  const mayCheckIn = point.manualAllowed && point.checkin !== 'none' && !isChecked
+  return (
+    <>
+      {task ? (
+        <View style={styles.task}>
+          <View style={styles.taskTexts}>
+            <Text style={styles.taskName}>
+              任务 · {task.name}
+              {task.required ? ' · 必做' : ''}
+            </Text>
+            {task.instruction ? <Text style={styles.text}>{task.instruction}</Text> : null}
+            {isTaskDone ? (
+              <Text style={styles.done}>✓ 已完成</Text>
+            ) : isChecked ? null : (
+              <Text style={styles.text}>先到这里打卡，再做任务</Text>
+            )}
+            {isChecked && !isTaskDone && journey.status === 'running' ? (
+              <Pressable
+                role="button"
+                onPress={() => onDoTask(point)}
+                style={({ pressed }) => [styles.taskButton, pressed && styles.pressed]}
+              >
+                <Text style={styles.taskLabel}>{TASK_BUTTONS[task.taskType] ?? '完成任务'}</Text>
+              </Pressable>
+            ) : null}
+          </View>
+          {taskValue === 0 ? null : <Text style={styles.value}>+{taskValue} 分</Text>}
+        </View>
+      ) : null}
+      <SecondaryButton label="在地图上看" icon="map-outline" onPress={() => onShow(point)} />
+      {mayCheckIn ? (
+        <SecondaryButton label="手动打卡" icon="hand-left-outline" onPress={() => onManual(point)} />
+      ) : null}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  task: {
+    flexDirection: 'row',
+    gap: 12,
+    padding: 14,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surfaceDeep,
+  },
+  taskTexts: { flex: 1, gap: 4 },
+  taskName: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
+  text: { fontSize: 13.5, lineHeight: 20, color: palette.textSoft },
+  done: { fontSize: 13.5, lineHeight: 20, fontWeight: '700', color: palette.successText },
+  value: { fontSize: 14, lineHeight: 21, fontWeight: '800', color: palette.accentText },
+  taskButton: {
+    alignSelf: 'flex-start',
+    minHeight: 44,
+    justifyContent: 'center',
+    marginTop: 6,
+    paddingHorizontal: 18,
+    borderRadius: 12,
+    backgroundColor: palette.accent,
+  },
+  taskLabel: { fontSize: 14.5, lineHeight: 20, fontWeight: '700', color: palette.onAccent },
+  pressed: { opacity: 0.8 },
+})

@@ -1,0 +1,68 @@
+import type { LocalJourney } from '../journey/localJourney'
+import type { Whereabouts } from '../journey/tracking'
+import { inFinishZone } from '../trip/completion'
+import type { ExploreTrip, Position, TripPoint } from '../trip/exploreTrip'
+import { type LineLocation, locateOnWay, OFF_ROUTE_M, ON_THE_WAY_M } from '../trip/routeLine'
+import { type Approach, approachOf, type Checked, nextTarget, straightM } from '../trip/targets'
+
+// What the trip screen makes of the journey and the position, every second.
+
+export interface LiveTrip {
+  /** The farthest place on the way that was reached while the screen is shown. */
+  furthestM: number | null
+  location: LineLocation | null
+  /** Null until the position is known. */
+  walkedAlongM: number | null
+  next: TripPoint | null
+  approach: Approach | null
+  /** Null as long as the user is on the route. */
+  offRouteM: number | null
+  isInFinishZone: boolean
+}
+
+interface Moment extends Whereabouts {
+  trip: ExploreTrip
+  journey: Pick<LocalJourney, 'status' | 'walkedM'>
+  checked: Checked
+  /** Of the moment before. */
+  furthestM: number | null
+  now: number
+}
+
+export function liveTripOf({ trip, journey, checked, here, stillSince, furthestM, now }: Moment): LiveTrip {
+  const isRunning = journey.status === 'running'
+  // After a return to the screen the odometer tells about where the run had come.
+  const location = here && locateOnWay(trip.line, here, furthestM ?? journey.walkedM)
+  const isOnTheWay = location !== null && location.offsetM < ON_THE_WAY_M
+  const reachedM = isOnTheWay ? Math.max(furthestM ?? 0, location.alongM) : furthestM
+  const walkedAlongM = location && (reachedM ?? 0)
+  const next = nextTarget(trip, checked, walkedAlongM, here)
+  const accuracyM = here?.accuracyM ?? null
+  return {
+    furthestM: reachedM,
+    location,
+    walkedAlongM,
+    next,
+    approach: isRunning ? approachOf({ trip, here, accuracyM, checked, next }) : null,
+    offRouteM: isRunning && location && location.offsetM > OFF_ROUTE_M ? location.offsetM : null,
+    isInFinishZone: isRunning && inFinishZone({ trip, here, checked, stillSince, now }),
+  }
+}
+
+/** Beyond a point's radius by this much it counts as left, and is offered anew. */
+const REARM_M = 60
+
+/** The points whose prompt was shown and that have not been left since. */
+export function stillPrompted(prompted: ReadonlySet<string>, trip: ExploreTrip, here: Position): Set<string> {
+  const isNear = ({ pointKey, radiusM, ...point }: TripPoint) =>
+    prompted.has(pointKey) && straightM(point, here) <= radiusM + REARM_M
+  return new Set(trip.points.filter(isNear).map(({ pointKey }) => pointKey))
+}
+
+const GAP_WORTH_TELLING_MS = 30_000
+
+/** For somebody who comes back to a running journey. */
+export const gapNotice = (awayMs: number): string | null =>
+  awayMs > GAP_WORTH_TELLING_MS
+    ? `刚才离开了 ${Math.round(awayMs / 60_000)} 分钟，这段没记轨迹。走的时候让Ranvik留在前台、屏幕亮着`
+    : null

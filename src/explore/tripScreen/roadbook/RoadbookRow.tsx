@@ -1,0 +1,198 @@
+import { memo } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Rect, Svg } from 'react-native-svg'
+import { twoDigits } from '@/events/localTime'
+import { PointSymbol } from '../../points/PointSymbol'
+import type { TripPoint } from '../../trip/exploreTrip'
+import { checkinChip, turnTitle } from '../../trip/tripTexts'
+import { ExploreArrow } from './ExploreArrow'
+import type { RowState } from './rowState'
+
+interface RoadbookRowProps extends RowState {
+  point: TripPoint
+  /** The next target. */
+  current: boolean
+  passed: boolean
+  compact: boolean
+  arrowStyle: string
+  onPressRow: (point: TripPoint) => void
+  onPressDetail?: (point: TripPoint) => void
+}
+
+export function rowNote(point: TripPoint, { checkedAt, pending }: Pick<RowState, 'checkedAt' | 'pending'>): string {
+  if (point.kind === 'turn') return point.tip
+  if (checkedAt !== null) return `${pending ? '待确认' : '已打卡'} · ${checkedAt}`
+  return [point.ticketText, point.openText].filter(Boolean).join('；') || checkinChip(point)
+}
+
+/** One point of the route. Its colours are those of a printed roadbook, also at night. */
+export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
+  const { point, current, passed, compact, arrowStyle, onPressRow, onPressDetail, ...state } = props
+  const isTurn = point.kind === 'turn'
+  const isLight = isTurn || (point.checkin === 'none' && !point.task)
+  const isRequired = point.checkin === 'required'
+  const isDone = state.checkedAt !== null || passed
+  const title = isTurn ? turnTitle(point) : point.name
+  const note = rowNote(point, state)
+  const isChecked = !isTurn && state.checkedAt !== null
+  const hasDetail = point.hasDetail && !isTurn && onPressDetail !== undefined
+  return (
+    <View style={[styles.row, isLight ? styles.light : styles.full, isDone && styles.done, current && styles.current]}>
+      <Pressable
+        role="button"
+        aria-label={title}
+        onPress={() => onPressRow(point)}
+        style={({ pressed }) => [styles.whole, pressed && styles.pressed]}
+      >
+        <View style={styles.left}>
+          <Text numberOfLines={1} style={[styles.distance, isLight && styles.smallDistance]}>
+            {point.alongM === null ? '—' : (point.alongM / 1000).toFixed(2)}
+          </Text>
+          <View style={styles.place}>
+            <Text style={styles.seq}>{twoDigits(point.seq)}</Text>
+            {isTurn ? null : <PointSymbol size={isLight ? 18 : 24} symbol={point.symbol} required={isRequired} />}
+          </View>
+        </View>
+        <ExploreArrow arrowStyle={arrowStyle} move={point.move} dim={isDone} size={isLight ? 40 : compact ? 48 : 58} />
+        <View style={styles.right}>
+          <View style={styles.line}>
+            {isTurn ? <Text style={styles.turn}>路口</Text> : null}
+            <Text numberOfLines={isTurn ? 2 : 1} style={[styles.title, isLight && styles.smallTitle]}>
+              {title}
+            </Text>
+            {isRequired ? <Text style={styles.required}>必打卡</Text> : null}
+          </View>
+          {note ? (
+            <Text
+              numberOfLines={2}
+              style={[styles.note, isChecked && (state.pending ? styles.pending : styles.checked)]}
+            >
+              {note}
+            </Text>
+          ) : null}
+          {point.task || (hasDetail && !isLight) ? (
+            <View style={[styles.chips, hasDetail && styles.besideDetail]}>
+              {point.task ? (
+                <Text numberOfLines={1} style={[styles.task, state.taskDone && styles.taskDone]}>
+                  {state.taskDone ? '✓ ' : ''}任务 · {point.task.name}
+                  {point.task.required ? ' · 必做' : ''}
+                </Text>
+              ) : null}
+            </View>
+          ) : null}
+        </View>
+      </Pressable>
+      {hasDetail ? (
+        <Pressable
+          role="button"
+          aria-label={`${point.name}的图文介绍`}
+          hitSlop={8}
+          onPress={() => onPressDetail?.(point)}
+          style={({ pressed }) => [styles.detail, !isLight && styles.lowDetail, pressed && styles.pressed]}
+        >
+          <DetailIcon />
+          <Text style={styles.detailLabel}>图文介绍</Text>
+        </Pressable>
+      ) : null}
+    </View>
+  )
+})
+
+const DETAIL = '#E0480F'
+
+/** A picture with its text. */
+const DetailIcon = () => (
+  <Svg width={12} height={12} viewBox="0 0 12 12">
+    <Rect x={0.6} y={0.6} width={4.8} height={4.8} rx={0.8} fill="none" stroke={DETAIL} strokeWidth={1.2} />
+    {[
+      [7, 1, 5],
+      [7, 4, 5],
+      [0, 7.5, 12],
+      [0, 10.5, 9],
+    ].map(([x, y, width]) => (
+      <Rect key={y} x={x} y={y} width={width} height={1.2} rx={0.6} fill={DETAIL} />
+    ))}
+  </Svg>
+)
+
+const TEXT = '#1B1714'
+const MUTED = '#7A7068'
+const CHECKED = '#177245'
+const TASK = '#0E7C6B'
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: '#E4DED2',
+    backgroundColor: '#FFFFFF',
+  },
+  light: { minHeight: 58 },
+  full: { minHeight: 84 },
+  done: { backgroundColor: '#F4F1EB' },
+  current: { borderWidth: 2, borderColor: '#FF5A1F' },
+  whole: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 8, paddingHorizontal: 10 },
+  pressed: { opacity: 0.6 },
+  left: { width: 62, gap: 2 },
+  distance: { fontSize: 19, lineHeight: 25, fontWeight: '800', fontVariant: ['tabular-nums'], color: TEXT },
+  smallDistance: { fontSize: 15, lineHeight: 20 },
+  place: { flexDirection: 'row', alignItems: 'center', gap: 7 },
+  seq: { fontSize: 12, lineHeight: 16, fontVariant: ['tabular-nums'], color: MUTED },
+  right: { flex: 1, gap: 2 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  turn: {
+    paddingHorizontal: 5,
+    borderRadius: 5,
+    overflow: 'hidden',
+    backgroundColor: '#EFEAE0',
+    fontSize: 11,
+    lineHeight: 16,
+    color: MUTED,
+  },
+  title: { flexShrink: 1, fontSize: 16, lineHeight: 22, fontWeight: '800', color: TEXT },
+  smallTitle: { fontSize: 14, lineHeight: 19, fontWeight: '600' },
+  required: {
+    flexShrink: 0,
+    paddingHorizontal: 6,
+    borderRadius: 6,
+    overflow: 'hidden',
+    backgroundColor: '#FF5A1F',
+    fontSize: 11,
+    lineHeight: 17,
+    fontWeight: '700',
+    color: '#FFFFFF',
+  },
+  note: { fontSize: 12.5, lineHeight: 17, color: MUTED },
+  checked: { fontWeight: '700', color: CHECKED },
+  pending: { fontWeight: '700', color: '#B45309' },
+  chips: { flexDirection: 'row', alignItems: 'center', minHeight: 26, marginTop: 2 },
+  besideDetail: { paddingRight: 84 },
+  task: {
+    flexShrink: 1,
+    paddingHorizontal: 6,
+    borderRadius: 6,
+    borderWidth: 1,
+    borderColor: TASK,
+    fontSize: 11.5,
+    lineHeight: 17,
+    color: TASK,
+  },
+  taskDone: { borderColor: CHECKED, color: CHECKED },
+  detail: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    minHeight: 28,
+    marginRight: 10,
+    paddingHorizontal: 7,
+    borderRadius: 8,
+    borderWidth: 1,
+    borderColor: '#FF5A1F',
+    backgroundColor: '#FFF4EE',
+  },
+  /** Beside the task, so that the name has the whole line. */
+  lowDetail: { position: 'absolute', right: 0, bottom: 8 },
+  detailLabel: { fontSize: 11.5, lineHeight: 16, fontWeight: '700', color: DETAIL },
+})

@@ -1,0 +1,89 @@
+import { memo, useCallback, useEffect, useRef } from 'react'
+import { FlatList } from 'react-native'
+import { now } from '@/platform/clock'
+import type { TripPoint } from '../../trip/exploreTrip'
+import { RoadbookRow } from './RoadbookRow'
+import type { RowState } from './rowState'
+
+/** Somebody who reads in the list isn't called back to the route for so long. */
+const LEFT_ALONE_MS = 10_000
+const TRY_AGAIN_MS = 120
+/** The walked distance runs ahead of a point by so much before the point counts as passed. */
+const PASSED_M = 15
+
+/** The farthest point that lies behind the walker; it changes with the points, not with every step. */
+export const passedUpTo = (points: readonly TripPoint[], walkedAlongM: number | null): number | null =>
+  points.reduce<number | null>(
+    (furthest, { alongM }) =>
+      walkedAlongM !== null && alongM !== null && alongM < walkedAlongM - PASSED_M
+        ? Math.max(furthest ?? 0, alongM)
+        : furthest,
+    null,
+  )
+
+interface TripRoadbookProps {
+  points: TripPoint[]
+  /** The next target. */
+  currentKey: string | null
+  /** Is kept in view. */
+  followKey: string | null
+  /** See `passedUpTo`. */
+  passedM: number | null
+  rowState: (point: TripPoint) => RowState
+  onPressRow: (point: TripPoint) => void
+  onPressDetail?: (point: TripPoint) => void
+  arrowStyle: string
+  /** The list is small. */
+  compact: boolean
+}
+
+const isPassed = ({ alongM }: TripPoint, passedM: number | null) =>
+  passedM !== null && alongM !== null && alongM <= passedM
+
+/** Every point of the route, the turns included, with the walker's stretch in view. */
+export const TripRoadbook = memo(function TripRoadbook(props: TripRoadbookProps) {
+  const { points, currentKey, followKey, passedM, rowState, ...looks } = props
+  const list = useRef<FlatList<TripPoint>>(null)
+  const draggedAt = useRef(Number.NEGATIVE_INFINITY)
+  const again = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const followed = points.findIndex(({ pointKey }) => pointKey === followKey)
+
+  useEffect(() => {
+    if (followed < 0 || Math.abs(now() - draggedAt.current) < LEFT_ALONE_MS) return
+    // With one row before it.
+    list.current?.scrollToIndex({ index: Math.max(0, followed - 1), animated: true })
+  }, [followed])
+  useEffect(() => () => clearTimeout(again.current), [])
+
+  const onScrollToIndexFailed = useCallback(({ index }: { index: number }) => {
+    clearTimeout(again.current)
+    again.current = setTimeout(() => list.current?.scrollToIndex({ index, animated: false }), TRY_AGAIN_MS)
+  }, [])
+
+  return (
+    <FlatList
+      ref={list}
+      data={points}
+      extraData={props}
+      keyExtractor={({ pointKey }) => pointKey}
+      renderItem={({ item }) => {
+        const isCurrent = item.pointKey === currentKey
+        return (
+          <RoadbookRow
+            {...looks}
+            {...rowState(item)}
+            point={item}
+            current={isCurrent}
+            passed={!isCurrent && isPassed(item, passedM)}
+          />
+        )
+      }}
+      showsVerticalScrollIndicator={false}
+      onScrollBeginDrag={() => {
+        draggedAt.current = now()
+      }}
+      onScrollToIndexFailed={onScrollToIndexFailed}
+      contentContainerStyle={{ padding: 8, gap: 6 }}
+    />
+  )
+})

@@ -1,0 +1,62 @@
+import { useState } from 'react'
+import { StyleSheet, Text, TextInput } from 'react-native'
+import { BottomSheet } from '@/ui/BottomSheet'
+import { PrimaryButton, palette } from '@/ui/screenKit'
+import type { TripPoint, TripTask } from '../../trip/exploreTrip'
+import { QuietButton, SheetNote, SheetTitle } from './sheetParts'
+
+const LONGEST_ANSWER = 500
+
+interface AnswerSheetProps {
+  point: TripPoint & { task: TripTask }
+  onSubmit: (answerText: string) => void
+  onSkip: () => void
+}
+
+/** Where a short answer is typed. */
+export function AnswerSheet({ point, onSubmit, onSkip }: AnswerSheetProps) {
+  const [text, setText] = useState('')
+  const answer = text.trim()
+  return (
+    <BottomSheet
+      visible
+      onClose={onSkip}
+      buttons={
+        <>
+          <PrimaryButton label="提交" disabled={answer === ''} onPress={() => onSubmit(answer)} />
+          <QuietButton label="先跳过，稍后在「全部站点」里答" onPress={onSkip} />
+        </>
+      }
+    >
+      <SheetNote text={`简答 · ${point.name}`} />
+      <SheetTitle text={point.task.name} />
+      {point.task.instruction ? <Text style={styles.instruction}>{point.task.instruction}</Text> : null}
+      <TextInput
+        multiline
+        aria-label={point.task.name}
+        placeholder="写下你的回答"
+        placeholderTextColor={palette.textMuted}
+        maxLength={LONGEST_ANSWER}
+        value={text}
+        onChangeText={setText}
+        style={styles.input}
+      />
+    </BottomSheet>
+  )
+}
+
+const styles = StyleSheet.create({
+  instruction: { fontSize: 14.5, lineHeight: 22, color: palette.textSoft },
+  input: {
+    minHeight: 96,
+    padding: 12,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: palette.borderStrong,
+    backgroundColor: palette.bg,
+    fontSize: 16,
+    lineHeight: 23,
+    textAlignVertical: 'top',
+    color: palette.text,
+  },
+})

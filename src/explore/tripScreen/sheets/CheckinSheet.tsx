@@ -1,0 +1,104 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { BottomSheet } from '@/ui/BottomSheet'
+import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { PointSymbol } from '../../points/PointSymbol'
+import type { TripPoint, TripTask } from '../../trip/exploreTrip'
+import { formatMeters } from '../../trip/tripTexts'
+import { QuietButton, RequiredTag, SheetNote } from './sheetParts'
+
+interface CheckinSheetProps {
+  point: TripPoint
+  /** The user chose it; else the sheet opens by itself on arrival. */
+  manual: boolean
+  distanceM: number | null
+  onCheckin: (withTask: boolean) => void
+  onLater: () => void
+}
+
+export function checkinButton(
+  { photoRequired, task }: Pick<TripPoint, 'photoRequired' | 'task'>,
+  manual: boolean,
+): { label: string; icon?: 'camera' } {
+  if (manual && photoRequired) return { label: '拍照并手动打卡', icon: 'camera' }
+  if (task?.taskType === 'photo') return { label: '拍照并打卡', icon: 'camera' }
+  if (task?.taskType === 'generic') return { label: '打卡并完成任务' }
+  return { label: manual ? '手动打卡' : '打卡' }
+}
+
+/** At a point: check in, with its task or without. */
+export function CheckinSheet({ point, manual, distanceM, onCheckin, onLater }: CheckinSheetProps) {
+  const { task } = point
+  const mayWait = task !== null && task.taskType !== 'answer' && !(manual && point.photoRequired)
+  const away = distanceM === null ? '' : ` · 离 ${formatMeters(distanceM)}`
+  return (
+    <BottomSheet
+      visible
+      onClose={onLater}
+      buttons={
+        <>
+          <PrimaryButton {...checkinButton(point, manual)} onPress={() => onCheckin(true)} />
+          {mayWait ? <SecondaryButton label="先打卡，任务稍后做" onPress={() => onCheckin(false)} /> : null}
+          <QuietButton label="先不打" onPress={onLater} />
+          <Text style={styles.foot}>没信号也能打，联网后补传</Text>
+        </>
+      }
+    >
+      <View style={styles.head}>
+        <PointSymbol size={44} symbol={point.symbol} required={point.checkin === 'required'} />
+        <View style={styles.names}>
+          <View style={styles.line}>
+            <Text role="heading" numberOfLines={1} style={styles.name}>
+              {point.name}
+            </Text>
+            {point.checkin === 'required' ? <RequiredTag /> : null}
+          </View>
+          <Text style={styles.near}>
+            {manual ? '室内点 · 可以手动打卡' : '就在附近'}
+            {away}
+          </Text>
+        </View>
+      </View>
+      {task ? <TaskCard task={task} /> : null}
+      {point.ticketText ? (
+        <View style={styles.fact}>
+          <SheetNote text="门票" />
+          <Text style={styles.factValue}>{point.ticketText}</Text>
+        </View>
+      ) : null}
+    </BottomSheet>
+  )
+}
+
+const KINDS: Partial<Record<string, string>> = { photo: '拍照', answer: '简答' }
+
+const TaskCard = ({ task }: { task: TripTask }) => (
+  <View style={styles.task}>
+    <Text style={styles.kicker}>
+      {task.required ? '必做任务' : '选做任务'} · {KINDS[task.taskType] ?? '完成就算'}
+    </Text>
+    <Text style={styles.taskName}>{task.name}</Text>
+    {task.instruction ? <Text style={styles.instruction}>{task.instruction}</Text> : null}
+  </View>
+)
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  names: { flex: 1, gap: 2 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  name: { flexShrink: 1, fontSize: 19, lineHeight: 26, fontWeight: '800', color: palette.text },
+  near: { fontSize: 13.5, lineHeight: 19, fontWeight: '600', color: palette.successText },
+  task: {
+    gap: 4,
+    padding: 14,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: 'rgba(14, 124, 107, 0.35)',
+    backgroundColor: 'rgba(14, 124, 107, 0.1)',
+  },
+  kicker: { fontSize: 12.5, lineHeight: 18, fontWeight: '700', color: palette.successText },
+  taskName: { fontSize: 16, lineHeight: 23, fontWeight: '700', color: palette.text },
+  instruction: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
+  fact: { flexDirection: 'row', gap: 12 },
+  factValue: { flex: 1, fontSize: 14, lineHeight: 20, color: palette.text },
+  foot: { textAlign: 'center', fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+})

@@ -1,0 +1,153 @@
+import { useRef, useState } from 'react'
+import type { FilePlace } from '@/platform/byteFiles'
+import { now } from '@/platform/clock'
+import { tapFeedback } from '@/ui/cues'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { checkedKeys, doneTaskKeys } from '../journey/journeyCounts'
+import { isFresh } from '../location/tripFix'
+import { useExplorePhotoStore } from '../photos/explorePhotoStore'
+import type { ExploreTrip, TripPoint } from '../trip/exploreTrip'
+import { useExploreTripStore } from '../tripStore'
+
+export interface CheckinPrompt {
+  point: TripPoint
+  distanceM: number | null
+  manual: boolean
+}
+
+export type ShotRequest = { kind: 'free' } | { kind: 'task'; point: TripPoint; manual: boolean; withTask: boolean }
+
+export interface CheckinOutcome {
+  point: TripPoint
+  gained: { checkin: number; task: number }
+  photoUri: FilePlace | null
+}
+
+/** What lies over the screen on the way from a prompt to the check-in; one at a time. */
+export type FlowLayer =
+  | { kind: 'prompt'; prompt: CheckinPrompt }
+  | { kind: 'shot'; request: ShotRequest }
+  | { kind: 'answer'; point: TripPoint }
+  | { kind: 'success'; outcome: CheckinOutcome }
+
+/** Whether the check-in has to wait for a photo. */
+const needsPhoto = ({ photoRequired, task }: TripPoint, manual: boolean, withTask: boolean): boolean =>
+  (manual && photoRequired) || (withTask && task?.taskType === 'photo')
+
+const LOCATING = '定位正在恢复，等位置更新后再打卡'
+
+/** Check-ins, tasks and photos. All of it is recorded on the phone; nothing here waits for the network. */
+export function useCheckinFlow(trip: ExploreTrip, onNotice: (text: string) => void) {
+  const [layer, setLayer] = useState<FlowLayer | null>(null)
+  const latest = useRef(layer)
+  latest.current = layer
+  const store = useExploreTripStore.getState
+
+  const show = (next: FlowLayer | null) => setLayer(next)
+  /** One modal closes before the next one opens. */
+  const showNext = (next: FlowLayer) => {
+    // The second tap of a double tap finds nothing.
+    latest.current = null
+    setLayer(null)
+    setTimeout(() => setLayer(next), 0)
+  }
+  const succeed = (point: TripPoint, parts: { checkin?: boolean; task?: boolean; photoUri?: FilePlace }) => {
+    const { checkin = true, task = false, photoUri = null } = parts
+    const gained = { checkin: checkin ? point.checkinValue : 0, task: task ? point.taskValue : 0 }
+    showNext({ kind: 'success', outcome: { point, gained, photoUri } })
+  }
+
+  function checkIn(withTask: boolean) {
+    const open = latest.current
+    if (open?.kind !== 'prompt') return
+    const { point, manual } = open.prompt
+    if (!manual && !isFresh(store().here, now())) return onNotice(LOCATING)
+    tapFeedback()
+    if (needsPhoto(point, manual, withTask)) {
+      return showNext({ kind: 'shot', request: { kind: 'task', point, manual, withTask } })
+    }
+    const { pointKey, task } = point
+    store().checkin({ pointKey, source: manual ? 'manual' : 'auto' })
+    if (withTask && task?.taskType === 'answer') return showNext({ kind: 'answer', point })
+    const isTaskDone = withTask && task?.taskType === 'generic'
+    if (isTaskDone) store().submitTask({ pointKey })
+    succeed(point, { task: isTaskDone })
+  }
+
+  function doTask(point: TripPoint) {
+    const { pointKey, task } = point
+    if (doneTaskKeys(store().journey).has(pointKey)) return
+    if (task?.taskType === 'photo') {
+      return showNext({ kind: 'shot', request: { kind: 'task', point, manual: false, withTask: true } })
+    }
+    if (task?.taskType === 'answer') return showNext({ kind: 'answer', point })
+    store().submitTask({ pointKey })
+    succeed(point, { checkin: false, task: true })
+  }
+
+  function answer(answerText: string | null) {
+    const open = latest.current
+    if (open?.kind !== 'answer') return
+    const { point } = open
+    if (answerText !== null) store().submitTask({ pointKey: point.pointKey, answerText })
+    succeed(point, { task: answerText !== null })
+  }
+
+  async function onShot(shot: { uri: FilePlace; width: number; height: number }): Promise<void> {
+    if (layer?.kind !== 'shot') return
+    const { request } = layer
+    const { here, userId, journey } = store()
+    const { routeId: id, activityId, routeName: name, points } = trip
+    const photo = await useExplorePhotoStore
+      .getState()
+      .capture({
+        rawUri: shot.uri,
+        size: shot,
+        route: { id, activityId, name, points },
+        fix: isFresh(here, now()) ? here : null,
+      })
+      .catch(() => {
+        appAlert('照片没有存下来', '手机可能没有空间了。清理一些空间，再拍一次。')
+        return null
+      })
+    const current = store().journey
+    if (!photo || store().userId !== userId || current?.clientJourneyId !== journey?.clientJourneyId) return
+    const { localUri, lat, lng } = photo
+    if (request.kind === 'free') {
+      store().addMedia({ kind: 'free', pointKey: photo.pointKey, localUri, lat, lng })
+      // Free photos may wait; nothing else that is new does.
+      void store().flush()
+      return
+    }
+    const { point, manual, withTask } = request
+    const { pointKey, task } = point
+    const mediaId = store().addMedia({ kind: withTask ? 'task' : 'checkin', pointKey, localUri, lat, lng })
+    const mediaClientIds = mediaId ? [mediaId] : []
+    if (!checkedKeys(current).has(pointKey)) {
+      store().checkin({
+        pointKey,
+        source: manual ? 'manual' : 'auto',
+        mediaClientIds: manual ? mediaClientIds : [],
+      })
+    }
+    const isTaskDone = withTask && task?.taskType === 'photo'
+    if (isTaskDone) store().submitTask({ pointKey, mediaClientIds })
+    // Whoever closed the viewfinder meanwhile is told all the same.
+    succeed(point, { task: isTaskDone, photoUri: localUri })
+  }
+
+  return {
+    layer,
+    isOpen: () => latest.current !== null,
+    prompt: (prompt: CheckinPrompt) => show({ kind: 'prompt', prompt }),
+    promptNext: (prompt: CheckinPrompt) => showNext({ kind: 'prompt', prompt }),
+    takePhoto: () => show({ kind: 'shot', request: { kind: 'free' } }),
+    close: () => show(null),
+    checkIn,
+    doTask,
+    answer,
+    onShot,
+  }
+}
+
+export type CheckinFlow = ReturnType<typeof useCheckinFlow>
