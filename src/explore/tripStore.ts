@@ -25,9 +25,10 @@ import {
 } from './journey/localJourney'
 import { loadRuns, NO_RUNS, type Runs, saveRuns } from './journey/runFile'
 import { hasUnsent, sendRuns } from './journey/sendRuns'
-import { PositionTracker, type Whereabouts, whereaboutsAfter } from './journey/tracking'
 import { loadTrips, NO_TRIPS, saveTrips, type TripLayout, type Trips } from './journey/tripsFile'
+import { type Whereabouts, whereaboutsAfter } from './journey/whereabouts'
 import { useLiveJourney } from './liveJourney'
+import { PositionTracker } from './location/positionTracker'
 import type { ExploreTrip } from './trip/exploreTrip'
 import type { ServerJourney } from './trip/serverJourney'
 import type { UploadScope } from './trip/uploadScope'
@@ -79,6 +80,7 @@ interface ExploreTripStore extends ExploreTripState {
 }
 
 const SAVE_EVERY_MS = 5000
+const PACE = { accuracy: 'navigation', intervalMs: 1000, distanceM: 2 } as const
 const ENDED = '活动已经结束，这趟旅程只能结束'
 
 const hasEnded = ({ activityEndTime }: ExploreTrip) => activityEndTime !== null && Date.parse(activityEndTime) < now()
@@ -126,7 +128,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
     if (sends) void get().flush()
   }
 
-  const tracker = new PositionTracker((fix) => {
+  const tracker = new PositionTracker(PACE, (fix) => {
     const after = whereaboutsAfter(fix, get())
     if (!after) return
     const { journey } = get()

@@ -1,6 +1,5 @@
 import { CLOCKS_AGREE_MS, type TripFix } from '../location/tripFix'
-import { approxDistanceM } from '../map/tileMath'
-import type { Position } from '../trip/exploreTrip'
+import { approxDistanceM } from '../trip/distance'
 import type { LocalJourney } from './localJourney'
 
 export const POINT_MIN_INTERVAL_MS = 1000
@@ -10,8 +9,6 @@ const STANDING_INTERVAL_MS = 5000
 export const ODOMETER_MAX_ACCURACY_M = 50
 /** Nobody gets so far between two fixes. */
 export const ODOMETER_MAX_JUMP_M = 200
-
-export const stepDistanceM = (a: Position, b: Position): number => approxDistanceM(a, b)
 
 type Moment = Pick<TripFix, 'at' | 'arrivedAt'>
 
@@ -29,7 +26,7 @@ function msBetween(earlier: Moment, later: Moment): number {
 export function acceptFix(journey: LocalJourney, fix: TripFix): LocalJourney {
   if (journey.status !== 'running') return journey
   const { lastFix, nextSequenceNo } = journey
-  const stepM = lastFix ? stepDistanceM(lastFix, fix) : 0
+  const stepM = lastFix ? approxDistanceM(lastFix, fix) : 0
   if (lastFix) {
     const passedMs = msBetween(lastFix, fix)
     const leastMs = stepM < POINT_MIN_STEP_M ? STANDING_INTERVAL_MS : POINT_MIN_INTERVAL_MS

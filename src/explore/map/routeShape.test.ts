@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import { approxDistanceM } from '../trip/distance'
 import { tilesIn, windowAround } from './mapWindow'
 import { measureLine, routeShape } from './routeShape'
-import { approxDistanceM, tileKey, unproject } from './tileMath'
+import { tileKey, unproject } from './tileMath'
 
 const SIZE = { width: 360, height: 640 }
 const MIDDLE = { x: 8_000_128, y: 4_000_128 }

@@ -1,10 +1,10 @@
+import { M_PER_DEGREE } from '../trip/distance'
 import type { Position } from '../trip/exploreTrip'
 import type { MapWindow } from './mapWindow'
 import { boundsOf, type Pixel, project } from './tileMath'
 
 // A route's line as paths for one window of the map: what has been travelled, what lies ahead, and arrows on it.
 
-const M_PER_DEGREE = 111_320
 const ARROWS_APART = 90
 /** A path's ends lie so far outside the window that nobody sees them. */
 const BEYOND = 40

@@ -1,3 +1,4 @@
+import { M_PER_DEGREE } from '../trip/distance'
 import type { Position } from '../trip/exploreTrip'
 
 // Positions, pixels and tiles of a map in Web Mercator, its rows counted from the north.
@@ -9,7 +10,6 @@ export const MAX_ZOOM = 18
 
 const MAX_LATITUDE = 85.05112878
 const EQUATOR_M = 40_075_016.686
-const M_PER_DEGREE = 111_320
 
 export interface Pixel {
   x: number
@@ -47,12 +47,6 @@ export function unproject({ x, y }: Pixel, zoom: number): Position {
 
 export const metersPerPixel = (latitude: number, zoom: number): number =>
   (EQUATOR_M * Math.cos(radians(latitude))) / worldSize(zoom)
-
-/** On a flat earth, which is good for the distances of a day out. */
-export function approxDistanceM(a: Position, b: Position): number {
-  const east = (b.lng - a.lng) * M_PER_DEGREE * Math.cos(radians((a.lat + b.lat) / 2))
-  return Math.hypot(east, (b.lat - a.lat) * M_PER_DEGREE)
-}
 
 export function boundsOf(positions: readonly Position[]): Bounds | null {
   if (positions.length === 0) return null

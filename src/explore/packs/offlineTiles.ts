@@ -1,4 +1,5 @@
-import { approxDistanceM, boundsOf, expandBounds, type Tile, tilesFor } from '../map/tileMath'
+import { boundsOf, expandBounds, type Tile, tilesFor } from '../map/tileMath'
+import { approxDistanceM } from '../trip/distance'
 import type { Position, TravelMode } from '../trip/exploreTrip'
 
 // Which tiles a map pack holds: those of a corridor along the route.

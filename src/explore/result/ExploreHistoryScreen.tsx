@@ -1,5 +1,4 @@
-import { useFocusEffect, useRouter } from 'expo-router'
-import { useCallback, useRef } from 'react'
+import { useRouter } from 'expo-router'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
@@ -8,6 +7,7 @@ import { SignedInOnly } from '@/ui/SignedInOnly'
 import { EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { SettingsPage } from '@/ui/settingsKit'
 import { useLoaded } from '@/ui/useLoaded'
+import { useOnReturn } from '@/ui/useOnReturn'
 import { pendingCounts } from '../journey/journeyCounts'
 import type { ServerJourney } from '../trip/serverJourney'
 import { fetchMyJourneys } from '../trip/tripApi'
@@ -24,7 +24,7 @@ function History({ user }: { user: SignedInUser }) {
   const router = useRouter()
   const loaded = useLoaded(user.userId, () => fetchMyJourneys(user.accessToken), '暂时取不到旅程，请稍后重试')
   const { data, error, isLoading, reload } = loaded
-  useReloadOnReturn(reload)
+  useOnReturn(reload)
   const isRead = useOwnTrips(user.userId)
   const own = useExploreTripStore((state) => (state.trip && isRead ? state.journey : null))
   const journeys = data ?? []
@@ -60,19 +60,6 @@ function History({ user }: { user: SignedInUser }) {
       ) : null}
       <Text style={styles.note}>展示最近 100 趟旅程；未联网时，最近一趟仍可在本机查看。</Text>
     </SettingsPage>
-  )
-}
-
-/** What was loaded stays until the new list is there. */
-function useReloadOnReturn(reload: () => void) {
-  const wasLeft = useRef(false)
-  useFocusEffect(
-    useCallback(() => {
-      if (wasLeft.current) reload()
-      return () => {
-        wasLeft.current = true
-      }
-    }, [reload]),
   )
 }
 

@@ -14,10 +14,12 @@ import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useGuidePath } from '../location/useGuidePath'
 import { useLiveHere } from '../location/useLiveHere'
 import { TripMap } from '../map/TripMap'
+import { approxDistanceM } from '../trip/distance'
 import type { ExploreTrip, Position, TravelMode } from '../trip/exploreTrip'
-import { START_RADIUS_M, startOf, straightM } from '../trip/targets'
+import { START_RADIUS_M, startOf } from '../trip/targets'
 import type { UploadScope } from '../trip/uploadScope'
 import { useExploreTripStore } from '../tripStore'
+import { useOwnTrips } from '../useStoredTrips'
 import { ApproachPanel, ArrivedPanel, useIsBeside } from './approachPanels'
 
 interface ExploreApproachScreenProps {
@@ -38,9 +40,7 @@ export const ExploreApproachScreen = ({ routeId = '', scope }: ExploreApproachSc
 
 function Stored({ routeId, scope, user }: { routeId: string; scope: UploadScope; user: SignedInUser }) {
   const router = useRouter()
-  const { userId } = user
-  useEffect(() => void useExploreTripStore.getState().hydrate(userId), [userId])
-  const isRead = useExploreTripStore((state) => state.hydrated && state.userId === userId)
+  const isRead = useOwnTrips(user.userId)
   const trip = useExploreTripStore((state) => state.prepared[routeId])
   const start = useMemo(() => (trip ? startOf(trip) : null), [trip])
   if (!isRead) return <AppScreen hideAuthButton />
@@ -75,7 +75,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
   const [chosenMode, setChosenMode] = useState<TravelMode | null>(null)
   const [isNavigating, setNavigating] = useState(false)
   const mode = chosenMode ?? trip.planMode
-  const distanceM = here && straightM(start, here)
+  const distanceM = here && approxDistanceM(start, here)
   const hasArrived = distanceM !== null && distanceM <= START_RADIUS_M
   const { plan, loading } = useGuidePath({
     accessToken: user.accessToken,

@@ -14,6 +14,7 @@ import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { usePageInsets } from '@/ui/screen/insets'
 import { TopBar } from '@/ui/screen/TopBar'
 import { EmptyState, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
+import { useOnReturn } from '@/ui/useOnReturn'
 import { fullySynced } from '../journey/journeyCounts'
 import { TripMap } from '../map/TripMap'
 import type { ExploreTrip } from '../trip/exploreTrip'
@@ -47,6 +48,8 @@ export const ExploreStartScreen = ({ routeId }: { routeId?: string }) => (
 
 function Loading({ routeId, user }: { routeId: string; user: SignedInUser }) {
   const loaded = useTrip(routeId, user)
+  // A journey that was open may have ended since, here or on another phone.
+  useOnReturn(loaded.reload)
   if (loaded.data) return <StartPage {...loaded.data} user={user} />
   return (
     <Frame title="出发前">
@@ -90,7 +93,7 @@ function StartPage({ trip, isOffline, isStored, user }: StartPageProps) {
   const isUnderWay = useExploreTripStore(
     ({ journey }) => journey?.routeId === trip.routeId && journey.status !== 'finished',
   )
-  // This page may have been loaded before the journey ended.
+  // The server may not know yet that the journey has ended.
   const endedId = useExploreTripStore(({ journey }) => (journey?.status === 'finished' ? journey.serverId : null))
   const openJourney = activeJourney?.status === 'active' && activeJourney.id !== endedId ? activeJourney : null
   const mayStart = trip.canStart || isUnderWay || openJourney !== null

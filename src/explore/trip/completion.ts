@@ -1,6 +1,7 @@
+import { approxDistanceM } from './distance'
 import type { ExploreTrip, Position, TripPoint } from './exploreTrip'
 import type { MissedItem } from './serverJourney'
-import { type Checked, distanceTo, finishPoint, targetsOf } from './targets'
+import { type Checked, finishPoint, targetsOf } from './targets'
 
 // How far a run has come, whether it counts as complete, and when it may be finished.
 
@@ -95,7 +96,7 @@ export function inFinishZone(from: {
 }): boolean {
   const { trip, here, checked, stillSince, now } = from
   const finish = finishPoint(trip)
-  if (finish && here && distanceTo(finish, here) <= Math.max(finish.radiusM, FINISH_RADIUS_M)) return true
+  if (finish && here && approxDistanceM(finish, here) <= Math.max(finish.radiusM, FINISH_RADIUS_M)) return true
   const required = targetsOf(trip).filter(isRequired)
   const hasAll = required.length > 0 && required.every(({ pointKey }) => checked.has(pointKey))
   return hasAll && stillSince !== null && now - stillSince >= STILL_TO_FINISH_MS

@@ -1,9 +1,7 @@
+import { approxDistanceM, M_PER_DEGREE } from './distance'
 import type { Position, TripPoint } from './exploreTrip'
-import { straightM } from './targets'
 
 // Where somebody is along a route, and when they have left it.
-
-const M_PER_DEGREE = 111_320
 
 /** Farther than this from its line the user is off the route. */
 export const OFF_ROUTE_M = 100
@@ -84,7 +82,7 @@ export function pointAtAlong(line: readonly Position[], alongM: number): Positio
   for (const [index, to] of line.entries()) {
     const from = line[index - 1]
     if (!from) continue
-    const step = straightM(from, to)
+    const step = approxDistanceM(from, to)
     if (step > 0 && length + step >= alongM) {
       const part = (alongM - length) / step
       return { lat: from.lat + part * (to.lat - from.lat), lng: from.lng + part * (to.lng - from.lng) }
@@ -118,4 +116,6 @@ export interface PlanEnds {
 }
 
 export const shouldReplan = (previous: PlanEnds | null, from: Position, to: Position): boolean =>
-  !previous || straightM(previous.to, to) > REPLAN_MOVED_M || straightM(previous.from, from) > REPLAN_MOVED_M
+  !previous ||
+  approxDistanceM(previous.to, to) > REPLAN_MOVED_M ||
+  approxDistanceM(previous.from, from) > REPLAN_MOVED_M

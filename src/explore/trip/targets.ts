@@ -1,4 +1,4 @@
-import { approxDistanceM } from '../map/tileMath'
+import { approxDistanceM } from './distance'
 import type { ExploreTrip, Position, TripPoint } from './exploreTrip'
 
 // Which points of a trip are to be visited, which one comes next and which one has been reached.
@@ -23,10 +23,6 @@ export const targetsOf = ({ points }: Points): TripPoint[] => points.filter(isTa
 
 export const finishPoint = ({ points }: Points): TripPoint | null =>
   points.findLast(({ kind }) => kind === 'point') ?? null
-
-export const distanceTo = (point: Position, position: Position): number => approxDistanceM(point, position)
-
-export const straightM = approxDistanceM
 
 export function startOf({
   line,
@@ -59,7 +55,7 @@ export function nextTarget(
     const ahead = left.filter(({ alongM }) => alongM === null || alongM >= walkedAlongM - APPROACH_M)
     if (ahead.length > 0) return lowest(ahead, ({ alongM }) => alongM ?? 0)
   }
-  return here ? lowest(left, (point) => distanceTo(point, here)) : (left[0] ?? null)
+  return here ? lowest(left, (point) => approxDistanceM(point, here)) : (left[0] ?? null)
 }
 
 export interface Approach {
@@ -79,12 +75,12 @@ export function approachOf(from: {
   if (!here) return null
   const allowance = Math.max(0, Math.min(ACCURACY_ALLOWANCE_M, accuracyM ?? 0))
   const reached = targetsOf(trip).filter(
-    (point) => !checked.has(point.pointKey) && distanceTo(point, here) <= point.radiusM + allowance,
+    (point) => !checked.has(point.pointKey) && approxDistanceM(point, here) <= point.radiusM + allowance,
   )
-  const nearest = lowest(reached, (point) => distanceTo(point, here))
-  if (nearest) return { kind: 'arrived', point: nearest, distanceM: distanceTo(nearest, here) }
-  if (!next || distanceTo(next, here) > APPROACH_M) return null
-  return { kind: 'near', point: next, distanceM: distanceTo(next, here) }
+  const nearest = lowest(reached, (point) => approxDistanceM(point, here))
+  if (nearest) return { kind: 'arrived', point: nearest, distanceM: approxDistanceM(nearest, here) }
+  if (!next || approxDistanceM(next, here) > APPROACH_M) return null
+  return { kind: 'near', point: next, distanceM: approxDistanceM(next, here) }
 }
 
 const CLOSING_WORDS = /闭馆|休息|不开放|关闭|闭园/

@@ -1,9 +1,10 @@
 import type { LocalJourney } from '../journey/localJourney'
-import type { Whereabouts } from '../journey/tracking'
+import type { Whereabouts } from '../journey/whereabouts'
 import { inFinishZone } from '../trip/completion'
+import { approxDistanceM } from '../trip/distance'
 import type { ExploreTrip, Position, TripPoint } from '../trip/exploreTrip'
 import { type LineLocation, locateOnWay, OFF_ROUTE_M, ON_THE_WAY_M } from '../trip/routeLine'
-import { type Approach, approachOf, type Checked, nextTarget, straightM } from '../trip/targets'
+import { type Approach, approachOf, type Checked, nextTarget } from '../trip/targets'
 
 // What the trip screen makes of the journey and the position, every second.
 
@@ -55,7 +56,7 @@ const REARM_M = 60
 /** The points whose prompt was shown and that have not been left since. */
 export function stillPrompted(prompted: ReadonlySet<string>, trip: ExploreTrip, here: Position): Set<string> {
   const isNear = ({ pointKey, radiusM, ...point }: TripPoint) =>
-    prompted.has(pointKey) && straightM(point, here) <= radiusM + REARM_M
+    prompted.has(pointKey) && approxDistanceM(point, here) <= radiusM + REARM_M
   return new Set(trip.points.filter(isNear).map(({ pointKey }) => pointKey))
 }
 

@@ -1,8 +1,9 @@
 import { twoDigits } from '@/events/localTime'
 import type { LocalCheckin, LocalJourney } from '../../journey/localJourney'
 import type { TripFix } from '../../location/tripFix'
+import { approxDistanceM } from '../../trip/distance'
 import type { ExploreTrip, TripPoint } from '../../trip/exploreTrip'
-import { type Checked, distanceTo, targetsOf } from '../../trip/targets'
+import { type Checked, targetsOf } from '../../trip/targets'
 
 /** What a point's row in the roadbook tells of it. */
 export interface RowState {
@@ -44,7 +45,7 @@ export function rowStates({ checkins }: Pick<LocalJourney, 'checkins'>, done: Ch
 }
 
 export const distanceFrom = (here: TripFix | null, point: TripPoint): number | null =>
-  here && Math.round(distanceTo(point, here))
+  here && Math.round(approxDistanceM(point, here))
 
 export const lastCheckin = ({ checkins }: Pick<LocalJourney, 'checkins'>, pointKey: string): LocalCheckin | null =>
   checkins.findLast((checkin) => checkin.pointKey === pointKey) ?? null

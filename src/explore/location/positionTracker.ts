@@ -1,12 +1,10 @@
 import { acquireSystemGnss, fixToLocation } from '@/capture/sources/systemGnss'
 import { now } from '@/platform/clock'
-import { type LocationReading, watchPosition } from '@/platform/location'
+import { type LocationReading, type PositionPace, watchPosition } from '@/platform/location'
 import { locationPermission } from '@/platform/permissions'
-import { isOvertaken, type TripFix, tripFixOf } from '../location/tripFix'
-import { stepDistanceM } from './acceptFix'
+import { type TripFix, tripFixOf } from './tripFix'
 
 const TRY_AGAIN_MS = 10_000
-const PACE = { accuracy: 'navigation', intervalMs: 1000, distanceM: 2 } as const
 
 /** Two sources at once: the location service, and the satellite receiver where the app has its own way to it. */
 export class PositionTracker {
@@ -15,7 +13,10 @@ export class PositionTracker {
   private session = 0
   private isOn = false
 
-  constructor(private readonly onFix: (fix: TripFix) => void) {}
+  constructor(
+    private readonly pace: PositionPace,
+    private readonly onFix: (fix: TripFix) => void,
+  ) {}
 
   /** Whether positions come. Never asks for the permission, and never rejects. */
   async start(): Promise<boolean> {
@@ -39,7 +40,7 @@ export class PositionTracker {
       // The location service is left.
     }
     const watch = (): Promise<unknown> =>
-      watchPosition(receive, () => {}, PACE).then(keep, () => {
+      watchPosition(receive, () => {}, this.pace).then(keep, () => {
         // Location may be switched on while the app stays in front.
         const again = setTimeout(() => void watch(), TRY_AGAIN_MS)
         keep(() => clearTimeout(again))
@@ -53,24 +54,4 @@ export class PositionTracker {
     this.isOn = false
     for (const stop of this.stops.splice(0)) stop()
   }
-}
-
-const MOVING_MPS = 0.8
-const MOVING_M = 5
-
-function isMoving(fix: TripFix, before: TripFix | null): boolean {
-  if (fix.speedMps !== null) return fix.speedMps > MOVING_MPS
-  return before === null || stepDistanceM(before, fix) > MOVING_M
-}
-
-export interface Whereabouts {
-  here: TripFix | null
-  /** Since when the user hasn't moved, by the phone's clock. */
-  stillSince: number | null
-}
-
-/** Null for a fix that comes too late. */
-export function whereaboutsAfter(fix: TripFix, { here, stillSince }: Whereabouts): Whereabouts | null {
-  if (isOvertaken(fix, here)) return null
-  return { here: fix, stillSince: isMoving(fix, here) ? null : (stillSince ?? fix.arrivedAt) }
 }
