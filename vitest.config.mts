@@ -20,7 +20,7 @@ export default defineConfig({
     // store that can be told to fail, a build that talks to the test's own local server.
     alias: [
       {
-        find: /^@\/platform\/(files|byteFiles|pictureFiles|secureStore|buildSettings)$/,
+        find: /^@\/platform\/(?:\w+\/)?(files|byteFiles|pictureFiles|secureStore|buildSettings)$/,
         replacement: path('./test/platform/$1.ts'),
       },
       { find: /^\.\/(files|byteFiles)$/, replacement: path('./test/platform/$1.ts') },

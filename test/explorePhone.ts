@@ -8,12 +8,12 @@ import { at } from './platform/files'
 // The explore side of a phone that is killed at any moment: journeys with a made-up receiver.
 
 type Store = typeof import('@/explore/tripStore').useExploreTripStore
-type Reading = import('@/platform/location').LocationReading
+type Reading = import('@/platform/sensors/location').LocationReading
 
 const receiver: { onPosition: ((reading: Reading) => void) | null; isOff: boolean } = { onPosition: null, isOff: false }
 
 vi.doMock('@/platform/permissions', () => ({ locationPermission: { check: async () => ({ granted: true }) } }))
-vi.doMock('@/platform/location', () => ({
+vi.doMock('@/platform/sensors/location', () => ({
   watchPosition: async (onPosition: (reading: Reading) => void) => {
     if (receiver.isOff) throw new Error('Location is switched off')
     receiver.onPosition = onPosition

@@ -1,5 +1,5 @@
 import { writeSync } from 'node:fs'
-import { createJsonFiles } from '../src/platform/jsonFiles'
+import { createJsonFiles } from '../src/platform/storage/jsonFiles'
 import * as files from './platform/files'
 
 /** Saves one state after another until it is killed, and reports each one that is on disk. */

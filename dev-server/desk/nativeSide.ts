@@ -1,7 +1,7 @@
 import { byId, choice } from './controls'
 import type { Fix, Receiver } from './receiver'
 
-// What the phone's own modules would give; the app's src/platform/ranvikTime.ts and rawGps.ts describe the records.
+// What the phone's own modules would give; the app's src/platform/sensors/ranvikTime.ts and rawGps.ts describe the records.
 
 const SATELLITES = {
   visible: { beidou: 14, gps: 10, glonass: 6, galileo: 7, qzss: 3 },

@@ -1,6 +1,6 @@
 import type { Drive } from './drive'
 
-/** A fix as the app gets it; the same record as `LocationReading` in the app's src/platform/location.ts. */
+/** A fix as the app gets it; the same record as `LocationReading` in the app's src/platform/sensors/location.ts. */
 export interface Fix {
   coords: {
     latitude: number

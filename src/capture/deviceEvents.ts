@@ -1,5 +1,5 @@
 import { now } from '@/platform/clock'
-import { jsonFile } from '@/platform/jsonFile'
+import { jsonFile } from '@/platform/storage/jsonFile'
 import { apiRequest } from '@/server/apiRequest'
 import { type Fields, fieldsOf, listOf } from '@/server/readers'
 import { isOthersSession, signedInUserId } from '@/session/signedInUser'

@@ -1,4 +1,4 @@
-import { openInAppBrowser } from '@/platform/links'
+import { openInAppBrowser } from '@/platform/otherApps/links'
 import { publicPageBase } from '@/server/appConfig'
 
 export const POLICY_URLS = {

@@ -1,5 +1,5 @@
 import { now } from '@/platform/clock'
-import { deleteSecret, readSecret, writeSecret } from '@/platform/secureStore'
+import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { fieldsOf, parseJson } from '@/server/readers'
 
 /** The day of the built-in policy documents. A newer one makes every stored agreement stale. */

@@ -9,7 +9,7 @@ import { PermissionRationaleHost } from '@/consent/permissions/PermissionRationa
 import { PolicyReaderHost } from '@/consent/policies/PolicyReader'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { OrganizerEndWatcher } from '@/execution/finish/OrganizerEndWatcher'
-import { setWindowBackground } from '@/platform/windowBackground'
+import { setWindowBackground } from '@/platform/screen/windowBackground'
 import { useAuthStore } from '@/session/authStore'
 import { ContactSheetHost } from '@/support/contact/ContactSheetHost'
 import { AppUpdateHost } from '@/support/updates/AppUpdateHost'

@@ -1,5 +1,5 @@
-import type { LocationReading } from './location'
-import type { GnssEvent, NetworkTime } from './ranvikTime'
+import type { LocationReading } from './sensors/location'
+import type { GnssEvent, NetworkTime } from './sensors/ranvikTime'
 
 /** What the simulated phone feels; the desk makes it up from the drive. */
 export interface DeskSensors {

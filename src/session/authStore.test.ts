@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { readText, writeText } from '@/platform/files'
+import { readText, writeText } from '@/platform/storage/files'
 import { devServer } from '../../test/devServer'
 import { failing, secrets } from '../../test/platform/secureStore'
 import type { AuthSession } from './authSession'
@@ -7,8 +7,8 @@ import { offlineMessage, useAuthStore } from './authStore'
 
 // The moment at which a write to the secure store ends, for what happens while it runs.
 const held = vi.hoisted(() => ({ write: Promise.resolve() }))
-vi.mock('@/platform/secureStore', async (original) => {
-  const store = await original<typeof import('@/platform/secureStore')>()
+vi.mock('@/platform/storage/secureStore', async (original) => {
+  const store = await original<typeof import('@/platform/storage/secureStore')>()
   const writeSecret = async (key: string, value: string) => {
     await held.write
     await store.writeSecret(key, value)

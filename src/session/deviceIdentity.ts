@@ -1,4 +1,4 @@
-import { deleteSecret, readSecret, writeSecret } from '@/platform/secureStore'
+import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
 
 const DEVICE_ID_KEY = 'ranvik-device-id'
 const ASSET_NO_KEY = 'ranvik-asset-no'

@@ -1,4 +1,4 @@
-import { readSecret, writeSecret } from '@/platform/secureStore'
+import { readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { parseJson, textsOf } from '@/server/readers'
 
 const MAX_SEEN = 200

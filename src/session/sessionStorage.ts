@@ -1,5 +1,5 @@
-import { deleteFile, readText } from '@/platform/files'
-import { deleteSecret, readSecret, writeSecret } from '@/platform/secureStore'
+import { deleteFile, readText } from '@/platform/storage/files'
+import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { type AuthSession, normalizeSession } from './authSession'
 
 const SESSION_KEY = 'ranvik-auth-session'

@@ -1,5 +1,5 @@
 import type { LocationOrigin } from '@/capture/sources/systemGnss'
-import type { LocationReading } from '@/platform/location'
+import type { LocationReading } from '@/platform/sensors/location'
 
 /** The last position as the tools see it. */
 export interface ToolLocation {

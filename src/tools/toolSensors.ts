@@ -1,6 +1,6 @@
 import { acquireSystemGnss, fixToLocation, pickLocationOrigin } from '@/capture/sources/systemGnss'
 import { now } from '@/platform/clock'
-import { watchPosition } from '@/platform/location'
+import { watchPosition } from '@/platform/sensors/location'
 import { acquireClock } from './clock/clockStore'
 import { useToolsStore } from './toolsStore'
 

@@ -1,5 +1,5 @@
 import { INITIAL_ODOMETER } from '@/execution/odometer'
-import type { Acceleration } from '@/platform/motionSensors'
+import type { Acceleration } from '@/platform/sensors/motionSensors'
 import { type Fields, fieldsOf, isFields, numberOrNull, recordsOf } from '@/server/readers'
 import { INITIAL_REGULARITY, type RegularityState } from './regularity/regularity'
 import type { TimeControl } from './timeCards/timeCards'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { LocationReading } from '@/platform/location'
-import type { GnssEvent } from '@/platform/ranvikTime'
+import type { LocationReading } from '@/platform/sensors/location'
+import type { GnssEvent } from '@/platform/sensors/ranvikTime'
 import * as disk from '../../test/platform/files'
 
 const FILE = 'ranvik-tools.json'
@@ -8,7 +8,7 @@ const FILE = 'ranvik-tools.json'
 process.env.RANVIK_DOCUMENTS = disk.documentFolder
 const phone = { satellites: null as ((event: GnssEvent) => void) | null }
 
-vi.mock('@/platform/ranvikTime', () => ({
+vi.mock('@/platform/sensors/ranvikTime', () => ({
   RanvikTime: {
     addListener: (_: string, listener: (event: GnssEvent) => void) => {
       phone.satellites = listener

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 const felt: string[] = []
 const broken = { chime: false, restart: false, haptics: false }
 
-vi.mock('@/platform/sounds', () => ({
+vi.mock('@/platform/media/sounds', () => ({
   createSoundPlayer(asset: string) {
     const name = asset.includes('waypoint') ? 'chime' : 'alarm'
     felt.push(`${name} made`)
@@ -18,7 +18,7 @@ vi.mock('@/platform/sounds', () => ({
   },
 }))
 
-vi.mock('@/platform/haptics', () => {
+vi.mock('@/platform/screen/haptics', () => {
   const feel = async (what: string) => {
     if (broken.haptics) throw new Error('no vibration')
     felt.push(what)

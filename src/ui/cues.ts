@@ -1,5 +1,5 @@
-import { impact, notify } from '@/platform/haptics'
-import { createSoundPlayer, type SoundPlayer } from '@/platform/sounds'
+import { createSoundPlayer, type SoundPlayer } from '@/platform/media/sounds'
+import { impact, notify } from '@/platform/screen/haptics'
 import overspeedAlertSound from '../../assets/overspeed-alert.wav'
 import toolTickSound from '../../assets/tool-tick.wav'
 import toolTickLongSound from '../../assets/tool-tick-long.wav'

@@ -1,6 +1,6 @@
 import { reloadApp } from '@/platform/appControl'
-import { systemColorScheme } from '@/platform/colorScheme'
-import { readTextNow, writeTextNow } from '@/platform/files'
+import { systemColorScheme } from '@/platform/screen/colorScheme'
+import { readTextNow, writeTextNow } from '@/platform/storage/files'
 import { parseJson } from '@/server/readers'
 import { type AppearancePreference, darkPalette, PALETTES, readPreference, resolveTheme } from './palettes'
 

@@ -1,7 +1,7 @@
 import { copyFile as copy, mkdir, readFile, rename, stat, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import type { DownloadWishes, FilePlace } from '../../src/platform/byteFiles'
-import { HEAD_BYTES, isPicture } from '../../src/platform/pictureKind'
+import { HEAD_BYTES, isPicture } from '../../src/platform/pictures/pictureKind'
+import type { DownloadWishes, FilePlace } from '../../src/platform/storage/byteFiles'
 import { at } from './files'
 
 // Real files of any kind; a place is a path in the test's document folder or a "file:" address.

@@ -6,7 +6,7 @@ import {
   parseProfileText,
   profileTextToRaw,
 } from '@/accounts/profile/profileText'
-import { deleteSecret, readSecret, writeSecret } from '@/platform/secureStore'
+import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { parseJson } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
 import { dataOfOneUser } from '@/session/dataOfOneUser'

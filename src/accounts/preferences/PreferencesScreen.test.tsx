@@ -9,7 +9,7 @@ import { router } from '../../../test/expoRouter'
 import { PreferencesScreen } from './PreferencesScreen'
 
 const backKeyListeners = vi.hoisted(() => new Set<() => boolean>())
-vi.mock('@/platform/backKey', () => ({
+vi.mock('@/platform/screen/backKey', () => ({
   onBackKey: (listener: () => boolean) => {
     backKeyListeners.add(listener)
     return () => backKeyListeners.delete(listener)

@@ -1,4 +1,4 @@
-import { type PickedText, pickTextFile } from '@/platform/documentPicker'
+import { type PickedText, pickTextFile } from '@/platform/otherApps/documentPicker'
 import { errorText } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { findLogDelay } from '../sources/deviceTime'

@@ -1,4 +1,4 @@
-import { jsonFile } from '@/platform/jsonFile'
+import { jsonFile } from '@/platform/storage/jsonFile'
 import { isFields } from '@/server/readers'
 import { jsonWithPoints } from '../pointsJson'
 import { isPendingJourneyQueueState, type PendingJourney, type PendingJourneyQueueState } from './pendingJourney'

@@ -1,5 +1,5 @@
 import { Image, Pressable, StyleSheet, View } from 'react-native'
-import { usePictureUri } from '@/platform/pictureFiles'
+import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { canChooseToUpload, type JourneyPhoto } from './journeyPhoto'

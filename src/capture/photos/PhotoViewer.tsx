@@ -1,5 +1,5 @@
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
-import { usePictureUri } from '@/platform/pictureFiles'
+import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { FullModal } from '@/ui/FullModal'
 import { Glyph, type GlyphName } from '@/ui/Glyph'

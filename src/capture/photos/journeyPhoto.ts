@@ -1,4 +1,4 @@
-import type { FilePlace } from '@/platform/byteFiles'
+import type { FilePlace } from '@/platform/storage/byteFiles'
 
 // A photo taken along a stage, and what may be done with it.
 

@@ -1,4 +1,4 @@
-import { appendFile } from '@/platform/byteFiles'
+import { appendFile } from '@/platform/storage/byteFiles'
 import { apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'

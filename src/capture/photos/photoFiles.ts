@@ -1,6 +1,6 @@
-import { type FilePlace, fileSize, freeBytes, keepFile } from '@/platform/byteFiles'
-import { deleteFile, listFiles, writeText } from '@/platform/files'
-import { type JsonFile, jsonFile } from '@/platform/jsonFile'
+import { type FilePlace, fileSize, freeBytes, keepFile } from '@/platform/storage/byteFiles'
+import { deleteFile, listFiles, writeText } from '@/platform/storage/files'
+import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, textsOf } from '@/server/readers'
 import type { JourneyPhoto } from './journeyPhoto'
 

@@ -1,5 +1,5 @@
-import { saveToAlbum } from '@/platform/album'
-import { encodeJpeg } from '@/platform/jpeg'
+import { saveToAlbum } from '@/platform/pictures/album'
+import { encodeJpeg } from '@/platform/pictures/jpeg'
 import { type JourneyPhoto, resizeForLongEdge } from './journeyPhoto'
 import { deletePhotoFile, keepRawPhoto, photoExists, photoPlace, replacePhoto } from './photoFiles'
 import { changePhoto, findPhoto, photoState } from './photoState'

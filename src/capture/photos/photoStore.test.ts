@@ -19,9 +19,9 @@ vi.mock('@/platform/network', async (original) => ({
 }))
 
 vi.mock('@/platform/permissions', () => ({}))
-vi.mock('@/platform/location', () => ({}))
+vi.mock('@/platform/sensors/location', () => ({}))
 
-vi.mock('@/platform/jpeg', () => ({
+vi.mock('@/platform/pictures/jpeg', () => ({
   async encodeJpeg(from: string) {
     await phone.encoding()
     if ((await disk.readText(from)) === null) throw new Error(`no picture: ${from}`)

@@ -1,7 +1,7 @@
 import type { StoreApi, UseBoundStore } from 'zustand'
 import { requestAlbumWriteWithRationale } from '@/consent/permissions/permissions'
-import type { FilePlace } from '@/platform/byteFiles'
 import { now } from '@/platform/clock'
+import type { FilePlace } from '@/platform/storage/byteFiles'
 import {
   buildPhotoRecord,
   type CaptureContext,

@@ -9,7 +9,7 @@ const bridge = vi.hoisted(() => ({
   starts: [] as { resolve(): void; reject(error: Error): void }[],
 }))
 
-vi.mock('@/platform/rawGps', () => ({
+vi.mock('@/platform/sensors/rawGps', () => ({
   rawGpsBridge: () => ({
     addListener(_: string, listener: (point: unknown) => void) {
       bridge.listeners.add(listener)

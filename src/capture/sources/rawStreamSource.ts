@@ -1,4 +1,4 @@
-import { rawGpsBridge } from '@/platform/rawGps'
+import { rawGpsBridge } from '@/platform/sensors/rawGps'
 import type { SourcePoint } from '../trackPoint'
 import { inPresentPeriod } from './deviceTime'
 import { createEmitter } from './emitter'

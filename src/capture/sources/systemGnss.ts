@@ -1,5 +1,5 @@
-import type { LocationReading } from '@/platform/location'
-import { type GnssEvent, type GnssFix, RanvikTime } from '@/platform/ranvikTime'
+import type { LocationReading } from '@/platform/sensors/location'
+import { type GnssEvent, type GnssFix, RanvikTime } from '@/platform/sensors/ranvikTime'
 import { setSatelliteClock } from './satelliteClock'
 
 // One subscription to the satellite receiver for the whole app: it listens while anybody needs it.

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { LocationReading } from '@/platform/location'
-import type { GnssEvent } from '@/platform/ranvikTime'
+import type { LocationReading } from '@/platform/sensors/location'
+import type { GnssEvent } from '@/platform/sensors/ranvikTime'
 import type { SourcePoint } from '../trackPoint'
 
 // The phone: what its services answer, and the doors through which positions come.
@@ -15,7 +15,7 @@ const phone = vi.hoisted(() => ({
 
 vi.mock('@/consent/permissions/permissions', () => ({ requestLocationWithRationale: () => phone.permission }))
 vi.mock('@/platform/permissions', () => ({ locationPermission: { check: () => phone.permission } }))
-vi.mock('@/platform/location', () => ({
+vi.mock('@/platform/sensors/location', () => ({
   locationServicesEnabled: async () => phone.services,
   locationProviders: async () => ({ available: true, gps: true, network: false }),
   lastKnownPosition: async () => phone.lastKnown,
@@ -28,7 +28,7 @@ vi.mock('@/platform/location', () => ({
     }
   },
 }))
-vi.mock('@/platform/ranvikTime', () => ({
+vi.mock('@/platform/sensors/ranvikTime', () => ({
   RanvikTime: {
     addListener: (_: string, listener: typeof phone.gnss) => {
       phone.gnss = listener

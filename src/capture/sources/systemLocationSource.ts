@@ -1,5 +1,6 @@
 import { requestLocationWithRationale } from '@/consent/permissions/permissions'
 import { now } from '@/platform/clock'
+import { locationPermission } from '@/platform/permissions'
 import {
   currentPosition,
   type LocationProviders,
@@ -8,8 +9,7 @@ import {
   locationProviders,
   locationServicesEnabled,
   watchPosition,
-} from '@/platform/location'
-import { locationPermission } from '@/platform/permissions'
+} from '@/platform/sensors/location'
 import { errorText } from '@/server/apiRequest'
 import type { SourcePoint } from '../trackPoint'
 import { normalizeDeviceTime } from './deviceTime'

@@ -1,5 +1,5 @@
 import { now } from '@/platform/clock'
-import { jsonFile } from '@/platform/jsonFile'
+import { jsonFile } from '@/platform/storage/jsonFile'
 import { jsonWithPoints } from '../pointsJson'
 import { mergePoints } from '../trackPoint'
 import { type PersistedOfflineQueueState, readQueueRecord } from './queueRecord'

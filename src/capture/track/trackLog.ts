@@ -1,4 +1,4 @@
-import { appendText, deleteFile, listFiles, readText } from '@/platform/files'
+import { appendText, deleteFile, listFiles, readText } from '@/platform/storage/files'
 import { type Fields, fieldsOf, isFields, listOf, numberOrNull } from '@/server/readers'
 import { isPoint } from '../parked/pendingJourney'
 import { asciiJson } from '../pointsJson'

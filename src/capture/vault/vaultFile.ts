@@ -1,4 +1,4 @@
-import { jsonFile } from '@/platform/jsonFile'
+import { jsonFile } from '@/platform/storage/jsonFile'
 import { journeysJson } from '../parked/pendingJourneysFile'
 import { asciiJson } from '../pointsJson'
 import {

@@ -1,5 +1,5 @@
 import { now } from '@/platform/clock'
-import { appendText, deleteFile, listFiles, readText } from '@/platform/files'
+import { appendText, deleteFile, listFiles, readText } from '@/platform/storage/files'
 import { fieldsOf, parseJson } from '@/server/readers'
 import { asciiJson } from '../pointsJson'
 import { archiveIntoVault, type OfflineVault, type VaultAddition } from './offlineVault'

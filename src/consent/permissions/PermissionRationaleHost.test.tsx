@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
-import * as links from '@/platform/links'
+import * as links from '@/platform/otherApps/links'
 import { PermissionRationaleHost } from './PermissionRationaleHost'
 import { usePermissionPrompt } from './permissionPrompt'
 
-vi.mock('@/platform/links', () => ({ openAppSettings: vi.fn(async () => {}) }))
+vi.mock('@/platform/otherApps/links', () => ({ openAppSettings: vi.fn(async () => {}) }))
 afterEach(cleanup)
 
 const ask = (...question: Parameters<ReturnType<typeof usePermissionPrompt.getState>['ask']>) => {

@@ -1,5 +1,5 @@
 import { StyleSheet, Text } from 'react-native'
-import { openAppSettings } from '@/platform/links'
+import { openAppSettings } from '@/platform/otherApps/links'
 import { BottomSheet } from '@/ui/BottomSheet'
 import { Card, CardChoice, CardModal } from '@/ui/CardModal'
 import { Glyph } from '@/ui/Glyph'

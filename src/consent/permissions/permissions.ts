@@ -7,7 +7,7 @@ import {
   locationPermission,
   notificationPermission,
 } from '@/platform/permissions'
-import { deleteSecret, readSecret, writeSecret } from '@/platform/secureStore'
+import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { usePermissionPrompt } from './permissionPrompt'
 import { nextPermissionStep, type PermissionKind } from './permissionRules'
 

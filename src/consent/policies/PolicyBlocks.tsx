@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { openInAppBrowser, openLink } from '@/platform/links'
+import { openInAppBrowser, openLink } from '@/platform/otherApps/links'
 import { palette } from '@/ui/theme'
 import { type PolicyBlock, type PolicyRun, type PolicyTable, tableCards } from './policyDocument'
 

@@ -2,11 +2,14 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { Modal } from 'react-native'
 import { afterEach, expect, test, vi } from 'vitest'
-import * as links from '@/platform/links'
+import * as links from '@/platform/otherApps/links'
 import { PolicyReaderHost, PolicyReaderInline } from './PolicyReader'
 import { openPolicyReader, usePolicyReader } from './policyReader'
 
-vi.mock('@/platform/links', () => ({ openInAppBrowser: vi.fn(async () => {}), openLink: vi.fn(async () => {}) }))
+vi.mock('@/platform/otherApps/links', () => ({
+  openInAppBrowser: vi.fn(async () => {}),
+  openLink: vi.fn(async () => {}),
+}))
 
 afterEach(() => {
   cleanup()

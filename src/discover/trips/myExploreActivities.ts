@@ -1,5 +1,5 @@
 import { timeOf } from '@/events/localTime'
-import { jsonFile } from '@/platform/jsonFile'
+import { jsonFile } from '@/platform/storage/jsonFile'
 import { apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'

@@ -1,6 +1,6 @@
 import { lazy, Suspense, useEffect, useEffectEvent, useState } from 'react'
 import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { readPictureText, usePictureUri } from '@/platform/pictureFiles'
+import { readPictureText, usePictureUri } from '@/platform/pictures/pictureFiles'
 import { fetchDrawing, pictureUrl } from './roadbookApi'
 import { isStoredPicture, isSvgUri } from './roadbookPaths'
 

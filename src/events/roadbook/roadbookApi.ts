@@ -1,4 +1,4 @@
-import { isPicture } from '@/platform/pictureKind'
+import { isPicture } from '@/platform/pictures/pictureKind'
 import { apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { fetchMobile } from '@/server/mobileApi'

@@ -1,5 +1,5 @@
-import { listFiles, readText, writeText } from '@/platform/files'
-import { jsonFile } from '@/platform/jsonFile'
+import { listFiles, readText, writeText } from '@/platform/storage/files'
+import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields } from '@/server/readers'
 import type { RoadbookDocument } from './roadbookDocument'
 import { CACHE_FOLDER, documentFolder, documentPath, safeName } from './roadbookPaths'

@@ -1,4 +1,4 @@
-import { copyPicture, downloadPicture, readPictureText } from '@/platform/pictureFiles'
+import { copyPicture, downloadPicture, readPictureText } from '@/platform/pictures/pictureFiles'
 import { fieldsOf, isFields, textOrNull } from '@/server/readers'
 import { pictureUrl } from './roadbookApi'
 import type { RoadbookDocument, RoadbookItem } from './roadbookDocument'

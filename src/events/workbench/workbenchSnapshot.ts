@@ -1,4 +1,4 @@
-import { jsonFile } from '@/platform/jsonFile'
+import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
 import type { StageTask } from '../stageTasks'
 

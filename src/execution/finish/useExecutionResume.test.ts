@@ -9,7 +9,7 @@ import { useExecutionResume } from './useExecutionResume'
 const navigate = vi.hoisted(() => vi.fn())
 vi.mock('expo-router', () => ({ useRouter: () => ({ navigate }) }))
 vi.mock('@/platform/permissions', () => ({}))
-vi.mock('@/platform/location', () => ({}))
+vi.mock('@/platform/sensors/location', () => ({}))
 
 const USER = 'user-linyuan'
 const signIn = (userId: string | null) =>

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { keepAwake } from '@/platform/keepAwake'
+import { keepAwake } from '@/platform/screen/keepAwake'
 import { LiveRoadbook } from './LiveRoadbook'
 import { RoadbookPreview } from './RoadbookPreview'
 import { useResumedGapEnd } from './StatusBanners'

@@ -1,7 +1,7 @@
 import { recordDeviceEvent } from '@/capture/deviceEvents'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { exitApp } from '@/platform/appControl'
-import { RanvikTime } from '@/platform/ranvikTime'
+import { RanvikTime } from '@/platform/sensors/ranvikTime'
 
 /** The last remedy for a receiver that doesn't come back. The next start takes the stage up again. */
 export async function restartAppForGps(): Promise<void> {

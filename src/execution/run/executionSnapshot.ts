@@ -1,5 +1,5 @@
 import type { NormalizedPoint } from '@/capture/trackPoint'
-import { jsonFile } from '@/platform/jsonFile'
+import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, numberOrNull, textsOf } from '@/server/readers'
 import {
   createInitialExecutionState,

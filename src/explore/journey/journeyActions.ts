@@ -1,4 +1,4 @@
-import type { FilePlace } from '@/platform/byteFiles'
+import type { FilePlace } from '@/platform/storage/byteFiles'
 import { isFresh, type TripFix } from '../location/tripFix'
 import type { ServerJourney } from '../trip/serverJourney'
 import { createLocalJourney, type LocalCheckin, type LocalJourney, type LocalMedia, newClientId } from './localJourney'

@@ -1,5 +1,5 @@
 import { buildSettings } from '@/platform/buildSettings'
-import { fileSize } from '@/platform/byteFiles'
+import { fileSize } from '@/platform/storage/byteFiles'
 import type { ServerCheckin, ServerJourney } from '../trip/serverJourney'
 import * as server from '../trip/tripApi'
 import { isUnsent, pendingCounts, readyToFinish, scopeOf, waitingOnMedia } from './journeyCounts'

@@ -1,4 +1,4 @@
-import type { FilePlace } from '@/platform/byteFiles'
+import type { FilePlace } from '@/platform/storage/byteFiles'
 import type { Position } from '../trip/exploreTrip'
 import type { UploadScope } from '../trip/uploadScope'
 

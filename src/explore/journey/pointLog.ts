@@ -1,5 +1,5 @@
 import { now } from '@/platform/clock'
-import { appendText, deleteFile, listFiles, readText } from '@/platform/files'
+import { appendText, deleteFile, listFiles, readText } from '@/platform/storage/files'
 import { fieldsOf, listOf, numberOrNull } from '@/server/readers'
 import type { LocalJourney, TrackPoint } from './localJourney'
 

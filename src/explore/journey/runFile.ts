@@ -1,4 +1,4 @@
-import { type JsonFile, jsonFile } from '@/platform/jsonFile'
+import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
 import type { ExploreTrip } from '../trip/exploreTrip'
 import type { ServerJourney } from '../trip/serverJourney'

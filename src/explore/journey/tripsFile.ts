@@ -1,4 +1,4 @@
-import { type JsonFile, jsonFile } from '@/platform/jsonFile'
+import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, oneOf } from '@/server/readers'
 import type { ExploreTrip } from '../trip/exploreTrip'
 import { type UploadScope, uploadScopeOrNull } from '../trip/uploadScope'

@@ -1,7 +1,7 @@
 import { acquireSystemGnss, fixToLocation } from '@/capture/sources/systemGnss'
 import { now } from '@/platform/clock'
-import { type LocationReading, type PositionPace, watchPosition } from '@/platform/location'
 import { locationPermission } from '@/platform/permissions'
+import { type LocationReading, type PositionPace, watchPosition } from '@/platform/sensors/location'
 import { type TripFix, tripFixOf } from './tripFix'
 
 const TRY_AGAIN_MS = 10_000

@@ -1,4 +1,4 @@
-import type { LocationReading } from '@/platform/location'
+import type { LocationReading } from '@/platform/sensors/location'
 import type { Position } from '../trip/exploreTrip'
 
 /** Where the user is on the way. */

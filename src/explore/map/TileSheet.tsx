@@ -1,6 +1,6 @@
 import { memo, useEffect, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { TileImage } from '@/platform/TileImage'
+import { TileImage } from '@/platform/pictures/TileImage'
 import {
   ANCESTOR_LEVELS,
   areKnown,

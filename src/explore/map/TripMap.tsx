@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useMemo } from 'react'
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
-import { MovedView, type Movement } from '@/platform/MovedView'
+import { MovedView, type Movement } from '@/platform/screen/MovedView'
 import type { TripFix } from '../location/tripFix'
 import type { MapLayer } from '../packs/tileFiles'
 import type { ExploreTrip, Position, TripPoint } from '../trip/exploreTrip'

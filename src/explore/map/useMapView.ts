@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
-import { useDragging } from '@/platform/dragging'
+import { useDragging } from '@/platform/screen/dragging'
 import type { TripFix } from '../location/tripFix'
 import type { ExploreTrip, Position } from '../trip/exploreTrip'
 import { animate } from './animate'

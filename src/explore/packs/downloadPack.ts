@@ -1,5 +1,5 @@
-import { downloadFile, freeBytes } from '@/platform/byteFiles'
 import { isOnline } from '@/platform/network'
+import { downloadFile, freeBytes } from '@/platform/storage/byteFiles'
 import { withLatestToken } from '@/server/apiRequest'
 import type { Tile } from '../map/tileMath'
 import type { Position } from '../trip/exploreTrip'

@@ -1,6 +1,6 @@
-import { fileSize } from '@/platform/byteFiles'
-import type { FilePlace } from '@/platform/filePlace'
-import { listFiles } from '@/platform/files'
+import { fileSize } from '@/platform/storage/byteFiles'
+import type { FilePlace } from '@/platform/storage/filePlace'
+import { listFiles } from '@/platform/storage/files'
 import type { PointPhoto } from '../points/pointRecords'
 
 // The photos of a route's points that are kept on the phone, named after their addresses.

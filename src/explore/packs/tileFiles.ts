@@ -1,7 +1,7 @@
-import { fileSize } from '@/platform/byteFiles'
-import type { FilePlace } from '@/platform/filePlace'
-import { listFiles } from '@/platform/files'
-import type { TileSource } from '@/platform/TileImage'
+import type { TileSource } from '@/platform/pictures/TileImage'
+import { fileSize } from '@/platform/storage/byteFiles'
+import type { FilePlace } from '@/platform/storage/filePlace'
+import { listFiles } from '@/platform/storage/files'
 import type { Tile } from '../map/tileMath'
 import { tileUrl } from '../trip/tripApi'
 

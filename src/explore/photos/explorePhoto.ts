@@ -1,6 +1,6 @@
 import type { PictureSize } from '@/capture/photos/journeyPhoto'
 import { distanceMeters } from '@/execution/geodesy'
-import type { FilePlace } from '@/platform/byteFiles'
+import type { FilePlace } from '@/platform/storage/byteFiles'
 import { isMinorPoint } from '../points/pointTexts'
 import type { Position, TripPoint } from '../trip/exploreTrip'
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Image, type ImageStyle, type StyleProp } from 'react-native'
-import { usePictureUri } from '@/platform/pictureFiles'
+import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { hasLocalPhoto, lookUpPhotos, photoPlace } from '../packs/photoFiles'
 
 interface PointPhotoViewProps {

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { SvgPicture } from '@/platform/SvgPicture'
+import { SvgPicture } from '@/platform/pictures/SvgPicture'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/screenKit'
 import type { PointSymbolArt } from './pointRecords'

@@ -1,6 +1,6 @@
 import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native'
-import { cachePlace, downloadFile, type FilePlace } from '@/platform/byteFiles'
-import { usePictureUri } from '@/platform/pictureFiles'
+import { usePictureUri } from '@/platform/pictures/pictureFiles'
+import { cachePlace, downloadFile, type FilePlace } from '@/platform/storage/byteFiles'
 import { useCardActions } from '@/results/share/useCardActions'
 import { withLatestToken } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'

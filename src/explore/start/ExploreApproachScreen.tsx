@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { keepAwake } from '@/platform/keepAwake'
+import { keepAwake } from '@/platform/screen/keepAwake'
 import type { SignedInUser } from '@/session/authSession'
 import { StartLocationSheet } from '@/stage/startLocation/StartLocationSheet'
 import { tapFeedback, waypointPassedFeedback } from '@/ui/cues'

@@ -1,7 +1,7 @@
 import { requestLocationWithRationale } from '@/consent/permissions/permissions'
-import { openAppSettings } from '@/platform/links'
-import { locationServicesEnabled, turnLocationOn } from '@/platform/location'
+import { openAppSettings } from '@/platform/otherApps/links'
 import { locationPermission } from '@/platform/permissions'
+import { locationServicesEnabled, turnLocationOn } from '@/platform/sensors/location'
 
 /** Whether the phone is ready to find its way, and what can be done when it isn't. */
 export interface LocationCheck {

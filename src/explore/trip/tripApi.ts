@@ -1,4 +1,4 @@
-import { appendFile, type FilePlace } from '@/platform/byteFiles'
+import { appendFile, type FilePlace } from '@/platform/storage/byteFiles'
 import { type ApiRequest, apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'

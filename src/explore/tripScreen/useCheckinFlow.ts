@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
-import type { FilePlace } from '@/platform/byteFiles'
 import { now } from '@/platform/clock'
+import type { FilePlace } from '@/platform/storage/byteFiles'
 import { tapFeedback } from '@/ui/cues'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { checkedKeys, doneTaskKeys } from '../journey/journeyCounts'

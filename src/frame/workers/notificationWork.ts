@@ -2,8 +2,8 @@ import { markRead } from '@/messaging/notifications/notificationApi'
 import { linkedNotification } from '@/messaging/notifications/notificationLinks'
 import { useNotificationStore } from '@/messaging/notifications/notificationStore'
 import { onAppStateChange } from '@/platform/appState'
-import { onIncomingLink } from '@/platform/incomingLinks'
 import { onNetworkReturn } from '@/platform/network'
+import { onIncomingLink } from '@/platform/otherApps/incomingLinks'
 import type { SignedInUser } from '@/session/authSession'
 
 /** Registers the phone for the user's notices, keeps their count fresh, and marks those that a link has opened. */

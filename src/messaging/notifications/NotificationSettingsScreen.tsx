@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, Text, TextInput, View } from 'react-native'
-import { openAppSettings } from '@/platform/links'
+import { openAppSettings } from '@/platform/otherApps/links'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/LoadFailed'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
-import { copyText } from '@/platform/clipboard'
+import { copyText } from '@/platform/otherApps/clipboard'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
 import { palette, SecondaryButton } from '@/ui/screenKit'

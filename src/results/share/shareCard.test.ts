@@ -1,7 +1,7 @@
 import { createServer, type IncomingHttpHeaders, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { fileSize } from '@/platform/byteFiles'
+import { fileSize } from '@/platform/storage/byteFiles'
 import { currentAccessToken } from '@/session/signedInUser'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'

@@ -1,5 +1,5 @@
-import { cachePlace, downloadFile, type FilePlace } from '@/platform/byteFiles'
-import { deleteFile } from '@/platform/files'
+import { cachePlace, downloadFile, type FilePlace } from '@/platform/storage/byteFiles'
+import { deleteFile } from '@/platform/storage/files'
 import { NetworkRequestError } from '@/server/apiRequest'
 import { appConfig, isOwnServer } from '@/server/appConfig'
 import { fetchMobile } from '@/server/mobileApi'

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { requestAlbumWriteWithRationale } from '@/consent/permissions/permissions'
-import { saveToAlbum } from '@/platform/album'
-import type { FilePlace } from '@/platform/byteFiles'
-import { canShareFiles, shareFile } from '@/platform/sharing'
+import { canShareFiles, shareFile } from '@/platform/otherApps/sharing'
+import { saveToAlbum } from '@/platform/pictures/album'
+import type { FilePlace } from '@/platform/storage/byteFiles'
 
 /** Saving and sharing, one at a time, with the words for what became of it. */
 export function useCardActions(title: string) {

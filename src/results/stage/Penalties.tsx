@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { openLink } from '@/platform/links'
+import { openLink } from '@/platform/otherApps/links'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { formatDateTimeMs, formatPenalty } from '../resultFormats'

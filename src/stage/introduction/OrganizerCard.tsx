@@ -1,6 +1,6 @@
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import type { Organizer } from '@/events/publicEvents'
-import { openLink } from '@/platform/links'
+import { openLink } from '@/platform/otherApps/links'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 

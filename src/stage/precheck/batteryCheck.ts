@@ -1,5 +1,5 @@
 import { readBattery } from '@/platform/battery'
-import { openAppSettings } from '@/platform/links'
+import { openAppSettings } from '@/platform/otherApps/links'
 
 /** Below this a phone that isn't charging may not last the drive. */
 export const LOW_BATTERY = 0.3

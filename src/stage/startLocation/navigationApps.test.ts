@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { writeSecret } from '@/platform/secureStore'
+import { writeSecret } from '@/platform/storage/secureStore'
 import { wgs84ToGcj02 } from './chinaCoordinates'
 import {
   appsForPlatform,

@@ -1,6 +1,6 @@
 import { bearingDegrees } from '@/execution/geodesy'
 import { buildSettings } from '@/platform/buildSettings'
-import { deleteSecret, readSecret, writeSecret } from '@/platform/secureStore'
+import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { textOrNull } from '@/server/readers'
 import { wgs84ToGcj02 } from './chinaCoordinates'
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { platformName } from '@/platform/buildSettings'
-import { canOpenLink, openLink } from '@/platform/links'
+import { canOpenLink, openLink } from '@/platform/otherApps/links'
 import {
   appsForPlatform,
   loadPreferredNavApp,

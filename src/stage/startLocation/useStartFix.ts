@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { waitForSystemFix } from '@/capture/sources/systemGnss'
 import { requestLocationWithRationale } from '@/consent/permissions/permissions'
-import { currentPosition, type LocationReading, lastKnownPosition } from '@/platform/location'
+import { currentPosition, type LocationReading, lastKnownPosition } from '@/platform/sensors/location'
 
 /** How much is known of where the user is. */
 export type StartFix =

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { now } from '@/platform/clock'
-import { readSecret, writeSecret } from '@/platform/secureStore'
+import { readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { errorText } from '@/server/apiRequest'
 import { isFields, parseJson } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'

@@ -1,5 +1,5 @@
-import { deleteFile } from '@/platform/files'
-import { jsonFile } from '@/platform/jsonFile'
+import { deleteFile } from '@/platform/storage/files'
+import { jsonFile } from '@/platform/storage/jsonFile'
 import { isFields } from '@/server/readers'
 import { draftHasContent, emptyDraft, type RouteDraft } from './routeDraft'
 

@@ -1,5 +1,5 @@
-import { appendFile } from '@/platform/byteFiles'
-import type { PickedFile } from '@/platform/documentPicker'
+import type { PickedFile } from '@/platform/otherApps/documentPicker'
+import { appendFile } from '@/platform/storage/byteFiles'
 import { type ApiRequest, fetchRecord } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'

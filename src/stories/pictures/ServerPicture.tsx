@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Image, StyleSheet } from 'react-native'
-import { useRemotePicture } from '@/platform/remotePicture'
+import { useRemotePicture } from '@/platform/pictures/remotePicture'
 import { latestToken } from '@/server/apiRequest'
 import { isOwnServer } from '@/server/appConfig'
 

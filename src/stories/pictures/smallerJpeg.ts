@@ -1,5 +1,5 @@
-import { encodeJpeg } from '@/platform/jpeg'
-import type { Photo } from '@/platform/photoPicker'
+import { encodeJpeg } from '@/platform/pictures/jpeg'
+import type { Photo } from '@/platform/pictures/photoPicker'
 
 const LONG_EDGE_PX = 2048
 

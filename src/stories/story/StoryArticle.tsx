@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
-import { copyText } from '@/platform/clipboard'
+import { copyText } from '@/platform/otherApps/clipboard'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'

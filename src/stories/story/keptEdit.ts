@@ -1,4 +1,4 @@
-import { jsonFile } from '@/platform/jsonFile'
+import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, listOf } from '@/server/readers'
 import type { StoryBlock } from './storyBlocks'
 import type { Story } from './storyRecords'

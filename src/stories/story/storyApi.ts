@@ -1,4 +1,4 @@
-import { appendFile, type FilePlace } from '@/platform/byteFiles'
+import { appendFile, type FilePlace } from '@/platform/storage/byteFiles'
 import { fetchMobile } from '@/server/mobileApi'
 import { listOf } from '@/server/readers'
 import { type StoryBlock, serializeStoryBlocks } from './storyBlocks'

@@ -10,8 +10,8 @@ import { updateBlock } from './storyEditing'
 import { createStoryEditor, hasChanges } from './storyEditor'
 
 const picked = vi.hoisted(() => ({ photos: [] as { place: string; width: number; height: number }[] }))
-vi.mock('@/platform/photoPicker', () => ({ pickPhotos: async () => picked.photos }))
-vi.mock('@/platform/jpeg', () => ({ encodeJpeg: async (place: string) => ({ place, width: 4, height: 3 }) }))
+vi.mock('@/platform/pictures/photoPicker', () => ({ pickPhotos: async () => picked.photos }))
+vi.mock('@/platform/pictures/jpeg', () => ({ encodeJpeg: async (place: string) => ({ place, width: 4, height: 3 }) }))
 
 const { state, moods } = devServer()
 const user = () => ({ userId: signedInUserId() ?? '', accessToken: useAuthStore.getState().session?.accessToken ?? '' })

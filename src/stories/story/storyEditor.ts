@@ -1,6 +1,6 @@
 import { createStore } from 'zustand'
-import { deleteFile } from '@/platform/files'
-import { pickPhotos } from '@/platform/photoPicker'
+import { pickPhotos } from '@/platform/pictures/photoPicker'
+import { deleteFile } from '@/platform/storage/files'
 import { errorText, isNetworkRequestError } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { isOthersSession } from '@/session/signedInUser'

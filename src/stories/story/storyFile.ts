@@ -1,5 +1,5 @@
-import { cachePlace, downloadFile } from '@/platform/byteFiles'
-import { canShareFiles, shareFile } from '@/platform/sharing'
+import { canShareFiles, shareFile } from '@/platform/otherApps/sharing'
+import { cachePlace, downloadFile } from '@/platform/storage/byteFiles'
 import { withLatestToken } from '@/server/apiRequest'
 import { isOwnServer } from '@/server/appConfig'
 import type { GlyphName } from '@/ui/Glyph'

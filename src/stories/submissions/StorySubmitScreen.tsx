@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { ActivityIndicator, Text } from 'react-native'
-import { openLink } from '@/platform/links'
+import { openLink } from '@/platform/otherApps/links'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { ErrorText } from '@/ui/ErrorText'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Image, StyleSheet, Text, View } from 'react-native'
 import { operator } from '@/consent/policies/operator'
-import { openLink } from '@/platform/links'
+import { openLink } from '@/platform/otherApps/links'
 import { appConfig } from '@/server/appConfig'
 import { displayApiAddress, environmentLabel } from '@/server/serverAddress'
 import { ListGroup, ListRow, SettingsPage } from '@/ui/settingsKit'

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text } from 'react-native'
-import { openInAppBrowser } from '@/platform/links'
+import { openInAppBrowser } from '@/platform/otherApps/links'
 import { Panel } from '@/ui/screenKit'
 import { listStyles, SettingsPage } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'

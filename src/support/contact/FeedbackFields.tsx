@@ -1,6 +1,6 @@
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
-import type { FilePlace } from '@/platform/byteFiles'
-import { usePictureUri } from '@/platform/pictureFiles'
+import { usePictureUri } from '@/platform/pictures/pictureFiles'
+import type { FilePlace } from '@/platform/storage/byteFiles'
 import { Chips, Field, formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { Toggle } from '@/ui/Toggle'

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { openInAppBrowser } from '@/platform/links'
+import { openInAppBrowser } from '@/platform/otherApps/links'
 import { publicPageBase } from '@/server/appConfig'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'

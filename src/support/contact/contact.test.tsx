@@ -11,8 +11,8 @@ import { feedbackError, isMobilePhone, leadError, prefillPhone, upcomingMonths }
 import { openContact, openHostEvent, useContactStore } from './contactStore'
 import { modelName } from './deviceInfo'
 
-vi.mock('@/platform/photoPicker', () => ({ pickPhotos: async () => [] }))
-vi.mock('@/platform/jpeg', () => ({}))
+vi.mock('@/platform/pictures/photoPicker', () => ({ pickPhotos: async () => [] }))
+vi.mock('@/platform/pictures/jpeg', () => ({}))
 
 const server = devServer()
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))

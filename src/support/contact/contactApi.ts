@@ -1,4 +1,4 @@
-import { appendFile } from '@/platform/byteFiles'
+import { appendFile } from '@/platform/storage/byteFiles'
 import { type ApiRequest, apiRequest } from '@/server/apiRequest'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, isFields } from '@/server/readers'

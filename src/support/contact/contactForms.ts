@@ -1,4 +1,4 @@
-import type { FilePlace } from '@/platform/byteFiles'
+import type { FilePlace } from '@/platform/storage/byteFiles'
 
 // The two forms that reach the operator: an enquiry about working together, and feedback on the app.
 

@@ -1,7 +1,7 @@
 import { resizeForLongEdge } from '@/capture/photos/journeyPhoto'
-import type { FilePlace } from '@/platform/byteFiles'
-import { encodeJpeg } from '@/platform/jpeg'
-import { pickPhotos } from '@/platform/photoPicker'
+import { encodeJpeg } from '@/platform/pictures/jpeg'
+import { pickPhotos } from '@/platform/pictures/photoPicker'
+import type { FilePlace } from '@/platform/storage/byteFiles'
 
 const LONG_EDGE_PX = 2048
 const JPEG_QUALITY = 0.85

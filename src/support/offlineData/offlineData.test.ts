@@ -4,7 +4,7 @@ import { freshPhone } from '../../../test/phone'
 import * as disk from '../../../test/platform/files'
 import { buildExportFileName, isOutdatedExport, type OfflineExportBundle } from './exportBundle'
 
-vi.mock('@/platform/sharing', () => ({ canShareFiles: async () => true, shareFile: async () => 'shared' }))
+vi.mock('@/platform/otherApps/sharing', () => ({ canShareFiles: async () => true, shareFile: async () => 'shared' }))
 
 const server = devServer()
 const phone = freshPhone()

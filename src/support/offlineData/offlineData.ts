@@ -4,10 +4,10 @@ import type { OfflineVault } from '@/capture/vault/offlineVault'
 import { loadOfflineVault } from '@/capture/vault/vaultFile'
 import { useExecutionStore } from '@/execution/executionStore'
 import { buildSettings } from '@/platform/buildSettings'
-import { cachePlace } from '@/platform/byteFiles'
 import { now } from '@/platform/clock'
-import { deleteFile, listFiles, writeText } from '@/platform/files'
-import { canShareFiles, shareFile } from '@/platform/sharing'
+import { canShareFiles, shareFile } from '@/platform/otherApps/sharing'
+import { cachePlace } from '@/platform/storage/byteFiles'
+import { deleteFile, listFiles, writeText } from '@/platform/storage/files'
 import { getAssetNo } from '@/session/deviceIdentity'
 import {
   buildExportBundle,

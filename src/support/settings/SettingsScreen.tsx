@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
 import { wantToSignInAgain } from '@/accounts/signIn/signInAgain'
 import { signOut } from '@/accounts/signOut'
-import { openAppSettings } from '@/platform/links'
+import { openAppSettings } from '@/platform/otherApps/links'
 import { useAuthStore } from '@/session/authStore'
 import { APPEARANCE_OPTIONS } from '@/ui/palettes'
 import { useOpenTab } from '@/ui/screen/openTab'

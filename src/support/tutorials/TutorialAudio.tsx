@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { type AudioPlayer, type AudioStatus, openAudio } from '@/platform/audioPlayer'
+import { type AudioPlayer, type AudioStatus, openAudio } from '@/platform/media/audioPlayer'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { confirmNetwork } from './confirmNetwork'

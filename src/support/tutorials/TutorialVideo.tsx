@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
-import { VideoPlayer } from '@/platform/VideoPlayer'
+import { VideoPlayer } from '@/platform/media/VideoPlayer'
 import { Glyph } from '@/ui/Glyph'
 import { confirmNetwork } from './confirmNetwork'
 import { RateChips, useWatched } from './playback'

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { jsonFile } from '@/platform/jsonFile'
-import { readSecret, writeSecret } from '@/platform/secureStore'
+import { jsonFile } from '@/platform/storage/jsonFile'
+import { readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { errorText } from '@/server/apiRequest'
 import { fieldsOf, isFields, parseJson } from '@/server/readers'
 import { parseSeen } from '@/session/seenList'

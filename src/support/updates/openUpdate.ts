@@ -1,4 +1,4 @@
-import { openLink } from '@/platform/links'
+import { openLink } from '@/platform/otherApps/links'
 import { defaultDownloadPage, packageName, useAppUpdateStore } from './updateStore'
 
 export const downloadPage = (): string => useAppUpdateStore.getState().result?.downloadPageUrl || defaultDownloadPage()

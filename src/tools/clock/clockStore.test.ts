@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { GnssEvent, NetworkTime } from '@/platform/ranvikTime'
+import type { GnssEvent, NetworkTime } from '@/platform/sensors/ranvikTime'
 
 /** The phone's native side: what the time servers answer, and who listens to the satellites. */
 const phone = {
@@ -8,7 +8,7 @@ const phone = {
   answer: (_host: string): Partial<NetworkTime> => ({}),
 }
 
-vi.mock('@/platform/ranvikTime', () => ({
+vi.mock('@/platform/sensors/ranvikTime', () => ({
   RanvikTime: {
     addListener(_: string, listener: (event: GnssEvent) => void) {
       phone.listener = listener
@@ -112,7 +112,7 @@ test.each([
   ['no network', () => Promise.reject(new Error('no route')), '网络对时失败，请检查网络'],
 ])('%s gives way to the next', async (_, answer, ntpError) => {
   const { syncNtp } = clock.useClockStore.getState()
-  const { RanvikTime } = await import('@/platform/ranvikTime')
+  const { RanvikTime } = await import('@/platform/sensors/ranvikTime')
   const ask = vi.spyOn(RanvikTime as never as { ntpSync(host: string): unknown }, 'ntpSync')
   ask.mockImplementation(async () => ({ offsetMs: 7, at: NOON, ...(await answer()) }))
   await Promise.all([syncNtp(), syncNtp()])

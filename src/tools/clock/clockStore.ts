@@ -3,7 +3,7 @@ import { acquireSystemGnss, isSystemGnssRunning } from '@/capture/sources/system
 import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { onNetworkReturn } from '@/platform/network'
-import { type GnssEvent, type GnssSatellites, type NetworkTime, RanvikTime } from '@/platform/ranvikTime'
+import { type GnssEvent, type GnssSatellites, type NetworkTime, RanvikTime } from '@/platform/sensors/ranvikTime'
 import {
   medianOffset,
   NTP_FRESH_MS,

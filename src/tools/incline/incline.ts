@@ -1,4 +1,4 @@
-import type { Acceleration } from '@/platform/motionSensors'
+import type { Acceleration } from '@/platform/sensors/motionSensors'
 
 // Tilt from what the phone feels of gravity, and altitude from the pressure of the air.
 

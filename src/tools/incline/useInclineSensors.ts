@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { type Acceleration, watchAcceleration, watchPressure } from '@/platform/motionSensors'
+import { type Acceleration, watchAcceleration, watchPressure } from '@/platform/sensors/motionSensors'
 import { smooth } from './incline'
 
 const TILT_MS = 50

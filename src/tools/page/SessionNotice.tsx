@@ -1,7 +1,7 @@
 import { usePathname } from 'expo-router'
 import { StyleSheet, Text } from 'react-native'
 import { usePrivacyStore } from '@/consent/privacyStore'
-import { openAppSettings } from '@/platform/links'
+import { openAppSettings } from '@/platform/otherApps/links'
 import { useLoginForTool } from '../access/useLoginForTool'
 import type { ToolSessionState } from '../access/useToolSession'
 import { ToolButton } from './buttons'

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
-import { keepAwake } from '@/platform/keepAwake'
+import { keepAwake } from '@/platform/screen/keepAwake'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'

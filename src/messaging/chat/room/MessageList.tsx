@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
-import { copyText } from '@/platform/clipboard'
+import { copyText } from '@/platform/otherApps/clipboard'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { type ChatMessage, showTimeAbove } from '../chatMessages'
 import type { GroupMember } from '../chatRecords'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { pickFile } from '@/platform/documentPicker'
+import { pickFile } from '@/platform/otherApps/documentPicker'
 import { errorText } from '@/server/apiRequest'
 import { FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'

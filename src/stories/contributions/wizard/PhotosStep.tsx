@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { ActivityIndicator, Image, Pressable, StyleSheet, Text, View } from 'react-native'
-import { usePictureUri } from '@/platform/pictureFiles'
+import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { Checkbox, FormCard, formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'

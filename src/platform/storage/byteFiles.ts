@@ -1,7 +1,7 @@
 import { File } from 'expo-file-system'
 import * as FileSystem from 'expo-file-system/legacy'
+import { HEAD_BYTES, isPicture } from '../pictures/pictureKind'
 import { addressOf, cachePlace, type FilePlace } from './filePlace'
-import { HEAD_BYTES, isPicture } from './pictureKind'
 
 export { cachePlace, type FilePlace } from './filePlace'
 

@@ -1,6 +1,6 @@
 import { useEffect, useImperativeHandle, useRef } from 'react'
 import { View } from 'react-native'
-import { desk } from './desk'
+import { desk } from '../desk'
 import { photoOf } from './jpeg.web'
 import type { StillCameraProps } from './StillCamera'
 

@@ -1,4 +1,4 @@
-import { chooseFiles } from './chooseFiles.web'
+import { chooseFiles } from '../otherApps/chooseFiles.web'
 import type { Photo } from './photoPicker'
 
 export type { Photo } from './photoPicker'

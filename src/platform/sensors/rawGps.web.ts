@@ -1,4 +1,4 @@
-import { type Desk, desk } from './desk'
+import { type Desk, desk } from '../desk'
 import type { RawGpsModule } from './rawGps'
 
 const LOST = '和接收机的连接断了，正在重新连接。'

@@ -1,5 +1,5 @@
-import type { FilePlace } from './filePlace'
-import { offerDownload } from './offerDownload.web'
+import { offerDownload } from '../otherApps/offerDownload.web'
+import type { FilePlace } from '../storage/filePlace'
 
 /** A browser's album is its folder of downloads. */
 export const saveToAlbum = (picture: FilePlace): Promise<void> => offerDownload(picture)

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Image } from 'react-native'
-import { addressOf, type FilePlace } from './filePlace'
+import { addressOf, type FilePlace } from '../storage/filePlace'
 
 /** A file of the phone, or an address that wants the user's token. */
 export type TileSource = { place: FilePlace } | { url: string; token: string }

@@ -1,5 +1,5 @@
 import { readAsStringAsync } from 'expo-file-system/legacy'
-import type { FilePlace } from './filePlace'
+import type { FilePlace } from '../storage/filePlace'
 
 export interface PickedFile {
   /** A copy of the app's own, which the system may clear later. */

@@ -1,4 +1,4 @@
-import type { Desk } from './desk'
+import type { Desk } from '../desk'
 
 const FRAMES_PER_SECOND = 10
 /** Sky, three ranges of dunes from far to near, with their height in the picture. */

@@ -1,4 +1,4 @@
-import { type Desk, desk } from './desk'
+import { type Desk, desk } from '../desk'
 import type { RanvikTimeModule } from './ranvikTime'
 
 export type { GnssEvent, GnssFix, GnssSatellites, NetworkTime } from './ranvikTime'

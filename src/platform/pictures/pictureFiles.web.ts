@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { copyFile, downloadFile, readBlob } from './byteFiles.web'
-import type { FilePlace } from './filePlace'
-import { deleteFile } from './files.web'
+import { copyFile, downloadFile, readBlob } from '../storage/byteFiles.web'
+import type { FilePlace } from '../storage/filePlace'
+import { deleteFile } from '../storage/files.web'
 
 export const downloadPicture = (url: string, to: FilePlace, timeoutMs: number): Promise<number> =>
   downloadFile(url, to, { timeoutMs, pictureOnly: true })

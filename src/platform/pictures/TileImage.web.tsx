@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
-import { readBlob } from './byteFiles.web'
+import { readBlob } from '../storage/byteFiles.web'
 import type { TileImageProps, TileSource } from './TileImage'
 
 export type { TileImageProps, TileSource } from './TileImage'

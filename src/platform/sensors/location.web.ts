@@ -1,4 +1,4 @@
-import { desk } from './desk'
+import { desk } from '../desk'
 import type { CompassReading, LocationProviders, LocationReading, PositionPace } from './location'
 import { atPace } from './positionPace'
 

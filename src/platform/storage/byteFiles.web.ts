@@ -1,7 +1,7 @@
+import { HEAD_BYTES, isPicture } from '../pictures/pictureKind'
 import type { DownloadWishes } from './byteFiles'
 import type { FilePlace } from './filePlace'
 import { deleteFile, transact } from './files.web'
-import { HEAD_BYTES, isPicture } from './pictureKind'
 
 export type { DownloadWishes } from './byteFiles'
 export type { FilePlace } from './filePlace'

@@ -1,5 +1,5 @@
-import { readBlob } from './byteFiles.web'
-import type { FilePlace } from './filePlace'
+import { readBlob } from '../storage/byteFiles.web'
+import type { FilePlace } from '../storage/filePlace'
 
 const LONG_ENOUGH_MS = 60_000
 

@@ -1,4 +1,4 @@
-import { now } from './clock'
+import { now } from '../clock'
 import type * as documents from './files'
 
 /** What a JSON file needs of the file system. */

@@ -1,5 +1,5 @@
 import { Share } from 'react-native'
-import { addressOf, type FilePlace } from './filePlace'
+import { addressOf, type FilePlace } from '../storage/filePlace'
 
 /** How it reached the user: by the system's share sheet, or, where there is none, as a download or on the clipboard. */
 export type ShareOutcome = 'shared' | 'downloaded' | 'copied'

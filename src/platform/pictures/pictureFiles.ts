@@ -1,7 +1,7 @@
 import { readAsStringAsync } from 'expo-file-system/legacy'
-import { copyFile, downloadFile } from './byteFiles'
-import { addressOf, type FilePlace } from './filePlace'
-import { deleteFile } from './files'
+import { copyFile, downloadFile } from '../storage/byteFiles'
+import { addressOf, type FilePlace } from '../storage/filePlace'
+import { deleteFile } from '../storage/files'
 
 /**
  * Gives the status of the server's answer; the picture is stored when that is a success. Rejects when no whole

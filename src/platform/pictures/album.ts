@@ -1,4 +1,4 @@
-import { addressOf, type FilePlace } from './filePlace'
+import { addressOf, type FilePlace } from '../storage/filePlace'
 
 /** Copies a picture to the phone's album; `albumWritePermission` comes first. Its name needs an ending (".jpg"). */
 export async function saveToAlbum(picture: FilePlace): Promise<void> {

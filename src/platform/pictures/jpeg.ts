@@ -1,4 +1,4 @@
-import { addressOf, type FilePlace } from './filePlace'
+import { addressOf, type FilePlace } from '../storage/filePlace'
 import type { Photo } from './photoPicker'
 
 export interface JpegWishes {

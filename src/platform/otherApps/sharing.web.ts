@@ -1,6 +1,6 @@
-import { readBlob } from './byteFiles.web'
+import { readBlob } from '../storage/byteFiles.web'
+import type { FilePlace } from '../storage/filePlace'
 import { copyText } from './clipboard.web'
-import type { FilePlace } from './filePlace'
 import { fileName, offerDownload } from './offerDownload.web'
 import type { SharedFile, ShareOutcome } from './sharing'
 

@@ -1,4 +1,4 @@
-import type { FilePlace } from './filePlace'
+import type { FilePlace } from '../storage/filePlace'
 
 /** A picture as it is seen; its sides are 0 when the device doesn't tell them. */
 export interface Photo {

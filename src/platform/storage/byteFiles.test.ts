@@ -4,13 +4,13 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
-import { documentFolder } from '../../test/platform/files'
+import { documentFolder } from '../../../test/platform/files'
 
 // The phone's own version over a real file system; the package's calls as its Android side does them.
 
 vi.mock('expo-file-system', () => ({ File: class {} }))
 vi.mock('expo-file-system/legacy', async () => {
-  const { documentFolder: folder } = await import('../../test/platform/files')
+  const { documentFolder: folder } = await import('../../../test/platform/files')
   const at = (address: string) => fileURLToPath(address)
   return {
     documentDirectory: `${pathToFileURL(folder)}/documents/`,

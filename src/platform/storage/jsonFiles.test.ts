@@ -4,7 +4,7 @@ import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import * as realFiles from '../../test/platform/files'
+import * as realFiles from '../../../test/platform/files'
 import { createJsonFiles } from './jsonFiles'
 
 const anything = (value: unknown) => value

@@ -1,4 +1,4 @@
-import { desk } from './desk'
+import { desk } from '../desk'
 import type { Acceleration } from './motionSensors'
 
 export type { Acceleration } from './motionSensors'
