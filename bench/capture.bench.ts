@@ -71,7 +71,7 @@ async function acceptingAPoint(): Promise<Figure> {
 
 /** All that a save does on the script thread, the handing over to the disk included. */
 async function savingTheQueue(): Promise<Figure> {
-  const { persistNow } = await import('@/capture/track/persistence')
+  const { persistNow } = await import('@/capture/track/storage/persistence')
   const { ingestionRuntime } = await import('@/capture/track/ingestionRuntime')
   const reachable = devServer().moods.unreachable()
   await queueUp(LONG_QUEUE)

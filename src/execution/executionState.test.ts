@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { createInitialExecutionState, type ExecutionEvent, reduceExecutionState } from './executionState'
-import { decideExecutionResume, formatGap, validateRestoredExecution } from './resumeRules'
+import { decideExecutionResume, formatGap, validateRestoredExecution } from './run/resumeRules'
 
 const state = (status: string, changes: object = {}) =>
   ({ ...createInitialExecutionState(1), status, lastBlockReason: 'old', ...changes }) as never

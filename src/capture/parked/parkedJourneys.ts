@@ -1,6 +1,6 @@
 import { captureState } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
-import { persistPendingJourneys } from '../track/persistence'
+import { persistPendingJourneys } from '../track/storage/persistence'
 import { liveTrackAsJourney } from '../track/trackReset'
 import type { NormalizedPoint } from '../trackPoint'
 import {

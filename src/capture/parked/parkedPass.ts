@@ -5,8 +5,8 @@ import { isOthersSession } from '@/session/signedInUser'
 import { batchSizeFor, judgeRefusal, noteAccepted } from '../refusedBatches'
 import { captureState, localResult } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
-import { saveParkedJourneys } from '../track/persistence'
-import { deleteLog } from '../track/trackLog'
+import { saveParkedJourneys } from '../track/storage/persistence'
+import { deleteLog } from '../track/storage/trackLog'
 import {
   createMobileTrack,
   describeFailure,

@@ -10,7 +10,6 @@ import {
 } from '../trackApi'
 import { captureState, localResult } from './captureState'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
-import { schedulePersist } from './persistence'
 import {
   CREATION_FAILED,
   ensureRemoteTrack,
@@ -20,6 +19,7 @@ import {
   showFailure,
 } from './remoteTrack'
 import { start, stop } from './sourceControl'
+import { schedulePersist } from './storage/persistence'
 import { resetTrackState } from './trackReset'
 
 // A journey from its server track over the recording to its finish. Each step may find the network missing.

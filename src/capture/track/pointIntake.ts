@@ -6,8 +6,8 @@ import { calculateIntervalSummary, type NormalizedPoint, type PointSource, type 
 import { captureState } from './captureState'
 import { GPS_LOST_AFTER_MS, GPS_WATCHDOG_OK } from './gpsWatchdog'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
-import { schedulePersist } from './persistence'
 import { drainFullBatch } from './queueDrain'
+import { schedulePersist } from './storage/persistence'
 
 const connectionOf = (source: PointSource): ConnectionHint => {
   if (source === 'nmea_direct') return 'native-stream'

@@ -7,7 +7,7 @@ import {
 } from '../parked/pendingJourney'
 import { activeContext, captureState, freshTrackState } from './captureState'
 import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
-import { clearPersistedQueueState } from './persistence'
+import { clearPersistedQueueState } from './storage/persistence'
 import { runOfLiveTrack, trackBinding } from './trackBinding'
 
 /** The live track as a journey that waits to be sent; null when it owes the server nothing. */

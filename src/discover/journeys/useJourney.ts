@@ -4,7 +4,7 @@ import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { canEnterRoadbookMode } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
-import { describeProgress } from '@/execution/roadbook/boxTexts'
+import { describeProgress } from '@/execution/roadbook/box/boxTexts'
 import { journeyChecks } from './journeyChecks'
 
 export const stageLabel = (stage?: { stageCode?: string | null; stageName?: string | null } | null): string =>

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { useExecutionStore } from '@/execution/executionStore'
-import { describeProgress } from '@/execution/roadbook/boxTexts'
+import { describeProgress } from '@/execution/roadbook/box/boxTexts'
 import { EmptyState, Panel, PrimaryButton, palette, SecondaryButton, SectionLabel, StatTile } from '@/ui/screenKit'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'
 import { countMissingPictures } from '../roadbook/roadbookPictures'

@@ -7,7 +7,7 @@ import {
   getNotesText,
   getRoadbookDiagnostics,
   meaningfulRoadbookText,
-} from './boxTexts'
+} from './box/boxTexts'
 import { survivesNotesImage } from './symbols'
 import {
   buildWaypointOrdinals,

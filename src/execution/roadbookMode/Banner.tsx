@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { INSTRUMENT_PALETTE, type InstrumentTone, instrumentStyles } from './instruments/instrumentPalette'
+import { INSTRUMENT_PALETTE, type InstrumentTone, instrumentStyles } from '../instrumentPalette'
 
 interface BannerProps {
   tone: Extract<InstrumentTone, 'ok' | 'muted' | 'warn' | 'danger'>

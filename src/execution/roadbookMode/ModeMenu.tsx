@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useExecutionStore } from '../executionStore'
+import type { Question } from '../finish/FinishQuestions'
 import { MoreMenu, type MoreMenuItem } from '../finish/MoreMenu'
-import type { Question } from './FinishQuestions'
 import type { ButtonPlace } from './instruments/ExecutionStatusBar'
 
 interface ModeMenuProps {

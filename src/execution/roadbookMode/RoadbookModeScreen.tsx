@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { keepAwake } from '@/platform/screen/keepAwake'
+import { RoadbookPreview } from '../preview/RoadbookPreview'
 import { LiveRoadbook } from './LiveRoadbook'
-import { RoadbookPreview } from './RoadbookPreview'
 import { useResumedGapEnd } from './StatusBanners'
 
 /** Where a stage is driven; or, before it, where its roadbook is read. */

@@ -3,9 +3,9 @@ import { createInitialExecutionState, type ExecutionState, isExecutionActive } f
 import { INITIAL_ODOMETER } from '../odometer'
 import { loadNodePassQueueSnapshot } from '../passes/nodePassFile'
 import { EMPTY_NODE_PASS_QUEUE, type NodePassQueue } from '../passes/nodePassQueue'
-import { validateRestoredExecution } from '../resumeRules'
 import { clearExecutionSnapshot, type ExecutionSnapshot, loadExecutionSnapshot } from './executionSnapshot'
 import { leaveBehind, persist, saveUnsaved } from './persistence'
+import { validateRestoredExecution } from './resumeRules'
 import { type RunState, runState } from './runState'
 
 const FINISH_INTERRUPTED = '赛段已结束，数据待补传：上次结束时应用被关闭。联网后自动上传。'

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { SymbolImage } from '@/execution/roadbook/SymbolImage'
+import { SymbolImage } from '@/execution/roadbook/box/SymbolImage'
 import { palette } from '@/ui/theme'
 import { formatDateTimeMs, formatDistance } from '../resultFormats'
 import { MONO } from '../resultsKit'

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
+import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
 import { Figure } from './Figure'
-import { INSTRUMENT_PALETTE, instrumentStyles } from './instrumentPalette'
 
 interface FooterProps {
   autoScroll: boolean

@@ -2,8 +2,8 @@ import { type ComponentRef, useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { now } from '@/platform/clock'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { Figure } from './Figure'
-import { INSTRUMENT_PALETTE, instrumentStyles } from './instrumentPalette'
 import type { SyncBadge } from './instrumentTexts'
 
 const CLOCK_INTERVAL_MS = 15_000

@@ -1,5 +1,5 @@
 import { type StyleProp, Text, type TextStyle } from 'react-native'
-import { instrumentStyles } from './instrumentPalette'
+import { instrumentStyles } from '../../instrumentPalette'
 
 interface FigureProps {
   children: string

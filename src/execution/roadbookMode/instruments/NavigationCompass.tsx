@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { fitFontSizeToWidth } from '../../fittedFigures'
+import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
-import { fitFontSizeToWidth } from '../../roadbook/fittedFigures'
 import { normalizeDegrees } from '../../roadbook/navigation'
 import { Figure } from './Figure'
 import { headingText } from './headings'
-import { INSTRUMENT_PALETTE, instrumentStyles } from './instrumentPalette'
 import { fitToRow } from './instrumentTexts'
 
 interface CompassProps {

@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { fitFontSizeToWidth } from '../../fittedFigures'
+import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
-import { fitFontSizeToWidth } from '../../roadbook/fittedFigures'
 import { useDoublePress } from '../../useDoublePress'
 import { Figure } from './Figure'
-import { INSTRUMENT_PALETTE, instrumentStyles } from './instrumentPalette'
 import { fitToRow } from './instrumentTexts'
 
 const DOUBLE_TAP_MS = 320

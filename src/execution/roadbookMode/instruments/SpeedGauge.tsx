@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
-import { fitFontSizeToWidth } from '../../roadbook/fittedFigures'
+import { fitFontSizeToWidth } from '../../fittedFigures'
+import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { Figure } from './Figure'
 import { headingText } from './headings'
-import { INSTRUMENT_PALETTE, instrumentStyles } from './instrumentPalette'
 import { describeSpeedLimit, fitToRow, formatSpeedKph, type SpeedLimitText } from './instrumentTexts'
 
 /** From this share of the limit on the driver is warned. */

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { INSTRUMENT_PALETTE, instrumentStyles } from './instrumentPalette'
+import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 
 /** Says what a double tap has done, and takes it back. */
 export const UndoToast = ({ message, onUndo }: { message: string; onUndo: () => void }) => (

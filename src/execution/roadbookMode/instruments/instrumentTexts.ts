@@ -1,6 +1,6 @@
 import { numberOrNull } from '@/server/readers'
 import { formatCount } from '../../finish/finishRules'
-import type { InstrumentTone } from './instrumentPalette'
+import type { InstrumentTone } from '../../instrumentPalette'
 
 /** Uploads that are older than this say nothing about the network any more. */
 export const OFFLINE_AFTER_MS = 30_000

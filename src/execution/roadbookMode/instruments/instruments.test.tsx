@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { fitFontSizeToWidth } from '../../roadbook/fittedFigures'
+import { fitFontSizeToWidth } from '../../fittedFigures'
 import { describeSpeedLimit, describeSyncBadge } from './instrumentTexts'
 import { NavigationCompass } from './NavigationCompass'
 import { OdometerPanel } from './OdometerPanel'

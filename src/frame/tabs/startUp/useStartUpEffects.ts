@@ -1,4 +1,4 @@
-import { useExecutionResume } from '@/execution/finish/useExecutionResume'
+import { useExecutionResume } from '@/execution/run/useExecutionResume'
 import { useCaptureRestore } from './useCaptureRestore'
 import { useDeletionCheck } from './useDeletionCheck'
 import { useReturn } from './useReturn'

@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { Card, CardModal } from '@/ui/CardModal'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
-import { formatCount } from '../finish/finishRules'
+import { formatCount } from './finishRules'
 
 interface FinishDialogProps {
   visible: boolean

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
-import { useDoublePress } from '../useDoublePress'
+import { fitFontSizeToWidth } from '../../fittedFigures'
+import { useDoublePress } from '../../useDoublePress'
+import { splitSymbolPlacements } from '../waypoints'
 import { formatRoadbookDistance, getDistanceBackground } from './boxTexts'
-import { fitFontSizeToWidth } from './fittedFigures'
 import { SymbolImage } from './SymbolImage'
-import { splitSymbolPlacements } from './waypoints'
 
 const DOUBLE_TAP_MS = 280
 /** What can be read from an arm's length. */

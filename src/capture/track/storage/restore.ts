@@ -1,18 +1,18 @@
 import { now } from '@/platform/clock'
 import { signedInUserId } from '@/session/signedInUser'
-import { type PendingJourney, pendingCounters, upsertPendingJourney } from '../parked/pendingJourney'
+import { type PendingJourney, pendingCounters, upsertPendingJourney } from '../../parked/pendingJourney'
 import {
   loadPendingJourneysSnapshot,
   type PendingJourneysSnapshot,
   werePendingJourneysDamaged,
-} from '../parked/pendingJourneysFile'
-import { mergePoints } from '../trackPoint'
-import { UNKNOWN_USER } from '../vault/offlineVault'
-import { activeContext, captureState } from './captureState'
-import { ingestionRuntime as runtime } from './ingestionRuntime'
+} from '../../parked/pendingJourneysFile'
+import { mergePoints } from '../../trackPoint'
+import { UNKNOWN_USER } from '../../vault/offlineVault'
+import { activeContext, captureState } from '../captureState'
+import { ingestionRuntime as runtime } from '../ingestionRuntime'
+import { runOfLiveTrack } from '../trackBinding'
 import { loadStoredTracks, withNumbersSkipped } from './queueFile'
 import { journeyOfRecord, type PersistedOfflineQueueState, restorePersistedOfflineQueueState } from './queueRecord'
-import { runOfLiveTrack } from './trackBinding'
 import type { LoggedTrack } from './trackLog'
 
 let reading: Promise<void> | null = null

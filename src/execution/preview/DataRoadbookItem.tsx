@@ -2,7 +2,7 @@ import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { fixedDarkPalette } from '@/ui/theme'
-import { formatRoadbookDistance, getRoadbookDiagnostics } from '../roadbook/boxTexts'
+import { formatRoadbookDistance, getRoadbookDiagnostics } from '../roadbook/box/boxTexts'
 
 interface Props {
   item: RoadbookItem

@@ -1,7 +1,7 @@
 import { memo, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { RoadbookPicture } from '@/events/roadbook/RoadbookPicture'
-import type { SymbolPlacement } from './symbols'
+import type { SymbolPlacement } from '../symbols'
 
 interface Props {
   placement: SymbolPlacement

@@ -1,13 +1,13 @@
 import { now } from '@/platform/clock'
 import { appConfig } from '@/server/appConfig'
-import { savePendingJourneys } from '../parked/pendingJourneysFile'
-import { addToVault } from '../vault/vaultFile'
-import { captureState } from './captureState'
-import { ingestionRuntime as runtime } from './ingestionRuntime'
+import { savePendingJourneys } from '../../parked/pendingJourneysFile'
+import { addToVault } from '../../vault/vaultFile'
+import { captureState } from '../captureState'
+import { ingestionRuntime as runtime } from '../ingestionRuntime'
+import { runOfLiveTrack, trackBinding } from '../trackBinding'
 import { deletePersistedOfflineQueueState, saveLiveQueue } from './queueFile'
 import type { PersistedOfflineQueueState } from './queueRecord'
 import { readStoredData } from './restore'
-import { runOfLiveTrack, trackBinding } from './trackBinding'
 import { handOverLog } from './trackLog'
 
 // Three files hold what a kill must not take: the queue file the live track, another one the parked journeys, the

@@ -1,7 +1,7 @@
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull } from '@/server/readers'
-import type { ExecutionProgress } from '../executionState'
-import { getWaypointCode, isMaskedWaypoint, openingRadius, openingRadiusMode, validationRadius } from './waypoints'
+import type { ExecutionProgress } from '../../executionState'
+import { getWaypointCode, isMaskedWaypoint, openingRadius, openingRadiusMode, validationRadius } from '../waypoints'
 
 // What a box says, and in which colour.
 

@@ -1,7 +1,7 @@
 import { now } from '@/platform/clock'
 import { jsonFile } from '@/platform/storage/jsonFile'
-import { jsonWithPoints } from '../pointsJson'
-import { mergePoints } from '../trackPoint'
+import { jsonWithPoints } from '../../pointsJson'
+import { mergePoints } from '../../trackPoint'
 import { type PersistedOfflineQueueState, readQueueRecord } from './queueRecord'
 import { addToLog, type LoggedTrack, readLogs } from './trackLog'
 

@@ -2,11 +2,11 @@ import { useCallback } from 'react'
 import { FlatList, StyleSheet, useWindowDimensions } from 'react-native'
 import type { RoadbookDocument, RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { useInsets } from '@/ui/screen/insets'
-import { RoadbookBox } from '../roadbook/RoadbookBox'
-import { waypointOrdinals } from './course'
+import { RoadbookBox } from '../roadbook/box/RoadbookBox'
+import { waypointOrdinals } from '../roadbookMode/course'
+import { zonesOf } from '../roadbookMode/RoadbookWindow'
 import { DataRoadbookItem } from './DataRoadbookItem'
 import type { RoadbookLook } from './ModeSwitch'
-import { zonesOf } from './RoadbookWindow'
 
 /** Every box, to be read and not to be driven by: nothing is marked, nothing can be pressed. */
 export function RoadbookScrollList({ mode, roadbook }: { mode: RoadbookLook; roadbook: RoadbookDocument }) {

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { INSTRUMENT_PALETTE } from './instruments/instrumentPalette'
+import { INSTRUMENT_PALETTE } from '../instrumentPalette'
 
 /** Boxes as they are driven by, or cards with what an organiser checks. */
 export type RoadbookLook = 'graphic' | 'data'

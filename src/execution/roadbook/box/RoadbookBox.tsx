@@ -1,10 +1,10 @@
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { isPassageControl } from '../waypoints'
 import { BoxDistances } from './BoxDistances'
 import { BoxNotes } from './BoxNotes'
 import { Tulip } from './boxPictures'
-import { isPassageControl } from './waypoints'
 
 export interface RoadbookBoxProps {
   item: RoadbookItem

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { box } from '../../../test/roadbookBoxes'
+import { box } from '../../../../test/roadbookBoxes'
 import { buildTulipPaths, buildTulipSvg, resolveTurnAngle } from './tulipDrawing'
 
 test.each([

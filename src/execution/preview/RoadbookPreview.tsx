@@ -5,7 +5,7 @@ import { selectActiveRoadbook, useWorkbenchStore } from '@/events/workbenchStore
 import { Glyph } from '@/ui/Glyph'
 import { useGoBack } from '@/ui/screen/goBack'
 import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
-import { INSTRUMENT_PALETTE, instrumentStyles } from './instruments/instrumentPalette'
+import { INSTRUMENT_PALETTE, instrumentStyles } from '../instrumentPalette'
 import { ModeSwitch, type RoadbookLook } from './ModeSwitch'
 import { RoadbookScrollList } from './RoadbookScrollList'
 

@@ -8,8 +8,8 @@ import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
-import { decideExecutionResume } from '../resumeRules'
-import { finishCurrentStage } from './finishStage'
+import { finishCurrentStage } from '../finish/finishStage'
+import { decideExecutionResume } from './resumeRules'
 
 /** Takes the stage up again that was being driven when the app ended. Resolves to whether it is being recorded. */
 async function resumeRun(): Promise<boolean> {

@@ -1,4 +1,4 @@
-import { type ExecutionState, type ExecutionStatus, shouldKeepCollecting } from './executionState'
+import { type ExecutionState, type ExecutionStatus, shouldKeepCollecting } from '../executionState'
 
 // What a cold start may take up again.
 

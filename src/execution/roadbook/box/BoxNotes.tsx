@@ -1,12 +1,12 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull } from '@/server/readers'
+import { type SymbolPlacement, survivesNotesImage } from '../symbols'
+import { isMaskedWaypoint, splitSymbolPlacements } from '../waypoints'
 import type { BoxLook } from './BoxDistances'
 import { hasNotesPicture, NotesImage } from './boxPictures'
 import { formatRoadbookCoordinates, getNotesText } from './boxTexts'
 import { SymbolImage } from './SymbolImage'
-import { type SymbolPlacement, survivesNotesImage } from './symbols'
-import { isMaskedWaypoint, splitSymbolPlacements } from './waypoints'
 
 interface Props extends BoxLook {
   waypointOrdinal: number | null

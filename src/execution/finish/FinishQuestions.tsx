@@ -1,8 +1,8 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { useExecutionStore } from '../executionStore'
-import { EarlyFinishSheet } from '../finish/EarlyFinishSheet'
-import type { FinishNote } from '../finish/finishRules'
+import { EarlyFinishSheet } from './EarlyFinishSheet'
 import { FinishDialog } from './FinishDialog'
+import type { FinishNote } from './finishRules'
 
 /** What is being asked: to finish at the finish, or before it. */
 export type Question = 'finish' | 'early'
