@@ -209,8 +209,10 @@ test('a kill at any step of the first download loses no document that was writte
     rmSync(ROOT, { recursive: true, force: true })
     put('catalog-lin.json', '{"version":1,"ownerUserId":"lin","entries":[]}')
     isSaved = await saveUntilKilled(first, steps)
+    const versions = await versionsOf('lin')
+    // Asked afterwards: what was written whole takes its place when it is read.
     const isWritten = existsSync(join(ROOT, 'users/lin/event-yadan-stage-yadan-2.json'))
-    expect(await versionsOf('lin')).toEqual(isWritten ? [V1] : [])
+    expect(versions).toEqual(isWritten ? [V1] : [])
   }
 })
 

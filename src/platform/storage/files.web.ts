@@ -32,7 +32,12 @@ export const readText = async (path: string): Promise<string | null> =>
   (await transact<string | undefined>('readonly', (store) => store.get(path))) ?? null
 
 export async function writeText(path: string, text: string | readonly string[]): Promise<void> {
-  await transact('readwrite', (store) => store.put(typeof text === 'string' ? text : text.join(''), path))
+  await transact('readwrite', (store) => {
+    const request = store.put(typeof text === 'string' ? text : text.join(''), path)
+    // The browser finishes it even if the page is closed in the next moment.
+    store.transaction.commit()
+    return request
+  })
 }
 
 export async function appendText(path: string, text: string): Promise<void> {

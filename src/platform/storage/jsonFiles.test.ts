@@ -41,6 +41,26 @@ test('a kill at any moment leaves one of the last two states', { timeout: 120_00
   )
 })
 
+test.each([{ hasCopies: true }, {}])(
+  'a text that was whole outlasts a kill before it took its place: %j',
+  async (options) => {
+    const name = `killed-${Object.keys(options)}.json`
+    await createJsonFiles(realFiles)(name, anything).save('before')
+    const never = () => new Promise<never>(() => {})
+    const written = new Promise<void>((resolve) => {
+      const writeText: typeof realFiles.writeText = (path, text) => realFiles.writeText(path, text).then(resolve)
+      const killed = createJsonFiles({ ...realFiles, writeText, moveFile: never })
+      void killed(name, anything, options).save('just set')
+    })
+    await written
+    const file = createJsonFiles(realFiles)(name, anything, options)
+    expect([await file.load(), await file.isOutdated()]).toEqual(['just set', false])
+    // Half a text counts for nothing.
+    writeFileSync(at(`${name}.new`), '"half of')
+    expect([await file.load(), await file.isOutdated()]).toEqual(['just set', true])
+  },
+)
+
 test('saves of one file keep their order, whoever holds it', async () => {
   const jsonFile = createJsonFiles(realFiles)
   await Promise.all(Array.from({ length: 20 }, (_, i) => jsonFile('order.json', anything).save(i)))

@@ -25,8 +25,9 @@ const SETTLED_MS = 60_000
 
 /**
  * The one way to keep a JSON file. The steps of one file run one after another, and a write replaces the file
- * in one move, so that a kill at any moment leaves the old or the new content. What can't be read is set aside
- * under a name of its own, never overwritten. A file with copies outlasts a power cut as well, but for the changes of
+ * in one move, so that a kill at any moment leaves the old or the new content. As soon as the new text is whole it
+ * counts: a kill before the move only leaves that to the next load. What can't be read is set aside under a name of its
+ * own, never overwritten. A file with copies outlasts a power cut as well, but for the changes of
  * the last one and a half minutes: whoever hands something over to it keeps their own for two.
  */
 export function createJsonFiles(files: FilePrimitives) {
@@ -81,15 +82,32 @@ export function createJsonFiles(files: FilePrimitives) {
     const next = `${path}.new`
     try {
       await files.writeText(next, text)
+      await putInPlace(path, text, hasCopies)
     } catch (error) {
-      // Half a file only takes room on a full disk. Its name stays, for `isOutdated`.
+      // The caller hears that nothing was saved, and half a file only takes room. Its name stays, for `isOutdated`.
       await files.writeText(next, '').catch(() => {})
       throw error
     }
+  }
+
+  async function putInPlace(path: string, text: string | readonly string[], hasCopies: boolean): Promise<void> {
     // Not before the new text is there: a full disk would leave the copy alone.
     if (hasCopies) await keepCopy(path, text).catch(() => {})
-    await files.moveFile(next, path)
+    await files.moveFile(`${path}.new`, path)
     writtenAt.set(path, now())
+  }
+
+  /** What the last run had written whole when it was killed, if it was. */
+  async function readUnfinished<T>(path: string, parse: (value: unknown) => T | null) {
+    const text = await files.readText(`${path}.new`).catch(() => null)
+    if (!text) return null
+    try {
+      const record = parse(JSON.parse(text))
+      return record === null ? null : { record, text }
+    } catch {
+      // Cut off in the middle: the file before it holds.
+      return null
+    }
   }
 
   async function read<T>(path: string, parse: (value: unknown) => T | null): Promise<T | null> {
@@ -115,6 +133,14 @@ export function createJsonFiles(files: FilePrimitives) {
     return null
   }
 
+  async function readFirst<T>(places: readonly string[], parse: (value: unknown) => T | null): Promise<T | null> {
+    for (const place of places) {
+      const record = await read(place, parse)
+      if (record !== null) return record
+    }
+    return null
+  }
+
   /** `parse` makes a record of the file's JSON value, or gives null for one that can't be used. */
   return function jsonFile<T>(
     path: string,
@@ -126,11 +152,10 @@ export function createJsonFiles(files: FilePrimitives) {
     return {
       load: () =>
         inTurn(path, async () => {
-          for (const place of places) {
-            const record = await read(place, parse)
-            if (record !== null) return record
-          }
-          return null
+          const [unfinished, stored] = await Promise.all([readUnfinished(path, parse), readFirst(places, parse)])
+          if (!unfinished) return stored
+          if (!unread.has(path)) await putInPlace(path, unfinished.text, hasCopies).catch(() => {})
+          return unfinished.record
         }),
       save: (value) => saveText(() => JSON.stringify(value)),
       saveText,
