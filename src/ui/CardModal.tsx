@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { FullModal, type FullModalProps } from './FullModal'
+import { ButtonRow } from './screen/buttons'
 import { useInsets } from './screen/insets'
 import { palette } from './theme'
 
@@ -34,6 +35,13 @@ export function Card({ title, children, buttons }: CardProps) {
     </View>
   )
 }
+
+/** The foot of a card with buttons, the way out on the left. */
+export const CardButtons = ({ children }: { children: ReactNode }) => (
+  <View style={styles.buttons}>
+    <ButtonRow>{children}</ButtonRow>
+  </View>
+)
 
 interface Choice {
   label: string
@@ -87,6 +95,7 @@ const styles = StyleSheet.create({
   // The margin keeps a text that has to scroll off the buttons.
   body: { flexGrow: 0, flexShrink: 1, marginBottom: 12 },
   content: { gap: 10, paddingHorizontal: 24, paddingBottom: 8 },
+  buttons: { paddingHorizontal: 20, paddingTop: 4, paddingBottom: 20 },
   choice: { flexDirection: 'row', borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: palette.borderStrong },
   half: { flex: 1, minHeight: 54, alignItems: 'center', justifyContent: 'center', padding: 12 },
   secondHalf: { borderLeftWidth: StyleSheet.hairlineWidth, borderLeftColor: palette.borderStrong },

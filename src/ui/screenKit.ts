@@ -1,7 +1,7 @@
 // What every screen is drawn with: its frame, buttons, cards and notices, and the colours.
 
 export { AppScreen } from './screen/AppScreen'
-export { PrimaryButton, SecondaryButton } from './screen/buttons'
+export { ButtonRow, PrimaryButton, SecondaryButton } from './screen/buttons'
 export { HeroCard, Panel } from './screen/cards'
 export { InfoRow, SectionLabel, StatTile, StatusTag } from './screen/facts'
 export { EmptyState, LoginRequiredNotice } from './screen/notices'

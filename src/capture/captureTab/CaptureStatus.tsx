@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useAuthStore } from '@/session/authStore'
-import { Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
+import { ButtonRow, Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
 import { formatConnectionHint, formatProvider } from '../captureLabels'
 import { useIngestionStore } from '../ingestionStore'
@@ -88,26 +88,22 @@ function Controls({ eventName }: { eventName: string | null }) {
       ) : (
         <PrimaryButton label="开始轨迹" icon="play-outline" onPress={start} />
       )}
-      <View style={styles.pair}>
-        <View style={styles.half}>
-          {fileMode ? (
-            <SecondaryButton
-              label="立即上传"
-              icon="cloud-upload-outline"
-              onPress={() => ignoreFailure(actions.flushQueue({ saysWhenEmpty: true }))}
-            />
-          ) : (
-            <SecondaryButton label="新建轨迹" icon="add-circle-outline" onPress={newTrack} />
-          )}
-        </View>
-        <View style={styles.half}>
+      <ButtonRow>
+        {fileMode ? (
           <SecondaryButton
-            label={uploadEnabled ? '关闭上传' : '开启上传'}
-            icon={uploadEnabled ? 'cloud-offline-outline' : 'cloud-done-outline'}
-            onPress={() => actions.toggleUploadEnabled()}
+            label="立即上传"
+            icon="cloud-upload-outline"
+            onPress={() => ignoreFailure(actions.flushQueue({ saysWhenEmpty: true }))}
           />
-        </View>
-      </View>
+        ) : (
+          <SecondaryButton label="新建轨迹" icon="add-circle-outline" onPress={newTrack} />
+        )}
+        <SecondaryButton
+          label={uploadEnabled ? '关闭上传' : '开启上传'}
+          icon={uploadEnabled ? 'cloud-offline-outline' : 'cloud-done-outline'}
+          onPress={() => actions.toggleUploadEnabled()}
+        />
+      </ButtonRow>
       <View style={styles.switchRow}>
         <Pressable accessible={false} onPress={() => actions.toggleUploadEnabled()} style={styles.switchText}>
           <Text style={styles.switchLabel}>允许自动上传到后端</Text>
@@ -143,8 +139,6 @@ const styles = StyleSheet.create({
   },
   event: { color: palette.text, fontSize: 16, lineHeight: 23, fontWeight: '700' },
   small: { color: palette.textMuted, fontSize: 12, lineHeight: 18 },
-  pair: { flexDirection: 'row', gap: 10 },
-  half: { flex: 1 },
   switchRow: { flexDirection: 'row', alignItems: 'center', minHeight: 44, gap: 12 },
   switchText: { flex: 1, minHeight: 44, justifyContent: 'center' },
   switchLabel: { color: palette.text, fontSize: 14 },

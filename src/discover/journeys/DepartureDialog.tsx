@@ -1,12 +1,11 @@
 import { useRouter } from 'expo-router'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { selectActiveRoadbook, useWorkbenchStore } from '@/events/workbenchStore'
 import type { SignedInUser } from '@/session/authSession'
-import { Card, CardModal } from '@/ui/CardModal'
+import { Card, CardButtons, CardModal } from '@/ui/CardModal'
 import { ErrorText } from '@/ui/ErrorText'
-import { PillButton } from '@/ui/PillButton'
-import { InfoRow } from '@/ui/screenKit'
+import { InfoRow, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { useTask } from '@/ui/useTask'
 import { countChecks } from './journeyChecks'
@@ -49,10 +48,10 @@ export function DepartureDialog({ visible, user, journey, onClose, onCheck }: De
       <Card
         title="准备出发"
         buttons={
-          <View style={styles.buttons}>
-            <PillButton label={busy ? '正在出发…' : '确认出发'} onPress={() => void depart()} />
-            <PillButton label="再检查一次" kind="quiet" onPress={onCheck} />
-          </View>
+          <CardButtons>
+            <SecondaryButton label="再检查一次" onPress={onCheck} />
+            <PrimaryButton label={busy ? '正在出发…' : '确认出发'} onPress={() => void depart()} />
+          </CardButtons>
         }
       >
         <Text style={styles.text}>即将进入路书模式，并开始记录本次旅程轨迹。</Text>
@@ -68,7 +67,6 @@ export function DepartureDialog({ visible, user, journey, onClose, onCheck }: De
 }
 
 const styles = StyleSheet.create({
-  buttons: { paddingHorizontal: 24, paddingBottom: 12 },
   text: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
   warning: { fontSize: 13, lineHeight: 19, color: palette.warningText },
 })

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { Card, CardModal } from '@/ui/CardModal'
+import { Card, CardButtons, CardModal } from '@/ui/CardModal'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { formatCount } from './finishRules'
@@ -23,14 +23,10 @@ export function FinishDialog(props: FinishDialogProps) {
       <Card
         title="结束本赛段"
         buttons={
-          <View style={styles.buttons}>
-            <View style={styles.button}>
-              <SecondaryButton label="取消" onPress={onCancel} />
-            </View>
-            <View style={styles.button}>
-              <PrimaryButton label="结束赛段" disabled={!canFinish} onPress={onConfirm} />
-            </View>
-          </View>
+          <CardButtons>
+            <SecondaryButton label="取消" onPress={onCancel} />
+            <PrimaryButton label="结束赛段" disabled={!canFinish} onPress={onConfirm} />
+          </CardButtons>
         }
       >
         <Text style={styles.text}>停止采集，补传剩下的数据。点了之后 10 秒内还能撤销。</Text>
@@ -55,6 +51,4 @@ const styles = StyleSheet.create({
   label: { color: palette.textMuted, fontSize: 14, lineHeight: 20 },
   value: { flexShrink: 1, color: palette.text, fontSize: 14, lineHeight: 20, fontWeight: '700', textAlign: 'right' },
   warning: { color: palette.warningText, fontSize: 14, lineHeight: 20, fontWeight: '700' },
-  buttons: { flexDirection: 'row', gap: 20, padding: 20, paddingTop: 4 },
-  button: { flex: 1 },
 })

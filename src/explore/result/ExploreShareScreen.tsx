@@ -8,7 +8,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { AppScreen, ButtonRow, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 
 const FAILED = '分享图生成失败，请稍后再试。'
@@ -68,19 +68,15 @@ function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string
           {notice}
         </Text>
       ) : null}
-      <View style={styles.buttons}>
-        <View style={styles.button}>
-          <SecondaryButton label="保存图片" disabled={!isReady} onPress={() => card.data && save(card.data)} />
-        </View>
-        <View style={styles.wideButton}>
-          <PrimaryButton
-            label="分享到微信 / 朋友圈"
-            icon="share-social"
-            disabled={!isReady}
-            onPress={() => card.data && share(card.data)}
-          />
-        </View>
-      </View>
+      <ButtonRow>
+        <SecondaryButton label="保存图片" disabled={!isReady} onPress={() => card.data && save(card.data)} />
+        <PrimaryButton
+          label="分享到微信 / 朋友圈"
+          icon="share-social"
+          disabled={!isReady}
+          onPress={() => card.data && share(card.data)}
+        />
+      </ButtonRow>
     </AppScreen>
   )
 }
@@ -89,7 +85,4 @@ const styles = StyleSheet.create({
   preview: { flex: 1, justifyContent: 'center' },
   picture: { width: '100%', height: '100%' },
   notice: { textAlign: 'center', fontSize: 13.5, lineHeight: 20, color: palette.accentText },
-  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
-  button: { flexGrow: 1, flexBasis: 120 },
-  wideButton: { flexGrow: 1, flexBasis: 215 },
 })

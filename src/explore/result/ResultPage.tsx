@@ -7,7 +7,7 @@ import { Glyph } from '@/ui/Glyph'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
 import { PageScroll } from '@/ui/screen/PageScroll'
-import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { ButtonRow, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { TripMap } from '../map/TripMap'
 import type { ExplorePhoto } from '../photos/explorePhoto'
 import { PointSymbol } from '../points/PointSymbol'
@@ -116,32 +116,26 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
       <View style={[styles.footer, { paddingBottom: insets.bottom + 12 }]}>
         <View style={styles.footerInner}>
           {isPrivate ? (
-            <View style={styles.fill}>
-              <PrimaryButton label="完成" onPress={leave} />
-            </View>
+            <PrimaryButton label="完成" onPress={leave} />
           ) : (
-            <>
-              <View style={styles.fill}>
-                <SecondaryButton
-                  label={official ? '分享' : waitsFor(journey, '可分享')}
-                  icon="share-social-outline"
-                  disabled={!official}
-                  onPress={() =>
-                    official && router.push({ pathname: '/explore-share', params: { journeyId: official.id } })
-                  }
-                />
-              </View>
-              <View style={styles.fill}>
-                <PrimaryButton
-                  label={official ? '写成旅程故事' : waitsFor(journey, '可写故事')}
-                  icon="create-outline"
-                  disabled={!official}
-                  onPress={() =>
-                    official && router.push({ pathname: '/story-compose', params: { exploreJourneyId: official.id } })
-                  }
-                />
-              </View>
-            </>
+            <ButtonRow>
+              <SecondaryButton
+                label={official ? '分享' : waitsFor(journey, '可分享')}
+                icon="share-social-outline"
+                disabled={!official}
+                onPress={() =>
+                  official && router.push({ pathname: '/explore-share', params: { journeyId: official.id } })
+                }
+              />
+              <PrimaryButton
+                label={official ? '写成旅程故事' : waitsFor(journey, '可写故事')}
+                icon="create-outline"
+                disabled={!official}
+                onPress={() =>
+                  official && router.push({ pathname: '/story-compose', params: { exploreJourneyId: official.id } })
+                }
+              />
+            </ButtonRow>
           )}
         </View>
       </View>
@@ -228,5 +222,5 @@ const styles = StyleSheet.create({
     borderTopColor: palette.border,
     backgroundColor: palette.surfaceDeep,
   },
-  footerInner: { flexDirection: 'row', gap: 10, width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center' },
+  footerInner: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center' },
 })

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
-import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { ButtonRow, palette, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import type { ExploreTrip, Position, TravelMode } from '../trip/exploreTrip'
 import { nextTarget, START_RADIUS_M } from '../trip/targets'
 import type { RoutePlan } from '../trip/tripApi'
@@ -97,14 +97,10 @@ export function ApproachPanel(props: ApproachPanelProps) {
         {isUnplanned ? '路线暂时规划不出来，可以用地图 App 导航。' : ''}
         还没开始计时，也不记录轨迹。走到起点 {START_RADIUS_M} 米内会提醒你开始。
       </Text>
-      <View style={styles.buttons}>
-        <View style={styles.button}>
-          <SecondaryButton label="从这里直接开始" onPress={onStartHere} />
-        </View>
-        <View style={styles.button}>
-          <SecondaryButton label="用地图 App 导航" icon="navigate-outline" onPress={onNavigate} />
-        </View>
-      </View>
+      <ButtonRow>
+        <SecondaryButton label="从这里直接开始" onPress={onStartHere} />
+        <SecondaryButton label="用地图 App 导航" icon="navigate-outline" onPress={onNavigate} />
+      </ButtonRow>
     </Panel>
   )
 }
@@ -170,8 +166,6 @@ const styles = StyleSheet.create({
   chosenMode: { backgroundColor: palette.surface },
   modeLabel: { fontSize: 14, lineHeight: 20, color: palette.textMuted },
   chosenLabel: { fontWeight: '800', color: palette.text },
-  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  button: { flexGrow: 1, flexBasis: 150 },
   facts: { flexDirection: 'row', gap: 10 },
   fact: { flex: 1, gap: 2, padding: 12, borderRadius: 12, backgroundColor: palette.surfaceRaised },
   factValue: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },

@@ -116,7 +116,7 @@ function Running({ trip, journey, user }: RunningProps) {
       )}
       <View style={[styles.floating, { bottom: insets.bottom + 76 }]}>
         {ending.pending ? (
-          <FinishUndoBar deadline={ending.pending.deadline} onUndo={ending.undo} />
+          <FinishUndoBar what="这段旅程" deadline={ending.pending.deadline} onUndo={ending.undo} />
         ) : isPaused && journey.pausedAt !== null ? (
           <PausedBar routeName={trip.routeName} pausedMs={live.now - journey.pausedAt} onResume={togglePause} />
         ) : null}

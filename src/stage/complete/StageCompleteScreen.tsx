@@ -8,7 +8,7 @@ import { fetchResultsOverview } from '@/results/resultsApi'
 import { useSignedInUser } from '@/session/signedInUser'
 import { fetchStories } from '@/stories/story/storyApi'
 import { Glyph } from '@/ui/Glyph'
-import { AppScreen, EmptyState, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { AppScreen, ButtonRow, EmptyState, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
 import type { CompletionSummary } from './completion'
@@ -99,14 +99,10 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
         ) : null}
       </View>
       <TrackPhotosCard trackId={run.trackId} accessToken={user?.accessToken ?? null} />
-      <View style={styles.buttons}>
-        <View style={styles.button}>
-          <SecondaryButton label="查看我的成绩" icon="trophy-outline" onPress={openResult} />
-        </View>
-        <View style={styles.button}>
-          <SecondaryButton label="返回赛段列表" icon="list" onPress={toStages} />
-        </View>
-      </View>
+      <ButtonRow>
+        <SecondaryButton label="查看我的成绩" icon="trophy-outline" onPress={openResult} />
+        <SecondaryButton label="返回赛段列表" icon="list" onPress={toStages} />
+      </ButtonRow>
       {isPublished ? (
         <Pressable role="link" onPress={hasStory ? openResult : writeStory} style={styles.link}>
           <Text style={styles.linkLabel}>成绩已公布，{hasStory ? '查看我的成绩' : '把这一程写成故事'}</Text>
@@ -167,8 +163,6 @@ const styles = StyleSheet.create({
     fontVariant: ['tabular-nums'],
     color: palette.text,
   },
-  buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1 },
   link: { minHeight: 48, flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 4 },
   linkLabel: { fontSize: 15, fontWeight: '700', color: palette.accentText },
 })

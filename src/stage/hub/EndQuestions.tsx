@@ -1,9 +1,9 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { EarlyFinishSheet } from '@/execution/finish/EarlyFinishSheet'
 import { type FinishNote, formatCount } from '@/execution/finish/finishRules'
-import { Card, CardModal } from '@/ui/CardModal'
+import { Card, CardButtons, CardModal } from '@/ui/CardModal'
 import { InfoRow, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { Notice } from './stageCard/stageNotices'
@@ -27,14 +27,10 @@ export function EndQuestions({ question, stageName, onCancel, onConfirm }: EndQu
         <Card
           title="结束本赛段"
           buttons={
-            <View style={styles.buttons}>
-              <View style={styles.button}>
-                <SecondaryButton label="取消" onPress={onCancel} />
-              </View>
-              <View style={styles.button}>
-                <PrimaryButton label="结束赛段" onPress={() => onConfirm(null)} />
-              </View>
-            </View>
+            <CardButtons>
+              <SecondaryButton label="取消" onPress={onCancel} />
+              <PrimaryButton label="结束赛段" onPress={() => onConfirm(null)} />
+            </CardButtons>
           }
         >
           <Text style={styles.text}>停止采集，补传剩下的数据。点了之后 10 秒内还能撤销。</Text>
@@ -58,6 +54,4 @@ export function EndQuestions({ question, stageName, onCancel, onConfirm }: EndQu
 
 const styles = StyleSheet.create({
   text: { fontSize: 15, lineHeight: 22, color: palette.textSoft },
-  buttons: { flexDirection: 'row', gap: 16, padding: 20, paddingTop: 4 },
-  button: { flex: 1 },
 })

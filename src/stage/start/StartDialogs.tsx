@@ -1,7 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import type { StartMode } from '@/events/stageTasks'
 import { formatStartClock } from '@/events/startSchedule'
-import { Card, CardModal } from '@/ui/CardModal'
+import { Card, CardButtons, CardModal } from '@/ui/CardModal'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { describeStartZone, type StartZone } from './startZone'
@@ -25,14 +25,10 @@ export function StartConfirmation({ visible, startMode, zone, onCancel, onConfir
       <Card
         title="发车确认"
         buttons={
-          <View style={styles.buttons}>
-            <View style={styles.button}>
-              <SecondaryButton label="再等等" onPress={onCancel} />
-            </View>
-            <View style={styles.button}>
-              <PrimaryButton label="开始赛段" onPress={onConfirm} />
-            </View>
-          </View>
+          <CardButtons>
+            <SecondaryButton label="再等等" onPress={onCancel} />
+            <PrimaryButton label="开始赛段" onPress={onConfirm} />
+          </CardButtons>
         }
       >
         <Text style={styles.question}>
@@ -58,11 +54,9 @@ export function StartTimeChanged({
       <Card
         title="发车安排已调整"
         buttons={
-          <View style={styles.buttons}>
-            <View style={styles.button}>
-              <PrimaryButton label="知道了，按新时间计时" onPress={onAccept} />
-            </View>
-          </View>
+          <CardButtons>
+            <PrimaryButton label="知道了，按新时间计时" onPress={onAccept} />
+          </CardButtons>
         }
       >
         <Text style={styles.question}>{`你的发车时间改为 ${clock(change?.to)}`}</Text>
@@ -75,6 +69,4 @@ export function StartTimeChanged({
 const styles = StyleSheet.create({
   question: { fontSize: 17, lineHeight: 25, fontWeight: '700', color: palette.text },
   text: { fontSize: 15, lineHeight: 22, color: palette.textSoft },
-  buttons: { flexDirection: 'row', gap: 16, padding: 20, paddingTop: 4 },
-  button: { flex: 1 },
 })

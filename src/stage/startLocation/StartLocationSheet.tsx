@@ -6,7 +6,7 @@ import { copyText } from '@/platform/otherApps/clipboard'
 import { openAppSettings, openLink } from '@/platform/otherApps/links'
 import { BottomSheet } from '@/ui/BottomSheet'
 import { Glyph } from '@/ui/Glyph'
-import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { ButtonRow, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
 import { bearingLabel, formatStraightDistance, type NavApp, webNavigationUrl } from './navigationApps'
 import { useNavigationApps } from './useNavigationApps'
@@ -78,23 +78,19 @@ export function StartLocationSheet({ visible, onClose, location, stageName, noti
 
   const buttons = (
     <>
-      <View style={styles.buttons}>
-        <View style={styles.button}>
-          <SecondaryButton
-            label={isCopied ? '已复制' : '复制地址'}
-            icon={isCopied ? 'checkmark' : 'copy-outline'}
-            onPress={copyAddress}
-          />
-        </View>
-        <View style={styles.button}>
-          <PrimaryButton
-            label={preferred ? `用${preferred.label}导航` : '导航去这里'}
-            icon="navigate-outline"
-            disabled={offered === null}
-            onPress={navigate}
-          />
-        </View>
-      </View>
+      <ButtonRow>
+        <SecondaryButton
+          label={isCopied ? '已复制' : '复制地址'}
+          icon={isCopied ? 'checkmark' : 'copy-outline'}
+          onPress={copyAddress}
+        />
+        <PrimaryButton
+          label={preferred ? `用${preferred.label}导航` : '导航去这里'}
+          icon="navigate-outline"
+          disabled={offered === null}
+          onPress={navigate}
+        />
+      </ButtonRow>
       {preferred && !isChoosing ? (
         <Pressable
           role="button"
@@ -206,8 +202,6 @@ const styles = StyleSheet.create({
   appLabel: { fontSize: 15, lineHeight: 22, color: palette.text },
   remember: { minHeight: 48, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   error: { fontSize: 13.5, lineHeight: 20, color: palette.dangerText },
-  buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1 },
   link: { minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   linkLabel: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.accentText },
 })

@@ -5,7 +5,7 @@ import type { ExecutionStatus } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { useLiveJourney } from '@/explore/liveJourney'
 import { onAppStateChange } from '@/platform/appState'
-import { Card, CardModal } from '@/ui/CardModal'
+import { Card, CardButtons, CardModal } from '@/ui/CardModal'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
@@ -66,22 +66,16 @@ function UpdateDialog({ visible, latest }: { visible: boolean; latest: LatestVer
       <Card
         title={isForced ? '需要更新后才能继续使用' : isStore ? '应用商店有新版本' : '发现新版本'}
         buttons={
-          <View style={styles.buttons}>
-            {isForced ? null : (
-              <View style={styles.button}>
-                <SecondaryButton label="以后再说" onPress={dismiss} />
-              </View>
-            )}
-            <View style={styles.button}>
-              <PrimaryButton
-                label={isStore ? '去应用商店' : '去更新'}
-                onPress={() => {
-                  void openUpdate()
-                  dismiss()
-                }}
-              />
-            </View>
-          </View>
+          <CardButtons>
+            {isForced ? null : <SecondaryButton label="以后再说" onPress={dismiss} />}
+            <PrimaryButton
+              label={isStore ? '去应用商店' : '去更新'}
+              onPress={() => {
+                void openUpdate()
+                dismiss()
+              }}
+            />
+          </CardButtons>
         }
       >
         <View style={[styles.tile, isForced && styles.forcedTile]}>
@@ -121,6 +115,4 @@ const styles = StyleSheet.create({
   versions: { textAlign: 'center', fontSize: 14, lineHeight: 21, fontWeight: '700', color: palette.textSoft },
   note: { fontSize: 14, lineHeight: 22, color: palette.text },
   hint: { fontSize: 12.5, lineHeight: 19, color: palette.textMuted },
-  buttons: { flexDirection: 'row', gap: 10, paddingHorizontal: 20, paddingTop: 4, paddingBottom: 20 },
-  button: { flex: 1 },
 })

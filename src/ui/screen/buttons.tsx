@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { Children, type ReactNode } from 'react'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 
@@ -14,6 +15,13 @@ interface ButtonProps {
 export const PrimaryButton = (props: ButtonProps) => <Button {...props} kind="primary" />
 
 export const SecondaryButton = (props: ButtonProps) => <Button {...props} kind="secondary" />
+
+/** Two answers or ways on, side by side; below each other where their texts are too long for that. */
+export const ButtonRow = ({ children }: { children: ReactNode }) => (
+  <View style={styles.row}>
+    {Children.map(children, (button) => button && <View style={styles.share}>{button}</View>)}
+  </View>
+)
 
 function Button({
   label,
@@ -48,6 +56,8 @@ function Button({
 }
 
 const styles = StyleSheet.create({
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
+  share: { flexGrow: 1, flexShrink: 1, flexBasis: 112 },
   button: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, Text, TextInput } from 'react-native'
 import { BottomSheet } from '@/ui/BottomSheet'
+import { PillButton } from '@/ui/PillButton'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import type { TripPoint, TripTask } from '../../trip/exploreTrip'
 import { QuietButton, SheetNote, SheetTitle } from './sheetParts'
@@ -24,7 +25,7 @@ export function AnswerSheet({ point, onSubmit, onSkip }: AnswerSheetProps) {
       buttons={
         <>
           <PrimaryButton label="提交" disabled={answer === ''} onPress={() => onSubmit(answer)} />
-          <QuietButton label="先跳过，稍后在「全部站点」里答" onPress={onSkip} />
+          <PillButton kind="quiet" label="先跳过，稍后在「全部站点」里答" onPress={onSkip} />
         </>
       }
     >

@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { BottomSheet } from '@/ui/BottomSheet'
+import { PillButton } from '@/ui/PillButton'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { PointSymbol } from '../../points/PointSymbol'
 import type { TripPoint, TripTask } from '../../trip/exploreTrip'
@@ -38,7 +39,7 @@ export function CheckinSheet({ point, manual, distanceM, onCheckin, onLater }: C
         <>
           <PrimaryButton {...checkinButton(point, manual)} onPress={() => onCheckin(true)} />
           {mayWait ? <SecondaryButton label="先打卡，任务稍后做" onPress={() => onCheckin(false)} /> : null}
-          <QuietButton label="先不打" onPress={onLater} />
+          <PillButton kind="quiet" label="先不打" onPress={onLater} />
           <Text style={styles.foot}>没信号也能打，联网后补传</Text>
         </>
       }

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { HoldToConfirm } from '@/execution/finish/HoldToConfirm'
 import { BottomSheet } from '@/ui/BottomSheet'
-import { palette, SecondaryButton } from '@/ui/screenKit'
+import { ButtonRow, palette, SecondaryButton } from '@/ui/screenKit'
 import type { PendingCounts } from '../../journey/journeyCounts'
 import type { FinishForecast } from '../../trip/completion'
 import type { MissedItem } from '../../trip/serverJourney'
@@ -97,18 +97,16 @@ export const FinishZoneConfirm = ({ forecast, onCancel, onConfirm }: FinishZoneC
     visible
     onClose={onCancel}
     buttons={
-      <View style={styles.pair}>
-        <View style={styles.half}>
-          <SecondaryButton label="再看看" onPress={onCancel} />
-        </View>
+      <ButtonRow>
+        <SecondaryButton label="再看看" onPress={onCancel} />
         <Pressable
           role="button"
           onPress={onConfirm}
-          style={({ pressed }) => [styles.half, styles.finish, pressed && styles.pressed]}
+          style={({ pressed }) => [styles.finish, pressed && styles.pressed]}
         >
           <Text style={styles.finishLabel}>结束旅程</Text>
         </Pressable>
-      </View>
+      </ButtonRow>
     }
   >
     <SheetTitle text="结束这段旅程" />
@@ -117,6 +115,15 @@ export const FinishZoneConfirm = ({ forecast, onCancel, onConfirm }: FinishZoneC
 )
 
 const styles = StyleSheet.create({
+  finish: {
+    minHeight: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 16,
+    backgroundColor: '#177245',
+  },
+  pressed: { opacity: 0.85 },
+  finishLabel: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: '#FFFFFF' },
   lead: { fontSize: 15.5, lineHeight: 24, color: palette.text },
   complete: { fontWeight: '800', color: palette.successText },
   incomplete: { fontWeight: '800', color: palette.warningText },
@@ -125,15 +132,4 @@ const styles = StyleSheet.create({
   factValue: { flex: 1, fontSize: 14, lineHeight: 20, color: palette.text },
   hold: { marginTop: 6 },
   foot: { marginTop: 4, textAlign: 'center', fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
-  pair: { flexDirection: 'row', gap: 10 },
-  half: { flex: 1 },
-  finish: {
-    minHeight: 46,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 16,
-    backgroundColor: '#177245',
-  },
-  pressed: { opacity: 0.85 },
-  finishLabel: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: '#FFFFFF' },
 })

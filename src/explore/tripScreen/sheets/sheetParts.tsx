@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import { palette } from '@/ui/screenKit'
 
 // What the sheets of a trip have in common.
@@ -11,21 +11,11 @@ export const SheetTitle = ({ text }: { text: string }) => (
 
 export const SheetNote = ({ text }: { text: string }) => <Text style={styles.note}>{text}</Text>
 
-/** The way out of a sheet. */
-export const QuietButton = ({ label, onPress }: { label: string; onPress: () => void }) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.quiet, pressed && styles.pressed]}>
-    <Text style={styles.quietLabel}>{label}</Text>
-  </Pressable>
-)
-
 export const RequiredTag = () => <Text style={styles.required}>必打卡</Text>
 
 const styles = StyleSheet.create({
   title: { fontSize: 19, lineHeight: 26, fontWeight: '800', color: palette.text },
   note: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
-  quiet: { minHeight: 44, alignItems: 'center', justifyContent: 'center' },
-  pressed: { opacity: 0.6 },
-  quietLabel: { fontSize: 14.5, lineHeight: 20, color: palette.textSoft },
   required: {
     paddingHorizontal: 7,
     paddingVertical: 2,

@@ -1,7 +1,7 @@
-import { KeyboardAvoidingView, StyleSheet, Text, TextInput, View } from 'react-native'
-import { Card, CardModal } from '@/ui/CardModal'
+import { KeyboardAvoidingView, StyleSheet, Text, TextInput } from 'react-native'
+import { Card, CardButtons, CardModal } from '@/ui/CardModal'
 import { ErrorText } from '@/ui/ErrorText'
-import { PillButton } from '@/ui/PillButton'
+import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { codePoints } from '../chatTexts'
 
@@ -30,10 +30,10 @@ export const AnnouncementDialog = ({
       <Card
         title="群公告"
         buttons={
-          <View style={styles.buttons}>
-            <PillButton label={saving ? '正在保存…' : '保存'} onPress={onSave} />
-            <PillButton label="取消" kind="quiet" onPress={onCancel} />
-          </View>
+          <CardButtons>
+            <SecondaryButton label="取消" onPress={onCancel} />
+            <PrimaryButton label={saving ? '正在保存…' : '保存'} onPress={onSave} />
+          </CardButtons>
         }
       >
         <TextInput
@@ -57,7 +57,6 @@ export const AnnouncementDialog = ({
 
 const styles = StyleSheet.create({
   area: { flex: 1, width: '100%', alignItems: 'center', justifyContent: 'center' },
-  buttons: { gap: 2, paddingHorizontal: 24, paddingBottom: 16 },
   input: {
     minHeight: 96,
     padding: 12,
