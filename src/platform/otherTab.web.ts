@@ -1,12 +1,15 @@
 const PATIENCE_MS = 1000
 
+/** This page has the app, also when it is drawn anew after an error. */
+let isOurs = false
+
 /**
  * Calls back with whether the app is open in another tab, now and when that changes. Both would write the same files,
  * each without the other's points. Who comes first has the app until the tab is closed.
  */
 export function watchOtherTab(onChange: (isOpenElsewhere: boolean) => void): void {
   // Only known to pages that came over a safe connection.
-  if (!navigator.locks) {
+  if (!navigator.locks || isOurs) {
     onChange(false)
     return
   }
@@ -14,6 +17,7 @@ export function watchOtherTab(onChange: (isOpenElsewhere: boolean) => void): voi
   const timer = setTimeout(() => onChange(true), PATIENCE_MS)
   const whileOpen = () => {
     clearTimeout(timer)
+    isOurs = true
     onChange(false)
     return new Promise<never>(() => {})
   }

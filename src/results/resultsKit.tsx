@@ -1,6 +1,6 @@
-import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Segments } from '@/ui/Segments'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { formatPublishState } from './resultFormats'
 import type { ResultState } from './resultRecords'
@@ -32,28 +32,6 @@ export function StateBadge({ state, preliminary }: { state: ResultState; prelimi
   )
 }
 
-interface ResultsTopBarProps {
-  onBack: () => void
-  /** Where the way back leads. */
-  label?: string
-  trailing?: ReactNode
-}
-
-export const ResultsTopBar = ({ onBack, label = '成绩', trailing }: ResultsTopBarProps) => (
-  <View style={styles.topBar}>
-    <Pressable
-      role="button"
-      aria-label={`返回${label}`}
-      onPress={onBack}
-      style={({ pressed }) => [styles.back, pressed && styles.pressed]}
-    >
-      <Glyph name="chevron-back" size={20} color={palette.textSoft} />
-      <Text style={styles.backLabel}>{label}</Text>
-    </Pressable>
-    {trailing}
-  </View>
-)
-
 export type ResultsTab = 'personal' | 'group'
 
 const TABS: { key: ResultsTab; label: string }[] = [
@@ -61,20 +39,8 @@ const TABS: { key: ResultsTab; label: string }[] = [
   { key: 'group', label: '组别成绩' },
 ]
 
-export const ResultsSegment = ({ value, onChange }: { value: ResultsTab; onChange: (tab: ResultsTab) => void }) => (
-  <View role="tablist" style={styles.segment}>
-    {TABS.map(({ key, label }) => (
-      <Pressable
-        key={key}
-        role="tab"
-        aria-selected={key === value}
-        onPress={() => onChange(key)}
-        style={({ pressed }) => [styles.tab, key === value && styles.activeTab, pressed && styles.pressed]}
-      >
-        <Text style={[styles.tabLabel, key === value && styles.activeTabLabel]}>{label}</Text>
-      </Pressable>
-    ))}
-  </View>
+export const ResultsSegment = (props: { value: ResultsTab; onChange: (tab: ResultsTab) => void }) => (
+  <Segments options={TABS} {...props} />
 )
 
 export const ShareResultButton = ({ onPress }: { onPress: () => void }) => (
@@ -120,23 +86,7 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surfaceRaised,
   },
   badgeText: { fontSize: 11, lineHeight: 15, fontWeight: '700', color: palette.textMuted },
-  topBar: { minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
-  back: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 2, marginLeft: -6, paddingRight: 10 },
-  backLabel: { fontSize: 14, lineHeight: 20, color: palette.textSoft },
   pressed: { opacity: 0.6 },
-  segment: {
-    flexDirection: 'row',
-    gap: 4,
-    padding: 4,
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surfaceRaised,
-  },
-  tab: { flex: 1, minHeight: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
-  activeTab: { backgroundColor: palette.accent },
-  tabLabel: { fontSize: 14, lineHeight: 20, fontWeight: '600', color: palette.textSoft },
-  activeTabLabel: { fontWeight: '700', color: palette.onAccent },
   topButton: { minHeight: 44, justifyContent: 'center' },
   pill: {
     flexDirection: 'row',

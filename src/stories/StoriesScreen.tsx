@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router'
-import { useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import { localDate } from '@/events/localTime'
 import type { SignedInUser } from '@/session/authSession'
@@ -10,6 +9,7 @@ import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { useOnReturn } from '@/ui/useOnReturn'
+import { usePull } from '@/ui/usePull'
 import { fetchStories } from './story/storyApi'
 import type { StorySummary } from './story/storyRecords'
 
@@ -31,25 +31,17 @@ export const StoriesScreen = (params: StoriesScreenProps) => {
 
 function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user: SignedInUser; title: string }) {
   const router = useRouter()
-  const [pulled, setPulled] = useState(false)
   const loaded = useLoaded(
     JSON.stringify([user.userId, eventId]),
     () => fetchStories(user.accessToken, eventId),
     '旅程故事加载失败，请稍后再试。',
   )
-  const { data: stories, error, isLoading, reload } = loaded
+  const { data: stories, error, reload } = loaded
   useOnReturn(reload)
+  const pull = usePull(loaded)
 
   return (
-    <AppScreen
-      compactTop
-      hideAuthButton
-      refreshing={pulled && isLoading}
-      onRefresh={() => {
-        setPulled(true)
-        reload()
-      }}
-    >
+    <AppScreen compactTop hideAuthButton {...pull}>
       <TopBar title={title} />
       {eventId ? (
         <PrimaryButton

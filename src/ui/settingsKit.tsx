@@ -5,6 +5,7 @@ import { READABLE_WIDTH } from './screen/AppScreen'
 import { useGoBack } from './screen/goBack'
 import { usePageInsets } from './screen/insets'
 import { PageScroll } from './screen/PageScroll'
+import { BackButton } from './screen/TopBar'
 import { palette } from './theme'
 
 // The grouped lists of the profile tab and the pages behind it.
@@ -21,10 +22,9 @@ export function SettingsPage({ title, back = '返回', children }: SettingsPageP
   const insets = usePageInsets()
   return (
     <View style={[styles.page, { paddingTop: insets.top + 6, paddingLeft: insets.left, paddingRight: insets.right }]}>
-      <Pressable role="button" aria-label="返回" onPress={goBack} style={styles.back}>
-        <Glyph name="chevron-back" size={20} color={palette.textSoft} />
-        <Text style={styles.backLabel}>{back}</Text>
-      </Pressable>
+      <View style={styles.back}>
+        <BackButton label={back} name="返回" onPress={goBack} />
+      </View>
       <PageScroll contentStyle={[styles.content, { paddingBottom: insets.bottom + 40 }]}>
         <Text role="heading" style={styles.title}>
           {title}
@@ -91,16 +91,7 @@ export const listStyles = StyleSheet.create({
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: palette.bg },
-  back: {
-    alignSelf: 'flex-start',
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 2,
-    minHeight: 44,
-    marginLeft: 10,
-    paddingRight: 8,
-  },
-  backLabel: { fontSize: 14, color: palette.textSoft },
+  back: { alignItems: 'flex-start', paddingHorizontal: 16 },
   content: {
     width: '100%',
     maxWidth: READABLE_WIDTH,

@@ -1,9 +1,10 @@
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { AuthSession } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Segments } from '@/ui/Segments'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
@@ -89,14 +90,14 @@ function AvatarEditor({ session }: { session: AuthSession }) {
       <View style={[styles.content, holdsPreview && styles.fill]}>
         <TopBar title="换头像" />
         <View style={[styles.preview, tab === 'library' && styles.libraryPreview]}>{preview}</View>
-        <View role="tablist" style={styles.tabs}>
-          <TabButton label="拼一个" active={tab === 'composed'} onPress={() => setTab('composed')} />
-          <TabButton
-            label={options ? `图鉴 ${options.collected} / ${options.total}` : '图鉴'}
-            active={tab === 'library'}
-            onPress={() => setTab('library')}
-          />
-        </View>
+        <Segments
+          options={[
+            { key: 'composed', label: '拼一个' },
+            { key: 'library', label: options ? `图鉴 ${options.collected} / ${options.total}` : '图鉴' },
+          ]}
+          value={tab}
+          onChange={setTab}
+        />
         {holdsPreview ? (
           <ScrollView
             showsVerticalScrollIndicator={false}
@@ -133,33 +134,12 @@ function AvatarEditor({ session }: { session: AuthSession }) {
   )
 }
 
-function TabButton({ label, active, onPress }: { label: string; active: boolean; onPress: () => void }) {
-  return (
-    <Pressable role="tab" aria-selected={active} onPress={onPress} style={[styles.tab, active && styles.activeTab]}>
-      <Text style={[styles.tabLabel, active && styles.activeLabel]}>{label}</Text>
-    </Pressable>
-  )
-}
-
 const styles = StyleSheet.create({
   content: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 12 },
   fill: { flex: 1 },
   preview: { alignItems: 'center' },
   // Room for the title, so that the tabs and the library stay in place when an avatar is picked.
   libraryPreview: { minHeight: 168 },
-  tabs: {
-    flexDirection: 'row',
-    gap: 4,
-    padding: 4,
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surfaceRaised,
-  },
-  tab: { flex: 1, minHeight: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
-  activeTab: { backgroundColor: palette.accent },
-  tabLabel: { fontSize: 14, fontWeight: '700', color: palette.textSoft },
-  activeLabel: { color: palette.onAccent },
   // To the edges of the screen, so that the rows of parts can run there.
   scroll: { flex: 1, marginHorizontal: -16 },
   scrolled: { paddingHorizontal: 16, paddingBottom: 4 },

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Segments } from '@/ui/Segments'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
 import { ButtonRow, palette, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
@@ -9,10 +10,10 @@ import type { RoutePlan } from '../trip/tripApi'
 import { formatEta, formatKm, formatMeters } from '../trip/tripTexts'
 import type { UploadScope } from '../trip/uploadScope'
 
-const MODES: { mode: TravelMode; label: string }[] = [
-  { mode: 'drive', label: '驾车' },
-  { mode: 'cycling', label: '骑行' },
-  { mode: 'walk', label: '步行' },
+const MODES: { key: TravelMode; label: string }[] = [
+  { key: 'drive', label: '驾车' },
+  { key: 'cycling', label: '骑行' },
+  { key: 'walk', label: '步行' },
 ]
 
 const SCOPE_LABELS: Record<UploadScope, string> = { full: '完整轨迹', checkins: '只传打卡点', none: '都不上传' }
@@ -75,19 +76,7 @@ export function ApproachPanel(props: ApproachPanelProps) {
           {plan ? (formatEta(plan.durationS) ?? '') : isPlanning ? '正在规划路线…' : '直线距离'}
         </Distance>
       )}
-      <View role="radiogroup" style={styles.modes}>
-        {MODES.map((option) => (
-          <Pressable
-            key={option.mode}
-            role="radio"
-            aria-checked={option.mode === mode}
-            onPress={() => onMode(option.mode)}
-            style={[styles.mode, option.mode === mode && styles.chosenMode]}
-          >
-            <Text style={[styles.modeLabel, option.mode === mode && styles.chosenLabel]}>{option.label}</Text>
-          </Pressable>
-        ))}
-      </View>
+      <Segments setting="怎么去" options={MODES} value={mode} onChange={onMode} />
       {steps?.length ? (
         <Text numberOfLines={2} style={styles.text}>
           {steps.join(' · ')}
@@ -161,11 +150,6 @@ const styles = StyleSheet.create({
   figure: { fontSize: 26, lineHeight: 34, fontWeight: '800', fontVariant: ['tabular-nums'], color: palette.text },
   text: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
   note: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
-  modes: { flexDirection: 'row', gap: 4, padding: 4, borderRadius: 14, backgroundColor: palette.surfaceRaised },
-  mode: { flex: 1, minHeight: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 11 },
-  chosenMode: { backgroundColor: palette.surface },
-  modeLabel: { fontSize: 14, lineHeight: 20, color: palette.textMuted },
-  chosenLabel: { fontWeight: '800', color: palette.text },
   facts: { flexDirection: 'row', gap: 10 },
   fact: { flex: 1, gap: 2, padding: 12, borderRadius: 12, backgroundColor: palette.surfaceRaised },
   factValue: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },

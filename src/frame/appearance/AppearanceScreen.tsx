@@ -3,15 +3,13 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { isDriveRecorded } from '@/capture/recordedDrive'
 import { isStageRunActive } from '@/execution/executionStore'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { Glyph } from '@/ui/Glyph'
 import { APPEARANCE_OPTIONS, type AppearancePreference } from '@/ui/palettes'
-import { useGoBack } from '@/ui/screen/goBack'
+import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { appearancePreference, applyAppearancePreference } from '@/ui/theme'
 import { AppearancePreview } from './AppearancePreview'
 
 export function AppearanceScreen() {
-  const goBack = useGoBack()
   const [switching, setSwitching] = useState<AppearancePreference | null>(null)
 
   function choose({ value, label }: { value: AppearancePreference; label: string }) {
@@ -35,16 +33,7 @@ export function AppearanceScreen() {
 
   return (
     <AppScreen compactTop hideAuthButton>
-      <View style={styles.topBar}>
-        <Pressable role="button" aria-label="返回" onPress={goBack} style={styles.back}>
-          <Glyph name="chevron-back" size={24} color={palette.text} />
-        </Pressable>
-        <Text role="heading" style={styles.title}>
-          外观
-        </Text>
-        <View style={styles.backWidth} />
-      </View>
-
+      <TopBar title="外观" />
       <View role="radiogroup" aria-label="外观" style={styles.options}>
         {APPEARANCE_OPTIONS.map((option) => {
           const selected = option.value === appearancePreference
@@ -75,11 +64,6 @@ export function AppearanceScreen() {
 }
 
 const styles = StyleSheet.create({
-  topBar: { flexDirection: 'row', alignItems: 'center' },
-  // The glyph's own margin hangs out, so that the arrow stands in line with the cards.
-  back: { width: 44, minHeight: 44, marginLeft: -6, marginRight: 6, justifyContent: 'center' },
-  backWidth: { width: 44 },
-  title: { flex: 1, textAlign: 'center', fontSize: 17, fontWeight: '700', color: palette.text },
   options: { flexDirection: 'row', gap: 10 },
   option: {
     flex: 1,

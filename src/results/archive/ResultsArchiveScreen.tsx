@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router'
-import { useState } from 'react'
 import { FlatList, RefreshControl } from 'react-native'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
@@ -10,14 +9,15 @@ import { StoryPromptCard } from '@/stories/prompt/StoryPromptCard'
 import { useStoryPrompt } from '@/stories/prompt/useStoryPrompt'
 import { ScreenHeader } from '@/ui/covers'
 import { LoadFailed } from '@/ui/LoadFailed'
-import { useGoBack } from '@/ui/screen/goBack'
+import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, LoginRequiredNotice, palette, SectionLabel } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { useOnReturn } from '@/ui/useOnReturn'
+import { usePull } from '@/ui/usePull'
 import type { ResultsOverviewEvent } from '../resultRecords'
 import { fetchResultsOverview } from '../resultsApi'
 import { pickResultsHeadline } from '../resultsHeadline'
-import { MutedLine, ResultsTopBar } from '../resultsKit'
+import { MutedLine } from '../resultsKit'
 import { ArchiveEvent } from './ArchiveEvent'
 import { LatestCard } from './LatestCard'
 import { PendingCard, PendingStrip } from './PendingCard'
@@ -26,13 +26,12 @@ const TITLE = '赛事档案'
 
 /** Everything that the user has driven, the newest result first. */
 export function ResultsArchiveScreen() {
-  const goBack = useGoBack()
   const isHydrated = useAuthStore((state) => state.isHydrated)
   const user = useSignedInUser()
   if (user) return <Archive key={user.userId} {...user} />
   return (
     <AppScreen compactTop hideAuthButton>
-      <ResultsTopBar label="我的" onBack={goBack} />
+      <TopBar back="我的" />
       <ScreenHeader title={TITLE} />
       {isHydrated ? (
         <LoginRequiredNotice showAction body="登录后查看你的成绩与组内排名。" />
@@ -48,11 +47,10 @@ const NO_EVENTS: ResultsOverviewEvent[] = []
 function Archive(user: SignedInUser) {
   const { userId, accessToken } = user
   const router = useRouter()
-  const goBack = useGoBack()
   const covers = useWorkbenchStore((state) => state.events)
   const loaded = useLoaded(userId, () => fetchResultsOverview(accessToken), '成绩加载失败。')
-  const { data: events, isLoading, reload } = loaded
-  const [pulled, setPulled] = useState(false)
+  const { data: events, reload } = loaded
+  const { refreshing, onRefresh } = usePull(loaded)
   useOnReturn(reload)
   const { prompt, answer } = useStoryPrompt(user, events)
 
@@ -62,13 +60,8 @@ function Archive(user: SignedInUser) {
     stageId === null
       ? router.push({ pathname: '/result-event', params: { eventId } })
       : router.push({ pathname: '/result-stage', params: { eventId, stageId } })
-  const refresh = async () => {
-    setPulled(true)
-    reload()
-  }
-
   const head = [
-    <ResultsTopBar key="bar" label="我的" onBack={goBack} />,
+    <TopBar key="bar" back="我的" />,
     <ScreenHeader key="head" title={TITLE} subtitle="比过的赛事和成绩：跑完就出现，公布后有名次" />,
     events ? null : loaded.error ? (
       <LoadFailed key="failed" {...loaded} title="成绩加载失败" />
@@ -134,8 +127,8 @@ function Archive(user: SignedInUser) {
           initialNumToRender={12}
           refreshControl={
             <RefreshControl
-              refreshing={pulled && isLoading}
-              onRefresh={refresh}
+              refreshing={refreshing}
+              onRefresh={onRefresh}
               colors={[palette.accent]}
               tintColor={palette.accent}
               progressBackgroundColor={palette.surface}

@@ -3,15 +3,17 @@ import { useState } from 'react'
 import { ActivityIndicator, Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import type { FilePlace } from '@/platform/storage/byteFiles'
+import type { FilePlace } from '@/platform/byteFiles'
+import { usePictureUri } from '@/platform/pictureFiles'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
+import { Segments } from '@/ui/Segments'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { useGoBack } from '@/ui/screen/goBack'
+import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
 import { type Loaded, useLoaded } from '@/ui/useLoaded'
 import { NothingChosen } from '../NothingChosen'
-import { ResultsTopBar } from '../resultsKit'
 import { ShareCaptionPanel } from './ShareCaptionPanel'
 import { makeShareCard, SHARE_CARD_SIZES, type ShareCardSize } from './shareCard'
 import { useCardActions } from './useCardActions'
@@ -33,7 +35,6 @@ export const ShareCardScreen = ({ eventId, stageId }: { eventId?: string; stageI
 
 function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared & { user: SignedInUser }) {
   const router = useRouter()
-  const goBack = useGoBack()
   const [size, setSize] = useState<ShareCardSize>('portrait')
   const [showName, setShowName] = useState(true)
   const card = useLoaded(
@@ -46,29 +47,21 @@ function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared &
 
   return (
     <AppScreen compactTop hideAuthButton>
-      <ResultsTopBar onBack={goBack} />
+      <TopBar back="成绩" />
       <Text role="heading" aria-level={1} style={styles.title}>
         分享成绩
       </Text>
       <View style={styles.toolbar}>
         <Text style={styles.label}>尺寸</Text>
-        <View role="radiogroup" aria-label="尺寸" style={styles.sizes}>
-          {SHARE_CARD_SIZES.map(({ value, label, hint }) => (
-            <Pressable
-              key={value}
-              role="radio"
-              aria-checked={value === size}
-              accessibilityHint={hint}
-              onPress={() => {
-                clearNotice()
-                setSize(value)
-              }}
-              style={[styles.size, value === size && styles.chosenSize]}
-            >
-              <Text style={[styles.sizeLabel, value === size && styles.chosenLabel]}>{label}</Text>
-            </Pressable>
-          ))}
-        </View>
+        <Segments
+          setting="尺寸"
+          options={SHARE_CARD_SIZES}
+          value={size}
+          onChange={(value) => {
+            clearNotice()
+            setSize(value)
+          }}
+        />
         <View style={styles.divider} />
         <Text style={styles.label}>显示昵称</Text>
         <Toggle
@@ -115,7 +108,7 @@ function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared &
 
 function Preview({ card, size }: { card: Loaded<FilePlace>; size: ShareCardSize }) {
   const uri = usePictureUri(card.data)
-  const aspectRatio = SHARE_CARD_SIZES.find(({ value }) => value === size)?.aspectRatio
+  const aspectRatio = SHARE_CARD_SIZES.find(({ key }) => key === size)?.aspectRatio
   return (
     <View style={[styles.preview, { aspectRatio }]}>
       {uri ? (
@@ -147,18 +140,6 @@ const styles = StyleSheet.create({
   title: { fontSize: 24, lineHeight: 32, fontWeight: '800', color: palette.text },
   toolbar: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
   label: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
-  sizes: {
-    flexDirection: 'row',
-    padding: 3,
-    borderRadius: 12,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surfaceRaised,
-  },
-  size: { minWidth: 52, minHeight: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 9 },
-  chosenSize: { backgroundColor: palette.accent },
-  sizeLabel: { fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.textSoft },
-  chosenLabel: { color: palette.onAccent },
   divider: { width: 1, height: 22, backgroundColor: palette.border },
   preview: {
     alignSelf: 'center',

@@ -9,11 +9,11 @@ import { currentAccessToken } from '@/session/signedInUser'
 // The picture of a result that the server draws.
 
 export const SHARE_CARD_SIZES = [
-  { value: 'portrait', label: '3:4', hint: '1080 × 1440', aspectRatio: 0.75 },
-  { value: 'story', label: '9:16', hint: '1080 × 1920', aspectRatio: 0.5625 },
+  { key: 'portrait', label: '3:4', hint: '1080 × 1440', aspectRatio: 0.75 },
+  { key: 'story', label: '9:16', hint: '1080 × 1920', aspectRatio: 0.5625 },
 ] as const
 
-export type ShareCardSize = (typeof SHARE_CARD_SIZES)[number]['value']
+export type ShareCardSize = (typeof SHARE_CARD_SIZES)[number]['key']
 
 export interface ShareCard {
   url: string

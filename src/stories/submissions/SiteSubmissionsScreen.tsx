@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router'
-import { useState } from 'react'
 import { ActivityIndicator, Pressable } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
@@ -9,6 +8,7 @@ import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, palette, SecondaryButton } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { useOnReturn } from '@/ui/useOnReturn'
+import { usePull } from '@/ui/usePull'
 import { SubmissionCard } from './SubmissionCard'
 import { latestOfEachStory } from './siteSubmission'
 import { fetchMySiteSubmissions } from './siteSubmissionApi'
@@ -23,20 +23,12 @@ export const SiteSubmissionsScreen = () => (
 
 function Submissions({ userId, accessToken }: SignedInUser) {
   const router = useRouter()
-  const [pulled, setPulled] = useState(false)
   const loaded = useLoaded(userId, () => fetchMySiteSubmissions(accessToken), '我的投稿加载失败，请稍后再试。')
-  const { data, error, isLoading, reload } = loaded
+  const { data, error, reload } = loaded
   useOnReturn(reload)
+  const pull = usePull(loaded)
   return (
-    <AppScreen
-      compactTop
-      hideAuthButton
-      refreshing={pulled && isLoading}
-      onRefresh={() => {
-        setPulled(true)
-        reload()
-      }}
-    >
+    <AppScreen compactTop hideAuthButton {...pull}>
       <TopBar title={TITLE} />
       {error ? (
         <LoadFailed {...loaded} title="没有加载出来" />

@@ -10,6 +10,7 @@ import { BottomSheet } from '@/ui/BottomSheet'
 import { ErrorText } from '@/ui/ErrorText'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
+import { Segments } from '@/ui/Segments'
 import { PrimaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { submitFeedback, submitLead } from './contactApi'
@@ -85,19 +86,11 @@ export function ContactSheet() {
         <SentView tab={tab} />
       ) : (
         <>
-          <View role="tablist" style={styles.tabs}>
-            {TABS.map(({ key, label: name }) => (
-              <Pressable
-                key={key}
-                role="tab"
-                aria-selected={tab === key}
-                onPress={() => request && open({ ...request, tab: key, intent: null })}
-                style={[styles.tab, tab === key && styles.selectedTab]}
-              >
-                <Text style={[styles.tabLabel, tab === key && styles.selectedLabel]}>{name}</Text>
-              </Pressable>
-            ))}
-          </View>
+          <Segments
+            options={TABS}
+            value={tab}
+            onChange={(key) => request && open({ ...request, tab: key, intent: null })}
+          />
           {tab === 'lead' ? (
             <LeadFields form={leadForm} prefill={prefill} onChange={(changes) => type('lead', changes)} />
           ) : (
@@ -141,11 +134,6 @@ function MyFeedbackLink({ userId, onPress }: { userId: string; onPress: () => vo
 }
 
 const styles = StyleSheet.create({
-  tabs: { flexDirection: 'row', gap: 4, padding: 4, borderRadius: 14, backgroundColor: palette.surfaceRaised },
-  tab: { flex: 1, minHeight: 44, alignItems: 'center', justifyContent: 'center', borderRadius: 11 },
-  selectedTab: { backgroundColor: palette.surface },
-  tabLabel: { fontSize: 14.5, fontWeight: '600', color: palette.textMuted },
-  selectedLabel: { fontWeight: '800', color: palette.text },
   top: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
   link: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 5 },
   linkText: { fontSize: 14, fontWeight: '700', color: palette.accentText },

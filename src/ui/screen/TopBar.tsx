@@ -4,37 +4,62 @@ import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { useGoBack } from './goBack'
 
+interface BackButtonProps {
+  onPress: () => void
+  /** Where it leads, in the words of that place. */
+  label?: string
+  /** For a screen reader. */
+  name?: string
+}
+
+/** The way back at the top left of a page. */
+export const BackButton = ({ onPress, label = '返回', name }: BackButtonProps) => (
+  <Pressable
+    role="button"
+    aria-label={name}
+    onPress={onPress}
+    style={({ pressed }) => [styles.back, pressed && styles.pressed]}
+  >
+    <Glyph name="chevron-back" size={20} color={palette.textSoft} />
+    <Text style={styles.backLabel}>{label}</Text>
+  </Pressable>
+)
+
 interface TopBarProps {
-  title: string
+  /** Pages with a large title of their own below have none here. */
+  title?: string
   /** The tab that the page belongs to, for when it was opened first. */
   home?: Parameters<typeof useGoBack>[0]
+  /** Where the page returns to, in the words of that place. */
+  back?: string
   /** Stands at the right end. */
   children?: ReactNode
 }
 
-/** The way back, with the page's title in the middle. The first child of a page. */
-export function TopBar({ title, home, children }: TopBarProps) {
+/** The way back, with the page's title in the middle. The first child of a page with `compactTop`. */
+export function TopBar({ title, home, back, children }: TopBarProps) {
   const goBack = useGoBack(home)
   return (
     <View style={styles.bar}>
       <View style={styles.side}>
-        <Pressable role="button" onPress={goBack} style={({ pressed }) => [styles.back, pressed && styles.pressed]}>
-          <Glyph name="chevron-back" size={20} color={palette.textSoft} />
-          <Text style={styles.backLabel}>返回</Text>
-        </Pressable>
+        <BackButton onPress={goBack} label={back} name={back && `返回${back}`} />
       </View>
-      <Text role="heading" numberOfLines={1} style={styles.title}>
-        {title}
-      </Text>
+      {title ? (
+        <Text role="heading" numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+      ) : null}
       <View style={[styles.side, styles.end]}>{children}</View>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  bar: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  // Higher than other content begins, so that the way back stands at one place on all pages.
+  bar: { minHeight: 44, marginTop: -16, flexDirection: 'row', alignItems: 'center', gap: 8 },
   side: { flex: 1, alignItems: 'flex-start' },
   end: { alignItems: 'flex-end' },
+  // The glyph's own margin hangs out, so that the arrow stands in line with the cards.
   back: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 2, marginLeft: -6, paddingRight: 6 },
   pressed: { opacity: 0.6 },
   backLabel: { fontSize: 14, lineHeight: 20, color: palette.textSoft },

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { Glyph } from '@/ui/Glyph'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { BackButton } from '@/ui/screen/TopBar'
 import { palette } from '@/ui/theme'
 import { STEPS } from '../draftChecks'
 
@@ -16,10 +16,7 @@ export const WizardBar = ({ title, step, onBack, onSave }: WizardBarProps) => (
   <View style={styles.top}>
     <View style={styles.bar}>
       <View style={styles.side}>
-        <Pressable role="button" onPress={onBack} style={styles.action}>
-          <Glyph name="chevron-back" size={20} color={palette.textSoft} />
-          <Text style={styles.label}>{step > 0 ? '上一步' : '返回'}</Text>
-        </Pressable>
+        <BackButton label={step > 0 ? '上一步' : '返回'} onPress={onBack} />
       </View>
       <Text role="heading" numberOfLines={1} style={styles.title}>
         {title}
@@ -47,7 +44,7 @@ const styles = StyleSheet.create({
     maxWidth: READABLE_WIDTH,
     alignSelf: 'center',
     gap: 6,
-    paddingTop: 12,
+    paddingTop: 6,
     paddingBottom: 8,
     paddingHorizontal: 16,
   },
