@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-n
 import { Segments } from '@/ui/Segments'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
-import { ButtonRow, palette, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { ButtonRow, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import type { ExploreTrip, Position, TravelMode } from '../trip/exploreTrip'
 import { nextTarget, START_RADIUS_M } from '../trip/targets'
 import type { RoutePlan } from '../trip/tripApi'

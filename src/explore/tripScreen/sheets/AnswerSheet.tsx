@@ -4,7 +4,7 @@ import { BottomSheet } from '@/ui/BottomSheet'
 import { PillButton } from '@/ui/PillButton'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import type { TripPoint, TripTask } from '../../trip/exploreTrip'
-import { QuietButton, SheetNote, SheetTitle } from './sheetParts'
+import { SheetNote, SheetTitle } from './sheetParts'
 
 const LONGEST_ANSWER = 500
 

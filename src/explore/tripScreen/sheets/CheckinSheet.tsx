@@ -5,7 +5,7 @@ import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { PointSymbol } from '../../points/PointSymbol'
 import type { TripPoint, TripTask } from '../../trip/exploreTrip'
 import { formatMeters } from '../../trip/tripTexts'
-import { QuietButton, RequiredTag, SheetNote } from './sheetParts'
+import { RequiredTag, SheetNote } from './sheetParts'
 
 interface CheckinSheetProps {
   point: TripPoint
