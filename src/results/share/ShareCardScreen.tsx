@@ -1,6 +1,8 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native'
+import { usePictureUri } from '@/platform/pictures/pictureFiles'
+import type { FilePlace } from '@/platform/storage/byteFiles'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
 import { Segments } from '@/ui/Segments'
