@@ -1,4 +1,5 @@
-import { pressBack, see, start, startSignedIn, test } from './app'
+import { ROUTES } from '../dev-server/explore/catalogue'
+import { moveTo, openRoute, phone, press, pressBack, see, start, startSignedIn, test } from './app'
 
 test('a link that starts the app opens its page above the tabs', async () => {
   await startSignedIn()
@@ -6,4 +7,35 @@ test('a link that starts the app opens its page above the tabs', async () => {
   await see('跟随系统')
   await pressBack()
   await see('发现')
+})
+
+const places = ROUTES.find(({ id }) => id === 'route-yadan-sunset')?.places
+
+function goTo(name: string): void {
+  const place = places?.find((one) => one.name === name)
+  if (!place) throw new Error(`No place ${name}`)
+  moveTo(place.lat, place.lng)
+}
+
+test('a finished journey leaves no way back into itself', async () => {
+  phone.permissions.location.granted = true
+  goTo('雅丹营地')
+  await startSignedIn()
+  await openRoute('/explore-route?routeId=route-yadan-sunset')
+  await press('出发')
+  await press('开始这段旅程')
+  await press('继续')
+  goTo('雅丹营地')
+  await see('到起点了')
+  await press('开始这段旅程')
+  await see(/^已打 0/)
+  goTo('落日终点')
+  await press('先不打')
+  await press('结束旅程')
+  await press('结束旅程')
+  await see(/旅程已结束/)
+  await pressBack()
+  await see('出发')
+  await pressBack()
+  await see('报名资料')
 })

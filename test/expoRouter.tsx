@@ -26,7 +26,7 @@ type Held = (way: { data: { action: () => void } }) => void
 
 /** Nobody leaves by a way that a page holds; see `pressBack`. */
 let held: Held | null = null
-export const useNavigation = () => ({ dispatch: (action: () => void) => action() })
+export const useNavigation = () => ({ dispatch: (action: () => void) => action(), getState: () => undefined })
 export const usePreventRemove = (isHeld: boolean, onHeld: Held) =>
   useEffect(() => {
     held = isHeld ? onHeld : null

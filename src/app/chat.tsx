@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { ChatScreen } from '@/messaging/chat/ChatScreen'
 
 export default function ChatRoute() {
-  return <ChatScreen {...useLocalSearchParams<{ groupId?: string }>()} />
+  return <ChatScreen {...useLocalSearchParams<'/chat'>()} />
 }

@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { DiscoverSearchScreen } from '@/discover/search/DiscoverSearchScreen'
 
 export default function DiscoverSearchRoute() {
-  return <DiscoverSearchScreen {...useLocalSearchParams<{ type?: string }>()} />
+  return <DiscoverSearchScreen {...useLocalSearchParams<'/discover-search'>()} />
 }

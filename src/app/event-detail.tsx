@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { EventDetailScreen } from '@/discover/event/EventDetailScreen'
 
 export default function EventDetailRoute() {
-  return <EventDetailScreen {...useLocalSearchParams<{ eventId?: string; invite?: string }>()} />
+  return <EventDetailScreen {...useLocalSearchParams<'/event-detail'>()} />
 }

@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { ExploreActivityScreen } from '@/explore/catalogue/ExploreActivityScreen'
 
 export default function ExploreActivityRoute() {
-  return <ExploreActivityScreen {...useLocalSearchParams<{ activityId?: string; invite?: string }>()} />
+  return <ExploreActivityScreen {...useLocalSearchParams<'/explore-activity'>()} />
 }

@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { ExploreApproachScreen } from '@/explore/start/ExploreApproachScreen'
 
 export default function ExploreApproachRoute() {
-  return <ExploreApproachScreen {...useLocalSearchParams<{ routeId?: string; scope?: string }>()} />
+  return <ExploreApproachScreen {...useLocalSearchParams<'/explore-approach'>()} />
 }

@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { ExploreResultScreen } from '@/explore/result/ExploreResultScreen'
 
 export default function ExploreResultRoute() {
-  return <ExploreResultScreen {...useLocalSearchParams<{ journeyId?: string; routeId?: string }>()} />
+  return <ExploreResultScreen {...useLocalSearchParams<'/explore-result'>()} />
 }

@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { ExploreRouteScreen } from '@/explore/catalogue/ExploreRouteScreen'
 
 export default function ExploreRouteRoute() {
-  return <ExploreRouteScreen {...useLocalSearchParams<{ routeId?: string }>()} />
+  return <ExploreRouteScreen {...useLocalSearchParams<'/explore-route'>()} />
 }

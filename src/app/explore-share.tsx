@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { ExploreShareScreen } from '@/explore/result/ExploreShareScreen'
 
 export default function ExploreShareRoute() {
-  return <ExploreShareScreen {...useLocalSearchParams<{ journeyId?: string }>()} />
+  return <ExploreShareScreen {...useLocalSearchParams<'/explore-share'>()} />
 }

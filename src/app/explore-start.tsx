@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { ExploreStartScreen } from '@/explore/start/ExploreStartScreen'
 
 export default function ExploreStartRoute() {
-  return <ExploreStartScreen {...useLocalSearchParams<{ routeId?: string }>()} />
+  return <ExploreStartScreen {...useLocalSearchParams<'/explore-start'>()} />
 }

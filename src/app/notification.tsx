@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { NotificationDetailScreen } from '@/messaging/notifications/NotificationDetailScreen'
 
 export default function NotificationRoute() {
-  return <NotificationDetailScreen {...useLocalSearchParams<{ id?: string; notification_id?: string }>()} />
+  return <NotificationDetailScreen {...useLocalSearchParams<'/notification'>()} />
 }

@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { ResultEventScreen } from '@/results/event/ResultEventScreen'
 
 export default function ResultEventRoute() {
-  return <ResultEventScreen {...useLocalSearchParams<{ eventId?: string }>()} />
+  return <ResultEventScreen {...useLocalSearchParams<'/result-event'>()} />
 }

@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { ResultStageScreen } from '@/results/stage/ResultStageScreen'
 
 export default function ResultStageRoute() {
-  return <ResultStageScreen {...useLocalSearchParams<{ eventId?: string; stageId?: string }>()} />
+  return <ResultStageScreen {...useLocalSearchParams<'/result-stage'>()} />
 }

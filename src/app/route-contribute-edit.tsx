@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { RouteContributeEditScreen } from '@/stories/contributions/wizard/RouteContributeEditScreen'
 
 export default function RouteContributeEditRoute() {
-  return <RouteContributeEditScreen {...useLocalSearchParams<{ id?: string }>()} />
+  return <RouteContributeEditScreen {...useLocalSearchParams<'/route-contribute-edit'>()} />
 }

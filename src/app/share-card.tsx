@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { ShareCardScreen } from '@/results/share/ShareCardScreen'
 
 export default function ShareCardRoute() {
-  return <ShareCardScreen {...useLocalSearchParams<{ eventId?: string; stageId?: string }>()} />
+  return <ShareCardScreen {...useLocalSearchParams<'/share-card'>()} />
 }

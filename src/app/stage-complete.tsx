@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { StageCompleteScreen } from '@/stage/complete/StageCompleteScreen'
 
 export default function StageCompleteRoute() {
-  return <StageCompleteScreen {...useLocalSearchParams<{ distanceM?: string }>()} />
+  return <StageCompleteScreen {...useLocalSearchParams<'/stage-complete'>()} />
 }

@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { StagePenaltiesScreen } from '@/stage/penalties/StagePenaltiesScreen'
 
 export default function StagePenaltiesRoute() {
-  return <StagePenaltiesScreen {...useLocalSearchParams<{ eventId?: string; stageId?: string }>()} />
+  return <StagePenaltiesScreen {...useLocalSearchParams<'/stage-penalties'>()} />
 }

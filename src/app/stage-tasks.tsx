@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { StageTasksScreen } from '@/stage/hub/StageTasksScreen'
 
 export default function StageTasksRoute() {
-  return <StageTasksScreen {...useLocalSearchParams<{ tab?: string }>()} />
+  return <StageTasksScreen {...useLocalSearchParams<'/stage-tasks'>()} />
 }

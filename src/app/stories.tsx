@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { StoriesScreen } from '@/stories/StoriesScreen'
 
 export default function StoriesRoute() {
-  return <StoriesScreen {...useLocalSearchParams<{ eventId?: string; stageId?: string }>()} />
+  return <StoriesScreen {...useLocalSearchParams<'/stories'>()} />
 }

@@ -2,6 +2,6 @@ import { useLocalSearchParams } from 'expo-router'
 import { StoryComposeScreen } from '@/stories/compose/StoryComposeScreen'
 
 export default function StoryComposeRoute() {
-  const params = useLocalSearchParams<{ eventId?: string; stageId?: string; exploreJourneyId?: string }>()
+  const params = useLocalSearchParams<'/story-compose'>()
   return <StoryComposeScreen {...params} />
 }

@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { StorySubmitScreen } from '@/stories/submissions/StorySubmitScreen'
 
 export default function StorySubmitRoute() {
-  return <StorySubmitScreen {...useLocalSearchParams<{ id?: string }>()} />
+  return <StorySubmitScreen {...useLocalSearchParams<'/story-submit'>()} />
 }

@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { StoryScreen } from '@/stories/story/StoryScreen'
 
 export default function StoryRoute() {
-  return <StoryScreen {...useLocalSearchParams<{ id?: string }>()} />
+  return <StoryScreen {...useLocalSearchParams<'/story'>()} />
 }

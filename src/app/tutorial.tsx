@@ -2,5 +2,5 @@ import { useLocalSearchParams } from 'expo-router'
 import { TutorialScreen } from '@/support/tutorials/TutorialScreen'
 
 export default function TutorialRoute() {
-  return <TutorialScreen {...useLocalSearchParams<{ id?: string }>()} />
+  return <TutorialScreen {...useLocalSearchParams<'/tutorial'>()} />
 }

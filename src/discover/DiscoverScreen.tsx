@@ -9,6 +9,7 @@ import { fetchExploreActivities } from '@/explore/catalogue/catalogueApi'
 import { now } from '@/platform/clock'
 import { useSignedInUser } from '@/session/signedInUser'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { useOnReturn } from '@/ui/useOnReturn'
@@ -63,6 +64,7 @@ export function DiscoverScreen() {
   const router = useRouter()
   const user = useSignedInUser()
   const isGuest = useIsGuest()
+  const openTab = useOpenTab()
   const openRace = useOpenRace()
   const myEvents = useWorkbenchStore((state) => state.events)
   const { races, racesStatus, racesError } = usePublicRaces()
@@ -98,7 +100,7 @@ export function DiscoverScreen() {
     [openRace, openActivity],
   )
   const signIn = () => {
-    if (requirePrivacyConsent()) router.push('/(tabs)/profile')
+    if (requirePrivacyConsent()) openTab('profile')
   }
   function openMatch({ kind, id }: InviteMatch, invite: string) {
     setInviteOpen(false)

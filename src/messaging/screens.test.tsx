@@ -40,7 +40,7 @@ test('a build without chat shows the notices on the tab, and its chat pages lead
   expect(state.requestsTo('/chat/')).toEqual([])
   cleanup()
   render(<ChatScreen groupId="g" />)
-  screen.getByText('/(tabs)/messages')
+  expect(router.dismissTo).toHaveBeenLastCalledWith('/(tabs)/messages')
 })
 
 test('notices that failed to load are asked for again', async () => {

@@ -56,7 +56,7 @@ test('with a code: asked for, confirmed, signed out', async () => {
   press('确认注销')
   await screen.findByText(/^7 天冷静期后（\d+月\d+日）正式注销。/)
   press('知道了')
-  await waitFor(() => expect(router.dismissTo).toHaveBeenCalledWith('/(tabs)/discover'))
+  await waitFor(() => expect(router.push).toHaveBeenCalledWith('/(tabs)/discover'))
   expect(useAuthStore.getState().session).toBeNull()
 })
 

@@ -1,8 +1,8 @@
-import { useRouter } from 'expo-router'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { PrimaryButton } from '@/ui/screenKit'
 import { listStyles, SettingsPage } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
@@ -44,12 +44,11 @@ export function AccountDeleteScreen() {
 }
 
 function Submitted({ deletionStatus }: { deletionStatus: DeletionStatus | null }) {
-  const router = useRouter()
+  const openTab = useOpenTab()
   async function leave() {
     // Signed out first: the tabs ask whoever is still signed in whether to keep the account.
     await signOut()
-    // Down to the tabs beneath: a replacement would put a second frame of tabs on top of them.
-    router.dismissTo('/(tabs)/discover')
+    openTab('discover')
   }
   return (
     <View style={styles.done}>

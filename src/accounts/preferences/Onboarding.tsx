@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router'
 import { StatusBar } from 'expo-status-bar'
 import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
@@ -9,6 +8,7 @@ import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
@@ -22,9 +22,8 @@ const LOW_SCREEN = 520
 
 /** A few questions for new users, one at a time. Leads on to the start of the app. */
 export function Onboarding({ user }: { user: SignedInUser }) {
-  const router = useRouter()
-  // Down to the tabs beneath: a replacement would put a second frame of tabs on top of them.
-  const leave = () => router.dismissTo('/(tabs)/discover')
+  const openTab = useOpenTab()
+  const leave = () => openTab('discover')
   const editor = usePreferenceEditor({ user, leave, endsOnboarding: true })
   const { options, loaded, saving } = editor
   const skipping = useSaveAndLeave('', leave)

@@ -187,7 +187,7 @@ describe('the onboarding', () => {
     await press('下一步', '森林', '下一步')
     screen.getByText('最后一步')
     await press('放空', '完成，开始探索')
-    await waitFor(() => expect(router.dismissTo).toHaveBeenCalledWith('/(tabs)/discover'))
+    await waitFor(() => expect(router.push).toHaveBeenCalledWith('/(tabs)/discover'))
     expect(stored('user-suhe')).toMatchObject({
       modes: [{ code: 'hike', is_primary: true }],
       tags: ['terrain_forest', 'purpose_relax'],
@@ -215,15 +215,15 @@ describe('the onboarding', () => {
     await signIn(SUHE)
     render(<PreferencesScreen onboarding />)
     await press('徒步', '跳过')
-    await waitFor(() => expect(router.dismissTo).toHaveBeenCalledWith('/(tabs)/discover'))
+    await waitFor(() => expect(router.push).toHaveBeenCalledWith('/(tabs)/discover'))
     expect(stored('user-suhe')).toMatchObject({ modes: [], onboarding: 'skipped' })
     cleanup()
 
-    router.dismissTo.mockClear()
+    router.push.mockClear()
     moods.unreachable()
     render(<PreferencesScreen onboarding />)
     await press('跳过')
-    await waitFor(() => expect(router.dismissTo).toHaveBeenCalledWith('/(tabs)/discover'))
+    await waitFor(() => expect(router.push).toHaveBeenCalledWith('/(tabs)/discover'))
   })
 
   it('stays on its last step when saving fails', async () => {

@@ -1,6 +1,15 @@
-import { Redirect } from 'expo-router'
+import { useFocusEffect, useRouter } from 'expo-router'
+import { useCallback } from 'react'
+import { tabHref } from '@/ui/screen/openTab'
 
-/** Links of earlier versions lead here. */
+/** Links of earlier versions lead here. The way back from the archive is the tab beneath it. */
 export default function LegacyResultsRedirect() {
-  return <Redirect href="/results-archive" />
+  const router = useRouter()
+  useFocusEffect(
+    useCallback(() => {
+      router.navigate(tabHref('trips'))
+      router.push('/results-archive')
+    }, [router]),
+  )
+  return null
 }

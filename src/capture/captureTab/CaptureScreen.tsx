@@ -1,6 +1,6 @@
-import { useRouter } from 'expo-router'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, HeroCard, PrimaryButton, StatusTag } from '@/ui/screenKit'
 import { formatRuntimeState } from '../captureLabels'
 import { useIngestionStore } from '../ingestionStore'
@@ -21,7 +21,7 @@ const Restoring = () => (
 )
 
 function SignInFirst() {
-  const router = useRouter()
+  const openTab = useOpenTab()
   return (
     <>
       <HeroCard
@@ -33,9 +33,7 @@ function SignInFirst() {
         icon="person-circle-outline"
         title="先登录，再开始轨迹"
         body="去“我的”完成登录，或先在“赛事”里选定一场当前任务。"
-        action={
-          <PrimaryButton label="前往我的" icon="arrow-forward-outline" onPress={() => router.push('/(tabs)/profile')} />
-        }
+        action={<PrimaryButton label="前往我的" icon="arrow-forward-outline" onPress={() => openTab('profile')} />}
       />
     </>
   )

@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router'
 import { type ReactNode, useEffect } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { UserAvatar } from '@/accounts/avatar/AvatarPicture'
@@ -8,6 +7,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useStageClock } from '@/stage/useStageClock'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { palette } from '@/ui/theme'
 import { useIsGuest } from '../useIsGuest'
 import { greetingFor, todayLabel } from './homeTexts'
@@ -43,16 +43,16 @@ export const HomeTopBar = ({ trailing, avatar, onAvatar, onLogin }: HomeTopBarPr
 
 /** The head of the home pages: who is here, and what day it is where events are run. */
 export function HomeHeader({ trailing }: Pick<HomeTopBarProps, 'trailing'>) {
-  const router = useRouter()
+  const openTab = useOpenTab()
   const user = useSignedInUser()
   const isGuest = useIsGuest()
   if (user) return <Greeted key={user.userId} {...user} trailing={trailing} />
   if (!isGuest) return <HomeTopBar trailing={trailing} />
-  return <HomeTopBar trailing={trailing} onLogin={() => requirePrivacyConsent() && router.push('/(tabs)/profile')} />
+  return <HomeTopBar trailing={trailing} onLogin={() => requirePrivacyConsent() && openTab('profile')} />
 }
 
 function Greeted({ userId, accessToken, trailing }: SignedInUser & Pick<HomeTopBarProps, 'trailing'>) {
-  const router = useRouter()
+  const openTab = useOpenTab()
   const avatar = useMyAvatar(userId)
   const profile = useMyProfileText(userId)
   const displayName = useAuthStore((state) => state.session?.user.displayName)
@@ -67,7 +67,7 @@ function Greeted({ userId, accessToken, trailing }: SignedInUser & Pick<HomeTopB
       <HomeTopBar
         trailing={trailing}
         avatar={<UserAvatar avatar={avatar} name={name} userId={userId} size={36} ring />}
-        onAvatar={() => router.push('/(tabs)/profile')}
+        onAvatar={() => openTab('profile')}
       />
       <View>
         <Text style={styles.date}>{todayLabel(time)}</Text>

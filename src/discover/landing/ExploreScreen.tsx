@@ -12,6 +12,7 @@ import { TagRow } from '@/ui/detailKit'
 import { Chips } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, LoginRequiredNotice, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
 import routePicture from '../../../assets/home-brand-route.png'
 import { type FeaturedRoute, featuredRoutes, sceneTags } from './featuredRoutes'
@@ -19,6 +20,7 @@ import { type FeaturedRoute, featuredRoutes, sceneTags } from './featuredRoutes'
 /** A landing page for routes and public events. */
 export function ExploreScreen() {
   const router = useRouter()
+  const openTab = useOpenTab()
   const isSignedIn = useAuthStore((state) => state.session !== null)
   const [tag, setTag] = useState(sceneTags[0])
   const [needsLogin, setNeedsLogin] = useState(false)
@@ -46,7 +48,7 @@ export function ExploreScreen() {
       {needsLogin && !isSignedIn ? <LoginRequiredNotice /> : null}
       <Panel title="推荐路线" icon="trail-sign-outline" subtitle="挑一条想走的路，出发前再准备旅程。">
         {featuredRoutes.map((route) => (
-          <RouteCard key={route.id} route={route} onStart={() => forMembers(() => router.push('/(tabs)/journeys'))} />
+          <RouteCard key={route.id} route={route} onStart={() => forMembers(() => openTab('journeys'))} />
         ))}
       </Panel>
       <PublicEvents forMembers={forMembers} isSignedIn={isSignedIn} />
@@ -79,7 +81,7 @@ interface PublicEventsProps {
 }
 
 function PublicEvents({ isSignedIn, forMembers }: PublicEventsProps) {
-  const router = useRouter()
+  const openTab = useOpenTab()
   const myEvents = useWorkbenchStore((state) => state.events)
   const events = useWorkbenchStore((state) => state.publicEvents)
   const status = useWorkbenchStore((state) => state.publicEventsStatus)
@@ -89,7 +91,7 @@ function PublicEvents({ isSignedIn, forMembers }: PublicEventsProps) {
     void loadPublicEvents()
   }, [loadPublicEvents])
 
-  const open = () => router.push('/(tabs)/events')
+  const open = () => openTab('events')
   return (
     <Panel title="活动列表" icon="flag-outline" subtitle="浏览当前公开活动，选择一场适合出发的任务。">
       {status === 'loading' ? <Text style={styles.meta}>正在加载公开活动…</Text> : null}

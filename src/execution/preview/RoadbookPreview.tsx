@@ -1,9 +1,9 @@
-import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { selectActiveRoadbook, useWorkbenchStore } from '@/events/workbenchStore'
 import { Glyph } from '@/ui/Glyph'
 import { useGoBack } from '@/ui/screen/goBack'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../instrumentPalette'
 import { ModeSwitch, type RoadbookLook } from './ModeSwitch'
@@ -11,7 +11,7 @@ import { RoadbookScrollList } from './RoadbookScrollList'
 
 /** All boxes of the selected stage, to be read before the start. */
 export function RoadbookPreview() {
-  const router = useRouter()
+  const openTab = useOpenTab()
   const goBack = useGoBack('trips')
   const roadbook = useWorkbenchStore(selectActiveRoadbook)
   const [look, setLook] = useState<RoadbookLook>('graphic')
@@ -46,13 +46,7 @@ export function RoadbookPreview() {
             icon="cloud-download-outline"
             title="还没有本地路书"
             body="先下载当前活动路书。下载完成后可离线浏览。"
-            action={
-              <PrimaryButton
-                label="去活动页下载"
-                icon="calendar-outline"
-                onPress={() => router.push('/(tabs)/events')}
-              />
-            }
+            action={<PrimaryButton label="去活动页下载" icon="calendar-outline" onPress={() => openTab('events')} />}
           />
         </View>
       )}

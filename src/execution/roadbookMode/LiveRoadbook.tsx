@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router'
 import { StatusBar } from 'expo-status-bar'
 import { useCallback, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -7,7 +6,9 @@ import { now } from '@/platform/clock'
 import { numberOrNull } from '@/server/readers'
 import { useSignedInUser } from '@/session/signedInUser'
 import { tapFeedback } from '@/ui/cues'
+import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
 import { isAutoScrolling, isDriveOver, shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
@@ -48,7 +49,8 @@ function useClockTick(): number {
 
 /** The screen on which a stage is driven. */
 export function LiveRoadbook() {
-  const router = useRouter()
+  const goBack = useGoBack('trips')
+  const openTab = useOpenTab()
   const isSignedIn = useSignedInUser() !== null
   const roadbook = useDrivenRoadbook()
   const readings = useReadings()
@@ -138,9 +140,7 @@ export function LiveRoadbook() {
         icon="cloud-download-outline"
         title="还没有本地路书"
         body="先下载当前活动路书。下载完成后可离线浏览并进入 GPS 自动推进模式。"
-        action={
-          <PrimaryButton label="去活动页下载" icon="calendar-outline" onPress={() => router.push('/(tabs)/events')} />
-        }
+        action={<PrimaryButton label="去活动页下载" icon="calendar-outline" onPress={() => openTab('events')} />}
       />
     </View>
   )
@@ -154,7 +154,7 @@ export function LiveRoadbook() {
           else followGps()
           tapFeedback()
         }}
-        onExit={() => (router.canGoBack() ? router.back() : router.replace('/'))}
+        onExit={goBack}
         photo={photos ? { count: photos.count, locked: photos.locked, onPress: photos.open } : undefined}
         remainingM={course.remainingM}
       />

@@ -4,6 +4,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { SignedInOnly } from '@/ui/SignedInOnly'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { SettingsPage } from '@/ui/settingsKit'
 import { useLoaded } from '@/ui/useLoaded'
@@ -22,6 +23,7 @@ export const ExploreHistoryScreen = () => (
 
 function History({ user }: { user: SignedInUser }) {
   const router = useRouter()
+  const openTab = useOpenTab()
   const loaded = useLoaded(user.userId, () => fetchMyJourneys(user.accessToken), '暂时取不到旅程，请稍后重试')
   const { data, error, isLoading, reload } = loaded
   useOnReturn(reload)
@@ -55,7 +57,7 @@ function History({ user }: { user: SignedInUser }) {
           icon="footsteps-outline"
           title="第一段探索，从这里出发"
           body="走过的路线和打卡成绩都会留在这里。"
-          action={<PrimaryButton label="去发现路线" onPress={() => router.push('/(tabs)/discover')} />}
+          action={<PrimaryButton label="去发现路线" onPress={() => openTab('discover')} />}
         />
       ) : null}
       <Text style={styles.note}>展示最近 100 趟旅程；未联网时，最近一趟仍可在本机查看。</Text>

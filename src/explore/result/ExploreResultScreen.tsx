@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { ActivityIndicator } from 'react-native'
 import { fetchLevel } from '@/accounts/growth/growthApi'
@@ -6,6 +5,8 @@ import { journeyXp } from '@/accounts/levels/experience'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { SignedInOnly } from '@/ui/SignedInOnly'
+import { useOpenTab } from '@/ui/screen/openTab'
+import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
 import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { useExplorePhotoStore } from '../photos/explorePhotoStore'
@@ -40,12 +41,15 @@ function Source({ journeyId, routeId, user }: ExploreResultScreenProps & { user:
 const NO_RESULT = '走完一段探索路线后，成绩会在这里。'
 const SEND_EVERY_MS = 30_000
 
+const JOURNEY = ['/explore-start', '/explore-approach', '/explore-trip'] as const
+
 /** The phone's own journey: an estimate, until everything is sent and the server has counted. */
 function OwnResult({ user }: { user: SignedInUser }) {
   const trip = useExploreTripStore((state) => state.trip)
   const journey = useExploreTripStore((state) => state.journey)
   const server = useExploreTripStore((state) => state.server)
   const finished = trip && journey && ofPhone(trip, journey, server)
+  useEndOfFlow(finished !== null, JOURNEY)
   const isPending = finished !== null && finished.pending.total > 0
   useEffect(() => {
     const send = () => void useExploreTripStore.getState().flush()
@@ -88,7 +92,7 @@ function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
 }
 
 function NoResult({ body, children }: { body: string; children?: React.ReactNode }) {
-  const router = useRouter()
+  const openTab = useOpenTab()
   return (
     <AppScreen hideAuthButton compactTop>
       <EmptyState
@@ -96,9 +100,7 @@ function NoResult({ body, children }: { body: string; children?: React.ReactNode
         title="还没有成绩"
         body={body}
         action={
-          children ?? (
-            <PrimaryButton label="去发现页" icon="compass-outline" onPress={() => router.replace('/(tabs)/discover')} />
-          )
+          children ?? <PrimaryButton label="去发现页" icon="compass-outline" onPress={() => openTab('discover')} />
         }
       />
     </AppScreen>

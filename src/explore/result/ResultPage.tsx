@@ -33,7 +33,7 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
   const growth = growthLines(journey, official, xp)
   const day = new Date(finishedAt)
   const route = { pathname: '/explore-route', params: { routeId: trip.routeId } } as const
-  const leave = () => router.replace(route)
+  const leave = () => router.dismissTo(route)
 
   return (
     <View style={styles.page}>

@@ -10,6 +10,7 @@ import { Glyph } from '@/ui/Glyph'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useGuidePath } from '../location/useGuidePath'
 import { useLiveHere } from '../location/useLiveHere'
@@ -39,7 +40,7 @@ export const ExploreApproachScreen = ({ routeId = '', scope }: ExploreApproachSc
 )
 
 function Stored({ routeId, scope, user }: { routeId: string; scope: UploadScope; user: SignedInUser }) {
-  const router = useRouter()
+  const openTab = useOpenTab()
   const isRead = useOwnTrips(user.userId)
   const trip = useExploreTripStore((state) => state.prepared[routeId])
   const start = useMemo(() => (trip ? startOf(trip) : null), [trip])
@@ -51,9 +52,7 @@ function Stored({ routeId, scope, user }: { routeId: string; scope: UploadScope;
         icon="trail-sign-outline"
         title="找不到这条路线"
         body="路线数据不在手机上了，回到路线详情重新点「出发」。"
-        action={
-          <PrimaryButton label="回到发现页" icon="compass-outline" onPress={() => router.replace('/(tabs)/discover')} />
-        }
+        action={<PrimaryButton label="回到发现页" icon="compass-outline" onPress={() => openTab('discover')} />}
       />
     </AppScreen>
   )

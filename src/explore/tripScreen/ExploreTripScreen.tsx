@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { SignedInOnly } from '@/ui/SignedInOnly'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
@@ -15,6 +16,7 @@ export const ExploreTripScreen = () => (
 
 function Journey({ user }: { user: SignedInUser }) {
   const router = useRouter()
+  const openTab = useOpenTab()
   const isRead = useOwnTrips(user.userId)
   const trip = useExploreTripStore((state) => state.trip)
   const journeyId = useExploreTripStore((state) => state.journey?.clientJourneyId)
@@ -27,13 +29,7 @@ function Journey({ user }: { user: SignedInUser }) {
           icon="trail-sign-outline"
           title="没有正在走的旅程"
           body="在路线详情里点「出发」，开始一段探索旅程。"
-          action={
-            <PrimaryButton
-              label="去发现页挑路线"
-              icon="compass-outline"
-              onPress={() => router.replace('/(tabs)/discover')}
-            />
-          }
+          action={<PrimaryButton label="去发现页挑路线" icon="compass-outline" onPress={() => openTab('discover')} />}
         />
       </Alone>
     )

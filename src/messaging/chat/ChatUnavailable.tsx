@@ -1,4 +1,4 @@
-import { Redirect } from 'expo-router'
+import { ToTab } from '@/ui/screen/ToTab'
 
 /** In place of the chat's pages in a build without it. */
-export const ChatUnavailable = () => <Redirect href="/(tabs)/messages" />
+export const ChatUnavailable = () => <ToTab name="messages" />

@@ -45,7 +45,7 @@ function Detail({ user, id }: { user: SignedInUser; id: string | null }) {
           {notice.eventId ? (
             <PrimaryButton
               label="去看活动"
-              onPress={() => router.push({ pathname: '/event-detail', params: { eventId: notice.eventId } })}
+              onPress={() => router.push({ pathname: '/event-detail', params: { eventId: notice.eventId ?? '' } })}
             />
           ) : null}
           {notice.broadcastId ? <SecondaryButton label="打开消息" onPress={() => openTab('messages')} /> : null}

@@ -119,7 +119,7 @@ export function parseSettings(value: unknown): NotificationSettings {
   }
 }
 
-const EVENT_PAGES = new Map([
+const EVENT_PAGES = new Map<string, '/event-detail' | '/result-event'>([
   ['event-detail', '/event-detail'],
   ['result-event', '/result-event'],
 ])
@@ -129,7 +129,7 @@ export function hrefOf({ id, eventId, broadcastId, link }: Notification): Href {
   const pathname = EVENT_PAGES.get(link?.path ?? '')
   const event = textOrNull(link?.params.eventId) ?? eventId
   if (broadcastId || !pathname || !event) return { pathname: '/notification', params: { id } }
-  return { pathname, params: { eventId: event } } as Href
+  return { pathname, params: { eventId: event } }
 }
 
 const DAY_MS = 86_400_000

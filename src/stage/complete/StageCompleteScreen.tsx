@@ -3,22 +3,29 @@ import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { TrackPhotosCard } from '@/capture/photos/TrackPhotosCard'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { isDriveOver } from '@/execution/executionState'
+import { useExecutionStore } from '@/execution/executionStore'
 import { finishCurrentStage } from '@/execution/finish/finishStage'
 import { fetchResultsOverview } from '@/results/resultsApi'
 import { useSignedInUser } from '@/session/signedInUser'
 import { fetchStories } from '@/stories/story/storyApi'
 import { Glyph } from '@/ui/Glyph'
+import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
 import { AppScreen, ButtonRow, EmptyState, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
 import type { CompletionSummary } from './completion'
 import { sendWhatWaits, useFinishedRun } from './useFinishedRun'
 
+const DRIVE = ['/stage-start', '/roadbook-mode', '/waypoints-list'] as const
+
 /** The end of a stage: what the driver has done, and what still has to reach the server. */
 export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
   const router = useRouter()
   const user = useSignedInUser()
   const { run, title, summary } = useFinishedRun(distanceM)
+  const isOver = useExecutionStore((state) => isDriveOver(state.execution.status))
+  useEndOfFlow(isOver, DRIVE)
   const [isSending, setIsSending] = useState(false)
   const { eventId, stageId } = run ?? {}
   const { state: dataState } = summary.data

@@ -90,7 +90,7 @@ export function useStageFlows() {
     startStage: start,
     previewStage: (task: StageTask) =>
       once(async () => {
-        if (await ensureRoadbook(task)) router.push('/roadbook-mode?preview=1')
+        if (await ensureRoadbook(task)) router.push({ pathname: '/roadbook-mode', params: { preview: '1' } })
       }),
     updateRoadbook: (task: StageTask) => once(async () => void (await ensureRoadbook(task, { isUpdate: true }))),
     confirmRerun(task: StageTask) {

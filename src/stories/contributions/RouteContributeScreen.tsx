@@ -56,8 +56,7 @@ function Contributions({ userId, accessToken }: SignedInUser) {
     }, [userId, reload]),
   )
 
-  const write = () =>
-    router.push(hasDraft ? { pathname: '/route-contribute-edit', params: { resume: '1' } } : '/route-contribute-edit')
+  const write = () => router.push('/route-contribute-edit')
   const wayOf = (submission: RouteSubmission) => {
     const { id, routeId } = submission
     if (isUnderReview(submission)) {

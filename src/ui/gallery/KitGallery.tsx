@@ -26,7 +26,12 @@ export function KitGallery() {
     <SettingsPage title="组件一览" back="我的">
       <ListGroup title="组件">
         {Object.entries(PAGES).map(([name, { title }]) => (
-          <ListRow key={name} label={title} icon="layers-outline" onPress={() => router.push(`/kit?page=${name}`)} />
+          <ListRow
+            key={name}
+            label={title}
+            icon="layers-outline"
+            onPress={() => router.push({ pathname: '/kit', params: { page: name } })}
+          />
         ))}
       </ListGroup>
       <ListGroup title="外观">

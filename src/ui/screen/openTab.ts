@@ -1,10 +1,14 @@
-import { useRouter } from 'expo-router'
+import { type Href, useRouter } from 'expo-router'
+
+export type Tab = 'discover' | 'trips' | 'messages' | 'profile' | 'events' | 'journeys' | 'capture'
+
+export const tabHref = (name: Tab) => `/(tabs)/${name}` as string as Href
 
 /**
  * Leads to a tab from anywhere. A screen above the tabs makes way for it: pushed on top, the tab would come with a
  * second frame of tabs, and everything would start twice.
  */
-export function useOpenTab(): (name: 'discover' | 'trips' | 'messages' | 'profile' | 'events' | 'capture') => void {
+export function useOpenTab(): (name: Tab) => void {
   const router = useRouter()
-  return (name) => (router.canDismiss() ? router.dismissTo(`/(tabs)/${name}`) : router.push(`/(tabs)/${name}`))
+  return (name) => (router.canDismiss() ? router.dismissTo(tabHref(name)) : router.push(tabHref(name)))
 }
