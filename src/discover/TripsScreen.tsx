@@ -11,10 +11,12 @@ import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useStageClock } from '@/stage/useStageClock'
+import { useStageHub } from '@/stage/useStageHub'
 import { HostEventLink } from '@/support/contact/hostEventEntries'
 import { TutorialHintCard } from '@/support/tutorials/TutorialHintCard'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { AppScreen, EmptyState, palette } from '@/ui/screenKit'
+import { usePull } from '@/ui/usePull'
 import { HomeHeader, HomeTopBar } from './home/HomeHeader'
 import { PrimaryTripCard } from './home/PrimaryTripCard'
 import { GuestTrips } from './trips/GuestTrips'
@@ -34,7 +36,6 @@ import {
 import { useOnboardingPrompt } from './trips/useOnboardingPrompt'
 import { useTripData } from './trips/useTripData'
 import { usePrimaryTrip } from './usePrimaryTrip'
-import { useStageHub } from './useStageHub'
 
 /** Everything that the user takes part in, with what comes next at the top. */
 export function TripsScreen() {
@@ -50,7 +51,7 @@ export function TripsScreen() {
 }
 
 function MyTrips({ user }: { user: SignedInUser }) {
-  const { pending, activities, isRefreshing, refresh, reloadEvents } = useTripData(user)
+  const { pending, activities, reload, reloadEvents } = useTripData(user)
   const hasEvents = useWorkbenchStore((state) => state.events.length > 0)
   const eventsStatus = useWorkbenchStore((state) => state.eventsStatus)
   const eventsError = useWorkbenchStore((state) => state.eventsError)
@@ -63,9 +64,10 @@ function MyTrips({ user }: { user: SignedInUser }) {
   const ended = endedTrips(trip.groups.ended, activities, now)
   const isNothing = !hasEvents && activities.length === 0
   const { primary, localActive } = trip
+  const pull = usePull(reload)
 
   return (
-    <AppScreen compactTop hideAuthButton onRefresh={refresh} refreshing={isRefreshing}>
+    <AppScreen compactTop hideAuthButton {...pull}>
       <HomeHeader />
       {eventsStatus === 'loading' && isNothing ? <Text style={styles.note}>正在加载我的活动…</Text> : null}
       {eventsStatus !== 'error' ? null : isNothing ? (

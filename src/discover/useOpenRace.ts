@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useCallback, useRef } from 'react'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { useStageHub } from './useStageHub'
+import { useStageHub } from '@/stage/useStageHub'
 
 /** Opens an event of the catalogue: its home for who takes part, its public page for everybody else. */
 export function useOpenRace(): (eventId: string) => void {

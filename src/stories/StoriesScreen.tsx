@@ -38,7 +38,7 @@ function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user:
   )
   const { data: stories, error, reload } = loaded
   useOnReturn(reload)
-  const pull = usePull(loaded)
+  const pull = usePull(reload)
 
   return (
     <AppScreen compactTop hideAuthButton {...pull}>

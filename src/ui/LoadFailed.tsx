@@ -1,7 +1,8 @@
 import { EmptyState, SecondaryButton } from '@/ui/screenKit'
 import type { Loaded } from './useLoaded'
 
-interface Props extends Pick<Loaded<unknown>, 'error' | 'isLoading' | 'reload'> {
+interface Props extends Pick<Loaded<unknown>, 'error' | 'isLoading'> {
+  reload: () => void
   title?: string
   retryLabel?: string
 }

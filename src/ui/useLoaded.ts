@@ -7,8 +7,8 @@ export interface Loaded<T> {
   /** Why the last try failed, until one succeeds. */
   error: string | null
   isLoading: boolean
-  /** Tries now. What is shown stays until the answer. */
-  reload: () => void
+  /** Tries now. What is shown stays until the answer, with which this resolves. */
+  reload: () => Promise<void>
 }
 
 /** The first wait before a try without being asked, and the longest that it grows to. */
@@ -26,7 +26,7 @@ export function useLoaded<T>(key: string | null, load: () => Promise<T>, fallbac
   const [held, setHeld] = useState<{ key: string | null } & Omit<Loaded<T>, 'reload'>>({ key, ...LOADING })
   const start = useEffectEvent(load)
   const explain = useEffectEvent((failure: unknown) => errorText(failure, fallback))
-  const tryNow = useRef(() => {})
+  const tryNow = useRef(async () => {})
 
   useEffect(() => {
     if (key === null) return
@@ -72,7 +72,7 @@ export function useLoaded<T>(key: string | null, load: () => Promise<T>, fallbac
       lastTry = -1
       clearTimeout(timer)
       stopListening()
-      tryNow.current = () => {}
+      tryNow.current = async () => {}
     }
   }, [key])
 

@@ -1,14 +1,12 @@
 import { useState } from 'react'
-import type { Loaded } from './useLoaded'
 
-/** For a screen that loads again when it is pulled down; loads of other causes don't show there. */
-export function usePull({ isLoading, reload }: Pick<Loaded<unknown>, 'isLoading' | 'reload'>) {
-  const [isPulled, setPulled] = useState(false)
-  return {
-    refreshing: isPulled && isLoading,
-    onRefresh: () => {
-      setPulled(true)
-      reload()
-    },
+/** A page that is pulled down to load anew. Gives what `AppScreen` shows of it, for as long as that lasts. */
+export function usePull(load: () => Promise<unknown>) {
+  const [refreshing, setRefreshing] = useState(false)
+  async function onRefresh() {
+    setRefreshing(true)
+    await load().catch(() => {})
+    setRefreshing(false)
   }
+  return { refreshing, onRefresh }
 }

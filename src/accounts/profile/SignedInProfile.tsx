@@ -12,6 +12,7 @@ import { useHasUpdate } from '@/support/updates/updateStore'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { ListGroup, ListRow } from '@/ui/settingsKit'
+import { usePull } from '@/ui/usePull'
 import { LevelCard } from './LevelCard'
 import { ProfileHeader } from './ProfileHeader'
 import { profileEntries } from './profileEntries'
@@ -53,7 +54,6 @@ function Profile({ signedIn, user, onSignInAgain }: ProfileProps) {
   const syncLine = useSyncLine(user.id)
   const unreadReplies = useUnreadReplies(user.id)
   const hasUpdate = useHasUpdate()
-  const [refreshing, setRefreshing] = useState(false)
 
   const [isLoaded, setLoaded] = useState(preferences !== null)
   const hasHint = preferences?.tags.length === 0
@@ -65,14 +65,9 @@ function Profile({ signedIn, user, onSignInAgain }: ProfileProps) {
     void useContactStore.getState().refreshUnread(signedIn)
   }, [signedIn])
 
-  async function refresh() {
-    setRefreshing(true)
-    await loadEverything(signedIn)
-    setRefreshing(false)
-  }
-
+  const pull = usePull(() => loadEverything(signedIn))
   return (
-    <AppScreen compactTop hideAuthButton onRefresh={refresh} refreshing={refreshing}>
+    <AppScreen compactTop hideAuthButton {...pull}>
       <ProfileHeader
         avatar={avatar}
         name={(profile?.displayNickname ?? user.displayName) || '我的Ranvik'}

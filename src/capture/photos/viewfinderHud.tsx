@@ -1,5 +1,4 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { formatPointDistance } from '@/explore/trip/tripTexts'
 import { FittedText } from '@/ui/FittedText'
 import { fixedDarkPalette } from '@/ui/theme'
 
@@ -15,6 +14,12 @@ const GAP = '\u00a0\u00a0\u00a0'
 const speedText = (speedKph: number | null) => (speedKph === null ? NOTHING : String(Math.round(speedKph)))
 const kilometres = (metres: number) => (metres / 1000).toFixed(2)
 
+/** In round figures: it is read at a glance. */
+function roundDistance(metres: number): string {
+  if (metres < 1000) return `${Math.max(10, Math.round(metres / 10) * 10)} m`
+  return `${(metres / 1000).toFixed(metres < 10_000 ? 1 : 0)} km`
+}
+
 type Look = 'strong' | 'muted'
 
 function lineOf(hud: ViewfinderHud): [text: string, look?: Look][] {
@@ -29,7 +34,7 @@ function lineOf(hud: ViewfinderHud): [text: string, look?: Look][] {
   }
   const { routeName, nearest } = hud
   if (!nearest) return [[routeName], [`${GAP}正在定位…`, 'muted']]
-  return [[routeName], ...lineOfFigure(`${GAP}离 `, nearest.name, ` ${formatPointDistance(nearest.distanceM)}`)]
+  return [[routeName], ...lineOfFigure(`${GAP}离 `, nearest.name, ` ${roundDistance(nearest.distanceM)}`)]
 }
 
 const lineOfFigure = (before: string, figure: string, after: string): [string, Look?][] => [
@@ -61,7 +66,7 @@ function cellsOf(hud: ViewfinderHud): [label: string, value: string][] {
     ]
   }
   const { nearest } = hud
-  return [nearest ? [`离 ${nearest.name}`, formatPointDistance(nearest.distanceM)] : ['定位中', NOTHING]]
+  return [nearest ? [`离 ${nearest.name}`, roundDistance(nearest.distanceM)] : ['定位中', NOTHING]]
 }
 
 /** Landscape: a column beside the picture. */

@@ -9,13 +9,13 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
 import { useSignedInUser } from '@/session/signedInUser'
 import { RaceIntro } from '@/stage/introduction/RaceIntro'
+import { useStageHub } from '@/stage/useStageHub'
 import { HostEventInvitation } from '@/support/contact/hostEventEntries'
 import { DetailHero, DetailTitle, detailStyles } from '@/ui/detailKit'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { useGoBack } from '@/ui/screen/goBack'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
-import { useStageHub } from '../useStageHub'
 
 /** The public page of a race, where one signs up for it. `invite` is the code that led here. */
 export function EventDetailScreen({ eventId, invite }: { eventId?: string; invite?: string }) {

@@ -9,9 +9,9 @@ import { isLastResultUnseen, pickEventLastResult } from '@/results/resultsHeadli
 import { useResultsSeenStore } from '@/results/resultsSeenStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useStageClock } from '@/stage/useStageClock'
+import { useStageHub } from '@/stage/useStageHub'
 import { useOnShown } from '@/ui/useOnShown'
 import { buildNextUp } from '../nextUp'
-import { useStageHub } from '../useStageHub'
 import { NextUpCard } from './NextUpCard'
 import { useEventChat } from './useEventChat'
 

@@ -24,7 +24,6 @@ interface Pending {
 export function useTripData({ userId, accessToken }: SignedInUser) {
   const [pending, setPending] = useState<Pending>({ race: [], explore: [] })
   const [activities, setActivities] = useState<MyExploreActivity[]>([])
-  const [isRefreshing, setRefreshing] = useState(false)
   const held = useRef({ pending, hasArrived: false, eventsLoadedAt: now(), isGone: false }).current
   const isOver = useCallback(() => held.isGone || signedInUserId() !== userId, [held, userId])
 
@@ -78,12 +77,10 @@ export function useTripData({ userId, accessToken }: SignedInUser) {
     }, [held, loadPending, loadActivities, reloadEvents]),
   )
 
-  async function refresh() {
-    setRefreshing(true)
+  const reload = () => {
     const results = useResultsSeenStore.getState().refresh(accessToken, userId)
-    await Promise.all([reloadEvents(), loadPending(), loadActivities(), results])
-    setRefreshing(false)
+    return Promise.all([reloadEvents(), loadPending(), loadActivities(), results])
   }
 
-  return { pending, activities, isRefreshing, refresh, reloadEvents }
+  return { pending, activities, reload, reloadEvents }
 }

@@ -27,12 +27,6 @@ export const formatKm = (metres: number | null, decimals = 1): string =>
 export const formatMeters = (metres: number): string =>
   metres >= 1000 ? `${(metres / 1000).toFixed(1)} km` : `${Math.max(0, Math.round(metres / 10) * 10)} m`
 
-/** For a glance at the viewfinder. */
-export function formatPointDistance(metres: number): string {
-  if (metres < 1000) return `${Math.max(10, Math.round(metres / 10) * 10)} m`
-  return `${(metres / 1000).toFixed(metres < 10_000 ? 1 : 0)} km`
-}
-
 export function formatEta(seconds: number | null): string | null {
   if (seconds === null || !Number.isFinite(seconds)) return null
   const minutes = Math.max(1, Math.round(seconds / 60))

@@ -16,9 +16,9 @@ export const NotificationsScreen = () => (
 
 function Notices({ user }: { user: SignedInUser }) {
   const unread = useNotificationStore((state) => state.unread)
-  const { refreshing, refresh, readAll } = useNoticeList(user)
+  const { pull, readAll } = useNoticeList(user)
   return (
-    <AppScreen compactTop compactBottom hideAuthButton onRefresh={refresh} refreshing={refreshing}>
+    <AppScreen compactTop compactBottom hideAuthButton {...pull}>
       <TopBar title="通知" action={unread > 0 ? { label: '全部已读', onPress: readAll } : undefined} />
       <NotificationFeed accessToken={user.accessToken} />
     </AppScreen>

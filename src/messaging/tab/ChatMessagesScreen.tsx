@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router'
-import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { ChatGroup } from '@/messaging/chat/chatRecords'
@@ -14,6 +13,7 @@ import { LoadFailed } from '@/ui/LoadFailed'
 import { AppScreen, EmptyState, Panel, PrimaryButton, SectionLabel } from '@/ui/screenKit'
 import { listStyles } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
+import { usePull } from '@/ui/usePull'
 import { GroupRow } from './GroupRow'
 import { useChatTab } from './useChatTab'
 
@@ -25,21 +25,15 @@ export function ChatMessagesScreen({ user }: { user: SignedInUser }) {
   const unread = useNotificationStore((state) => state.unread)
   useNoticeList(user)
   const { reload, connectionError, creating, message, confirmCreate } = useChatTab(user)
-  const [refreshing, setRefreshing] = useState(false)
-
-  async function refresh() {
-    setRefreshing(true)
-    await reload()
-    setRefreshing(false)
-  }
 
   const { enabled, groups, creatable } = session
   const open = groups.filter(({ readonly }) => !readonly)
   const archived = groups.filter(({ readonly }) => readonly)
   const isKnown = status === 'ready'
+  const pull = usePull(reload)
 
   return (
-    <AppScreen compactTop compactBottom hideAuthButton onRefresh={refresh} refreshing={refreshing}>
+    <AppScreen compactTop compactBottom hideAuthButton {...pull}>
       <ScreenHeader title="消息" />
       <NoticeEntryCard latest={latest} unread={unread} onPress={() => router.push('/notifications')} />
       {status === 'error' ? (

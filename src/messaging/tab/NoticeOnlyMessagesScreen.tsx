@@ -14,9 +14,9 @@ import { palette } from '@/ui/theme'
 export function NoticeOnlyMessagesScreen({ user }: { user: SignedInUser }) {
   const router = useRouter()
   const unread = useNotificationStore((state) => state.unread)
-  const { refreshing, refresh, readAll } = useNoticeList(user)
+  const { pull, readAll } = useNoticeList(user)
   return (
-    <AppScreen compactTop compactBottom hideAuthButton onRefresh={refresh} refreshing={refreshing}>
+    <AppScreen compactTop compactBottom hideAuthButton {...pull}>
       <ScreenHeader
         title="消息"
         right={

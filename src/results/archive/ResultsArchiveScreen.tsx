@@ -50,7 +50,7 @@ function Archive(user: SignedInUser) {
   const covers = useWorkbenchStore((state) => state.events)
   const loaded = useLoaded(userId, () => fetchResultsOverview(accessToken), '成绩加载失败。')
   const { data: events, reload } = loaded
-  const { refreshing, onRefresh } = usePull(loaded)
+  const { refreshing, onRefresh } = usePull(reload)
   useOnReturn(reload)
   const { prompt, answer } = useStoryPrompt(user, events)
 

@@ -26,7 +26,7 @@ function Submissions({ userId, accessToken }: SignedInUser) {
   const loaded = useLoaded(userId, () => fetchMySiteSubmissions(accessToken), '我的投稿加载失败，请稍后再试。')
   const { data, error, reload } = loaded
   useOnReturn(reload)
-  const pull = usePull(loaded)
+  const pull = usePull(reload)
   return (
     <AppScreen compactTop hideAuthButton {...pull}>
       <TopBar title={TITLE} />

@@ -5,12 +5,12 @@ import { closeReaderIfOpen } from '@/consent/PolicyLink'
 import { PolicyReaderInline } from '@/consent/policies/PolicyReader'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { useSignedInUser } from '@/session/signedInUser'
-import { useLoginForTool } from '@/tools/access/useLoginForTool'
 import { BottomSheet } from '@/ui/BottomSheet'
 import { ErrorText } from '@/ui/ErrorText'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { Segments } from '@/ui/Segments'
+import { useOpenTab } from '@/ui/screen/openTab'
 import { PrimaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { submitFeedback, submitLead } from './contactApi'
@@ -38,7 +38,7 @@ function recordedTrack(userId: string) {
 export function ContactSheet() {
   const { request, lead, feedback, open, close, type, showError, send } = useContactStore()
   const router = useRouter()
-  const goToSignIn = useLoginForTool()
+  const openTab = useOpenTab()
   const user = useSignedInUser()
   const { prefill, leadForm, feedbackForm } = useContactForms()
   const tab = request?.tab ?? 'lead'
@@ -55,7 +55,7 @@ export function ContactSheet() {
     if (!user) {
       // What was written is still there after the sign-in.
       close()
-      return goToSignIn()
+      return openTab('profile')
     }
     const context = { source, device: thisDevice(), ...recordedTrack(user.userId) }
     void send('feedback', () => submitFeedback(user.accessToken, feedbackForm, context))

@@ -1,12 +1,13 @@
-import { useFocusEffect } from 'expo-router'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native'
-import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
+import { useLoaded } from '@/ui/useLoaded'
+import { useOnReturn } from '@/ui/useOnReturn'
+import { usePull } from '@/ui/usePull'
 import { fetchMyFeedback, markFeedbackSeen } from './contactApi'
 import { openContact, useContactStore } from './contactStore'
 import { FeedbackCard } from './FeedbackCard'
@@ -28,57 +29,37 @@ export const MyFeedbackScreen = () => (
   </SignedInOnly>
 )
 
-/** Loaded anew each time the page comes to the front: an answer may have come meanwhile. */
-function useMyFeedback({ userId, accessToken }: SignedInUser) {
-  const [items, setItems] = useState<FeedbackItem[] | null>(null)
-  const [error, setError] = useState<string | null>(null)
-  const lastLoad = useRef(0)
-
-  const load = useCallback(async () => {
-    lastLoad.current += 1
-    const own = lastLoad.current
-    try {
-      const feedback = await fetchMyFeedback(accessToken)
-      if (own !== lastLoad.current) return
-      setItems(feedback.items)
-      setError(null)
-      if (feedback.unreadCount > 0) await markFeedbackSeen(accessToken)
-      useContactStore.getState().setUnread(userId, 0)
-    } catch (failure) {
-      if (own === lastLoad.current) setError(errorText(failure, '我的反馈没有加载出来，请稍后再试。'))
-    }
-  }, [userId, accessToken])
-  return { items, error, load }
+async function loadFeedback({ userId, accessToken }: SignedInUser): Promise<FeedbackItem[]> {
+  const { items, unreadCount } = await fetchMyFeedback(accessToken)
+  if (unreadCount > 0) void markFeedbackSeen(accessToken)
+  useContactStore.getState().setUnread(userId, 0)
+  return items
 }
 
 function MyFeedback({ user }: { user: SignedInUser }) {
-  const { items, error, load } = useMyFeedback(user)
-  const [refreshing, setRefreshing] = useState(false)
-  useFocusEffect(useCallback(() => void load(), [load]))
+  const loaded = useLoaded(user.userId, () => loadFeedback(user), '我的反馈没有加载出来，请稍后再试。')
+  const { data: items, error, isLoading, reload } = loaded
+  // An answer may have come meanwhile.
+  useOnReturn(reload)
 
   // The sheet stands over this page, which stays in front meanwhile.
   const isSending = useContactStore((state) => state.feedback.isSending)
   const wasSending = useRef(isSending)
   useEffect(() => {
-    if (wasSending.current && !isSending) void load()
+    if (wasSending.current && !isSending) void reload()
     wasSending.current = isSending
-  }, [isSending, load])
-
-  async function refresh() {
-    setRefreshing(true)
-    await load()
-    setRefreshing(false)
-  }
+  }, [isSending, reload])
+  const pull = usePull(reload)
 
   return (
-    <AppScreen compactTop hideAuthButton refreshing={refreshing} onRefresh={refresh}>
+    <AppScreen compactTop hideAuthButton {...pull}>
       <Top />
       {error ? (
         <EmptyState
           icon="cloud-offline-outline"
           title="没有加载出来"
           body={error}
-          action={<SecondaryButton icon="refresh-outline" label="再试一次" disabled={refreshing} onPress={refresh} />}
+          action={<SecondaryButton icon="refresh-outline" label="再试一次" disabled={isLoading} onPress={reload} />}
         />
       ) : null}
       {!items && !error ? <ActivityIndicator color={palette.accent} /> : null}

@@ -2,10 +2,10 @@ import { useOpenTab } from '@/ui/screen/openTab'
 import { rememberToolAfterLogin } from './toolAccess'
 
 /** Leads to the sign-in forms; the tool opens by itself once somebody has signed in. */
-export function useLoginForTool(): (path?: string) => void {
+export function useLoginForTool(): (path: string) => void {
   const openTab = useOpenTab()
   return (path) => {
-    if (path) rememberToolAfterLogin(path)
+    rememberToolAfterLogin(path)
     openTab('profile')
   }
 }
