@@ -17,6 +17,11 @@ export const INSTRUMENT_PALETTE = {
   heading: '#FFF200',
   /** Where the next waypoint lies. */
   target: '#1B54B8',
+  /** Behind the instruments. */
+  page: '#E7EBEF',
+  okGround: '#E6F5EC',
+  warnGround: '#FEF3E2',
+  dangerGround: '#FDECEA',
 }
 
 export type InstrumentTone = keyof typeof INSTRUMENT_PALETTE

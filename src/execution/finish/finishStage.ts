@@ -2,7 +2,7 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { useExecutionStore } from '../executionStore'
 import type { FinishNote } from './finishRules'
 
-interface StageFinish {
+export interface StageFinish {
   accessToken: string
   /** Given, the server track is made first when it is missing. */
   remoteTrack?: { title: string | null }

@@ -1,43 +1,24 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { selectActiveRoadbook, useWorkbenchStore } from '@/events/workbenchStore'
-import { Glyph } from '@/ui/Glyph'
-import { useGoBack } from '@/ui/screen/goBack'
 import { useOpenTab } from '@/ui/screen/openTab'
-import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
-import { INSTRUMENT_PALETTE, instrumentStyles } from '../instrumentPalette'
+import { EmptyState, PrimaryButton } from '@/ui/screenKit'
+import { InstrumentPage } from '../InstrumentPage'
 import { ModeSwitch, type RoadbookLook } from './ModeSwitch'
 import { RoadbookScrollList } from './RoadbookScrollList'
 
 /** All boxes of the selected stage, to be read before the start. */
 export function RoadbookPreview() {
   const openTab = useOpenTab()
-  const goBack = useGoBack('trips')
   const roadbook = useWorkbenchStore(selectActiveRoadbook)
   const [look, setLook] = useState<RoadbookLook>('graphic')
   return (
-    <AppScreen fullBleed hideAuthButton scroll={false} surfaceColor="#E7EBEF">
-      <View style={styles.bar}>
-        <Pressable
-          role="button"
-          accessibilityLabel="返回赛段"
-          style={({ pressed }) => [styles.back, pressed && instrumentStyles.pressed]}
-          onPress={goBack}
-        >
-          <Glyph name="arrow-back" size={22} color={INSTRUMENT_PALETTE.text} />
-        </Pressable>
-        <View style={styles.titles}>
-          <Text role="heading" numberOfLines={1} style={styles.title}>
-            {roadbook?.stage?.stageName || roadbook?.event.name || '赛段路书'}
-          </Text>
-          {roadbook && (
-            <Text numberOfLines={1} style={styles.subtitle}>
-              V{roadbook.currentVersion.versionNo} · 共 {roadbook.items.length} 个节点
-            </Text>
-          )}
-        </View>
-        {roadbook && <ModeSwitch mode={look} onChange={setLook} />}
-      </View>
+    <InstrumentPage
+      title={roadbook?.stage?.stageName || roadbook?.event.name || '赛段路书'}
+      subtitle={roadbook && `V${roadbook.currentVersion.versionNo} · 共 ${roadbook.items.length} 个节点`}
+      back="返回赛段"
+      trailing={roadbook && <ModeSwitch mode={look} onChange={setLook} />}
+    >
       {roadbook ? (
         <RoadbookScrollList key={look} mode={look} roadbook={roadbook} />
       ) : (
@@ -50,22 +31,8 @@ export function RoadbookPreview() {
           />
         </View>
       )}
-    </AppScreen>
+    </InstrumentPage>
   )
 }
 
-const styles = StyleSheet.create({
-  bar: {
-    minHeight: 60,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    paddingRight: 10,
-    backgroundColor: INSTRUMENT_PALETTE.surface,
-  },
-  back: { width: 52, height: 56, alignItems: 'center', justifyContent: 'center' },
-  titles: { flex: 1 },
-  title: { color: INSTRUMENT_PALETTE.text, fontSize: 17, lineHeight: 23, fontWeight: '800' },
-  subtitle: { color: INSTRUMENT_PALETTE.muted, fontSize: 12, lineHeight: 17 },
-  empty: { flex: 1, justifyContent: 'center', padding: 16 },
-})
+const styles = StyleSheet.create({ empty: { flex: 1, justifyContent: 'center', padding: 16 } })

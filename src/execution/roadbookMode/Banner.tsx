@@ -13,7 +13,8 @@ interface BannerProps {
   onPress?: (() => void) | null
 }
 
-const GROUNDS = { ok: '#E6F5EC', muted: '#F1F4F7', warn: '#FEF3E2', danger: '#FDECEA' }
+const { okGround, raised, warnGround, dangerGround } = INSTRUMENT_PALETTE
+const GROUNDS = { ok: okGround, muted: raised, warn: warnGround, danger: dangerGround }
 
 export function Banner({ tone, title, text, action, buttonFirst, onPress }: BannerProps) {
   const color = INSTRUMENT_PALETTE[tone]

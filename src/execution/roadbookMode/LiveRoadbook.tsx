@@ -14,6 +14,8 @@ import { isAutoScrolling, isDriveOver, shouldKeepCollecting } from '../execution
 import { useExecutionStore } from '../executionStore'
 import { FinishQuestions, type Question } from '../finish/FinishQuestions'
 import { FinishUndoBar } from '../finish/FinishUndoBar'
+import { useStageEnd } from '../finish/useStageEnd'
+import { INSTRUMENT_PALETTE } from '../instrumentPalette'
 import { canUndo } from '../odometer'
 import { useDrivenRoadbook } from './drivenRoadbook'
 import { Instruments, StatusRow } from './Instruments'
@@ -24,7 +26,6 @@ import { ModeMenu } from './ModeMenu'
 import { RoadbookWindow } from './RoadbookWindow'
 import { StatusBanners } from './StatusBanners'
 import { useCourse } from './useCourse'
-import { useFinish } from './useFinish'
 import { useModeLayout } from './useModeLayout'
 import { useOverspeedAlarm } from './useOverspeedAlarm'
 import { useReadings } from './useReadings'
@@ -34,9 +35,6 @@ import { useStagePhotos } from './useStagePhotos'
 const CLOCK_TICK_MS = 10_000
 const CALIBRATED_SHOWN_MS = 5000
 const NOTICE_SHOWN_MS = 3000
-
-/** The same in light and dark: the instruments are read in the sun. */
-export const SURFACE = '#E7EBEF'
 
 function useClockTick(): number {
   const [tick, setTick] = useState(now)
@@ -56,7 +54,7 @@ export function LiveRoadbook() {
   const readings = useReadings()
   const course = useCourse(roadbook, readings)
   const layout = useModeLayout(roadbook !== null)
-  const finish = useFinish(roadbook?.stage?.stageName ?? null)
+  const finish = useStageEnd({ leadOn: 'replace', remoteTrack: { title: roadbook?.stage?.stageName ?? null } })
   const tick = useClockTick()
   const { bottom } = useInsets()
   const status = useExecutionStore((state) => state.execution.status)
@@ -81,7 +79,7 @@ export function LiveRoadbook() {
   const { landscape, wide } = layout
   const baseIndex = Math.min(Math.max(0, progress.viewIndex ?? currentIndex), Math.max(0, items.length - 1))
   const isFollowing = isAutoScrolling(progress)
-  const canFinish = isSignedIn && !finish.isFinishing
+  const canFinish = isSignedIn && !finish.isEnding
 
   const calibrate = useCallback(
     (item: RoadbookItem | undefined) => {
@@ -116,7 +114,7 @@ export function LiveRoadbook() {
       finishIsPending={finish.pending !== null}
       notice={notice}
       onFinish={canFinish ? () => setQuestion('finish') : null}
-      onRetry={canFinish ? finish.retry : null}
+      onRetry={canFinish ? () => void finish.confirmFinish() : null}
       wide={wide}
       maxHeight={layout.bannersHeight}
     />
@@ -174,7 +172,7 @@ export function LiveRoadbook() {
   )
 
   return (
-    <AppScreen fullBleed hideAuthButton scroll={false} surfaceColor={SURFACE}>
+    <AppScreen fullBleed hideAuthButton scroll={false} surfaceColor={INSTRUMENT_PALETTE.page}>
       <StatusBar hidden />
       {wide ? (
         <>

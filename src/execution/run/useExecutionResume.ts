@@ -2,7 +2,7 @@ import { useRouter } from 'expo-router'
 import { useEffect, useRef } from 'react'
 import { recordDeviceEvent } from '@/capture/deviceEvents'
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { now } from '@/platform/clock'
+import { satelliteNow } from '@/capture/sources/satelliteClock'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -39,7 +39,7 @@ async function resumeRun(): Promise<boolean> {
 
   const lastPointAt = capture.lastPoint?.device_time
   if (!(await capture.resumeCollecting())) return false
-  const gapMs = lastPointAt === undefined ? null : Math.max(0, now() - lastPointAt)
+  const gapMs = lastPointAt === undefined ? null : Math.max(0, satelliteNow() - lastPointAt)
   recordDeviceEvent(useIngestionStore.getState().trackId, 'cold_start_resume', { gap_ms: gapMs })
   useIngestionStore.setState({ resumedGapMs: gapMs })
   return true

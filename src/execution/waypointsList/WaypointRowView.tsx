@@ -1,10 +1,10 @@
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { INSTRUMENT_PALETTE as COLOURS } from '../instrumentPalette'
 import { formatRoadbookDistance } from '../roadbook/box/boxTexts'
 import { SymbolImage } from '../roadbook/box/SymbolImage'
 import { getWaypointSymbol } from '../roadbook/waypoints'
-import { WAYPOINT_COLOURS as COLOURS } from './waypointColours'
 import type { WaypointRow } from './waypointRows'
 
 const SYMBOL_SIZE = 30
@@ -49,9 +49,9 @@ function chipOf({ status, confirmedBy }: WaypointRow): { text: string; icon?: Gl
 }
 
 const CHIP_COLOURS = {
-  validated: { color: COLOURS.validated, backgroundColor: COLOURS.validatedGround },
-  missed: { color: COLOURS.missed, backgroundColor: COLOURS.missedGround },
-  pending: { color: COLOURS.muted, backgroundColor: COLOURS.quiet },
+  validated: { color: COLOURS.ok, backgroundColor: COLOURS.okGround },
+  missed: { color: COLOURS.danger, backgroundColor: COLOURS.dangerGround },
+  pending: { color: COLOURS.muted, backgroundColor: COLOURS.raised },
 }
 
 export function StatusChip({ row }: { row: WaypointRow }) {
@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
     borderColor: COLOURS.border,
     backgroundColor: '#FFFFFF',
   },
-  target: { borderWidth: 2.5, borderColor: COLOURS.target },
+  target: { borderWidth: 2.5, borderColor: COLOURS.accent },
   ordinal: {
     minWidth: 32,
     height: 32,
@@ -89,8 +89,8 @@ const styles = StyleSheet.create({
     borderWidth: 2,
   },
   pending: { borderColor: COLOURS.border },
-  validated: { borderColor: COLOURS.validated, backgroundColor: COLOURS.validated },
-  missed: { borderColor: COLOURS.missed },
+  validated: { borderColor: COLOURS.ok, backgroundColor: COLOURS.ok },
+  missed: { borderColor: COLOURS.danger },
   ordinalText: { color: COLOURS.muted, fontSize: 14, fontWeight: '800', fontVariant: ['tabular-nums'] },
   onFill: { color: '#FFFFFF' },
   symbol: { width: SYMBOL_SIZE, alignItems: 'center' },
@@ -98,7 +98,7 @@ const styles = StyleSheet.create({
   code: { color: COLOURS.text, fontSize: 16, lineHeight: 21, fontWeight: '800' },
   longCode: { fontSize: 13 },
   hint: { color: COLOURS.muted, fontSize: 12, lineHeight: 17 },
-  targetHint: { color: COLOURS.target, fontWeight: '700' },
+  targetHint: { color: COLOURS.accent, fontWeight: '700' },
   distance: { color: COLOURS.text, fontSize: 16, fontWeight: '800', fontVariant: ['tabular-nums'] },
   unit: { color: COLOURS.muted, fontSize: 11, fontWeight: '600' },
   chip: {

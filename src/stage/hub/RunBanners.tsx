@@ -4,11 +4,11 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import type { StageTask } from '@/events/stageTasks'
 import { canEnterRoadbookMode, shouldKeepCollecting } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
+import type { useStageEnd } from '@/execution/finish/useStageEnd'
 import { describeBlockedNodePasses } from '@/execution/passes/nodePassQueue'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
-import type { useStageEnd } from './useStageEnd'
 
 /** The stage of this event that is driven, or about to be. */
 export function useRunningTask(tasks: readonly StageTask[]): StageTask | null {
@@ -34,7 +34,7 @@ export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume 
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
   const points = useIngestionStore((state) => state.pointsQueued)
   const parkedPoints = useIngestionStore((state) => state.pendingJourneyPoints)
-  const { isEnding, pending, confirmEndStage } = end
+  const { isEnding, pending, confirmFinish } = end
   const isDriven = shouldKeepCollecting(status)
   const isOver = status === 'syncing'
 
@@ -57,7 +57,7 @@ export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume 
             label={isEnding ? '补传中…' : '立即补传'}
             icon="cloud-upload-outline"
             disabled={isEnding}
-            onPress={() => void confirmEndStage()}
+            onPress={() => void confirmFinish()}
           />
         </Banner>
       ) : null}

@@ -7,6 +7,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { shouldKeepCollecting } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { FinishUndoBar } from '@/execution/finish/FinishUndoBar'
+import { useStageEnd } from '@/execution/finish/useStageEnd'
 import type { StandingRow } from '@/results/resultRecords'
 import { OwnStanding } from '@/results/standings/OwnStanding'
 import type { SignedInUser } from '@/session/authSession'
@@ -23,7 +24,6 @@ import { IntroTab, RankingTab, ResultsTab, RulesTab, useRaceIntro } from './Info
 import { RunBanners, useRunningTask } from './RunBanners'
 import { StagesTab } from './StagesTab'
 import { serverTime } from './stageCard/cardTimes'
-import { useStageEnd } from './useStageEnd'
 import { useStageFlows } from './useStageFlows'
 
 const NO_TASKS: never[] = []
@@ -62,7 +62,7 @@ function Hub({ user, firstTab }: { user: SignedInUser; firstTab?: string }) {
 
   const intro = useRaceIntro(tab === 'intro' ? eventId : null)
   const { viewPenalties } = useStageFlows()
-  const end = useStageEnd()
+  const end = useStageEnd({ leadOn: 'push' })
   const runningTask = useRunningTask(tasks)
 
   const reload = () => {

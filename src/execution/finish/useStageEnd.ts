@@ -1,21 +1,26 @@
 import { useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { isExecutionActive } from '@/execution/executionState'
-import { useExecutionStore } from '@/execution/executionStore'
-import type { FinishNote } from '@/execution/finish/finishRules'
-import { finishCurrentStage } from '@/execution/finish/finishStage'
-import { useDeferredFinish } from '@/execution/finish/useDeferredFinish'
-import { totalDistanceM } from '@/execution/odometer'
 import { currentAccessToken } from '@/session/signedInUser'
+import { isExecutionActive } from '../executionState'
+import { useExecutionStore } from '../executionStore'
+import { totalDistanceM } from '../odometer'
+import type { FinishNote } from './finishRules'
+import { finishCurrentStage, type StageFinish } from './finishStage'
+import { useDeferredFinish } from './useDeferredFinish'
+
+interface StageEndOptions extends Pick<StageFinish, 'remoteTrack'> {
+  /** How the page makes way for the one that sums the stage up. */
+  leadOn: 'push' | 'replace'
+}
 
 /** Ends the stage that is driven, ten seconds after it was asked for, or sends what is left of one that has ended. */
-export function useStageEnd() {
+export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
   const router = useRouter()
   const [isEnding, setIsEnding] = useState(false)
   const isBusy = useRef(false)
 
-  async function confirmEndStage(note: FinishNote | null = null, { navigate = true } = {}) {
+  async function confirmFinish(note: FinishNote | null = null, { navigate = true } = {}): Promise<void> {
     const accessToken = currentAccessToken()
     if (!accessToken || isBusy.current) return
     isBusy.current = true
@@ -24,10 +29,10 @@ export function useStageEnd() {
     const isFirst = isExecutionActive(execution.status)
     const distanceM = String(Math.round(totalDistanceM(odometer)))
     try {
-      await finishCurrentStage({ accessToken, note })
+      await finishCurrentStage({ accessToken, remoteTrack, note })
       const { status } = useExecutionStore.getState().execution
       if (navigate && isFirst && (status === 'completed' || status === 'sync_failed')) {
-        router.push({ pathname: '/stage-complete', params: { distanceM } })
+        router[leadOn]({ pathname: '/stage-complete', params: { distanceM } })
       }
     } finally {
       isBusy.current = false
@@ -37,6 +42,6 @@ export function useStageEnd() {
     }
   }
 
-  const deferred = useDeferredFinish((note, { unmounted }) => void confirmEndStage(note, { navigate: !unmounted }))
-  return { isEnding, confirmEndStage, ...deferred }
+  const deferred = useDeferredFinish((note, { unmounted }) => void confirmFinish(note, { navigate: !unmounted }))
+  return { isEnding, confirmFinish, ...deferred }
 }
