@@ -1,6 +1,6 @@
 import { isOnline } from '@/platform/network'
 import { downloadFile, freeBytes } from '@/platform/storage/byteFiles'
-import { withLatestToken } from '@/server/apiRequest'
+import { downloadFromServer } from '@/server/downloadFromServer'
 import type { Tile } from '../map/tileMath'
 import type { Position } from '../trip/exploreTrip'
 import { tileUrl } from '../trip/tripApi'
@@ -54,13 +54,8 @@ async function downloadTile(tile: Tile, accessToken: string): Promise<void> {
   for (const layer of PACK_LAYERS) {
     if (hasLocalTile(layer, tile)) continue
     const url = tileUrl(layer, tile.z, tile.x, tile.y)
-    const { status } = await withLatestToken(accessToken, async (token) => ({
-      status: await downloadFile(url, tilePlace(layer, tile), {
-        timeoutMs: TIMEOUT_MS,
-        headers: { authorization: `Bearer ${token}` },
-        pictureOnly: true,
-      }),
-    }))
+    const wishes = { timeoutMs: TIMEOUT_MS, token: accessToken, pictureOnly: true }
+    const status = await downloadFromServer(url, tilePlace(layer, tile), wishes)
     if (!isSuccess(status)) throw new TileHttpError(status)
     rememberTile(layer, tile)
   }

@@ -1,9 +1,10 @@
 import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
-import { cachePlace, downloadFile, type FilePlace } from '@/platform/storage/byteFiles'
+import { cachePlace, type FilePlace } from '@/platform/storage/byteFiles'
 import { useCardActions } from '@/results/share/useCardActions'
-import { withLatestToken } from '@/server/apiRequest'
+import { NetworkRequestError } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
+import { downloadFromServer } from '@/server/downloadFromServer'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -19,13 +20,10 @@ async function loadCard(journeyId: string, accessToken: string): Promise<FilePla
   const id = encodeURIComponent(journeyId)
   const place = cachePlace(`explore-share-${id}.png`)
   const url = `${appConfig.exploreApiBaseUrl}/api/explore/v1/me/journeys/${id}/share-card`
-  const { status } = await withLatestToken(accessToken, async (token) => ({
-    status: await downloadFile(url, place, {
-      timeoutMs: TIMEOUT_MS,
-      headers: { authorization: `Bearer ${token}` },
-      pictureOnly: true,
-    }).catch(() => 0),
-  }))
+  const wishes = { timeoutMs: TIMEOUT_MS, token: accessToken, pictureOnly: true }
+  const status = await downloadFromServer(url, place, wishes).catch(() => {
+    throw new NetworkRequestError(FAILED)
+  })
   if (status !== 200) throw new Error(FAILED)
   return place
 }

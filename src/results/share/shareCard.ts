@@ -1,10 +1,10 @@
-import { cachePlace, downloadFile, type FilePlace } from '@/platform/storage/byteFiles'
+import { cachePlace, type FilePlace } from '@/platform/storage/byteFiles'
 import { deleteFile } from '@/platform/storage/files'
 import { NetworkRequestError } from '@/server/apiRequest'
-import { appConfig, isOwnServer } from '@/server/appConfig'
+import { appConfig } from '@/server/appConfig'
+import { downloadFromServer } from '@/server/downloadFromServer'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, numberOrNull, textOrNull } from '@/server/readers'
-import { currentAccessToken } from '@/session/signedInUser'
 
 // The picture of a result that the server draws.
 
@@ -79,11 +79,9 @@ export async function makeShareCard(accessToken: string, eventId: string, wishes
   const place = cachePlace(`${name}-${run}.png`)
 
   const card = await requestShareCard(accessToken, eventId, wishes)
-  // The request may have renewed the token. No other server gets it.
-  const token = card.requiresAuth && isOwnServer(card.url) ? currentAccessToken() : null
-  const status = await downloadFile(card.url, place, {
+  const status = await downloadFromServer(card.url, place, {
     timeoutMs: DOWNLOAD_TIMEOUT_MS,
-    headers: token ? { authorization: `Bearer ${token}` } : undefined,
+    token: card.requiresAuth ? accessToken : null,
     pictureOnly: true,
   }).catch(() => {
     throw new NetworkRequestError(DOWNLOAD_FAILED)

@@ -1,7 +1,6 @@
 import { canShareFiles, shareFile } from '@/platform/otherApps/sharing'
-import { cachePlace, downloadFile } from '@/platform/storage/byteFiles'
-import { withLatestToken } from '@/server/apiRequest'
-import { isOwnServer } from '@/server/appConfig'
+import { cachePlace } from '@/platform/storage/byteFiles'
+import { downloadFromServer } from '@/server/downloadFromServer'
 import type { GlyphName } from '@/ui/Glyph'
 import { exportStory } from './storyApi'
 import type { Notice } from './storyEditor'
@@ -47,14 +46,8 @@ export const fileNameOf = (name: string): string => name.replace(/[\\/:*?"<>|\u0
 
 async function download({ url, requiresAuth, fileName }: StoryExport, accessToken: string): Promise<string> {
   const place = cachePlace(fileNameOf(fileName))
-  const fetchFile = async (token: string | null) => ({
-    status: await downloadFile(url, place, {
-      timeoutMs: DOWNLOAD_TIMEOUT_MS,
-      headers: token ? { authorization: `Bearer ${token}` } : undefined,
-    }).catch(() => 0),
-  })
-  const wantsToken = requiresAuth && isOwnServer(url)
-  const { status } = await (wantsToken ? withLatestToken(accessToken, fetchFile) : fetchFile(null))
+  const token = requiresAuth ? accessToken : null
+  const status = await downloadFromServer(url, place, { timeoutMs: DOWNLOAD_TIMEOUT_MS, token }).catch(() => 0)
   if (status !== 200) throw new Error('文件下载失败，请稍后再试。')
   return place
 }
