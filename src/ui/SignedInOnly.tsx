@@ -2,12 +2,13 @@ import { Fragment, type ReactNode, useEffect } from 'react'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
+import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, LoginRequiredNotice } from '@/ui/screenKit'
 
 interface SignedInOnlyProps {
   /** What signing in is good for here. */
   notice: string
-  /** Above the notice. */
+  /** Above the notice, in place of the way back. */
   header?: ReactNode
   /** Below it. */
   footer?: ReactNode
@@ -18,7 +19,7 @@ interface SignedInOnlyProps {
  * A page that needs the user: an empty one until the session is read, the way to sign in without one. Another user
  * starts on a page of their own.
  */
-export function SignedInOnly({ notice, header, footer, children }: SignedInOnlyProps) {
+export function SignedInOnly({ notice, header = <TopBar />, footer, children }: SignedInOnlyProps) {
   const isHydrated = useAuthStore((state) => state.isHydrated)
   const user = useSignedInUser()
   useEffect(() => {

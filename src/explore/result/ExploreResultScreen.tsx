@@ -6,6 +6,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useOpenTab } from '@/ui/screen/openTab'
+import { TopBar } from '@/ui/screen/TopBar'
 import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
 import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
@@ -63,9 +64,12 @@ function OwnResult({ user }: { user: SignedInUser }) {
 
 /** Whoever knows the journey alone finds its route by it. */
 async function loadEarlier(journeyId: string, routeId: string | undefined, { accessToken }: SignedInUser) {
-  const journey = fetchJourney(journeyId, accessToken)
-  const trip = fetchTrip(routeId ?? (await journey).routeId, accessToken, journeyId)
-  return ofServer(await trip, await journey)
+  const asked = fetchJourney(journeyId, accessToken)
+  const [journey, trip] = await Promise.all([
+    asked,
+    fetchTrip(routeId ?? (await asked).routeId, accessToken, journeyId),
+  ])
+  return ofServer(trip, journey)
 }
 
 type EarlierResultProps = { journeyId: string; routeId?: string; user: SignedInUser }
@@ -86,6 +90,7 @@ function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
   }
   return (
     <AppScreen hideAuthButton compactTop>
+      <TopBar />
       <LoadFailed title="还没有成绩" {...loaded} />
     </AppScreen>
   )
@@ -95,6 +100,7 @@ function NoResult({ body, children }: { body: string; children?: React.ReactNode
   const openTab = useOpenTab()
   return (
     <AppScreen hideAuthButton compactTop>
+      <TopBar />
       <EmptyState
         icon="ribbon-outline"
         title="还没有成绩"

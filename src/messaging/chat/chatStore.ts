@@ -69,6 +69,7 @@ export const NOTHING_SENT: Outgoing = { isSending: false, unsure: null }
 export const useChatStore = create<ChatStore>()((set, get) => {
   let stopListening: (() => void) | null = null
   let lastFetch = 0
+  let lastAnswer = 0
 
   function leave(userId: string | null): Promise<void> {
     stopListening?.()
@@ -109,14 +110,18 @@ export const useChatStore = create<ChatStore>()((set, get) => {
 
       lastFetch += 1
       const own = lastFetch
-      const isWanted = () => get().userId === userId && own === lastFetch
       set({ status: 'loading', error: null })
       try {
         const fetched = await fetchChatSession(accessToken)
-        if (isWanted()) set({ session: fetched, status: 'ready' })
+        // Whoever asked goes on with what stands here, also while somebody else has asked again.
+        if (get().userId === userId && own > lastAnswer) {
+          lastAnswer = own
+          set({ session: fetched, status: 'ready' })
+        }
         return fetched
       } catch (error) {
-        if (isWanted()) set({ status: 'error', error: errorText(error, '消息加载失败，请稍后再试。') })
+        if (get().userId === userId && own === lastFetch)
+          set({ status: 'error', error: errorText(error, '消息加载失败，请稍后再试。') })
         return get().userId === userId ? get().session : EMPTY_CHAT_SESSION
       }
     },

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { copyFile, downloadFile, readBlob } from '../storage/byteFiles.web'
 import type { FilePlace } from '../storage/filePlace'
 import { deleteFile } from '../storage/files.web'
+import { releaseAddress } from './pictureAddress.web'
 
 export const downloadPicture = (url: string, to: FilePlace, timeoutMs: number): Promise<number> =>
   downloadFile(url, to, { timeoutMs, pictureOnly: true })
@@ -31,7 +32,7 @@ export function usePictureUri(path: FilePlace | null): string | null {
     )
     return () => {
       isWanted = false
-      if (uri) URL.revokeObjectURL(uri)
+      releaseAddress(uri)
     }
   }, [path])
   return shown?.path === path ? shown.uri : null

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { releaseAddress } from './pictureAddress.web'
 import type { RemotePicture } from './remotePicture'
 
 export type { RemotePicture } from './remotePicture'
@@ -28,7 +29,7 @@ export function useRemotePicture(url: string, token: string | null): RemotePictu
     )
     return () => {
       abort.abort()
-      if (uri) URL.revokeObjectURL(uri)
+      releaseAddress(uri)
       setPicture(WAITING)
     }
   }, [url, token])
