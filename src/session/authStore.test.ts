@@ -79,11 +79,11 @@ describe('signing in', () => {
     ['another user has signed in', () => auth().login(SUHE), 'user-suhe'],
   ])('an answer that comes after %s changes nothing', async (_, act, userId) => {
     const slow = server.moods.slow(150, { path: '/auth/login', times: 1 })
-    const late = auth().login(LINYUAN)
+    const late = expect(auth().login(LINYUAN)).rejects.toThrow()
     await vi.waitFor(() => expect(server.moods.list()).toEqual([]))
     slow()
     await act()
-    await expect(late).rejects.toThrow()
+    await late
     expect(auth()).toMatchObject({ isSubmitting: false, lastError: null })
     expect(auth().session?.user.id).toBe(userId)
     expect(stored()?.user.id).toBe(userId)
@@ -92,7 +92,7 @@ describe('signing in', () => {
   test('nobody was signed in: the server is left alone', async () => {
     await restart()
     expect(auth()).toMatchObject({ session: null, connectionStatus: 'offline', isHydrated: true, lastError: null })
-    expect(server.state.requests).toEqual([])
+    expect(sessionRequests()).toEqual([])
   })
 })
 

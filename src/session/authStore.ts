@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
+import { oneAfterAnother } from '@/platform/turns'
 import { errorText } from '@/server/apiRequest'
 import { AuthRequestError, fetchCurrentUser, loginWithIdentity, loginWithSmsCode, refreshAuthSession } from './authApi'
 import { type AuthSession, type ConnectionStatus, isAccessTokenFresh, nextCheckIn } from './authSession'
@@ -44,12 +45,7 @@ export const useAuthStore = create<AuthState>()((set, get) => {
 
   // The stored session and the store's change together, one step after another: a sign-out waits for a write that
   // is under way, and a write that comes after it finds nobody signed in.
-  let lastStep: Promise<unknown> = Promise.resolve()
-  function inTurn<T>(step: () => Promise<T>): Promise<T> {
-    const done = lastStep.then(step)
-    lastStep = done.catch(() => {})
-    return done
-  }
+  const inTurn = oneAfterAnother()
 
   const holds = (accessToken: string) => get().session?.accessToken === accessToken
 

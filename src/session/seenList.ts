@@ -1,4 +1,5 @@
 import { readSecret, writeSecret } from '@/platform/storage/secureStore'
+import { oneAfterAnother } from '@/platform/turns'
 import { parseJson, textsOf } from '@/server/readers'
 
 const MAX_SEEN = 200
@@ -21,12 +22,12 @@ export const markSeen = (list: string[], item: string): string[] =>
 
 export const parseSeen = (text: string | null | undefined): string[] => textsOf(parseJson(text ?? null))
 
-// Marks of one list run one after another; of two at the same time the later would undo the earlier.
-const turns = new Map<string, Promise<void>>()
+/** Of two marks at the same time the later would undo the earlier. */
+const inTurn = oneAfterAnother()
 
 export function createSeenList(key: string): SeenList {
-  function change(edit: (list: string[]) => string[]): Promise<void> {
-    const turn = (turns.get(key) ?? Promise.resolve()).then(async () => {
+  const change = (edit: (list: string[]) => string[]): Promise<void> =>
+    inTurn(async () => {
       try {
         const list = parseSeen(await readSecret(key))
         const next = edit(list)
@@ -35,9 +36,6 @@ export function createSeenList(key: string): SeenList {
         // The stored list stays as it was.
       }
     })
-    turns.set(key, turn)
-    return turn
-  }
 
   const load = () => readSecret(key).then(parseSeen, () => null)
 

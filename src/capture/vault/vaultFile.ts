@@ -1,4 +1,5 @@
 import { jsonFile } from '@/platform/storage/jsonFile'
+import { oneAfterAnother } from '@/platform/turns'
 import { journeysJson } from '../parked/pendingJourneysFile'
 import { asciiJson } from '../pointsJson'
 import {
@@ -60,7 +61,7 @@ export function onVaultChange(listener: () => void): () => void {
   return () => listeners.delete(listener)
 }
 
-let lastChange: Promise<unknown> = Promise.resolve()
+const inTurn = oneAfterAnother()
 
 /** Rejects when it could not be written; the caller then keeps its data. */
 export async function addToVault(additions: readonly VaultAddition[]): Promise<void> {
@@ -72,13 +73,10 @@ export async function addToVault(additions: readonly VaultAddition[]): Promise<v
  * The one way to change the vault, one call after another. Rejects when it could not be written; the caller then
  * keeps its data.
  */
-export function mutateOfflineVault(change: (vault: OfflineVault) => OfflineVault): Promise<OfflineVault> {
-  const done = lastChange.then(async () => {
+export const mutateOfflineVault = (change: (vault: OfflineVault) => OfflineVault): Promise<OfflineVault> =>
+  inTurn(async () => {
     const vault = await loadOfflineVault()
     const changed = change(vault)
     if (changed !== vault) await saveOfflineVault(changed)
     return changed
   })
-  lastChange = done.catch(() => {})
-  return done
-}

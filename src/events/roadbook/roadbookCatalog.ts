@@ -1,5 +1,6 @@
 import { listFiles, readText, writeText } from '@/platform/storage/files'
 import { jsonFile } from '@/platform/storage/jsonFile'
+import { oneAfterAnother } from '@/platform/turns'
 import { fieldsOf, isFields } from '@/server/readers'
 import type { RoadbookDocument } from './roadbookDocument'
 import { CACHE_FOLDER, documentFolder, documentPath, safeName } from './roadbookPaths'
@@ -104,17 +105,11 @@ async function adoptOwnerless(userId: string, own: CatalogEntry[]): Promise<Cata
   return documents.map(entryOf)
 }
 
-let lastStep: Promise<unknown> = Promise.resolve()
-
 /** Each step reads a catalog and writes it back; none may come in between. */
-function afterOthers<T>(step: () => Promise<T>): Promise<T> {
-  const done = lastStep.then(step, step)
-  lastStep = done.catch(() => {})
-  return done
-}
+const inTurn = oneAfterAnother()
 
 export const loadCatalog = (userId: string): Promise<CatalogEntry[]> =>
-  afterOthers(async () => {
+  inTurn(async () => {
     const { entries, hasCatalog } = await findEntries(userId)
     if (hasCatalog) return entries
     const adopted = await adoptOwnerless(userId, entries).catch(() => [])
@@ -125,7 +120,7 @@ export const loadCatalog = (userId: string): Promise<CatalogEntry[]> =>
   })
 
 export const addToCatalog = (userId: string, added: CatalogEntry): Promise<void> =>
-  afterOthers(async () => {
+  inTurn(async () => {
     const { entries } = await findEntries(userId)
     await saveCatalog(userId, [...entries.filter((entry) => !isSame(entry, added)), added])
   })

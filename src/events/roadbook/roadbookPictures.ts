@@ -1,4 +1,5 @@
 import { copyPicture, downloadPicture, readPictureText } from '@/platform/pictures/pictureFiles'
+import { severalAtOnce } from '@/platform/turns'
 import { fieldsOf, isFields, textOrNull } from '@/server/readers'
 import { pictureUrl } from './roadbookApi'
 import type { RoadbookDocument, RoadbookItem } from './roadbookDocument'
@@ -23,21 +24,8 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 /** The server has no such picture. A 401 or 403 may come from a network that lets nobody through yet. */
 const isFinal = (status: number) => status >= 400 && status < 500 && ![401, 403, 408, 425, 429].includes(status)
 
-let running = 0
-const waiting: (() => void)[] = []
-
-/** Runs a few jobs at a time, those of all roadbooks together. */
-async function inTurn<T>(job: () => Promise<T>): Promise<T> {
-  if (running < PARALLEL_DOWNLOADS) running += 1
-  else await new Promise<void>((resolve) => waiting.push(resolve))
-  try {
-    return await job()
-  } finally {
-    const next = waiting.shift()
-    if (next) next()
-    else running -= 1
-  }
-}
+/** Those of all roadbooks together. */
+const inTurn = severalAtOnce(PARALLEL_DOWNLOADS)
 
 /**
  * Brings a document's pictures into the folder and gives a copy of the document that names them. A picture that can't be

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { readBlob } from '../storage/byteFiles.web'
+import { severalAtOnce } from '../turns'
 import type { TileImageProps, TileSource } from './TileImage'
 
 export type { TileImageProps, TileSource } from './TileImage'
@@ -30,33 +31,20 @@ function addressOf(bytes: ArrayBuffer): string {
 }
 
 /** A browser has no more connections, and each request takes its moment: what has gone by meanwhile is left out. */
-const LOADS_AT_ONCE = 6
-let running = 0
-const waiting: (() => void)[] = []
-
-/** Never begins within the page's drawing, which brings many tiles at once. */
-async function inTurn<T>(signal: AbortSignal, work: () => Promise<T>): Promise<T> {
-  if (running < LOADS_AT_ONCE) running += 1
-  else await new Promise<void>((start) => waiting.push(start))
-  await null
-  try {
-    signal.throwIfAborted()
-    return await work()
-  } finally {
-    // The place goes to the next one, or is free.
-    const next = waiting.shift()
-    if (next) next()
-    else running -= 1
-  }
-}
+const inTurn = severalAtOnce(6)
 
 async function load(source: TileSource, signal: AbortSignal): Promise<string> {
   const name = nameOf(source)
   const known = addresses.get(name)
   if (known) return known
-  const bytes = await inTurn(signal, async () =>
-    'place' in source ? (await readBlob(source.place)).arrayBuffer() : fetchBytes(source.url, source.token, signal),
-  )
+  const bytes = await inTurn(async () => {
+    // Never within the page's drawing, which brings many tiles at once.
+    await null
+    signal.throwIfAborted()
+    return 'place' in source
+      ? (await readBlob(source.place)).arrayBuffer()
+      : fetchBytes(source.url, source.token, signal)
+  })
   const address = addressOf(bytes)
   addresses.set(name, address)
   const [oldest] = addresses.keys()

@@ -1,4 +1,5 @@
 import { now } from '../clock'
+import { oneAfterAnother } from '../turns'
 import type * as documents from './files'
 
 /** What a JSON file needs of the file system. */
@@ -31,7 +32,7 @@ const SETTLED_MS = 60_000
  * the last one and a half minutes: whoever hands something over to it keeps their own for two.
  */
 export function createJsonFiles(files: FilePrimitives) {
-  const chains = new Map<string, Promise<unknown>>()
+  const turns = new Map<string, ReturnType<typeof oneAfterAnother>>()
   // Files that could not be read in this run: their content is unknown, so a write sets them aside first.
   const unread = new Set<string>()
   const damaged = new Set<string>()
@@ -39,11 +40,9 @@ export function createJsonFiles(files: FilePrimitives) {
   const copiedAt = new Map<string, number>()
 
   function inTurn<R>(path: string, step: () => Promise<R>): Promise<R> {
-    const done = (chains.get(path) ?? Promise.resolve()).then(step, step)
-    chains.set(path, done)
-    // The caller gets the failure; the chain only keeps the order.
-    done.catch(() => {})
-    return done
+    const turn = turns.get(path) ?? oneAfterAnother()
+    turns.set(path, turn)
+    return turn(step)
   }
 
   async function exists(path: string): Promise<boolean> {
