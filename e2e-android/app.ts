@@ -98,12 +98,28 @@ const eventOf = (target: HostElement, nativeEvent: object = {}) => {
 
 /** A button, tab, choice, switch or link of this name, as soon as it can be pressed. */
 export async function press(name: string | RegExp): Promise<void> {
+  touch(await until(`press ${name}`, () => findPressable(name)))
+  await wait(0)
+}
+
+/** Two taps in a row, both on the same spot: the second one comes before the phone shows what the first one did. */
+export async function pressTwice(name: string | RegExp): Promise<void> {
   const element = await until(`press ${name}`, () => findPressable(name))
+  touch(element)
+  await wait(50)
+  touch(element)
+  await wait(0)
+}
+
+function touch(element: HostElement): void {
+  // What lies above an element may take its touches.
+  for (let above = element.parent; above; above = above.parent) {
+    if (above.props.onStartShouldSetResponderCapture?.(eventOf(element))) return
+  }
   const { onClick, onChange, value } = element.props
   // The phone doesn't wait for what a press sets off either.
   if (onClick) onClick(eventOf(element))
   else onChange?.(eventOf(element, { value: !value }))
-  await wait(0)
 }
 
 export async function fill(name: string | RegExp, text: string): Promise<void> {

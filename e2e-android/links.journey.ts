@@ -1,5 +1,5 @@
 import { ROUTES } from '../dev-server/explore/catalogue'
-import { moveTo, openRoute, phone, press, pressBack, see, start, startSignedIn, test } from './app'
+import { moveTo, openRoute, phone, press, pressBack, pressTwice, see, start, startSignedIn, test } from './app'
 
 test('a link that starts the app opens its page above the tabs', async () => {
   await startSignedIn()
@@ -38,4 +38,13 @@ test('a finished journey leaves no way back into itself', async () => {
   await see('出发')
   await pressBack()
   await see('报名资料')
+})
+
+test('a double tap opens a page once, and goes back one page', async () => {
+  await startSignedIn()
+  await press(/^设置/)
+  await pressTwice(/^关于/)
+  await see('官网下载')
+  await pressTwice('返回')
+  await see('退出登录')
 })

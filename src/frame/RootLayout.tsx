@@ -17,6 +17,7 @@ import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { OneTabOnly } from './OneTabOnly'
 import { ScreenBoundary } from './ScreenBoundary'
+import { SingleTap } from './SingleTap'
 import { AppStateDiagnostics } from './workers/AppStateDiagnostics'
 import { BackgroundSync } from './workers/BackgroundSync'
 import { ExploreWorker } from './workers/ExploreWorker'
@@ -62,7 +63,11 @@ function Frame() {
         <UnderStorageWarning>
           <Stack
             screenOptions={{ headerShown: false, contentStyle: { backgroundColor: palette.bg } }}
-            screenLayout={({ children }) => <ScreenBoundary>{children}</ScreenBoundary>}
+            screenLayout={({ children, navigation }) => (
+              <SingleTap navigation={navigation}>
+                <ScreenBoundary>{children}</ScreenBoundary>
+              </SingleTap>
+            )}
           />
         </UnderStorageWarning>
       ) : (
