@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Accounts } from '../accounts/accounts'
 import { Refusal } from '../answers'
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../events/catalogue'
+import { OLD_HAND, pastRaces, type Race } from '../results/races'
 
 export interface Notice {
   id: string
@@ -57,14 +58,6 @@ const demoNotices = (now: number): Told[] => [
     read: true,
   },
   {
-    kind: 'results',
-    title: '腾格里沙漠湖泊穿越的成绩公布了',
-    eventId: 'event-tengger',
-    path: 'result-event',
-    createdAt: now - 21 * DAY_MS,
-    read: true,
-  },
-  {
     kind: 'account',
     title: '你的账号在一台新手机上登录',
     body: '如果不是你本人，请尽快修改密码。',
@@ -72,6 +65,20 @@ const demoNotices = (now: number): Told[] => [
     read: true,
   },
 ]
+
+/** Of the last race whose results are out. */
+function resultsNotice(now: number): Told {
+  const race = pastRaces(now)[1] as Race
+  const createdAt = race.startTime + race.stages.length * DAY_MS
+  return {
+    kind: 'results',
+    title: `${race.name}的成绩公布了`,
+    eventId: race.id,
+    path: 'result-event',
+    createdAt,
+    read: true,
+  }
+}
 
 const GROUPS = [
   { code: 'start', title: '发车时间与提醒', detail: '发车改期、出发前 30 分钟提醒', enabled: true, locked: true },
@@ -103,7 +110,8 @@ export class Notices {
   of(userId: string): Notice[] {
     const held = this.byUser.get(userId)
     if (held) return held
-    const first = demoNotices(this.startedAt).map((told) => this.complete(told))
+    const told = [...demoNotices(this.startedAt), ...(userId === OLD_HAND ? [resultsNotice(this.startedAt)] : [])]
+    const first = told.map((told) => this.complete(told))
     this.byUser.set(userId, first)
     return first
   }

@@ -93,7 +93,10 @@ const STAGE_NAMES = [
 
 const PAST_EVENTS = 59
 
-/** Fifteen years of a driver, the newest first. Some events show what seldom happens. */
+/** Who has driven for fifteen years. */
+export const OLD_HAND = 'user-linyuan'
+
+/** Fifteen years of that driver, the newest first. Some events show what seldom happens. */
 export function pastRaces(now: number): Race[] {
   return Array.from({ length: PAST_EVENTS }, (_, index): Race => {
     const dice = diceOf(`race ${index}`)

@@ -6,7 +6,7 @@ import { boxesOf } from '../events/roadbooks'
 import type { Tracks } from '../tracks/tracks'
 import { type Crew, isIn, type Row, rankedRows, type Score, scoreOf, strangers, totalOf } from './boards'
 import { type Drive, recordedDrive, sampleDrive } from './drives'
-import { demoRace, pastRaces, type Race, type RaceGroup, type RaceStage, type Release } from './races'
+import { demoRace, OLD_HAND, pastRaces, type Race, type RaceGroup, type RaceStage, type Release } from './races'
 
 interface Released {
   release: Release
@@ -14,8 +14,6 @@ interface Released {
 }
 
 const DEMO = 'event-yadan'
-/** Who has driven for fifteen years. */
-const OLD_HAND = 'user-linyuan'
 
 export const isOut = ({ release }: Released) => release === 'preliminary' || release === 'final'
 
