@@ -10,6 +10,7 @@ import { now } from '@/platform/clock'
 import { useSignedInUser } from '@/session/signedInUser'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { useOpenTab } from '@/ui/screen/openTab'
+import { Loading } from '@/ui/Loading'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { useOnReturn } from '@/ui/useOnReturn'
@@ -157,8 +158,10 @@ export function DiscoverScreen() {
             ListEmptyComponent={
               failure ? (
                 failed
+              ) : isLoading ? (
+                <Loading text="正在加载…" />
               ) : (
-                <Text style={styles.note}>{isLoading ? '正在加载…' : '新的活动发布后会出现在这里。'}</Text>
+                <Text style={styles.note}>新的活动发布后会出现在这里。</Text>
               )
             }
             // One half of the catalogue is there, the other isn't.

@@ -15,6 +15,7 @@ import { useStageHub } from '@/stage/useStageHub'
 import { HostEventLink } from '@/support/contact/hostEventEntries'
 import { TutorialHintCard } from '@/support/tutorials/TutorialHintCard'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { AppScreen, EmptyState, palette } from '@/ui/screenKit'
 import { usePull } from '@/ui/usePull'
 import { HomeHeader, HomeTopBar } from './home/HomeHeader'
@@ -69,7 +70,7 @@ function MyTrips({ user }: { user: SignedInUser }) {
   return (
     <AppScreen compactTop hideAuthButton {...pull}>
       <HomeHeader />
-      {eventsStatus === 'loading' && isNothing ? <Text style={styles.note}>正在加载我的活动…</Text> : null}
+      {eventsStatus === 'loading' && isNothing ? <Loading text="正在加载我的活动…" /> : null}
       {eventsStatus !== 'error' ? null : isNothing ? (
         <LoadFailed error={eventsError} isLoading={false} reload={() => void reloadEvents()} />
       ) : (

@@ -4,6 +4,7 @@ import { localDate } from '@/events/localTime'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
@@ -50,7 +51,7 @@ function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user:
           onPress={() => router.push({ pathname: '/story-compose', params: { eventId, ...(stageId && { stageId }) } })}
         />
       ) : null}
-      {error ? <LoadFailed {...loaded} /> : stories ? null : <ActivityIndicator color={palette.accent} />}
+      {error ? <LoadFailed {...loaded} /> : stories ? null : <Loading />}
       {stories?.length === 0 ? (
         <EmptyState
           icon="book-outline"

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from './Glyph'
-import { READABLE_WIDTH } from './screen/AppScreen'
 import { useGoBack } from './screen/goBack'
 import { usePageInsets } from './screen/insets'
 import { PageScroll } from './screen/PageScroll'
+import { READABLE_WIDTH } from './screen/readableWidth'
 import { BackButton } from './screen/TopBar'
 import { palette } from './theme'
 

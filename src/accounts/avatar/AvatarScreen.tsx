@@ -1,14 +1,15 @@
 import { useState } from 'react'
-import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { AuthSession } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { Segments } from '@/ui/Segments'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useGoBack } from '@/ui/screen/goBack'
+import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, LoginRequiredNotice, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { AppScreen, LoginRequiredNotice, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { ComposedPreview, CurrentAvatar, LibraryPreview } from './AvatarPreview'
 import { type AvatarChoice, composeFromParts } from './avatarComposition'
@@ -71,7 +72,7 @@ function AvatarEditor({ session }: { session: AuthSession }) {
     loaded.error ? (
       <LoadFailed title="头像素材没加载出来" {...loaded} />
     ) : (
-      <ActivityIndicator color={palette.accent} style={styles.spinner} />
+      <Loading />
     )
   ) : tab === 'composed' ? (
     <ComposedPicker composition={composition} parts={options.parts} onChange={setComposition} />

@@ -3,6 +3,7 @@ import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { useOpenTab } from '@/ui/screen/openTab'
+import { Loading } from '@/ui/Loading'
 import { PrimaryButton } from '@/ui/screenKit'
 import { listStyles, SettingsPage } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
@@ -36,7 +37,7 @@ export function AccountDeleteScreen() {
       ) : loaded.error ? (
         <LoadFailed {...loaded} />
       ) : (
-        <ActivityIndicator color={palette.accent} style={styles.loading} />
+        <Loading />
       )}
       <ErrorText text={error} />
     </SettingsPage>

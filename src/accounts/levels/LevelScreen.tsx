@@ -4,6 +4,7 @@ import { useGrowthStore, useMyLevel } from '@/accounts/growth/growthStore'
 import { NetworkRequestError } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen } from '@/ui/screenKit'
@@ -46,7 +47,7 @@ function LevelPage({ userId, accessToken }: SignedInUser) {
       ) : loaded.error ? (
         <LoadFailed {...loaded} />
       ) : (
-        <Text style={styles.state}>正在加载探索等级…</Text>
+        <Loading text="正在加载探索等级…" />
       )}
     </AppScreen>
   )

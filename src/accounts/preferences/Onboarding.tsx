@@ -6,9 +6,10 @@ import { onBackKey } from '@/platform/screen/backKey'
 import type { SignedInUser } from '@/session/authSession'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/LoadFailed'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { Loading } from '@/ui/Loading'
 import { useInsets } from '@/ui/screen/insets'
 import { useOpenTab } from '@/ui/screen/openTab'
+import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
@@ -64,7 +65,7 @@ export function Onboarding({ user }: { user: SignedInUser }) {
         {isLow && hero}
         <View style={styles.body}>
           {!options && <LoadFailed {...loaded} />}
-          {!options && !loaded.error && <Text style={styles.note}>正在加载标签…</Text>}
+          {!options && !loaded.error && <Loading text="正在加载标签…" />}
           {options && dimension && (
             <>
               <DimensionChoices editor={editor} options={options} dimension={dimension} />

@@ -1,7 +1,7 @@
 import { useId } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import Svg, { Defs, LinearGradient, Path, Rect, Stop } from 'react-native-svg'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { isDarkTheme, palette } from '@/ui/theme'
 
 interface OnboardingHeroProps {

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
@@ -21,7 +22,7 @@ export function PreferencesPage({ user }: { user: SignedInUser }) {
     <AppScreen compactTop hideAuthButton>
       <TopBar title="出行偏好" />
       {!options && <LoadFailed {...loaded} />}
-      {!options && !loaded.error && <Text style={styles.note}>正在加载标签…</Text>}
+      {!options && !loaded.error && <Loading text="正在加载标签…" />}
       {options && (
         <>
           {options.dimensions.map((dimension) => (

@@ -1,4 +1,4 @@
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { compactSpan } from '@/events/eventFormats'
 import { type RaceTiming, raceTiming } from '@/events/eventGroups'
 import { fetchPublicEventDetail, type PublicEventDetail } from '@/events/publicEvents'
@@ -13,8 +13,8 @@ import { useStageHub } from '@/stage/useStageHub'
 import { HostEventInvitation } from '@/support/contact/hostEventEntries'
 import { DetailHero, DetailTitle, detailStyles } from '@/ui/detailKit'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { useGoBack } from '@/ui/screen/goBack'
-import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
 
 /** The public page of a race, where one signs up for it. `invite` is the code that led here. */
@@ -46,7 +46,7 @@ export function EventDetailScreen({ eventId, invite }: { eventId?: string; invit
             <LoadFailed {...loaded} />
           </View>
         ) : (
-          <ActivityIndicator color={palette.accent} style={styles.busy} />
+          <Loading />
         )}
       </ScrollView>
       {event ? <TakingPart event={event} invite={invite} onChanged={changed} /> : null}

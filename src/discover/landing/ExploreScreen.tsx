@@ -13,6 +13,7 @@ import { Chips } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { useOpenTab } from '@/ui/screen/openTab'
+import { Loading } from '@/ui/Loading'
 import { AppScreen, EmptyState, LoginRequiredNotice, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
 import routePicture from '../../../assets/home-brand-route.png'
 import { type FeaturedRoute, featuredRoutes, sceneTags } from './featuredRoutes'
@@ -94,7 +95,7 @@ function PublicEvents({ isSignedIn, forMembers }: PublicEventsProps) {
   const open = () => openTab('events')
   return (
     <Panel title="活动列表" icon="flag-outline" subtitle="浏览当前公开活动，选择一场适合出发的任务。">
-      {status === 'loading' ? <Text style={styles.meta}>正在加载公开活动…</Text> : null}
+      {status === 'loading' ? <Loading text="正在加载公开活动…" /> : null}
       {status === 'error' ? (
         <LoadFailed error={error} isLoading={false} reload={() => void loadPublicEvents()} />
       ) : null}

@@ -7,9 +7,10 @@ import { useStageClock } from '@/stage/useStageClock'
 import { HostEventCard } from '@/support/contact/hostEventEntries'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { Loading } from '@/ui/Loading'
 import { useGoBack } from '@/ui/screen/goBack'
 import { usePageInsets } from '@/ui/screen/insets'
+import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
 import { useOpenRace } from '../useOpenRace'
@@ -98,7 +99,7 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
         }
         ListEmptyComponent={
           isLoading ? (
-            <Text style={styles.note}>正在加载…</Text>
+            <Loading text="正在加载…" />
           ) : failure ? (
             <LoadFailed error={failure} isLoading={explore.isLoading || racesStatus === 'loading'} reload={reload} />
           ) : (

@@ -1,12 +1,13 @@
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native'
+import { Pressable, StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { LoadFailed } from '@/ui/LoadFailed'
-import { useInsets } from '@/ui/screen/insets'
+import { Loading } from '@/ui/Loading'
+import { PageFoot } from '@/ui/screen/PageFoot'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import { ListGroup, listStyles, SettingsPage } from '@/ui/settingsKit'
 import { useLoaded } from '@/ui/useLoaded'
@@ -42,7 +43,6 @@ export function RegistrationProfileScreen() {
 const Subtitle = () => <Text style={listStyles.note}>报名时自动带入，只有你和你报名的活动组织方看得到</Text>
 
 function Profile({ userId, accessToken }: SignedInUser) {
-  const { bottom } = useInsets()
   const loaded = useLoaded(userId, () => fetchRegistrationProfile(accessToken), '加载失败，请稍后重试。')
   const [saved, setSaved] = useState<RegistrationProfile | null>(null)
   const [typed, setTyped] = useState<Partial<RegistrationProfile>>({})
@@ -72,7 +72,7 @@ function Profile({ userId, accessToken }: SignedInUser) {
       <SettingsPage title="报名资料" back="我的">
         <Subtitle />
         {values ? null : <LoadFailed {...loaded} />}
-        {values || loaded.error ? null : <ActivityIndicator color={palette.accent} style={styles.wait} />}
+        {values || loaded.error ? null : <Loading />}
         {values ? (
           <>
             <ListGroup>
@@ -97,9 +97,9 @@ function Profile({ userId, accessToken }: SignedInUser) {
         ) : null}
       </SettingsPage>
       {values ? (
-        <View style={[styles.foot, { paddingBottom: bottom + 12 }]}>
+        <PageFoot>
           <PrimaryButton label={isSaving ? '保存中…' : '保存'} disabled={!isChanged || isSaving} onPress={save} />
-        </View>
+        </PageFoot>
       ) : null}
     </View>
   )
@@ -163,11 +163,4 @@ const styles = StyleSheet.create({
     outlineColor: palette.accent,
   },
   delete: { fontSize: 13, fontWeight: '700', color: palette.dangerText },
-  foot: {
-    paddingHorizontal: 16,
-    paddingTop: 10,
-    borderTopWidth: StyleSheet.hairlineWidth,
-    borderTopColor: palette.border,
-    backgroundColor: palette.surfaceDeep,
-  },
 })

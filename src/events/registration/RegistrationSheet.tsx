@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { ErrorText } from '@/ui/ErrorText'
 import { FormSheet, FormSheetModal } from '@/ui/FormSheet'
 import { Checkbox, formStyles } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import { ExploreFields } from './form/ExploreFields'
 import { FormInput } from './form/FormInput'
@@ -104,7 +105,7 @@ function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, on
   return (
     <FormSheet title={`报名 · ${title}`} subtitle={subtitle ?? '带 * 的必填 · 信息只给组织方看'} onClose={onClose}>
       {form.isLoading ? (
-        <ActivityIndicator color={palette.accent} style={styles.wait} />
+        <Loading />
       ) : form.missingForm ? (
         <LoadFailed title="报名表没有加载出来" {...form.missingForm} />
       ) : (

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { compactSpan, formatDistanceM, formatDuration } from '@/events/eventFormats'
 import { raceTiming } from '@/events/eventGroups'
 import { RegistrationActionBar } from '@/events/registration/RegistrationActionBar'
@@ -10,9 +10,10 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { HostEventInvitation } from '@/support/contact/hostEventEntries'
 import { Banner, DetailHero, DetailSection, DetailTitle, detailStyles, FactGrid, TagRow } from '@/ui/detailKit'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { useGoBack } from '@/ui/screen/goBack'
 import { useOpenTab } from '@/ui/screen/openTab'
-import { palette, SecondaryButton } from '@/ui/screenKit'
+import { SecondaryButton } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { useStoredTrips } from '../useStoredTrips'
 import { ActivityRouteRow } from './ActivityRouteRow'
@@ -37,9 +38,7 @@ export function ExploreActivityScreen({ activityId, invite }: { activityId?: str
         <DetailHero imageUrl={activity?.coverUrl} onBack={goBack} />
         {activity ? <ActivityPage activity={activity} /> : null}
         {activityId ? null : <Text style={detailStyles.error}>没有指定活动。</Text>}
-        {!activity && loaded.isLoading && !loaded.error ? (
-          <ActivityIndicator color={palette.accent} style={styles.busy} />
-        ) : null}
+        {!activity && loaded.isLoading && !loaded.error ? <Loading /> : null}
         {activity ? null : (
           <View style={styles.failed}>
             <LoadFailed {...loaded} />

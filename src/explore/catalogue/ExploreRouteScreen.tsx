@@ -1,12 +1,13 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
-import { ActivityIndicator, Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { formatDistanceM, formatDuration, routeDates } from '@/events/eventFormats'
 import { useSignedInUser } from '@/session/signedInUser'
 import { DetailHero, DetailSection, DetailTitle, detailStyles, FactGrid, InfoRows } from '@/ui/detailKit'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { useGoBack } from '@/ui/screen/goBack'
 import { palette, SecondaryButton } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
@@ -40,9 +41,7 @@ export function ExploreRouteScreen({ routeId }: { routeId?: string }) {
         />
         {route ? <RoutePage route={route} onOpenPoint={setOpenPoint} /> : null}
         {routeId ? null : <Text style={detailStyles.error}>没有指定路线。</Text>}
-        {!route && loaded.isLoading && !loaded.error ? (
-          <ActivityIndicator color={palette.accent} style={styles.busy} />
-        ) : null}
+        {!route && loaded.isLoading && !loaded.error ? <Loading /> : null}
         {route ? null : (
           <View style={styles.failed}>
             <LoadFailed {...loaded} />

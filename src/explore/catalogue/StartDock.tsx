@@ -2,8 +2,7 @@ import { useRouter } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import { useSignedInUser } from '@/session/signedInUser'
 import { tapFeedback } from '@/ui/cues'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
-import { useInsets } from '@/ui/screen/insets'
+import { PageFoot } from '@/ui/screen/PageFoot'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import { useExplorePhotoStore } from '../photos/explorePhotoStore'
 import { useExploreTripStore } from '../tripStore'
@@ -12,7 +11,6 @@ import type { ExploreRouteDetail } from './routeRecords'
 /** The way to set off, or back to the journey, always in reach of the thumb. */
 export function StartDock({ route }: { route: Pick<ExploreRouteDetail, 'id' | 'photoEnabled'> }) {
   const router = useRouter()
-  const { bottom } = useInsets()
   const userId = useSignedInUser()?.userId
   const isUnderWay = useExploreTripStore(
     ({ userId: owner, journey }) => owner === userId && journey?.routeId === route.id && journey.status !== 'finished',
@@ -22,8 +20,8 @@ export function StartDock({ route }: { route: Pick<ExploreRouteDetail, 'id' | 'p
   )
   if (!route.photoEnabled && !isUnderWay) return null
   return (
-    <View style={[styles.dock, { paddingBottom: bottom + 12 }]}>
-      <View style={styles.inner}>
+    <View style={styles.dock}>
+      <PageFoot>
         {photos > 0 ? (
           <Text style={styles.note}>这条路线已拍 {photos} 张 · 存在手机里，回来后挑着用在旅程故事里</Text>
         ) : null}
@@ -36,23 +34,12 @@ export function StartDock({ route }: { route: Pick<ExploreRouteDetail, 'id' | 'p
             else router.push({ pathname: '/explore-start', params: { routeId: route.id } })
           }}
         />
-      </View>
+      </PageFoot>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  dock: {
-    position: 'absolute',
-    right: 0,
-    bottom: 0,
-    left: 0,
-    paddingTop: 10,
-    paddingHorizontal: 18,
-    borderTopWidth: StyleSheet.hairlineWidth,
-    borderTopColor: palette.border,
-    backgroundColor: palette.surfaceDeep,
-  },
-  inner: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 8 },
+  dock: { position: 'absolute', right: 0, bottom: 0, left: 0 },
   note: { textAlign: 'center', fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })

@@ -1,8 +1,9 @@
 import { useRouter } from 'expo-router'
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
@@ -37,7 +38,7 @@ function History({ user }: { user: SignedInUser }) {
     <SettingsPage back="我的" title="探索足迹">
       <Text style={styles.summary}>{summaryOf(journeys)}</Text>
       {own ? <OwnJourney /> : null}
-      {data === null && isLoading ? <ActivityIndicator color={palette.accent} /> : null}
+      {data === null && isLoading ? <Loading /> : null}
       {error ? <LoadFailed {...loaded} /> : null}
       {others.map((journey) => (
         <JourneyCard

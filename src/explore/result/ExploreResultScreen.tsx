@@ -1,14 +1,14 @@
 import { useEffect, useState } from 'react'
-import { ActivityIndicator } from 'react-native'
 import { fetchLevel } from '@/accounts/growth/growthApi'
 import { journeyXp } from '@/accounts/levels/experience'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { TopBar } from '@/ui/screen/TopBar'
 import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
-import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
+import { AppScreen, EmptyState, palette, PrimaryButton } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { useExplorePhotoStore } from '../photos/explorePhotoStore'
 import type { ServerJourney } from '../trip/serverJourney'
@@ -84,7 +84,7 @@ function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
   if (!loaded.error) {
     return (
       <NoResult body="正在读取这段旅程的成绩…">
-        <ActivityIndicator color={palette.accent} />
+        <Loading />
       </NoResult>
     )
   }

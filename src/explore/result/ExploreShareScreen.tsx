@@ -1,4 +1,4 @@
-import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, Text, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { cachePlace, type FilePlace } from '@/platform/storage/byteFiles'
 import { useCardActions } from '@/results/share/useCardActions'
@@ -7,6 +7,7 @@ import { appConfig } from '@/server/appConfig'
 import { downloadFromServer } from '@/server/downloadFromServer'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, ButtonRow, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
@@ -58,7 +59,7 @@ function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string
         ) : card.error ? (
           <LoadFailed {...card} retryLabel="点击重试" />
         ) : (
-          <ActivityIndicator color={palette.accent} />
+          <Loading />
         )}
       </View>
       {notice ? (

@@ -4,9 +4,10 @@ import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { FittedText } from '@/ui/FittedText'
 import { Glyph } from '@/ui/Glyph'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useInsets } from '@/ui/screen/insets'
+import { PageFoot } from '@/ui/screen/PageFoot'
 import { PageScroll } from '@/ui/screen/PageScroll'
+import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { ButtonRow, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { TripMap } from '../map/TripMap'
 import type { ExplorePhoto } from '../photos/explorePhoto'
@@ -113,32 +114,30 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
           </View>
         ) : null}
       </PageScroll>
-      <View style={[styles.footer, { paddingBottom: insets.bottom + 12 }]}>
-        <View style={styles.footerInner}>
-          {isPrivate ? (
-            <PrimaryButton label="完成" onPress={leave} />
-          ) : (
-            <ButtonRow>
-              <SecondaryButton
-                label={official ? '分享' : waitsFor(journey, '可分享')}
-                icon="share-social-outline"
-                disabled={!official}
-                onPress={() =>
-                  official && router.push({ pathname: '/explore-share', params: { journeyId: official.id } })
-                }
-              />
-              <PrimaryButton
-                label={official ? '写成旅程故事' : waitsFor(journey, '可写故事')}
-                icon="create-outline"
-                disabled={!official}
-                onPress={() =>
-                  official && router.push({ pathname: '/story-compose', params: { exploreJourneyId: official.id } })
-                }
-              />
-            </ButtonRow>
-          )}
-        </View>
-      </View>
+      <PageFoot>
+        {isPrivate ? (
+          <PrimaryButton label="完成" onPress={leave} />
+        ) : (
+          <ButtonRow>
+            <SecondaryButton
+              label={official ? '分享' : waitsFor(journey, '可分享')}
+              icon="share-social-outline"
+              disabled={!official}
+              onPress={() =>
+                official && router.push({ pathname: '/explore-share', params: { journeyId: official.id } })
+              }
+            />
+            <PrimaryButton
+              label={official ? '写成旅程故事' : waitsFor(journey, '可写故事')}
+              icon="create-outline"
+              disabled={!official}
+              onPress={() =>
+                official && router.push({ pathname: '/story-compose', params: { exploreJourneyId: official.id } })
+              }
+            />
+          </ButtonRow>
+        )}
+      </PageFoot>
     </View>
   )
 }
@@ -215,12 +214,4 @@ const styles = StyleSheet.create({
   photos: { flexDirection: 'row', flexWrap: 'wrap', margin: -3 },
   photo: { width: '33.333%', aspectRatio: 1, padding: 3 },
   picture: { width: '100%', height: '100%', borderRadius: 10, backgroundColor: palette.surfaceRaised },
-  footer: {
-    paddingTop: 10,
-    paddingHorizontal: 16,
-    borderTopWidth: StyleSheet.hairlineWidth,
-    borderTopColor: palette.border,
-    backgroundColor: palette.surfaceDeep,
-  },
-  footerInner: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center' },
 })

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
-import { ActivityIndicator, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { isStageRunActive } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
@@ -9,11 +9,10 @@ import { openBatterySettings } from '@/stage/precheck/batteryCheck'
 import { FactGrid } from '@/ui/detailKit'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
-import { usePageInsets } from '@/ui/screen/insets'
 import { TopBar } from '@/ui/screen/TopBar'
-import { EmptyState, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
+import { AppScreen, EmptyState, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
 import { useOnReturn } from '@/ui/useOnReturn'
 import { fullySynced } from '../journey/journeyCounts'
 import { TripMap } from '../map/TripMap'
@@ -36,7 +35,7 @@ export const ExploreStartScreen = ({ routeId }: { routeId?: string }) => (
   <SignedInOnly notice="登录后才能出发。">
     {(user) =>
       routeId ? (
-        <Loading routeId={routeId} user={user} />
+        <LoadedRoute routeId={routeId} user={user} />
       ) : (
         <Frame title="出发前">
           <EmptyState icon="trail-sign-outline" title="没有指定路线。" body="从活动页选一条路线，再点“出发”。" />
@@ -46,7 +45,7 @@ export const ExploreStartScreen = ({ routeId }: { routeId?: string }) => (
   </SignedInOnly>
 )
 
-function Loading({ routeId, user }: { routeId: string; user: SignedInUser }) {
+function LoadedRoute({ routeId, user }: { routeId: string; user: SignedInUser }) {
   const loaded = useTrip(routeId, user)
   // A journey that was open may have ended since, here or on another phone.
   useOnReturn(loaded.reload)
@@ -54,7 +53,7 @@ function Loading({ routeId, user }: { routeId: string; user: SignedInUser }) {
   return (
     <Frame title="出发前">
       <LoadFailed {...loaded} />
-      {loaded.error ? null : <ActivityIndicator color={palette.accent} style={styles.busy} />}
+      {loaded.error ? null : <Loading />}
     </Frame>
   )
 }
@@ -65,20 +64,12 @@ interface FrameProps {
   footer?: React.ReactNode
 }
 
-function Frame({ title, children, footer }: FrameProps) {
-  const insets = usePageInsets()
-  return (
-    <View style={[styles.page, { paddingTop: insets.top + 4 }]}>
-      <View style={styles.bar}>
-        <TopBar title={title} home="discover" />
-      </View>
-      <ScrollView style={styles.fill} contentContainerStyle={styles.content}>
-        {children}
-      </ScrollView>
-      {footer ? <View style={[styles.footer, { paddingBottom: insets.bottom + 12 }]}>{footer}</View> : null}
-    </View>
-  )
-}
+const Frame = ({ title, children, footer }: FrameProps) => (
+  <AppScreen compactTop compactBottom hideAuthButton footer={footer}>
+    <TopBar title={title} home="discover" />
+    {children}
+  </AppScreen>
+)
 
 interface StartPageProps extends LoadedTrip {
   user: SignedInUser
@@ -223,18 +214,6 @@ function Checks({ trip, isOffline, isStored, user, location, battery, mendLocati
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: palette.bg },
-  bar: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', paddingHorizontal: 18 },
-  fill: { flex: 1 },
-  content: {
-    width: '100%',
-    maxWidth: READABLE_WIDTH,
-    alignSelf: 'center',
-    gap: 12,
-    paddingHorizontal: 18,
-    paddingTop: 4,
-    paddingBottom: 28,
-  },
   busy: { marginTop: 40 },
   about: { textAlign: 'center', fontSize: 13, lineHeight: 19, color: palette.textMuted },
   map: { height: 190, borderRadius: 16 },
@@ -247,13 +226,5 @@ const styles = StyleSheet.create({
   },
   text: { fontSize: 14.5, lineHeight: 23, color: palette.textSoft },
   note: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
-  footer: {
-    gap: 8,
-    paddingTop: 10,
-    paddingHorizontal: 18,
-    borderTopWidth: StyleSheet.hairlineWidth,
-    borderTopColor: palette.border,
-    backgroundColor: palette.surfaceDeep,
-  },
   blocked: { textAlign: 'center', fontSize: 13.5, lineHeight: 19, color: palette.warningText },
 })

@@ -1,9 +1,10 @@
 import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
-import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { timeOf } from '@/events/localTime'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
@@ -55,7 +56,7 @@ function Detail({ user, id }: { user: SignedInUser; id: string | null }) {
       ) : loaded.error ? (
         <LoadFailed {...loaded} title="通知没有加载出来" />
       ) : (
-        <ActivityIndicator color={palette.accent} style={styles.wait} />
+        <Loading />
       )}
     </AppScreen>
   )

@@ -9,6 +9,7 @@ import { StoryPromptCard } from '@/stories/prompt/StoryPromptCard'
 import { useStoryPrompt } from '@/stories/prompt/useStoryPrompt'
 import { ScreenHeader } from '@/ui/covers'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, LoginRequiredNotice, palette, SectionLabel } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
@@ -17,7 +18,6 @@ import { usePull } from '@/ui/usePull'
 import type { ResultsOverviewEvent } from '../resultRecords'
 import { fetchResultsOverview } from '../resultsApi'
 import { pickResultsHeadline } from '../resultsHeadline'
-import { MutedLine } from '../resultsKit'
 import { ArchiveEvent } from './ArchiveEvent'
 import { LatestCard } from './LatestCard'
 import { PendingCard, PendingStrip } from './PendingCard'
@@ -36,7 +36,7 @@ export function ResultsArchiveScreen() {
       {isHydrated ? (
         <LoginRequiredNotice showAction body="登录后查看你的成绩与组内排名。" />
       ) : (
-        <MutedLine text="正在加载成绩…" />
+        <Loading text="正在加载成绩…" />
       )}
     </AppScreen>
   )
@@ -66,7 +66,7 @@ function Archive(user: SignedInUser) {
     events ? null : loaded.error ? (
       <LoadFailed key="failed" {...loaded} title="成绩加载失败" />
     ) : (
-      <MutedLine key="loading" text="正在加载成绩…" />
+      <Loading key="loading" text="正在加载成绩…" />
     ),
     events?.length === 0 ? (
       <EmptyState

@@ -1,7 +1,7 @@
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { EmptyState } from '@/ui/screenKit'
 import type { MyResults } from '../resultRecords'
-import { MutedLine } from '../resultsKit'
 import { EventPersonalResults } from './EventPersonalResults'
 
 interface EventPersonalPanelProps {
@@ -30,7 +30,7 @@ export function EventPersonalPanel({
     )
   }
   if (results) return <EventPersonalResults results={results} onOpenStage={onOpenStage} />
-  if (!error) return <MutedLine text="正在加载成绩…" />
+  if (!error) return <Loading text="正在加载成绩…" />
   if (!reload) return <EmptyState icon="cloud-offline-outline" title="成绩加载失败" body={error} />
   return <LoadFailed title="成绩加载失败" error={error} isLoading={isLoading} reload={reload} />
 }

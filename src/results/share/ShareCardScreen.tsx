@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
-import { ActivityIndicator, Image, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, Text, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
+import { Loading } from '@/ui/Loading'
 import { Segments } from '@/ui/Segments'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
@@ -125,10 +126,7 @@ function Preview({ card, size }: { card: Loaded<FilePlace>; size: ShareCardSize 
           />
         </>
       ) : (
-        <>
-          <ActivityIndicator color={palette.accent} />
-          <Text style={styles.state}>正在生成分享图…</Text>
-        </>
+        <Loading text="正在生成分享图…" />
       )}
     </View>
   )

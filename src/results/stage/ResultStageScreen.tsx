@@ -3,13 +3,14 @@ import { useRef } from 'react'
 import { View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { EmptyState, SecondaryButton } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { NothingChosen } from '../NothingChosen'
 import { ResultsPage } from '../ResultsPage'
 import { fetchMyStageDetail, ResultsRequestError } from '../resultsApi'
-import { MutedLine, ShareResultButton, StoryEntryButton } from '../resultsKit'
+import { ShareResultButton, StoryEntryButton } from '../resultsKit'
 import { useResultsSeenStore } from '../resultsSeenStore'
 import type { StageResultDetail } from '../stageResultDetail'
 import { StageDetail } from './StageDetail'
@@ -103,7 +104,7 @@ function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedIn
       ) : loaded.error ? (
         <LoadFailed {...loaded} title="赛段成绩加载失败" />
       ) : (
-        <MutedLine text="正在加载赛段成绩…" />
+        <Loading text="正在加载赛段成绩…" />
       )}
     </ResultsPage>
   )

@@ -3,11 +3,11 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Chips } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { EmptyState } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import type { ResultGroup, StandingRow, Standings } from '../resultRecords'
 import { fetchResultGroups, fetchStandings } from '../resultsApi'
-import { MutedLine } from '../resultsKit'
 import type { GapMode } from './StandingLine'
 import { StandingsBoard } from './StandingsBoard'
 
@@ -61,7 +61,7 @@ export function GroupStandingsPanel({ eventId, stageId, refreshKey = 0, onMyRow 
   useEffect(() => tell(board), [board])
 
   if (!groups.data) {
-    return groups.error ? <LoadFailed {...groups} title="组别加载失败" /> : <MutedLine text="正在加载组别…" />
+    return groups.error ? <LoadFailed {...groups} title="组别加载失败" /> : <Loading text="正在加载组别…" />
   }
   if (!current) {
     return stageId === null ? (
@@ -95,7 +95,7 @@ export function GroupStandingsPanel({ eventId, stageId, refreshKey = 0, onMyRow 
       ) : standings.error ? (
         <LoadFailed {...standings} title="组别成绩加载失败" />
       ) : (
-        <MutedLine text="正在加载组别成绩…" />
+        <Loading text="正在加载组别成绩…" />
       )}
     </View>
   )

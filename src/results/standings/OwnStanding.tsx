@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { usePageInsets } from '@/ui/screen/insets'
+import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { palette } from '@/ui/theme'
 import { formatGap, formatHeadline } from '../resultFormats'
 import type { StandingRow } from '../resultRecords'

@@ -15,6 +15,7 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { Chips } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { palette } from '@/ui/theme'
 import { type Loaded, useLoaded } from '@/ui/useLoaded'
 import { RaceIntro } from '../introduction/RaceIntro'
@@ -37,7 +38,7 @@ export function IntroTab({ intro }: { intro: Loaded<PublicEventDetail> }) {
       </View>
     )
   }
-  return intro.error ? <LoadFailed {...intro} title="介绍加载失败" /> : <MutedLine text="正在加载介绍…" />
+  return intro.error ? <LoadFailed {...intro} title="介绍加载失败" /> : <Loading text="正在加载介绍…" />
 }
 
 export function ResultsTab({ eventId, refreshKey }: { eventId: string; refreshKey: number }) {

@@ -1,14 +1,13 @@
 import { useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { ErrorText } from '@/ui/ErrorText'
 import { formStyles } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
-import { PageScroll } from '@/ui/screen/PageScroll'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
@@ -67,7 +66,7 @@ function Compose({ user, subject }: { user: SignedInUser; subject: Subject }) {
       ) : error ? (
         <LoadFailed {...loaded} title="暂时打不开" />
       ) : isKnown ? (
-        <ActivityIndicator color={palette.accent} />
+        <Loading />
       ) : (
         <EmptyState icon="book-outline" title="没有指定这一程" body="从成绩页点「故事」，选要写的一段。" />
       )}
@@ -119,95 +118,99 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
     })
 
   return (
-    <AppScreen compactTop compactBottom hideAuthButton scroll={false}>
-      <PageScroll contentStyle={styles.form}>
-        <TopBar title={TITLE} />
-        <View style={styles.part}>
-          <Text style={formStyles.label}>写哪一段</Text>
-          <OptionRow
-            options={scopes.map(({ stageId, label, available }) => ({
-              key: scopeKey(stageId),
-              label,
-              disabled: !available,
-            }))}
-            chosen={chosenScope}
-            onChoose={setScope}
+    <AppScreen
+      compactTop
+      compactBottom
+      hideAuthButton
+      footer={
+        <>
+          <ErrorText text={error} />
+          <PrimaryButton
+            label={saving ? '正在提交…' : '开始写'}
+            icon="sparkles-outline"
+            disabled={saving || isUsedUp || !scope?.available}
+            onPress={() => void submit()}
           />
-          {scope && !scope.available ? <Text style={formStyles.warn}>{scope.reason ?? '这一段暂时写不了'}</Text> : null}
-          {scopes.some(({ available }) => available) ? null : (
-            <Text style={formStyles.warn}>成绩正式发布后才能写旅程故事。</Text>
-          )}
-        </View>
-        <View style={styles.part}>
-          <View style={styles.head}>
-            <Text style={formStyles.label}>风格</Text>
-            <Text style={formStyles.muted}>{STYLE_HINTS[style] ?? ''}</Text>
-          </View>
-          <OptionRow options={options.styles.map((key) => ({ key, label: key }))} chosen={style} onChoose={setStyle} />
-        </View>
-        <View style={styles.part}>
-          <Text style={formStyles.label}>篇幅</Text>
-          <OptionRow
-            options={lengths.map(({ value, hint }) => ({
-              key: value,
-              label: value,
-              hint: hint.split('·')[0]?.trim(),
-            }))}
-            chosen={length}
-            onChoose={setLength}
-          />
-        </View>
-        {tiles ? (
-          <FactTiles tiles={tiles} wanted={facts} onToggle={(fact) => setFacts({ ...facts, [fact]: !facts[fact] })} />
-        ) : null}
-        {tiles && eventId && !exploreJourneyId ? (
-          <StoryPhotoPicker
-            key={chosenScope}
-            accessToken={accessToken}
-            eventId={eventId}
-            stageId={scope?.stageId ?? null}
-            selected={photoIds}
-            onChange={setPhotoIds}
-          />
-        ) : null}
-        <View style={styles.part}>
-          <View style={styles.head}>
-            <Text style={formStyles.label}>特别要求（可选）</Text>
-            <Text style={formStyles.muted}>{`${requirements.length}/${maxRequirementsChars}`}</Text>
-          </View>
-          <TextInput
-            aria-label="特别要求"
-            multiline
-            value={requirements}
-            maxLength={maxRequirementsChars}
-            onChangeText={setRequirements}
-            placeholder="想重点写什么、想感谢谁。只影响写法，不改成绩数字"
-            placeholderTextColor={palette.textMuted}
-            style={[formStyles.input, styles.wishes]}
-          />
-          <View style={styles.examples}>
-            {EXAMPLE_WISHES.map((wish) => (
-              <Pressable
-                key={wish}
-                role="button"
-                onPress={() => setRequirements(wish.slice(0, maxRequirementsChars))}
-                style={({ pressed }) => [styles.example, pressed && styles.pressed]}
-              >
-                <Text style={styles.exampleText}>{wish}</Text>
-              </Pressable>
-            ))}
-          </View>
-        </View>
-      </PageScroll>
-      <View style={styles.footer}>
-        <ErrorText text={error} />
-        <PrimaryButton
-          label={saving ? '正在提交…' : '开始写'}
-          icon="sparkles-outline"
-          disabled={saving || isUsedUp || !scope?.available}
-          onPress={() => void submit()}
+          <Text style={[formStyles.muted, styles.centred]}>{footNote(remainingToday)}</Text>
+        </>
+      }
+    >
+      <TopBar title={TITLE} />
+      <View style={styles.part}>
+        <Text style={formStyles.label}>写哪一段</Text>
+        <OptionRow
+          options={scopes.map(({ stageId, label, available }) => ({
+            key: scopeKey(stageId),
+            label,
+            disabled: !available,
+          }))}
+          chosen={chosenScope}
+          onChoose={setScope}
         />
-        <Text style={[formStyles.muted, styles.centred]}>{footNote(remainingToday)}</Text>
+        {scope && !scope.available ? <Text style={formStyles.warn}>{scope.reason ?? '这一段暂时写不了'}</Text> : null}
+        {scopes.some(({ available }) => available) ? null : (
+          <Text style={formStyles.warn}>成绩正式发布后才能写旅程故事。</Text>
+        )}
+      </View>
+      <View style={styles.part}>
+        <View style={styles.head}>
+          <Text style={formStyles.label}>风格</Text>
+          <Text style={formStyles.muted}>{STYLE_HINTS[style] ?? ''}</Text>
+        </View>
+        <OptionRow options={options.styles.map((key) => ({ key, label: key }))} chosen={style} onChoose={setStyle} />
+      </View>
+      <View style={styles.part}>
+        <Text style={formStyles.label}>篇幅</Text>
+        <OptionRow
+          options={lengths.map(({ value, hint }) => ({
+            key: value,
+            label: value,
+            hint: hint.split('·')[0]?.trim(),
+          }))}
+          chosen={length}
+          onChoose={setLength}
+        />
+      </View>
+      {tiles ? (
+        <FactTiles tiles={tiles} wanted={facts} onToggle={(fact) => setFacts({ ...facts, [fact]: !facts[fact] })} />
+      ) : null}
+      {tiles && eventId && !exploreJourneyId ? (
+        <StoryPhotoPicker
+          key={chosenScope}
+          accessToken={accessToken}
+          eventId={eventId}
+          stageId={scope?.stageId ?? null}
+          selected={photoIds}
+          onChange={setPhotoIds}
+        />
+      ) : null}
+      <View style={styles.part}>
+        <View style={styles.head}>
+          <Text style={formStyles.label}>特别要求（可选）</Text>
+          <Text style={formStyles.muted}>{`${requirements.length}/${maxRequirementsChars}`}</Text>
+        </View>
+        <TextInput
+          aria-label="特别要求"
+          multiline
+          value={requirements}
+          maxLength={maxRequirementsChars}
+          onChangeText={setRequirements}
+          placeholder="想重点写什么、想感谢谁。只影响写法，不改成绩数字"
+          placeholderTextColor={palette.textMuted}
+          style={[formStyles.input, styles.wishes]}
+        />
+        <View style={styles.examples}>
+          {EXAMPLE_WISHES.map((wish) => (
+            <Pressable
+              key={wish}
+              role="button"
+              onPress={() => setRequirements(wish.slice(0, maxRequirementsChars))}
+              style={({ pressed }) => [styles.example, pressed && styles.pressed]}
+            >
+              <Text style={styles.exampleText}>{wish}</Text>
+            </Pressable>
+          ))}
+        </View>
       </View>
     </AppScreen>
   )
@@ -221,7 +224,6 @@ function footNote(remainingToday: number | null): string {
 }
 
 const styles = StyleSheet.create({
-  form: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 20, paddingBottom: 20 },
   part: { gap: 8 },
   head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
   wishes: { minHeight: 88, paddingVertical: 10, textAlignVertical: 'top' },
@@ -235,6 +237,5 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.7 },
   exampleText: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
-  footer: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 8 },
   centred: { textAlign: 'center' },
 })

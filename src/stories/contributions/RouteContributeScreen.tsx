@@ -4,6 +4,8 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { formStyles } from '@/ui/formKit'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
@@ -90,16 +92,14 @@ function Contributions({ userId, accessToken }: SignedInUser) {
       </View>
       {hasDraft ? <DraftCard name={draft?.name.trim() ?? ''} onPress={write} /> : null}
       {list === null && isOwn && store.status === 'error' ? (
-        <EmptyState
-          icon="cloud-offline-outline"
-          title="没加载出来"
-          body={store.error ?? '投稿加载失败，联网后再试。'}
-          action={
-            <PrimaryButton size="compact" label="再试一次" icon="refresh-outline" onPress={() => void reload()} />
-          }
+        <LoadFailed
+          retryLabel="再试一次"
+          error={store.error ?? '投稿加载失败，联网后再试。'}
+          isLoading={false}
+          reload={() => void reload()}
         />
       ) : list === null ? (
-        <Text style={formStyles.muted}>正在加载…</Text>
+        <Loading text="正在加载…" />
       ) : list.items.length === 0 && !hasDraft ? (
         <EmptyState
           icon="trail-sign-outline"

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { ActivityIndicator, Pressable } from 'react-native'
+import { Pressable } from 'react-native'
 import { useStore } from 'zustand'
 import { onAppStateChange } from '@/platform/appState'
 import type { SignedInUser } from '@/session/authSession'
@@ -8,6 +8,7 @@ import { appAlert } from '@/ui/dialogs/dialogs'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
@@ -139,7 +140,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
         loaded.error ? (
           <LoadFailed {...loaded} title="打不开" />
         ) : (
-          <ActivityIndicator color={palette.accent} />
+          <Loading />
         )
       ) : isWaiting ? (
         <StoryProgress />

@@ -1,8 +1,9 @@
 import { useRouter } from 'expo-router'
-import { ActivityIndicator, Pressable } from 'react-native'
+import { Pressable } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, palette, SecondaryButton } from '@/ui/screenKit'
@@ -33,7 +34,7 @@ function Submissions({ userId, accessToken }: SignedInUser) {
       {error ? (
         <LoadFailed {...loaded} title="没有加载出来" />
       ) : data === null ? (
-        <ActivityIndicator color={palette.accent} />
+        <Loading />
       ) : data.length === 0 ? (
         <EmptyState
           icon="paper-plane-outline"

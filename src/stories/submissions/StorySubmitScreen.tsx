@@ -1,14 +1,15 @@
 import { useState } from 'react'
-import { ActivityIndicator, Text } from 'react-native'
+import { Text } from 'react-native'
 import { openLink } from '@/platform/otherApps/links'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { ErrorText } from '@/ui/ErrorText'
 import { formStyles } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, EmptyState, palette, SecondaryButton } from '@/ui/screenKit'
+import { AppScreen, EmptyState, SecondaryButton } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { useOnReturn } from '@/ui/useOnReturn'
 import { useTask } from '@/ui/useTask'
@@ -62,7 +63,7 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
 
   // What is filled in stays in sight when a later look fails.
   if (!state && loadError) return <LoadFailed {...loaded} title="没有加载出来" />
-  if (!state) return <ActivityIndicator color={palette.accent} />
+  if (!state) return <Loading />
   const submission = answer?.after === state ? answer.submission : state.submission
   const isActive = isActiveSubmission(submission)
   const filled = { ...form, penName: penName ?? proposed }

@@ -1,6 +1,8 @@
 import { useEffect, useRef } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native'
+import { Pressable, StyleSheet, Text } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, SecondaryButton } from '@/ui/screenKit'
@@ -54,15 +56,8 @@ function MyFeedback({ user }: { user: SignedInUser }) {
   return (
     <AppScreen compactTop hideAuthButton {...pull}>
       <Top />
-      {error ? (
-        <EmptyState
-          icon="cloud-offline-outline"
-          title="没有加载出来"
-          body={error}
-          action={<SecondaryButton icon="refresh-outline" label="再试一次" disabled={isLoading} onPress={reload} />}
-        />
-      ) : null}
-      {!items && !error ? <ActivityIndicator color={palette.accent} /> : null}
+      <LoadFailed title="没有加载出来" retryLabel="再试一次" error={error} isLoading={isLoading} reload={reload} />
+      {!items && !error ? <Loading /> : null}
       {items?.length === 0 && !error ? (
         <EmptyState
           icon="chatbubble-ellipses-outline"

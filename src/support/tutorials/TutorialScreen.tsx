@@ -5,8 +5,9 @@ import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen } from '@/ui/screenKit'
+import { AppScreen, EmptyState } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
 import { TutorialArticle } from './TutorialArticle'
@@ -37,8 +38,10 @@ export function TutorialScreen({ id }: { id?: string }) {
         <Tutorial key={data.id} tutorial={data} />
       ) : loaded.error ? (
         <LoadFailed title="打不开这条教程" {...loaded} />
+      ) : id ? (
+        <Loading text="正在加载…" />
       ) : (
-        <Text style={styles.muted}>{id ? '正在加载…' : '没有指定教程。'}</Text>
+        <EmptyState icon="school-outline" title="没有指定教程" body="下面是全部新手教程。" />
       )}
       <Pressable role="link" onPress={() => router.push('/tutorials')} style={styles.all}>
         <Text style={styles.allText}>全部新手教程</Text>

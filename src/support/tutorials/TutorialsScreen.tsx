@@ -1,8 +1,10 @@
 import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, EmptyState, Panel, SecondaryButton } from '@/ui/screenKit'
+import { AppScreen, EmptyState, Panel } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { isFor, unseenCount } from './seenMarks'
 import { TutorialRow } from './TutorialRow'
@@ -39,14 +41,13 @@ export function TutorialsScreen() {
       {list ? (
         <Groups list={list} seen={seen} />
       ) : status === 'error' ? (
-        <EmptyState
-          icon="cloud-offline-outline"
-          title="没加载出来"
-          body={error ?? '教程加载失败，联网后再试。'}
-          action={<SecondaryButton label="重试" icon="refresh-outline" onPress={() => void reloadTutorials()} />}
+        <LoadFailed
+          error={error ?? '教程加载失败，联网后再试。'}
+          isLoading={false}
+          reload={() => void reloadTutorials()}
         />
       ) : (
-        <Text style={styles.muted}>正在加载教程…</Text>
+        <Loading text="正在加载教程…" />
       )}
     </AppScreen>
   )

@@ -3,7 +3,9 @@ import { RefreshControl, type StyleProp, StyleSheet, View, type ViewStyle } from
 import { palette } from '@/ui/theme'
 import { AuthTopButton } from './AuthTopButton'
 import { usePageInsets } from './insets'
+import { PageFoot } from './PageFoot'
 import { PageScroll } from './PageScroll'
+import { READABLE_WIDTH } from './readableWidth'
 
 interface AppScreenProps {
   children?: ReactNode
@@ -21,10 +23,9 @@ interface AppScreenProps {
   /** A plain background of this colour, without the decorative discs. */
   surfaceColor?: string
   hideAuthButton?: boolean
+  /** Stays below the page, however far it is scrolled. */
+  footer?: ReactNode
 }
-
-/** Lines longer than this are hard to read on a tablet. */
-export const READABLE_WIDTH = 720
 
 /** The frame of every screen. */
 export function AppScreen({
@@ -38,11 +39,13 @@ export function AppScreen({
   fullBleed = false,
   surfaceColor,
   hideAuthButton = false,
+  footer,
 }: AppScreenProps) {
   const { top, right, bottom, left } = usePageInsets()
+  const below = footer ? 0 : bottom
   const spacing = fullBleed ? null : [styles.content, compactTop && styles.compactTop]
   const foot = fullBleed ? 0 : compactBottom ? 14 : 120
-  const scrolled = [spacing, !fullBleed && styles.readable, { paddingBottom: foot + bottom }]
+  const scrolled = [spacing, !fullBleed && styles.readable, { paddingBottom: foot + below }]
 
   return (
     <View
@@ -79,8 +82,9 @@ export function AppScreen({
           {children}
         </PageScroll>
       ) : (
-        <View style={[styles.fixed, spacing, { paddingBottom: foot + bottom }]}>{children}</View>
+        <View style={[styles.fixed, spacing, { paddingBottom: foot + below }]}>{children}</View>
       )}
+      {footer ? <PageFoot>{footer}</PageFoot> : null}
     </View>
   )
 }

@@ -57,7 +57,8 @@ function Button({
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
-  share: { flexGrow: 1, flexShrink: 1, flexBasis: 112 },
+  // More than half of the row for one of them doesn't fit: each then has a row of its own.
+  share: { flexGrow: 1, minWidth: '44%' },
   button: {
     flexDirection: 'row',
     alignItems: 'center',

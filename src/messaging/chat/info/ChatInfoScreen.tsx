@@ -10,6 +10,7 @@ import { useStageHub } from '@/stage/useStageHub'
 import { EventCover } from '@/ui/covers'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/LoadFailed'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { SwitchRow } from '@/ui/SwitchRow'
 import { TopBar } from '@/ui/screen/TopBar'
@@ -98,7 +99,7 @@ function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
       ) : loaded.error ? (
         <LoadFailed {...loaded} />
       ) : (
-        <Text style={listStyles.note}>正在加载…</Text>
+        <Loading text="正在加载…" />
       )}
       <ReportSheet accessToken={accessToken} target={reported} onClose={() => setReported(null)} />
     </AppScreen>

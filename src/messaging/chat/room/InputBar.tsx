@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, TextInput, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { palette } from '@/ui/theme'
 
 interface InputBarProps {

@@ -1,7 +1,7 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { copyText } from '@/platform/otherApps/clipboard'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { type ChatMessage, showTimeAbove } from '../chatMessages'
 import type { GroupMember } from '../chatRecords'
 import { MessageRow } from './MessageRow'

@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { errorText } from '@/server/apiRequest'
 import { FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
+import { Loading } from '@/ui/Loading'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
 import { monthAndDay } from '../monthAndDay'
@@ -43,7 +44,7 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
 
   return (
     <FormCard title="选一段旅程">
-      {tracks === null && !listError ? <ActivityIndicator color={palette.accent} /> : null}
+      {tracks === null && !listError ? <Loading /> : null}
       {tracks === null && listError ? (
         <>
           <Text style={formStyles.warn}>{listError}</Text>

@@ -1,14 +1,16 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { ActivityIndicator, KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native'
+import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { onAppStateChange } from '@/platform/appState'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { ErrorText } from '@/ui/ErrorText'
+import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
 import { useGoBack } from '@/ui/screen/goBack'
 import { usePageInsets } from '@/ui/screen/insets'
+import { PageFoot } from '@/ui/screen/PageFoot'
+import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { useLeaveGuard } from '@/ui/useLeaveGuard'
@@ -118,7 +120,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
             action={<SecondaryButton label="重试" icon="refresh-outline" onPress={loaded.reload} />}
           />
         ) : (
-          <ActivityIndicator color={palette.accent} />
+          <Loading />
         )}
       </AppScreen>
     )
@@ -167,7 +169,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
             />
           )}
         </ScrollView>
-        <View style={[styles.footer, { paddingBottom: insets.bottom + 12 }]}>
+        <PageFoot>
           <ErrorText text={error} />
           <PrimaryButton
             icon={isLast ? 'paper-plane-outline' : 'arrow-forward'}
@@ -175,7 +177,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
             disabled={busy !== null}
             onPress={() => void submit()}
           />
-        </View>
+        </PageFoot>
       </KeyboardAvoidingView>
     </View>
   )
@@ -187,12 +189,4 @@ const styles = StyleSheet.create({
   // What is being sent isn't changed any more.
   still: { pointerEvents: 'none', opacity: 0.6 },
   body: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 14, padding: 16, paddingBottom: 32 },
-  footer: {
-    width: '100%',
-    maxWidth: READABLE_WIDTH,
-    alignSelf: 'center',
-    gap: 8,
-    paddingTop: 10,
-    paddingHorizontal: 16,
-  },
 })

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { READABLE_WIDTH } from '@/ui/screen/AppScreen'
+import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { BackButton } from '@/ui/screen/TopBar'
 import { palette } from '@/ui/theme'
 import { STEPS } from '../draftChecks'
