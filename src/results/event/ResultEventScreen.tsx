@@ -1,8 +1,8 @@
 import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { ScreenHeader } from '@/ui/covers'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { palette } from '@/ui/theme'
 import { NothingChosen } from '../NothingChosen'
 import { ResultsPage } from '../ResultsPage'
 import { ShareResultButton, StoryEntryButton } from '../resultsKit'
@@ -33,11 +33,7 @@ function EventResults({ eventId }: { eventId: string }) {
       stageId={null}
       isLoading={isLoading}
       reload={reload}
-      title={
-        <Text role="heading" aria-level={1} style={styles.title}>
-          {results ? results.eventName : '活动成绩'}
-        </Text>
-      }
+      title={<ScreenHeader title={results ? results.eventName : '活动成绩'} />}
       trailing={
         isOut && results.eventResult && !results.isServiceVehicle ? (
           <View style={styles.buttons}>
@@ -58,7 +54,6 @@ function EventResults({ eventId }: { eventId: string }) {
 }
 
 const styles = StyleSheet.create({
-  title: { fontSize: 24, lineHeight: 32, fontWeight: '800', color: palette.text },
   personal: { gap: 16 },
   buttons: { flexDirection: 'row', gap: 8 },
 })

@@ -4,6 +4,7 @@ import { Image, StyleSheet, Text, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import type { SignedInUser } from '@/session/authSession'
+import { ScreenHeader } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
 import { Loading } from '@/ui/Loading'
 import { Segments } from '@/ui/Segments'
@@ -47,9 +48,7 @@ function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared &
   return (
     <AppScreen compactTop hideAuthButton>
       <TopBar back="成绩" />
-      <Text role="heading" aria-level={1} style={styles.title}>
-        分享成绩
-      </Text>
+      <ScreenHeader title="分享成绩" />
       <View style={styles.toolbar}>
         <Text style={styles.label}>尺寸</Text>
         <Segments
@@ -133,7 +132,6 @@ function Preview({ card, size }: { card: Loaded<FilePlace>; size: ShareCardSize 
 }
 
 const styles = StyleSheet.create({
-  title: { fontSize: 24, lineHeight: 32, fontWeight: '800', color: palette.text },
   toolbar: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
   label: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
   divider: { width: 1, height: 22, backgroundColor: palette.border },

@@ -56,7 +56,7 @@ export function HubHeader({ title, tasks, tab, isDemo, onTab }: HubHeaderProps) 
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  bar: { flexDirection: 'row', alignItems: 'center', gap: 4, marginTop: -12 },
   back: { width: 48, height: 48, marginLeft: -14, alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, minWidth: 0 },
   eyebrow: { fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.accentText },

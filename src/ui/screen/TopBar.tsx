@@ -40,7 +40,7 @@ interface TopBarProps {
 export function TopBar({ title, home, back, children }: TopBarProps) {
   const goBack = useGoBack(home)
   return (
-    <View style={styles.bar}>
+    <View style={[styles.bar, !title && styles.aboveTitle]}>
       <View style={styles.side}>
         <BackButton onPress={goBack} label={back} name={back && `返回${back}`} />
       </View>
@@ -57,6 +57,7 @@ export function TopBar({ title, home, back, children }: TopBarProps) {
 const styles = StyleSheet.create({
   // Higher than other content begins, so that the way back stands at one place on all pages.
   bar: { minHeight: 44, marginTop: -16, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  aboveTitle: { marginBottom: -10 },
   side: { flex: 1, alignItems: 'flex-start' },
   end: { alignItems: 'flex-end' },
   // The glyph's own margin hangs out, so that the arrow stands in line with the cards.
