@@ -28,7 +28,8 @@ export function AvatarScreen() {
   if (!session) {
     return (
       <AppScreen compactTop hideAuthButton>
-        <LoginRequiredNotice body="登录后才能设置头像。" />
+        <TopBar title="换头像" />
+        <LoginRequiredNotice showAction body="登录后才能设置头像。" />
       </AppScreen>
     )
   }

@@ -10,12 +10,12 @@ import { LoadFailed } from '@/ui/LoadFailed'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { usePageInsets } from '@/ui/screen/insets'
 import { TopBar } from '@/ui/screen/TopBar'
-import { EmptyState } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { ChatUnavailable } from './ChatUnavailable'
 import { type ChatMessage, onlyCrewMessages } from './chatMessages'
 import type { GroupMember } from './chatRecords'
 import { useChatStore } from './chatStore'
+import { NoGroup } from './NoGroup'
 import { InputBar } from './room/InputBar'
 import { MessageList } from './room/MessageList'
 import { RoomBar, Strip } from './room/roomKit'
@@ -28,7 +28,7 @@ export const ChatScreen = ({ groupId }: { groupId?: string }) =>
 
 const ChatScreenInner = ({ groupId }: { groupId?: string }) => (
   <SignedInOnly notice="登录后可以看到你所在的活动群。" header={<TopBar title="活动群" home="messages" />}>
-    {(user) => (groupId ? <ChatRoom key={groupId} user={user} groupId={groupId} /> : <NoGroup />)}
+    {(user) => (groupId ? <ChatRoom key={groupId} user={user} groupId={groupId} /> : <NoGroup title="活动群" />)}
   </SignedInOnly>
 )
 
@@ -137,19 +137,9 @@ function Page({ children }: { children: ReactNode }) {
   )
 }
 
-const NoGroup = () => (
-  <Page>
-    <View style={styles.noGroup}>
-      <TopBar title="活动群" home="messages" />
-      <EmptyState icon="chatbubbles-outline" title="没有这个群" body="请从「消息」里打开活动群。" />
-    </View>
-  </Page>
-)
-
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: palette.bg },
   fill: { flex: 1 },
-  noGroup: { gap: 16, paddingHorizontal: 16, paddingTop: 22 },
   hint: { fontSize: 14, lineHeight: 21, textAlign: 'center', color: palette.textMuted },
   foot: {
     borderTopWidth: StyleSheet.hairlineWidth,

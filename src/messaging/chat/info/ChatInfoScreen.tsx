@@ -22,6 +22,7 @@ import { ChatUnavailable } from '../ChatUnavailable'
 import { fetchGroupDetail } from '../chatApi'
 import { type GroupDetail, splitMembers } from '../chatRecords'
 import { useChatStore } from '../chatStore'
+import { NoGroup } from '../NoGroup'
 import { setGroupMuted } from '../service/chatService'
 import { AnnouncementDialog } from './AnnouncementDialog'
 import { MemberGroup } from './MemberGroup'
@@ -33,16 +34,16 @@ const Bar = () => <TopBar title="群信息" home="messages" />
 export const ChatInfoScreen = ({ groupId }: { groupId?: string }) =>
   CHAT_ENABLED ? <ChatInfoScreenInner groupId={groupId} /> : <ChatUnavailable />
 
-const ChatInfoScreenInner = ({ groupId = '' }: { groupId?: string }) => (
+const ChatInfoScreenInner = ({ groupId }: { groupId?: string }) => (
   <SignedInOnly notice="登录后可以看到你所在的活动群。" header={<Bar />}>
-    {(user) => <Info key={groupId} user={user} groupId={groupId} />}
+    {(user) => (groupId ? <Info key={groupId} user={user} groupId={groupId} /> : <NoGroup title="群信息" />)}
   </SignedInOnly>
 )
 
 function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
   const { userId, accessToken } = user
   const loaded = useLoaded(
-    groupId || null,
+    groupId,
     async () => {
       const answer = await fetchGroupDetail(accessToken, groupId)
       // Opened by a link, this page may be the first to need the chat.
