@@ -3,6 +3,7 @@ import { Refusal } from './answers'
 import { reviewRoutes, waitingReviews } from './contributions/reviewRoutes'
 import { dispatch, readBody, send } from './dispatch'
 import { STAGE_ROUTE } from './events/stageRoute'
+import { tellResults, tellStart } from './messaging/eventNotices'
 import type { Mood, Moods } from './moods'
 import { decisionRoutes, waitingRegistrations } from './registration/decisionRoutes'
 import { open, type Route } from './routes'
@@ -27,6 +28,7 @@ import { supportControls } from './support/controls'
 //   POST   /dev/tracks/end     ends the latest open track; with ?by=organizer, or ?by=other-phone, which goes on with it
 //   PUT    /dev/start          { "stage": "stage-yadan-1", "in_s": 90 }: the organiser moves the planned start
 //   PUT    /dev/registrations  { "user": "user-suhe", "target": "event-qilian", "approved": true }: the organiser decides
+//   PUT    /dev/entry          { "by_approval": true }: into the demo event come only those whom the organiser lets in
 //   PUT    /dev/reviews        { "kind": "route", "id": "contribution-2", "decision": "needs_info" }: or "adopted",
 //                              "rejected"; of a "story" for the website too
 //   PUT    /dev/stories        { "failure": "…" }: the next story isn't written, for this reason
@@ -34,6 +36,7 @@ import { supportControls } from './support/controls'
 //   GET    /dev/results        what of the demo event's results is out
 //   PUT    /dev/results        { "stage": "stage-yadan-1", "release": "preliminary" }: or "final", "locked", "waiting";
 //                              with null for the stage the total of the event
+//   POST   /dev/penalties      { "stage": "stage-yadan-1", "user": "user-suhe", "seconds": 60, "reason": "…" }: by hand
 //   PUT    /dev/feedback       { "reply": "…", "status": "done" }: the operator answers what was written last
 //   PUT    /dev/update         { "update": "remind" }: a new version of the app is out; or "force", "none"
 //   POST   /dev/notices        { "title": "…", "body": "…" }: the organiser tells everybody
@@ -57,6 +60,8 @@ const publication = record({
   release: oneOf('waiting', 'locked', 'preliminary', 'final'),
 })
 
+const penalty = record({ stage: text, user: text, seconds: whole(), reason: text })
+
 const REQUESTS_SHOWN = 6
 
 const routes = (moods: Moods): Route[] => [
@@ -65,6 +70,8 @@ const routes = (moods: Moods): Route[] => [
     codes: [...state.accounts.codes.all(), ...state.deletions.codes.all()].sort((a, b) => b.sentAt - a.sentAt),
     moods: moods.list(),
     registrations: waitingRegistrations(state),
+    by_approval: state.events.isLetInByHand,
+    crews: state.results.crews(),
     reviews: waitingReviews(state),
     requests: state.requests.slice(-REQUESTS_SHOWN).map(({ method, path, status }) => ({ method, path, status })),
   })),
@@ -98,6 +105,7 @@ const routes = (moods: Moods): Route[] => [
   }),
   open('PUT /dev/start', { body: record({ stage: text, in_s: whole() }) }, ({ state, body }) => {
     state.events.moveStart(body.stage, Date.now() + body.in_s * 1000)
+    tellStart(state, body.stage)
     return {}
   }),
   ...decisionRoutes,
@@ -106,7 +114,12 @@ const routes = (moods: Moods): Route[] => [
   open('GET /dev/results', {}, ({ state }) => state.results.list()),
   open('PUT /dev/results', { body: publication }, ({ state, body }) => {
     state.results.release(body.stage, body.release)
+    tellResults(state, body.stage, body.release)
     return state.results.list()
+  }),
+  open('POST /dev/penalties', { body: penalty }, ({ state, body: { stage, user, seconds, reason } }) => {
+    state.results.penalise(stage, user, { label: '组织方判罚', ms: seconds * 1000, reason })
+    return {}
   }),
   open('POST /dev/notices', { body: record({ title: text, body: optional(text) }) }, ({ state, body }) => {
     state.notices.broadcast(body.title, body.body)

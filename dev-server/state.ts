@@ -83,7 +83,7 @@ export class DevState {
     this.captions = new Captions()
     this.groups = new Groups(this)
     this.chat = new ChatService(this.groups)
-    this.notices = new Notices(this.accounts)
+    this.notices = new Notices(this)
     this.stories = new Stories()
     this.siteSubmissions = new SiteSubmissions()
     this.contributions = new Contributions()

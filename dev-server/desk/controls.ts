@@ -22,6 +22,13 @@ export function choice<T extends string | number>(
   }
 }
 
+/** Asks the server for something that isn't the app's business. */
+export const tell = (method: 'POST' | 'PUT', path: string, body?: object): Promise<Response> =>
+  fetch(`/dev/${path}`, {
+    method,
+    ...(body && { headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }),
+  })
+
 export function copyButton(text: string, shown = text): HTMLButtonElement {
   const button = document.createElement('button')
   button.className = 'copy'

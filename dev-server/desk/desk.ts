@@ -1,4 +1,4 @@
-import { byId, choice } from './controls'
+import { byId, choice, tell } from './controls'
 import { Drive } from './drive'
 import { drawMap } from './map'
 import { messagesPanel } from './messagesPanel'
@@ -121,14 +121,9 @@ const desk = {
     for (const begin of stageBeginners) begin()
   },
   /** The organiser moves the demo stage's start. */
-  startIn: (seconds: number) =>
-    fetch('/dev/start', {
-      method: 'PUT',
-      headers: { 'content-type': 'application/json' },
-      body: JSON.stringify({ stage: 'stage-yadan-1', in_s: seconds }),
-    }),
+  startIn: (seconds: number) => tell('PUT', 'start', { stage: 'stage-yadan-1', in_s: seconds }),
   /** What the server tells the app with its next points. */
-  endStage: (by: 'organizer' | 'other-phone') => fetch(`/dev/tracks/end?by=${by}`, { method: 'POST' }),
+  endStage: (by: 'organizer' | 'other-phone') => tell('POST', `tracks/end?by=${by}`),
 
   reloadApp: app.reload,
   /** Ends the app without a word, as the system does; `openApp()` or `openApp('/level')` starts it again. */

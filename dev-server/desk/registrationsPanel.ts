@@ -1,9 +1,10 @@
-import { byId, element } from './controls'
+import { byId, element, tell } from './controls'
 
 export interface WaitingRegistration {
   user: string
   target: string
-  driver: string
+  /** The driver and, once they have accepted, the navigator. */
+  crew: string
   name: string
 }
 
@@ -12,13 +13,21 @@ function decision(label: string, registration: WaitingRegistration, approved: bo
   button.type = 'button'
   button.className = 'plain'
   button.textContent = label
-  button.title = `${registration.driver} · ${registration.name}`
+  button.title = `${registration.crew} · ${registration.name}`
   button.addEventListener('click', () => {
     const { user, target } = registration
-    const headers = { 'content-type': 'application/json' }
-    void fetch('/dev/registrations', { method: 'PUT', headers, body: JSON.stringify({ user, target, approved }) })
+    void tell('PUT', 'registrations', { user, target, approved })
   })
   return button
+}
+
+/** Whether the demo event is for all, or asks for a registration as real ones do. */
+export function entrySwitch(): (byApproval: boolean) => void {
+  const input = byId<HTMLInputElement>('by-approval')
+  input.addEventListener('change', () => void tell('PUT', 'entry', { by_approval: input.checked }))
+  return (byApproval) => {
+    input.checked = byApproval
+  }
 }
 
 /** The desk decides in the organiser's place who takes part. */
@@ -26,7 +35,7 @@ export function drawRegistrations(registrations: WaitingRegistration[]): void {
   byId('registrations').replaceChildren(
     ...registrations.map((registration) => {
       const row = document.createElement('li')
-      row.append(element('span', `${registration.driver} · ${registration.name}`))
+      row.append(element('span', `${registration.crew} · ${registration.name}`))
       row.append(decision('通过', registration, true), decision('拒绝', registration, false))
       return row
     }),

@@ -1,4 +1,4 @@
-import { byId, choice } from './controls'
+import { byId, choice, tell } from './controls'
 
 interface Published {
   id: string
@@ -20,17 +20,27 @@ export async function resultsPanel(): Promise<void> {
     const { id } = results[select.selectedIndex] ?? {}
     // The last one is the total of the event.
     const stage = select.selectedIndex === results.length - 1 ? null : id
-    const headers = { 'content-type': 'application/json' }
-    const answer = await fetch('/dev/results', {
-      method: 'PUT',
-      headers,
-      body: JSON.stringify({ stage, release }),
-    })
-    results = await answer.json()
+    results = await (await tell('PUT', 'results', { stage, release })).json()
   })
   let results: Published[] = await fetch('/dev/results').then((answer) => answer.json())
   select.replaceChildren(...results.map(({ name, id }) => new Option(name, id)))
-  const showChosen = () => show(results[select.selectedIndex]?.release ?? null)
+  const showChosen = () => {
+    show(results[select.selectedIndex]?.release ?? null)
+    // The total has no penalties of its own.
+    byId<HTMLButtonElement>('penalise').disabled = select.selectedIndex === results.length - 1
+  }
   select.addEventListener('change', showChosen)
   showChosen()
+  byId('penalise').addEventListener('click', () => {
+    const user = byId<HTMLSelectElement>('crew').value
+    void tell('POST', 'penalties', { stage: select.value, user, seconds: 60, reason: '发车区内未按指挥停车' })
+  })
+}
+
+/** Who can be penalised; the chosen one stays. */
+export function drawCrews(crews: { id: string; name: string }[]): void {
+  const select = byId<HTMLSelectElement>('crew')
+  const { value } = select
+  select.replaceChildren(...crews.map(({ id, name }) => new Option(name, id)))
+  if (crews.some(({ id }) => id === value)) select.value = value
 }

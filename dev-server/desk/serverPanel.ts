@@ -1,5 +1,6 @@
-import { byId, choice, copyButton, element } from './controls'
-import { drawRegistrations, type WaitingRegistration } from './registrationsPanel'
+import { byId, choice, copyButton, element, tell } from './controls'
+import { drawRegistrations, entrySwitch, type WaitingRegistration } from './registrationsPanel'
+import { drawCrews } from './resultsPanel'
 import { drawReviews, type WaitingReview } from './reviewsPanel'
 
 interface Mood {
@@ -15,6 +16,8 @@ interface ServerState {
   accounts: { name: string; phone: string; password: string | null }[]
   codes: { phone: string; code: string }[]
   registrations: WaitingRegistration[]
+  by_approval: boolean
+  crews: { id: string; name: string }[]
   reviews: WaitingReview[]
   moods: Mood[]
   requests: { method: string; path: string; status: number }[]
@@ -72,14 +75,17 @@ export function serverPanel() {
     (key) => setMoods(MOODS[key]?.moods ?? []),
   )
 
+  const showEntry = entrySwitch()
+
   async function setMoods(moods: Mood[]): Promise<void> {
-    const headers = { 'content-type': 'application/json' }
-    await fetch('/dev/moods', { method: 'PUT', headers, body: JSON.stringify(moods) })
+    await tell('PUT', 'moods', moods)
     await refresh()
   }
 
-  function draw({ accounts, codes, registrations, reviews, moods, requests }: ServerState): void {
+  function draw({ accounts, codes, registrations, by_approval, crews, reviews, moods, requests }: ServerState): void {
     drawRegistrations(registrations)
+    showEntry(by_approval)
+    drawCrews(crews)
     drawReviews(reviews)
     const [first, ...others] = moods
     const plain = others.length === 0 && !first?.path && !first?.times

@@ -31,25 +31,30 @@ export function ownEvent({ events }: DevState, user: Account, id = ''): DemoEven
 }
 
 /** What the server has heard of the user's drive on a stage. */
-function progress({ tracks }: DevState, user: Account, stage: Stage) {
-  const track = tracks.list().findLast((one) => one.userId === user.id && one.stageId === stage.id)
+function progress({ tracks, registrations }: DevState, user: Account, event: DemoEvent, stage: Stage) {
+  const last = (userId: string) => tracks.list().findLast((one) => one.userId === userId && one.stageId === stage.id)
+  const driven = last(registrations.driverOf(event.id, user.id))
+  // A navigator's phone is a second one for the same car.
+  const track = last(user.id) ?? (driven?.finished ? driven : undefined)
   if (!track) return { track_status: 'none', can_start: true }
   if (!track.finished) return { track_status: 'running', can_start: true }
   const first = track.points[0]?.device_time
-  const last = track.points.at(-1)?.device_time
+  const end = track.points.at(-1)?.device_time
+  const isRerun = stage.no === 1 && event.isDemo
   return {
     track_status: 'completed',
-    completed_at: last === undefined ? null : iso(last),
-    completed_elapsed_s: first === undefined || last === undefined ? null : (last - first) / 1000,
+    completed_at: end === undefined ? null : iso(end),
+    completed_elapsed_s: first === undefined || end === undefined ? null : (end - first) / 1000,
     // The stage that the desk drives can be run again and again.
-    ...(stage.no === 1 && { rerun_from: iso(last ?? Date.now()) }),
-    can_start: stage.no === 1,
+    ...(isRerun && { rerun_from: iso(end ?? Date.now()) }),
+    can_start: isRerun,
   }
 }
 
 /** Cars start two minutes apart, in the order in which the server knows the drivers. */
-function assignment({ accounts }: DevState, user: Account, stage: Stage) {
-  const order = accounts.list().findIndex((one) => one.id === user.id) + 1
+function assignment({ accounts, registrations }: DevState, user: Account, event: DemoEvent, stage: Stage) {
+  const driver = registrations.driverOf(event.id, user.id)
+  const order = accounts.list().findIndex(({ id }) => id === driver) + 1
   return {
     group_id: 'group-car',
     group_name: '汽车组',
@@ -81,7 +86,7 @@ function stageTask(state: DevState, user: Account, event: DemoEvent, stage: Stag
         rolling_window_to: iso(stage.window.to),
       }),
     },
-    ...(drives && { assignment: assignment(state, user, stage) }),
+    ...(drives && { assignment: assignment(state, user, event, stage) }),
     roadbook: {
       roadbook_id: roadbook.id,
       version_id: roadbook.versionId,
@@ -91,7 +96,7 @@ function stageTask(state: DevState, user: Account, event: DemoEvent, stage: Stag
       published_at: iso(roadbook.publishedAt),
     },
     visibility: gatesOf(stage, Date.now()),
-    my_progress: progress(state, user, stage),
+    my_progress: progress(state, user, event, stage),
   }
 }
 

@@ -40,6 +40,20 @@ export class Events {
 
   takesPart = (user: Account, event: DemoEvent) => event.isForAll || event.members.includes(user.id)
 
+  /** The demo event is for all, or only for those whom the organiser lets in, as real ones are. */
+  letInByHand(byHand: boolean): void {
+    const event = this.events.find(({ id }) => id === 'event-yadan')
+    if (!event) return
+    event.isDemo = !byHand
+    event.isForAll = !byHand
+    event.registration.approval = byHand
+    event.members = []
+  }
+
+  get isLetInByHand(): boolean {
+    return this.get('event-yadan')?.isForAll === false
+  }
+
   /** Registrations that are open or running; they block the deletion of an account. */
   registrationsOf(userId: string): DemoEvent[] {
     return this.events.filter((event) => event.members.includes(userId) && !OVER.includes(event.status))

@@ -47,6 +47,11 @@ export class Groups {
     return group
   }
 
+  /** Who takes part has changed altogether. */
+  renew(eventId: string): void {
+    this.create(eventId, this.groups.get(`@TGS#${eventId}`)?.announcement)
+  }
+
   event(eventId: string): DemoEvent {
     const event = this.state.events.get(eventId)
     if (!event) throw new Refusal(404, '没有这场活动。')
@@ -74,13 +79,13 @@ export class Groups {
 
   isReadonly = (group: Group): boolean => OVER.includes(this.event(group.eventId).status)
 
-  /** Whoever has signed up since then belongs to the demo event as well. */
+  /** Whoever has joined an event since then belongs to its group as well. */
   enter(account: Account): Group[] {
-    const demo = this.groups.get('@TGS#event-yadan')
-    if (demo && !this.memberOf(demo, account.id)) {
+    for (const group of this.groups.values()) {
+      if (this.memberOf(group, account.id) || !this.state.events.takesPart(account, this.event(group.eventId))) continue
       const { id, displayName } = account
       const person = { userId: id, nickname: displayName, role: 'member' as const, roleLabel: '参与者' }
-      demo.people.push({ ...person, serviceRole: null, joined: false })
+      group.people.push({ ...person, serviceRole: null, joined: false })
     }
     const groups = this.of(account.id)
     for (const group of groups) {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Accounts } from '../accounts/accounts'
 import { Refusal } from '../answers'
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../events/catalogue'
+import type { Events } from '../events/events'
 import { OLD_HAND, pastRaces, type Race } from '../results/races'
 
 export interface Notice {
@@ -102,7 +103,7 @@ export class Notices {
   readonly devices = new Map<string, { userId: string; token: string }>()
 
   constructor(
-    private readonly accounts: Accounts,
+    private readonly state: { accounts: Accounts; events: Events },
     private readonly startedAt = Date.now(),
   ) {}
 
@@ -111,7 +112,9 @@ export class Notices {
     const held = this.byUser.get(userId)
     if (held) return held
     const told = [...demoNotices(this.startedAt), ...(userId === OLD_HAND ? [resultsNotice(this.startedAt)] : [])]
-    const first = told.map((told) => this.complete(told))
+    const first = told
+      .filter(({ eventId }) => eventId !== 'event-yadan' || !this.state.events.isLetInByHand)
+      .map((one) => this.complete(one))
     this.byUser.set(userId, first)
     return first
   }
@@ -140,7 +143,7 @@ export class Notices {
   /** The organiser speaks to everybody. */
   broadcast(title: string, body = ''): void {
     const broadcastId = randomUUID()
-    for (const { id } of this.accounts.list()) {
+    for (const { id } of this.state.accounts.list()) {
       const about = { eventId: 'event-yadan', sender: ORGANISER, audience: '发给全部参赛车组，共 86 人' }
       this.tell(id, { kind: 'organizer_notice', level: 'warning', title, body, broadcastId, ...about })
     }

@@ -1,6 +1,7 @@
 import type { Account } from '../accounts/accounts'
 import { Refusal } from '../answers'
 import type { DemoEvent } from '../events/catalogue'
+import { tellNavigator } from '../messaging/eventNotices'
 import { open, signedIn } from '../routes'
 import { anyText, flag, nullable, type Rule, record, refuse, text } from '../rules'
 import type { DevState } from '../state'
@@ -131,7 +132,10 @@ export const registrationRoutes = [
       checkAgainst(formOf(event.id), body)
       state.registrations.add(user.id, event, event.registration.approval)
       event.registration.taken += 1
-      if (body.navigator_phone) state.registrations.nameNavigator(event.id, user.id, body.navigator_phone)
+      if (body.navigator_phone) {
+        state.registrations.nameNavigator(event.id, user.id, body.navigator_phone)
+        tellNavigator(state, event, user.displayName, body.navigator_phone)
+      }
       if (body.save_profile) {
         const known = Object.entries(body).filter(([key]) => PROFILE_KEYS.includes(key))
         state.registrations.saveProfile(user.id, Object.fromEntries(known) as Record<string, string | null>)
@@ -186,8 +190,7 @@ export const registrationRoutes = [
   signedIn('POST /api/v1/mobile/events/{event}/navigator/{decision}', {}, ({ state, params, user }) => {
     const event = eventBy(state, params.event)
     if (params.decision !== 'confirm' && params.decision !== 'decline') throw new Refusal(404, 'no such decision')
-    state.registrations.closeInvitation(user, event.id)
-    if (params.decision === 'confirm' && !event.members.includes(user.id)) event.members.push(user.id)
+    state.registrations.answerInvitation(user, event, params.decision === 'confirm')
     return invitationRecords(state, user)
   }),
 

@@ -15,12 +15,21 @@ export interface RegistrationEntry {
   targetId: string
   status: 'pending' | 'rejected'
   submittedAt: number
+  /** Of a navigator: whose car it is. The organiser decides about the car. */
+  driverId?: string
 }
 
 interface Invitation {
   eventId: string
   driverId: string
   navigatorPhone: string
+}
+
+/** Two people in one car, which is the driver's. */
+interface CarCrew {
+  eventId: string
+  driverId: string
+  navigatorId: string
 }
 
 export type SavedProfile = Record<string, string | null>
@@ -34,6 +43,7 @@ const FIRST_MEMBERS = new Map(ACTIVITIES.map(({ id, members }) => [id, [...membe
 export class Registrations {
   private entries: RegistrationEntry[] = []
   private invitations: Invitation[] = []
+  private crews: CarCrew[] = []
   private wrongCodes = new Map<string, number>()
   private profiles = new Map<string, SavedProfile>([
     [
@@ -95,14 +105,35 @@ export class Registrations {
   cancel(userId: string, targetId: string): void {
     const entry = this.of(userId, targetId)
     if (entry?.status !== 'pending') throw new Refusal(409, '这个报名已经不能取消了。')
-    this.entries = this.entries.filter((one) => one !== entry)
+    const gone = this.carOf(entry)
+    this.entries = this.entries.filter((one) => !gone.includes(one))
+    this.dissolve(entry)
   }
 
-  decide(entry: RegistrationEntry, target: DemoEvent | DemoActivity, isApproved: boolean): void {
+  /** The entries that stand or fall with this one: a driver's takes the navigator's along. */
+  private carOf = (entry: RegistrationEntry): RegistrationEntry[] => [
+    entry,
+    ...this.entries.filter(({ targetId, driverId }) => targetId === entry.targetId && driverId === entry.userId),
+  ]
+
+  private dissolve({ userId, targetId }: RegistrationEntry): void {
+    this.invitations = this.invitations.filter((one) => one.driverId !== userId || one.eventId !== targetId)
+    this.crews = this.crews.filter(
+      (one) => one.eventId !== targetId || ![one.driverId, one.navigatorId].includes(userId),
+    )
+  }
+
+  /** Gives everybody whom the decision concerns. */
+  decide(entry: RegistrationEntry, target: DemoEvent | DemoActivity, isApproved: boolean): string[] {
+    const decided = this.carOf(entry)
     if (isApproved) {
-      this.entries = this.entries.filter((one) => one !== entry)
-      target.members.push(entry.userId)
-    } else entry.status = 'rejected'
+      this.entries = this.entries.filter((one) => !decided.includes(one))
+      for (const { userId } of decided) target.members.push(userId)
+    } else {
+      for (const one of decided) one.status = 'rejected'
+      this.dissolve(entry)
+    }
+    return decided.map(({ userId }) => userId)
   }
 
   nameNavigator(eventId: string, driverId: string, navigatorPhone: string): void {
@@ -112,9 +143,20 @@ export class Registrations {
   invitationsFor = (user: Account): Invitation[] =>
     this.invitations.filter(({ navigatorPhone }) => navigatorPhone === user.phone)
 
-  closeInvitation(user: Account, eventId: string): void {
-    const invitation = this.invitationsFor(user).find((one) => one.eventId === eventId)
+  /** Who accepts comes along at once, or waits for the organiser with the driver. */
+  answerInvitation(user: Account, event: DemoEvent, accepts: boolean): void {
+    const invitation = this.invitationsFor(user).find((one) => one.eventId === event.id)
     if (!invitation) throw new Refusal(404, '这个邀请已经不在了。')
     this.invitations = this.invitations.filter((one) => one !== invitation)
+    if (!accepts) return
+    const { driverId } = invitation
+    this.crews.push({ eventId: event.id, driverId, navigatorId: user.id })
+    const waiting = this.of(driverId, event.id)
+    if (waiting) this.entries.push({ ...waiting, userId: user.id, driverId })
+    else if (!event.members.includes(user.id)) event.members.push(user.id)
   }
+
+  /** Whose car it is in which a user takes part: mostly their own. */
+  driverOf = (eventId: string, userId: string): string =>
+    this.crews.find((one) => one.eventId === eventId && one.navigatorId === userId)?.driverId ?? userId
 }

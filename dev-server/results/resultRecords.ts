@@ -119,6 +119,7 @@ export function standings(results: Results, race: Race, groupId: string, stageId
   const released = results.releaseOf(race, stageId ?? race.id)
   const preliminary = released.release === 'preliminary'
   const published = isOut(released)
+  const mine = results.crewOf(race, user).id
   return {
     event_id: race.id,
     group_id: group.id,
@@ -130,7 +131,7 @@ export function standings(results: Results, race: Race, groupId: string, stageId
     rows: published
       ? results.rows(race, group, stageId).map((row) => ({
           rank: row.rank,
-          is_me: row.crew.id === user.id,
+          is_me: row.crew.id === mine,
           display_name: row.crew.name,
           bib_no: row.crew.bib,
           result: resultRecord(race, row, preliminary),

@@ -33,7 +33,7 @@ export function facts({ results }: DevState, user: Account, race: Race, stageId:
   const score = results.myScore(race, stageId, crew)
   const ranks = race.groups
     .filter((group) => stageId === null || group.stageIds.includes(stageId))
-    .map((group) => [group.name, results.rows(race, group, stageId).find((row) => row.crew.id === user.id)?.rank])
+    .map((group) => [group.name, results.rows(race, group, stageId).find((row) => row.crew.id === crew.id)?.rank])
   const start = new Date((stage?.startTime ?? race.startTime) + 8 * 3_600_000)
   return {
     event: race.name,

@@ -3,9 +3,10 @@ import { Refusal } from '../answers'
 import { DAY_MS, HOUR_MS } from '../events/catalogue'
 import type { Events } from '../events/events'
 import { boxesOf } from '../events/roadbooks'
+import type { Registrations } from '../registration/registrations'
 import type { Tracks } from '../tracks/tracks'
 import { type Crew, isIn, type Row, rankedRows, type Score, scoreOf, strangers, totalOf } from './boards'
-import { type Drive, recordedDrive, sampleDrive } from './drives'
+import { type Drive, type Ruling, recordedDrive, sampleDrive } from './drives'
 import { demoRace, OLD_HAND, pastRaces, type Race, type RaceGroup, type RaceStage, type Release } from './races'
 
 interface Released {
@@ -23,8 +24,12 @@ export class Results {
   private released = new Map<string, Released>()
   private past = pastRaces(Date.now())
   private pastRows = new Map<string, Row[]>()
+  /** What the referees decided by hand, by stage and crew. */
+  private rulings = new Map<string, Ruling[]>()
 
-  constructor(private readonly state: { accounts: Accounts; events: Events; tracks: Tracks }) {}
+  constructor(
+    private readonly state: { accounts: Accounts; events: Events; registrations: Registrations; tracks: Tracks },
+  ) {}
 
   private demo(): Race {
     const event = this.state.events.list().find((one) => one.id === DEMO)
@@ -35,7 +40,9 @@ export class Results {
   /** The newest first. */
   racesOf(user: Account): Race[] {
     if (this.state.events.mayPreview(user)) return []
-    return [this.demo(), ...(user.id === OLD_HAND ? this.past : [])]
+    const event = this.state.events.get(DEMO)
+    const takesPart = event !== undefined && this.state.events.takesPart(user, event)
+    return [...(takesPart ? [this.demo()] : []), ...(user.id === OLD_HAND ? this.past : [])]
   }
 
   raceOf(user: Account, eventId = ''): Race {
@@ -58,6 +65,19 @@ export class Results {
     this.released.set(stageId ?? DEMO, { release, at })
   }
 
+  /** The organiser adds time to a crew's result of a stage, whether it is out or not. */
+  penalise(stageId: string, userId: string, ruling: Ruling): void {
+    const race = this.demo()
+    if (!race.stages.some(({ id }) => id === stageId)) throw new Refusal(404, 'no such stage')
+    const crewId = this.state.registrations.driverOf(DEMO, userId)
+    if (!this.users(race).some(({ id }) => id === crewId)) throw new Refusal(404, 'no such crew')
+    const key = `${stageId} ${crewId}`
+    this.rulings.set(key, [...(this.rulings.get(key) ?? []), ruling])
+  }
+
+  /** Who can be penalised, with their numbers. */
+  crews = () => this.users(this.demo()).map(({ id, name, bib }) => ({ id, name: `#${bib} ${name}` }))
+
   list() {
     const race = this.demo()
     const entry = (id: string, name: string) => ({ id, name, release: this.releaseOf(race, id).release })
@@ -73,9 +93,15 @@ export class Results {
   }
 
   private users(race: Race): Crew[] {
-    const { accounts, events } = this.state
+    const { accounts, events, registrations } = this.state
     const all = accounts.list()
-    const own = race.releases ? all.filter((one) => one.id === OLD_HAND) : all.filter((one) => !events.mayPreview(one))
+    const event = events.get(race.id)
+    const drives = (one: Account) =>
+      event !== undefined &&
+      events.takesPart(one, event) &&
+      !events.mayPreview(one) &&
+      registrations.driverOf(race.id, one.id) === one.id
+    const own = all.filter(race.releases ? (one) => one.id === OLD_HAND : drives)
     return own.map((one, order) => ({
       id: one.id,
       name: one.displayName,
@@ -84,8 +110,10 @@ export class Results {
     }))
   }
 
+  /** A navigator shares the driver's result. */
   crewOf(race: Race, user: Account): Crew {
-    const crew = this.users(race).find((one) => one.id === user.id)
+    const driver = this.state.registrations.driverOf(race.id, user.id)
+    const crew = this.users(race).find((one) => one.id === driver)
     if (!crew) throw new Refusal(403, '你没有参加这场活动。')
     return crew
   }
@@ -101,6 +129,12 @@ export class Results {
 
   /** Who sent no track gets a sample, so that there is something to look at. */
   driveOf(race: Race, stage: RaceStage, crew: Crew): Drive {
+    const drive = this.drivenBy(race, stage, crew)
+    const rulings = this.rulings.get(`${stage.id} ${crew.id}`)
+    return rulings ? { ...drive, rulings: [...drive.rulings, ...rulings] } : drive
+  }
+
+  private drivenBy(race: Race, stage: RaceStage, crew: Crew): Drive {
     const own = !crew.id.startsWith('crew-')
     const track = own && !race.releases && this.trackOf(crew.id, stage.id)
     if (track) return recordedDrive(track.points, boxesOf(race.id, stage.id))
