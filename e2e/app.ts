@@ -31,12 +31,14 @@ beforeEach(() => {
   server.state.reset()
 })
 
-/** A failed journey leaves a picture of where it stood, see the path in the output. */
+/** A failed journey leaves a picture of each page as it stood, see the path in the output. */
 afterEach(async ({ task }) => {
+  let pictures = 0
   for (const context of open) {
     if (task.result?.state === 'fail') {
       for (const page of context.pages()) {
-        const path = `${root}build/journeys/${task.name.replace(/\W+/g, '-')}.png`
+        pictures += 1
+        const path = `${root}build/journeys/${task.name.replace(/\W+/g, '-')}-${pictures}.png`
         await page.screenshot({ path }).then(
           () => console.log(`Screenshot: ${path}`),
           () => {},
@@ -64,8 +66,30 @@ export async function newPhone(options: { dark?: boolean } = {}): Promise<Browse
 export const newDesk = async (): Promise<BrowserContext> =>
   watched(await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: 'zh-CN' }))
 
+/** The same in a browser of its own, whose storage in that folder outlasts its end, as a phone's does. */
+export const launchDesk = async (storage: string): Promise<BrowserContext> =>
+  watched(
+    await chromium.launchPersistentContext(storage, {
+      executablePath: findBrowser(),
+      viewport: { width: 1280, height: 900 },
+      locale: 'zh-CN',
+    }),
+  )
+
+/** Ends a browser that was launched on its own, without a word to anything that runs in it. */
+export async function crash(context: BrowserContext): Promise<void> {
+  const session = await context.browser()?.newBrowserCDPSession()
+  const { processInfo } = (await session?.send('SystemInfo.getProcessInfo')) ?? { processInfo: [] }
+  const main = processInfo.find(({ type }) => type === 'browser')
+  if (!main) throw new Error('The browser has no process')
+  const isGone = new Promise((gone) => context.once('close', gone))
+  process.kill(main.id, 'SIGKILL')
+  await isGone
+}
+
 function watched(context: BrowserContext): BrowserContext {
   open.add(context)
+  context.once('close', () => open.delete(context))
   context.setDefaultTimeout(15_000)
   context.on('weberror', (error) => {
     throw error.error()

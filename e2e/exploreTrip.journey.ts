@@ -1,18 +1,9 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { ROUTES } from '../dev-server/explore/catalogue'
 import { newPhone, openApp, openTab, press, server, signIn, signOut } from './app'
+import { card, finishTrip, goTo, setOff, shutter } from './trip'
 
-const route = ROUTES.find(({ id }) => id === 'route-yadan-sunset')
-
-/** To a place of the route, or so many metres north of it. */
-async function goTo(phone: BrowserContext, name: string, northM = 0): Promise<void> {
-  const place = route?.places.find((one) => one.name === name)
-  if (!place) throw new Error(`No place ${name}`)
-  await phone.setGeolocation({ latitude: place.lat + northM / 111_320, longitude: place.lng })
-}
-
-async function setOff(phone: BrowserContext): Promise<Page> {
+async function setOffFromStart(phone: BrowserContext): Promise<Page> {
   await phone.grantPermissions(['geolocation', 'camera'])
   const page = await openApp(phone)
   await press(page, '同意')
@@ -20,21 +11,13 @@ async function setOff(phone: BrowserContext): Promise<Page> {
   await signIn(page, '13800000001')
   await goTo(phone, '雅丹营地')
   await page.goto(`${server.url}/explore-start?routeId=route-yadan-sunset`)
-  await press(page, '开始这段旅程')
-  await page.getByRole('radio', { name: '完整轨迹' }).click()
-  await press(page, '继续')
-  await page.getByText('到起点了').waitFor()
-  await press(page, '开始这段旅程')
-  await page.getByText('已打 0 / 5').waitFor()
+  await setOff(page)
   return page
 }
 
-const shutter = (page: Page) => page.getByRole('button', { name: '拍照', exact: true }).last()
-const card = (page: Page) => page.getByRole('button', { name: '回到路书' })
-
 test('a day out without network: places, tasks, photos, a pause, a restart; in the evening it is on the server once', async () => {
   const phone = await newPhone()
-  const page = await setOff(phone)
+  const page = await setOffFromStart(phone)
   server.moods.unreachable()
 
   await goTo(phone, '金狮迎宾', 5)
@@ -65,11 +48,9 @@ test('a day out without network: places, tasks, photos, a pause, a restart; in t
   await card(page).click()
   await press(page, '结束旅程')
   await press(page, '再看看')
-  await press(page, '结束旅程')
-  await page.getByRole('button', { name: '结束旅程', exact: true }).last().click()
+  await finishTrip(page)
   await press(page, '撤销结束')
-  await press(page, '结束旅程')
-  await page.getByRole('button', { name: '结束旅程', exact: true }).last().click()
+  await finishTrip(page)
   await page.getByText('魔鬼城日落线 · 旅程已结束').waitFor({ timeout: 20_000 })
   await page.getByText('得分（估算）').waitFor()
   await page.getByText('现在没有网络').waitFor()
@@ -95,7 +76,7 @@ test('a day out without network: places, tasks, photos, a pause, a restart; in t
 
 test('a journey goes on from the tabs, ends early by a long press, and is nobody else’s', async () => {
   const phone = await newPhone()
-  const page = await setOff(phone)
+  const page = await setOffFromStart(phone)
   // The server knows it, and the phone has had its moment to write it down.
   await expect.poll(() => server.state.journeys.of('user-linyuan')).toHaveLength(1)
   await page.waitForTimeout(1500)

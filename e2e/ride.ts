@@ -45,8 +45,8 @@ export async function beginStage(): Promise<Ride> {
 export const carAt = async (page: Page) => (await page.evaluate('ranvikDesk.car().metres')) as number
 export const isShown = (app: FrameLocator, text: string | RegExp) => app.getByText(text).first().isVisible()
 
-export const waypointNumbers = () => {
-  const roadbook = server.state.events.roadbooks.get('event-yadan', 'stage-yadan-1')
+export const waypointNumbers = (stageId = 'stage-yadan-1') => {
+  const roadbook = server.state.events.roadbooks.get('event-yadan', stageId)
   return (roadbook?.boxes ?? []).flatMap((box, index) => (box.waypoint ? [index + 1] : []))
 }
 

@@ -46,6 +46,11 @@ export class Events {
     if (!event) return
     event.isDemo = !byHand
     event.isForAll = !byHand
+    // It has begun: the roadbooks are out, and the start window is open. The first car of SS1 still starts soon.
+    const now = Date.now()
+    event.setAt = byHand ? now - HOUR_MS : now
+    event.startTime = byHand ? event.setAt : soon(now)
+    event.movedStarts = byHand ? { 'stage-yadan-1': soon(now), 'stage-yadan-2': soon(now) + HOUR_MS } : {}
     event.registration.approval = byHand
     event.members = []
   }

@@ -123,7 +123,7 @@ export const gatesOf = (stage: Stage, now: number) =>
     }),
   ) as Record<GateKey, { allowed: boolean; reason: string; opens_at: string | null; message: string | null }>
 
-const lengthKm = (boxes: Box[]) => Number(((boxes.at(-1)?.metres ?? 0) / 1000).toFixed(1))
+const lengthKm = (boxes: Box[]) => Number(((boxes.at(-1)?.metres ?? 0) / 1000).toFixed(2))
 
 export function stageRecord(event: DemoEvent, stage: Stage) {
   const boxes = boxesOf(event.id, stage.id)

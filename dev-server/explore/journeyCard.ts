@@ -22,6 +22,7 @@ export function journeyCard(journey: Journey, { displayName }: Account): Buffer 
     ] as [string, string][],
     driver: displayName,
     date: new Date(record.started_at).toLocaleDateString('zh-CN'),
+    basis: '按这段旅程的记录生成',
     route: routeOfJourney(journey).line,
   }
   return drawShareCard(card, 'portrait')

@@ -162,7 +162,8 @@ export class ChatService {
       .filter(({ last }) => last !== null)
   }
 
-  private touch(): void {
+  /** Tells the phones that a list of conversations has changed. */
+  touch(): void {
     this.touched += 1
     this.ring()
   }

@@ -57,20 +57,25 @@ const management = record({
 })
 
 export const groupRoutes = [
-  signedIn('GET /api/v1/mobile/chat/session', {}, ({ state, user }) => ({
-    enabled: true,
-    message: null,
-    sdk_app_id: APP_ID,
-    user_id: user.id,
-    user_sig: state.groups.sign(user.id),
-    expires_at: new Date(Date.now() + SESSION_LASTS_MS).toISOString(),
-    groups: state.groups.enter(user).map((group) => groupRecord(state, group, user)),
-    creatable: state.groups.creatableFor(user).map((event) => ({
-      event_id: event.id,
-      name: event.name,
-      member_count: event.registration.taken,
-    })),
-  })),
+  signedIn('GET /api/v1/mobile/chat/session', {}, ({ state, user }) => {
+    const known = state.groups.of(user.id).length
+    const groups = state.groups.enter(user)
+    if (groups.length > known) state.chat.touch()
+    return {
+      enabled: true,
+      message: null,
+      sdk_app_id: APP_ID,
+      user_id: user.id,
+      user_sig: state.groups.sign(user.id),
+      expires_at: new Date(Date.now() + SESSION_LASTS_MS).toISOString(),
+      groups: groups.map((group) => groupRecord(state, group, user)),
+      creatable: state.groups.creatableFor(user).map((event) => ({
+        event_id: event.id,
+        name: event.name,
+        member_count: event.registration.taken,
+      })),
+    }
+  }),
 
   signedIn('GET /api/v1/mobile/chat/groups/{id}', {}, ({ state, user, origin, params }) =>
     detailRecord(state, state.groups.forMember(params.id ?? '', user).group, { user, origin }),

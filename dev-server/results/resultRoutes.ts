@@ -26,9 +26,11 @@ function clock(ms: number): string {
 }
 
 /** What a card and its captions say; only of what is out. */
-export function facts({ results }: DevState, user: Account, race: Race, stageId: string | null): CardFacts {
+export function facts(state: DevState, user: Account, race: Race, stageId: string | null): CardFacts {
+  const { results } = state
   const stage = stageId === null ? null : stageOf(race, stageId)
-  if (!isOut(results.releaseOf(race, stage?.id ?? race.id))) throw new Refusal(409, '成绩公布后才能生成分享图。')
+  const released = results.releaseOf(race, stage?.id ?? race.id)
+  if (!isOut(released)) throw new Refusal(409, '成绩公布后才能生成分享图。')
   const crew = results.crewOf(race, user)
   const score = results.myScore(race, stageId, crew)
   const ranks = race.groups
@@ -46,7 +48,8 @@ export function facts({ results }: DevState, user: Account, race: Race, stageId:
       ['罚时', `${score.penaltyMs < 0 ? '-' : '+'}${clock(score.penaltyMs)}`],
       ['里程', `${(stage ? [stage] : race.stages).reduce((sum, one) => sum + one.km, 0).toFixed(1)} km`],
     ],
-    driver: `${crew.name}  #${crew.bib}`,
+    driver: `${state.profiles.of(user.id).nickname ?? user.displayName}  #${crew.bib}`,
+    basis: released.release === 'final' ? '按正式发布的成绩生成' : '按初步成绩生成，以正式成绩为准',
     date: `${start.getUTCFullYear()}.${two(start.getUTCMonth() + 1)}.${two(start.getUTCDate())}`,
     route: boxesOf(race.id, stageId ?? race.stages[0]?.id ?? null).map((box) => box.point),
   }

@@ -13,6 +13,8 @@ export interface CardFacts {
   /** Null when the user doesn't want to be named. */
   driver: string | null
   date: string
+  /** How much the figures can be relied on. */
+  basis: string
   route: Point[]
 }
 
@@ -80,7 +82,7 @@ ${line(facts.ranks.join(' · '), 72, foot + 346, 38, `fill="${INK}" font-weight=
 <path d="M72 ${height - 330}H${width - 72}M72 ${height - 166}H${width - 72}" stroke="#fff" stroke-opacity=".18" stroke-width="2"/>
 ${figures.join('')}
 ${line(name, 72, height - 88, 40, `fill="${INK}" font-weight="700"`)}
-${line('按正式发布的成绩生成', width - 72, height - 88, 26, `fill="${SOFT}" text-anchor="end"`)}
+${line(facts.basis, width - 72, height - 88, 26, `fill="${SOFT}" text-anchor="end"`)}
 </svg>`
   return new Resvg(svg, { font: { loadSystemFonts: true } }).render().asPng()
 }

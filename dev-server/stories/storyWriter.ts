@@ -76,7 +76,7 @@ export function writeStory(
   const [parts, paragraphs] = SIZES[length] ?? [3, 1]
   const title = `${facts.stage}，一路向前`
   const items = [
-    { label: '用时', value: facts.result },
+    { label: '成绩', value: facts.result },
     { label: '名次', value: facts.rank },
     { label: '罚时', value: facts.penalty },
     { label: '里程', value: `${facts.km} km` },

@@ -52,7 +52,7 @@ export function TripsScreen() {
 }
 
 function MyTrips({ user }: { user: SignedInUser }) {
-  const { pending, activities, reload, reloadEvents } = useTripData(user)
+  const { pending, activities, reload, reloadEvents, reloadRaces } = useTripData(user)
   const hasEvents = useWorkbenchStore((state) => state.events.length > 0)
   const eventsStatus = useWorkbenchStore((state) => state.eventsStatus)
   const eventsError = useWorkbenchStore((state) => state.eventsError)
@@ -87,7 +87,7 @@ function MyTrips({ user }: { user: SignedInUser }) {
           <HostEventLink />
         </>
       ) : null}
-      <NavigatorInvitations user={user} onChanged={() => void reloadEvents()} />
+      <NavigatorInvitations user={user} onChanged={reloadRaces} />
       {primary ? (
         <PrimaryTripCard key={primary.eventId} user={user} event={primary} isLocal={primary.eventId === localActive} />
       ) : null}

@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { compactSpan } from '@/events/eventFormats'
 import { type RaceTiming, raceTiming } from '@/events/eventGroups'
@@ -27,6 +28,14 @@ export function EventDetailScreen({ eventId, invite }: { eventId?: string; invit
     '赛事详情加载失败，请稍后重试。',
   )
   const { shown: event, onChanged } = useRegistrationChange(loaded)
+
+  // The organiser has let the user in while the app was open: everything that leads to the event has to know.
+  const joinedId = event?.registration?.state === 'joined' ? event.eventId : null
+  useEffect(() => {
+    const { events, eventsStatus, loadEvents } = useWorkbenchStore.getState()
+    if (!user || !joinedId || eventsStatus === 'loading') return
+    if (!events.some(({ eventId }) => eventId === joinedId)) void loadEvents(user.accessToken)
+  }, [user, joinedId])
 
   function changed(registration: Registration | null) {
     onChanged(registration)

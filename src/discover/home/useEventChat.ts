@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { useEffect } from 'react'
+import { useEffect, useRef } from 'react'
 import { useChatStore } from '@/messaging/chat/chatStore'
 import type { SignedInUser } from '@/session/authSession'
 
@@ -13,8 +13,14 @@ export function useEventChat(user: SignedInUser, eventId: string): { unread: num
       : undefined,
   )
   const unread = useChatStore((state) => (groupId ? (state.conversations[groupId]?.unread ?? 0) : 0))
+  const askedFor = useRef<string | null>(null)
+  const hasGroup = groupId !== undefined
   useEffect(() => {
-    if (status === 'idle') void useChatStore.getState().load(user)
-  }, [status, user])
+    // Who has just been let into an event came into its group since the groups were loaded.
+    const isNews = status === 'ready' && !hasGroup && askedFor.current !== eventId
+    if (status !== 'idle' && !isNews) return
+    askedFor.current = eventId
+    void useChatStore.getState().load({ ...user, force: isNews })
+  }, [status, user, eventId, hasGroup])
   return groupId ? { unread, open: () => router.push({ pathname: '/chat', params: { groupId } }) } : null
 }

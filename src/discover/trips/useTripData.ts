@@ -24,7 +24,9 @@ interface Pending {
 export function useTripData({ userId, accessToken }: SignedInUser) {
   const [pending, setPending] = useState<Pending>({ race: [], explore: [] })
   const [activities, setActivities] = useState<MyExploreActivity[]>([])
-  const held = useRef({ pending, hasArrived: false, eventsLoadedAt: now(), isGone: false }).current
+  // They came when the app started, which may be long ago when the tab is opened for the first time.
+  const eventsLoadedAt = useWorkbenchStore.getState().eventsAskedAt ?? now()
+  const held = useRef({ pending, hasArrived: false, eventsLoadedAt, isGone: false }).current
   const isOver = useCallback(() => held.isGone || signedInUserId() !== userId, [held, userId])
 
   const reloadEvents = useCallback(async () => {
@@ -82,5 +84,8 @@ export function useTripData({ userId, accessToken }: SignedInUser) {
     return Promise.all([reloadEvents(), loadPending(), loadActivities(), results])
   }
 
-  return { pending, activities, reload, reloadEvents }
+  /** A navigator who has said yes takes part, or waits for the organiser together with the driver. */
+  const reloadRaces = () => void Promise.all([reloadEvents(), loadPending()])
+
+  return { pending, activities, reload, reloadEvents, reloadRaces }
 }

@@ -1,4 +1,5 @@
 import { doesSelectionEndDrive } from '@/capture/recordedDrive'
+import { now } from '@/platform/clock'
 import { errorText } from '@/server/apiRequest'
 import { fetchMyEvents, type MyEvent } from '../myEvents'
 import { fetchPublicEvents } from '../publicEvents'
@@ -15,10 +16,10 @@ const { getState, setState } = workbenchState
 
 type Roadbooks = Record<string, RoadbookDocument>
 
-/** `found` in its place, except where `now` holds what was downloaded since `before`. */
-const withFound = (now: Roadbooks, before: Roadbooks, found: Roadbooks): Roadbooks => ({
-  ...now,
-  ...Object.fromEntries(Object.entries(found).filter(([id]) => now[id] === before[id])),
+/** `found` in its place, except where `current` holds what was downloaded since `before`. */
+const withFound = (current: Roadbooks, before: Roadbooks, found: Roadbooks): Roadbooks => ({
+  ...current,
+  ...Object.fromEntries(Object.entries(found).filter(([id]) => current[id] === before[id])),
 })
 
 /** Loads the user's events, and the roadbook of each that has none on the phone. */
@@ -27,6 +28,7 @@ export async function loadEvents(accessToken: string): Promise<void> {
   setState({
     eventsStatus: 'loading',
     eventsError: null,
+    eventsAskedAt: now(),
     roadbookStatus: 'idle',
     roadbookError: null,
     downloadingEventId: null,

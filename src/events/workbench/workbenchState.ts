@@ -16,6 +16,8 @@ export interface WorkbenchState {
   eventsStatus: ListStatus
   eventsError: string | null
   events: MyEvent[]
+  /** When they were last asked for. */
+  eventsAskedAt: number | null
   publicEventsStatus: ListStatus
   publicEventsError: string | null
   publicEvents: PublicEvent[]
@@ -42,6 +44,7 @@ const INITIAL_WORKBENCH: WorkbenchState = {
   eventsStatus: 'idle',
   eventsError: null,
   events: [],
+  eventsAskedAt: null,
   publicEventsStatus: 'idle',
   publicEventsError: null,
   publicEvents: [],
