@@ -1,4 +1,4 @@
-import { localDate, type TimeText, timeOf, twoDigits } from './localTime'
+import { clockText, localDate, type TimeText, timeOf, twoDigits } from './localTime'
 import type { StartMode } from './stageTasks'
 import type { Tone } from './statusLabels'
 
@@ -139,7 +139,7 @@ export function formatStartDate(time: TimeText): string | null {
 
 export function formatStartClock(time: TimeText): string | null {
   const ms = timeOf(time)
-  return ms === null ? null : `${hourAndMinute(ms)}:${twoDigits(new Date(ms).getSeconds())}`
+  return ms === null ? null : `${clockText(ms)}:${twoDigits(new Date(ms).getSeconds())}`
 }
 
 export function formatStartMoment(time: TimeText): string | null {
@@ -152,15 +152,10 @@ export function formatWindowRangeWithDate(from: TimeText, to: TimeText): { date:
   const closes = timeOf(to)
   if (opens === null || closes === null) return null
   const dates = [localDate(opens, '-'), localDate(closes, '-')] as const
-  const clocks = [hourAndMinute(opens), hourAndMinute(closes)]
+  const clocks = [clockText(opens), clockText(closes)]
   return dates[0] === dates[1]
     ? { date: dates[0], range: clocks.join('–') }
     : { date: dates.join(' → '), range: clocks.join(' – ') }
-}
-
-function hourAndMinute(ms: number): string {
-  const date = new Date(ms)
-  return `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
 }
 
 /** `withMoment` is false where the planned start already stands beside the text. */

@@ -1,3 +1,5 @@
+import { beijingDate } from '@/events/beijingTime'
+import { twoDigits } from '@/events/localTime'
 import type { GlyphName } from '@/ui/Glyph'
 import type { XpEvent } from './levelDetail'
 
@@ -35,15 +37,12 @@ export function splitRulePoints(points: string): { main: string; extra: string |
 // Engines read all sorts of texts as a date, and not the same ones.
 const timeOf = (iso: string): number => (/^\d{4}-\d{2}-\d{2}/.test(iso) ? Date.parse(iso) : Number.NaN)
 
-const BEIJING_OFFSET_MS = 8 * 3_600_000
-
 /** The day in Beijing as "03月07日", whatever the phone's time zone. */
 export function formatXpDate(iso: string): string {
   const time = timeOf(iso)
   if (Number.isNaN(time)) return ''
-  const day = new Date(time + BEIJING_OFFSET_MS)
-  const twoDigits = (value: number) => String(value).padStart(2, '0')
-  return `${twoDigits(day.getUTCMonth() + 1)}月${twoDigits(day.getUTCDate())}日`
+  const { month, day } = beijingDate(time)
+  return `${twoDigits(month)}月${twoDigits(day)}日`
 }
 
 /** A route's own points carry no journey; they belong to the one that ended at the very moment they were given. */

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import { formatCoordinate, formatDistanceMeters } from '@/events/eventFormats'
+import { twoDigits } from '@/events/localTime'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { EmptyState, palette, SecondaryButton, SectionLabel } from '@/ui/screenKit'
@@ -41,7 +42,7 @@ export function RoadbookPreviewList({ roadbook, currentItem, summary, canEnter }
 
 const BoxRow = ({ item, isActive }: { item: RoadbookItem; isActive: boolean }) => (
   <View style={[styles.box, isActive && styles.active]}>
-    <Text style={styles.number}>{String(item.seqNo).padStart(2, '0')}</Text>
+    <Text style={styles.number}>{twoDigits(item.seqNo)}</Text>
     <View style={styles.texts}>
       <Text style={styles.title}>{item.title ?? `节点 ${item.seqNo}`}</Text>
       {item.instruction ? <Text style={styles.text}>{item.instruction}</Text> : null}

@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { palette } from '@/ui/screenKit'
 import { formatCoordinate, formatDistanceMeters } from '../eventFormats'
+import { twoDigits } from '../localTime'
 import type { RoadbookItem } from '../roadbook/roadbookDocument'
 import { BoxPictures } from './BoxPictures'
 
@@ -11,7 +12,7 @@ export const Box = memo(({ item }: { item: RoadbookItem }) => {
   return (
     <View style={styles.box}>
       <View style={styles.badge}>
-        <Text style={styles.number}>{String(seqNo).padStart(2, '0')}</Text>
+        <Text style={styles.number}>{twoDigits(seqNo)}</Text>
       </View>
       <View style={styles.texts}>
         <Text style={styles.title}>{title ?? `节点 ${seqNo}`}</Text>

@@ -1,5 +1,5 @@
 import { shortDate } from '../eventFormats'
-import { type TimeText, timeOf, twoDigits } from '../localTime'
+import { clockText, type TimeText, timeOf } from '../localTime'
 import type { Registration } from './registration'
 
 export type RegistrationKind = 'race' | 'explore'
@@ -33,8 +33,7 @@ function daysLeft({ registrationEndTime, participantLimit }: Registration, now: 
 function dayAndClock(time: TimeText): string {
   const ms = timeOf(time)
   if (ms === null) return ''
-  const date = new Date(ms)
-  return `${shortDate(time)} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
+  return `${shortDate(time)} ${clockText(ms)}`
 }
 
 const line = (title: string, body: string | null = null): RegistrationBarModel => ({

@@ -1,4 +1,4 @@
-import { twoDigits } from '@/events/localTime'
+import { durationText } from '@/events/localTime'
 import type { TripPoint } from './exploreTrip'
 import type { JourneyBoard } from './serverJourney'
 
@@ -15,9 +15,7 @@ export const MOVE_VERBS: Readonly<Record<string, string>> = {
 }
 
 export function formatClock(ms: number): string {
-  const seconds = Number.isFinite(ms) ? Math.max(0, Math.floor(ms / 1000)) : 0
-  const minutes = Math.floor(seconds / 60)
-  return [Math.floor(minutes / 60), twoDigits(minutes % 60), twoDigits(seconds % 60)].join(':')
+  return durationText(Number.isFinite(ms) ? Math.max(0, Math.floor(ms / 1000)) : 0, true)
 }
 
 /** Without its unit. */

@@ -1,4 +1,4 @@
-import { twoDigits } from '@/events/localTime'
+import { clockText } from '@/events/localTime'
 import type { ChatConversation } from './chatMessages'
 
 /** Most code points of one message: an emoji counts once. */
@@ -8,14 +8,12 @@ const MOST_UNREAD = 99
 
 export const codePoints = (text: string): number => [...text].length
 
-const clockOf = (date: Date): string => `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
-
 /** Above a message. `time` is in seconds, `now` in ms. */
 export function formatChatTime(time: number, now: number = Date.now()): string {
   if (time === 0) return ''
   const date = new Date(time * 1000)
   const isToday = date.toDateString() === new Date(now).toDateString()
-  return isToday ? clockOf(date) : `${date.getMonth() + 1}月${date.getDate()}日 ${clockOf(date)}`
+  return isToday ? clockText(time * 1000) : `${date.getMonth() + 1}月${date.getDate()}日 ${clockText(time * 1000)}`
 }
 
 /** In the list of groups. `time` is in seconds, `now` in ms. */
@@ -24,7 +22,7 @@ export function formatListTime(time: number, now: number = Date.now()): string {
   const date = new Date(time * 1000)
   const today = new Date(now)
   const [year, month, day] = [date.getFullYear(), date.getMonth() + 1, date.getDate()]
-  if (date.toDateString() === today.toDateString()) return clockOf(date)
+  if (date.toDateString() === today.toDateString()) return clockText(time * 1000)
   return year === today.getFullYear() ? `${month} 月 ${day} 日` : `${year}/${month}/${day}`
 }
 

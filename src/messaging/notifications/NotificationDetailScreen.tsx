@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { timeOf } from '@/events/localTime'
+import { clockText, timeOf } from '@/events/localTime'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { Loading } from '@/ui/Loading'
@@ -12,7 +12,7 @@ import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
 import { SIGN_IN_FOR_NOTICES } from './NotificationsScreen'
 import { LevelTag, noticeCard, TopBar } from './noticeKit'
-import { clockText, dayText, type Notification } from './notices'
+import { dayText, type Notification } from './notices'
 import { fetchNotification } from './notificationApi'
 import { useNotificationStore } from './notificationStore'
 
@@ -90,9 +90,10 @@ function NoticeCard({ notice }: { notice: Notification }) {
 
 function footnoteOf({ createdAt, audienceText, smsSent }: Notification): string {
   const time = timeOf(createdAt)
-  const date = time === null ? null : new Date(time)
   const sms = smsSent && '这条是紧急通知：没装 App 或推送没到的，同时收到了短信'
-  return [date && `${dayText(date)} ${clockText(date)} 发送`, audienceText, sms].filter(Boolean).join('\n')
+  return [time !== null && `${dayText(new Date(time))} ${clockText(time)} 发送`, audienceText, sms]
+    .filter(Boolean)
+    .join('\n')
 }
 
 const styles = StyleSheet.create({

@@ -1,5 +1,5 @@
 import type { Href } from 'expo-router'
-import { timeOf, twoDigits } from '@/events/localTime'
+import { clockText, timeOf } from '@/events/localTime'
 import { type Fields, fieldsOf, isFields, plainText, recordsOf, textOrNull } from '@/server/readers'
 
 /** Something that the organiser or the app's server told the user. */
@@ -138,8 +138,6 @@ const midnightOf = (ms: number): number => new Date(ms).setHours(0, 0, 0, 0)
 
 export const dayText = (date: Date): string => `${date.getMonth() + 1} 月 ${date.getDate()} 日`
 
-export const clockText = (date: Date): string => `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
-
 /** A clock time today and yesterday, a date for any other day. */
 export function noticeTime(createdAt: string, now: number = Date.now()): string {
   const time = timeOf(createdAt)
@@ -147,8 +145,8 @@ export function noticeTime(createdAt: string, now: number = Date.now()): string 
   const date = new Date(time)
   // Rounded: some days have 23 hours, some 25.
   const days = Math.round((midnightOf(now) - midnightOf(time)) / DAY_MS)
-  if (days === 0) return clockText(date)
-  return days === 1 ? `昨天 ${clockText(date)}` : dayText(date)
+  if (days === 0) return clockText(time)
+  return days === 1 ? `昨天 ${clockText(time)}` : dayText(date)
 }
 
 /** A notice without a readable time stands with the earlier ones. */

@@ -1,3 +1,4 @@
+import { durationText } from '@/events/localTime'
 import type { ExecutionStatus } from '@/execution/executionState'
 
 /** What the driver reads at the end of a stage. */
@@ -17,9 +18,7 @@ export interface CompletionSummary {
 /** Hours always stand there. Cut, not rounded, as on the stage's card. */
 export function formatCompletionElapsed(seconds: number | null | undefined): string | null {
   if (typeof seconds !== 'number' || !Number.isFinite(seconds) || seconds < 0) return null
-  const whole = Math.floor(seconds)
-  const parts = [Math.floor((whole % 3600) / 60), whole % 60].map((part) => String(part).padStart(2, '0'))
-  return [Math.floor(whole / 3600), ...parts].join(':')
+  return durationText(Math.floor(seconds), true)
 }
 
 export function summarizeCompletion(run: {

@@ -1,3 +1,4 @@
+import { durationText } from '@/events/localTime'
 import type { StageProgress } from '@/events/stageTasks'
 import { type ExecutionStatus, isExecutionActive } from '@/execution/executionState'
 
@@ -37,12 +38,7 @@ export function resolveMyStageStatus({
 
 /** Whole seconds: a stage isn't over before it is. */
 export function formatElapsed(seconds: number | null): string | null {
-  if (seconds === null || !(seconds >= 0)) return null
-  const twoDigits = (value: number) => String(Math.floor(value)).padStart(2, '0')
-  const hours = Math.floor(seconds / 3600)
-  const minutes = Math.floor((seconds % 3600) / 60)
-  const rest = twoDigits(seconds % 60)
-  return hours > 0 ? `${hours}:${twoDigits(minutes)}:${rest}` : `${minutes}:${rest}`
+  return seconds === null || !(seconds >= 0) ? null : durationText(Math.floor(seconds))
 }
 
 export type FoldReason = 'completed' | 'ended' | 'cancelled'

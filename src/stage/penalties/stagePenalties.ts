@@ -1,3 +1,4 @@
+import { durationText } from '@/events/localTime'
 import { apiRequest, isNetworkRequestError } from '@/server/apiRequest'
 import { type Fields, fieldsOf, isFields, listOf, numberOrNull, plainText, textOrNull } from '@/server/readers'
 import { createSeenList } from '@/session/seenList'
@@ -98,11 +99,7 @@ export async function fetchStagePenalties(
 
 export function formatPenaltyDuration(seconds: number | null): string {
   if (seconds === null || !Number.isFinite(seconds) || seconds <= 0) return '—'
-  const whole = Math.round(seconds)
-  const twoDigits = (value: number) => String(value).padStart(2, '0')
-  const minutes = Math.floor((whole % 3600) / 60)
-  const rest = twoDigits(whole % 60)
-  return whole >= 3600 ? `${Math.floor(whole / 3600)}:${twoDigits(minutes)}:${rest}` : `${minutes}:${rest}`
+  return durationText(Math.round(seconds))
 }
 
 const seen = createSeenList('ranvik-penalty-viewed')

@@ -1,3 +1,4 @@
+import { twoDigits } from '@/events/localTime'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 
 // The two forms that reach the operator: an enquiry about working together, and feedback on the app.
@@ -141,7 +142,7 @@ export function upcomingMonths(from: number, count = 12): { key: string; label: 
     const month = new Date(start.getFullYear(), start.getMonth() + index, 1)
     const number = month.getMonth() + 1
     return {
-      key: `${month.getFullYear()}-${String(number).padStart(2, '0')}`,
+      key: `${month.getFullYear()}-${twoDigits(number)}`,
       label: `${month.getFullYear()} 年 ${number} 月`,
     }
   })

@@ -1,5 +1,6 @@
 import type { UnsentTrack } from '@/capture/parked/unsentTracks'
 import { compactSpan } from '@/events/eventFormats'
+import { timeOf, twoDigits } from '@/events/localTime'
 import type { LocalSync, RefusedData, SyncEvent, SyncRoadbook } from './localSync'
 
 // Per event: what the server has, and what is still on the phone.
@@ -59,13 +60,6 @@ export interface SyncOverview {
   hasPending: boolean
   groups: SyncGroup[]
 }
-
-const timeOf = (text: string | null | undefined): number | null => {
-  const time = Date.parse(text ?? '')
-  return Number.isNaN(time) ? null : time
-}
-
-const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 function monthAndDay(time: number | null): string | null {
   if (time === null) return null

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import type { VaultOwner } from '@/capture/vault/offlineVault'
+import { clockText } from '@/events/localTime'
 import { useExecutionStore } from '@/execution/executionStore'
 import { errorText } from '@/server/apiRequest'
 import { Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
@@ -96,8 +97,7 @@ const shortId = (id: string) => (id.length <= 14 ? id : `…${id.slice(-12)}`)
 function formatMoment(time: number): string {
   if (!time) return '—'
   const date = new Date(time)
-  const clock = [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':')
-  return `${date.getMonth() + 1}/${date.getDate()} ${clock}`
+  return `${date.getMonth() + 1}/${date.getDate()} ${clockText(time)}`
 }
 
 function OwnerBlock({ owner, name }: { owner: VaultOwner; name: string }) {

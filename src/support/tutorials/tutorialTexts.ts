@@ -1,15 +1,9 @@
+import { durationText } from '@/events/localTime'
 import type { TutorialItem } from './tutorial'
 
-const two = (value: number) => String(value).padStart(2, '0')
-
-/** 1:05, or 1:02:05. */
 export function formatDuration(seconds: number | null): string {
   if (seconds === null || !Number.isFinite(seconds) || seconds < 0) return ''
-  const whole = Math.round(seconds)
-  const hours = Math.floor(whole / 3600)
-  const minutes = Math.floor(whole / 60) % 60
-  const rest = `:${two(whole % 60)}`
-  return hours > 0 ? `${hours}:${two(minutes)}${rest}` : `${minutes}${rest}`
+  return durationText(Math.round(seconds))
 }
 
 /** What it is and how long it takes. */

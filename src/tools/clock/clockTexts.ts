@@ -1,6 +1,7 @@
+import { beijing } from '@/events/beijingTime'
+
 // Times as the tools write them: Beijing's, wherever the phone thinks that it is.
 
-const BEIJING_MS = 8 * 3_600_000
 const HOUR_MS = 3_600_000
 const WEEKDAYS = '日一二三四五六'
 const MINUS = '\u2212'
@@ -9,7 +10,7 @@ const padded = (value: number, length = 2): string => String(value).padStart(len
 
 /** `weekday` counts from Sunday, which is 0. */
 export function beijingParts(ms: number) {
-  const date = new Date(ms + BEIJING_MS)
+  const date = beijing(ms)
   return {
     year: date.getUTCFullYear(),
     month: date.getUTCMonth() + 1,

@@ -1,3 +1,5 @@
+import { twoDigits } from '@/events/localTime'
+
 // What the compass page says of a direction and a place.
 
 const ALIGNED_DEG = 2
@@ -18,7 +20,7 @@ function dms(value: number, letters: string): string {
   const seconds = (tenths % 600) / 10
   const minutes = Math.floor(tenths / 600) % 60
   const letter = value < 0 ? letters[1] : letters[0]
-  return `${letter} ${Math.floor(tenths / 36_000)}°${String(minutes).padStart(2, '0')}'${seconds.toFixed(1).padStart(4, '0')}"`
+  return `${letter} ${Math.floor(tenths / 36_000)}°${twoDigits(minutes)}'${seconds.toFixed(1).padStart(4, '0')}"`
 }
 
 /** Degrees, minutes and seconds. */

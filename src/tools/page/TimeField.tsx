@@ -1,5 +1,6 @@
 import { Fragment, useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { twoDigits } from '@/events/localTime'
 import { RepeatButton } from './RepeatButton'
 import { splitTime, type TimeKind, typedPart, withPart } from './timeText'
 import { MONO, tp } from './toolPalette'
@@ -89,7 +90,7 @@ function TimePart({ name, unit, label, value, onStep, onType }: TimePartProps) {
       <RepeatButton icon="chevron-up" label={`${name}加 1`} onStep={step(1)} />
       <TextInput
         aria-label={`${label}，${name}`}
-        value={typed ?? String(value).padStart(2, '0')}
+        value={typed ?? twoDigits(value)}
         onChangeText={(text) => {
           setTyped(text)
           onType(text)

@@ -1,3 +1,4 @@
+import { twoDigits } from '@/events/localTime'
 // Times as people enter them: hours, minutes and perhaps seconds, with colons of either width.
 
 export type TimeKind = 'clock' | 'duration'
@@ -13,14 +14,12 @@ export function splitTime(text: string): [number, number, number] | null {
   return minutes > 59 || seconds > 59 ? null : [hours, minutes, seconds]
 }
 
-const padded = (value: number) => String(value).padStart(2, '0')
-
 /** What goes past the end of a part is carried on; past the end of a day or of 100 hours it begins anew. */
 export function joinTime(hours: number, minutes: number, seconds: number, kind: TimeKind): string {
   const span = (HIGHEST[kind] + 1) * 3600
   const total = (((hours * 3600 + minutes * 60 + seconds) % span) + span) % span
   const whole = Math.floor(total / 3600)
-  return `${kind === 'clock' ? padded(whole) : whole}:${padded(Math.floor(total / 60) % 60)}:${padded(total % 60)}`
+  return `${kind === 'clock' ? twoDigits(whole) : whole}:${twoDigits(Math.floor(total / 60) % 60)}:${twoDigits(total % 60)}`
 }
 
 /** One part of a time as it was typed: its digits, no more than the part can hold. */

@@ -1,3 +1,4 @@
+import { twoDigits } from '@/events/localTime'
 import { splitTime } from '../page/timeText'
 
 // Time controls: the crew has to check in within the one minute that begins at the target time.
@@ -99,7 +100,6 @@ export function parseDriveTime(text: string): number | null {
 /** 1:30, or 1:30:30 where there are seconds. */
 export function formatDriveTime(ms: number): string {
   const total = Math.round(ms / 1000)
-  const padded = (value: number) => String(value % 60).padStart(2, '0')
-  const seconds = total % 60 === 0 ? '' : `:${padded(total)}`
-  return `${Math.floor(total / 3600)}:${padded(Math.floor(total / 60))}${seconds}`
+  const seconds = total % 60 === 0 ? '' : `:${twoDigits(total % 60)}`
+  return `${Math.floor(total / 3600)}:${twoDigits(Math.floor(total / 60) % 60)}${seconds}`
 }

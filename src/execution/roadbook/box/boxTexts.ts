@@ -1,3 +1,4 @@
+import { twoDigits } from '@/events/localTime'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull } from '@/server/readers'
 import type { ExecutionProgress } from '../../executionState'
@@ -111,5 +112,5 @@ export function describeProgress({
 }): string {
   if (items.length === 0) return '当前路书没有路书格。'
   const index = Math.min(items.length - 1, Math.max(0, progress.currentIndex))
-  return `当前路书格 ${String(items[index]?.seqNo ?? index + 1).padStart(2, '0')}，按大里程自动翻页。`
+  return `当前路书格 ${twoDigits(items[index]?.seqNo ?? index + 1)}，按大里程自动翻页。`
 }

@@ -1,5 +1,6 @@
 import { type ComponentRef, useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { clockText } from '@/events/localTime'
 import { now } from '@/platform/clock'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
@@ -30,15 +31,12 @@ interface StatusBarProps {
   onPressMore?: (at: ButtonPlace) => void
 }
 
-const clockText = () => {
-  const time = new Date(now())
-  return [time.getHours(), time.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':')
-}
+const clockOfNow = () => clockText(now())
 
 function useClock(): string {
-  const [text, setText] = useState(clockText)
+  const [text, setText] = useState(clockOfNow)
   useEffect(() => {
-    const timer = setInterval(() => setText(clockText()), CLOCK_INTERVAL_MS)
+    const timer = setInterval(() => setText(clockOfNow()), CLOCK_INTERVAL_MS)
     return () => clearInterval(timer)
   }, [])
   return text

@@ -1,4 +1,4 @@
-import { twoDigits } from '@/events/localTime'
+import { clockText } from '@/events/localTime'
 import type { LocalCheckin, LocalJourney } from '../../journey/localJourney'
 import type { TripFix } from '../../location/tripFix'
 import { approxDistanceM } from '../../trip/distance'
@@ -24,11 +24,6 @@ export interface StationRow {
   distanceM: number | null
 }
 
-const clock = (at: number) => {
-  const time = new Date(at)
-  return `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
-}
-
 const counts = ({ status }: LocalCheckin) => status === null || status === 'valid'
 
 /** Gives the state of any point of this journey. */
@@ -37,7 +32,7 @@ export function rowStates({ checkins }: Pick<LocalJourney, 'checkins'>, done: Ch
     const own = checkins.filter((checkin) => checkin.pointKey === pointKey && checkin.failed === undefined)
     const shown = own.find(counts) ?? own.at(-1)
     return {
-      checkedAt: shown ? clock(shown.at) : null,
+      checkedAt: shown ? clockText(shown.at) : null,
       pending: shown !== undefined && !counts(shown),
       taskDone: done.has(pointKey),
     }
