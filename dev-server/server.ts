@@ -5,10 +5,10 @@ import { answerApi } from './api'
 import { devApi } from './devApi'
 import { answerLoginPage, LOGIN_PAGE_PATH } from './loginPage'
 import { Moods } from './moods'
-import { POLICY_PAGES } from './policyPages'
 import { relayTo } from './relay'
 import { site } from './site'
 import { DevState } from './state'
+import { WEB_PAGES } from './webPages'
 
 export interface DevServer {
   /** Without a slash at the end. */
@@ -61,8 +61,8 @@ export async function startDevServer({ port, webRoot, bundler, quiet = true }: O
     if (pathname === LOGIN_PAGE_PATH) return answerLoginPage(response)
 
     const html = { 'content-type': 'text/html; charset=utf-8' }
-    const policy = POLICY_PAGES[pathname]
-    if (policy) response.writeHead(200, html).end(policy)
+    const page = WEB_PAGES[pathname]
+    if (page) response.writeHead(200, html).end(page)
     else if (relay) relay.answer(request, response)
     else if (request.method !== 'GET' && request.method !== 'HEAD') response.writeHead(405).end()
     else if (!answerApp)

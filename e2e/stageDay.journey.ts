@@ -63,7 +63,8 @@ test('a stage day, from the start queue to the result', async () => {
   expect(tracks()[0]).toMatchObject({ finished: true, conflicts: [] })
 
   server.state.results.release(STAGE, 'final')
-  await press(app, '返回赛段列表')
+  // The way back leads past the drive that is over.
+  await page.evaluate("document.getElementById('app').contentWindow.history.back()")
   await app.getByText('演示活动可以再跑一次，成绩以最近一次为准').waitFor()
   await openTab(app, '成绩')
   await app.getByRole('button', { name: /魔鬼城环线/ }).click()

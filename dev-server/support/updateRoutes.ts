@@ -22,7 +22,6 @@ export const updateRoutes = [
         notes: ['沙漠里更省电：锁屏后仍按时记录轨迹', '路书换版时，只下载改过的图', '修复两处小问题'],
         published_at: '2026-12-20T10:00:00+08:00',
       },
-      download_page_url: 'https://www.ranvik.example/download',
     }
   }),
 ]

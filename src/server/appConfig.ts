@@ -1,6 +1,5 @@
 import { buildSettings, pageOrigin } from '@/platform/buildSettings'
 import {
-  DEFAULT_RELEASE_API_BASE_URL,
   normalizeBaseUrl,
   resolveApiEnvironment,
   resolveExploreApiBaseUrl,
@@ -42,10 +41,8 @@ export const appConfig = {
   recentPointWindow: 30,
 } as const
 
-/** The base of the operator's web pages, which are only ever opened over https. */
-export const publicPageBase = apiBaseUrl.startsWith('https://')
-  ? apiBaseUrl.replace(/\/$/, '')
-  : DEFAULT_RELEASE_API_BASE_URL
+/** The base of the operator's web pages: over https in a release, the local server's own in development. */
+export const publicPageBase = apiBaseUrl.replace(/\/$/, '')
 
 const originOf = (url: string): string | null => {
   try {
