@@ -1,12 +1,19 @@
-import { memo, useMemo } from 'react'
+import { memo, useId, useMemo } from 'react'
 import Svg, { Circle, Defs, Line, LinearGradient, Path, Stop } from 'react-native-svg'
+import { LARGEST_DRAWING } from '@/platform/pictures/drawingSize'
 import type { Position, TripPoint } from '../trip/exploreTrip'
-import type { MapWindow } from './mapWindow'
-import { linePath, measureLine, routeShape } from './routeShape'
-import { metersPerPixel, project } from './tileMath'
+import { type MapWindow, piecesOf } from './mapWindow'
+import { linePath, type MeasuredLine, measureLine, routeShape } from './routeShape'
+import { metersPerPixel, type Pixel, project } from './tileMath'
 
 const GUIDE = '#2F80ED'
 const SMALLEST_RING_PX = 6
+
+const middleOf = (a: Pixel, b: Pixel): Pixel => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
+
+/** Whether a circle around a place in the window reaches into it. */
+const touches = ({ left, top, right, bottom }: MapWindow, { x, y }: Pixel, radius: number) =>
+  x > -radius && x < right - left + radius && y > -radius && y < bottom - top + radius
 
 interface RouteLinesProps extends MapWindow {
   line: readonly Position[]
@@ -19,14 +26,25 @@ interface RouteLinesProps extends MapWindow {
 }
 
 /** The route with what has been travelled of it, the ring around a point, and the way to somewhere else. */
-export const RouteLines = memo(function RouteLines(props: RouteLinesProps) {
-  const { line, walkedAlongM, thumbnail, focusPoint, guidePath, straight } = props
+export const RouteLines = memo(function RouteLines({ line, ...props }: RouteLinesProps) {
+  const measured = useMemo(() => measureLine(line), [line])
+  const pieces = piecesOf(props, LARGEST_DRAWING)
+  return pieces.map((piece) => {
+    const key = pieces.length > 1 ? `${piece.left}/${piece.top}` : 'all'
+    return <PieceOfLines key={key} {...props} {...piece} measured={measured} />
+  })
+})
+
+type PieceProps = Omit<RouteLinesProps, 'line'> & { measured: MeasuredLine }
+
+const PieceOfLines = memo(function PieceOfLines(props: PieceProps) {
+  const { measured, walkedAlongM, thumbnail, focusPoint, guidePath, straight } = props
   const { zoom, sheetX, sheetY, left, top, right, bottom } = props
+  const gradient = useId()
   const window = useMemo(
     () => ({ zoom, sheetX, sheetY, left, top, right, bottom }),
     [zoom, sheetX, sheetY, left, top, right, bottom],
   )
-  const measured = useMemo(() => measureLine(line), [line])
   const { walked, ahead, arrows } = useMemo(
     () => routeShape(measured, window, walkedAlongM),
     [measured, window, walkedAlongM],
@@ -45,6 +63,9 @@ export const RouteLines = memo(function RouteLines(props: RouteLinesProps) {
     radius: focusPoint.radiusM / metersPerPixel(focusPoint.lat, zoom),
   }
   const [from, to] = (!guide && straight?.map((end) => onWindow(project(end, zoom)))) || []
+  const isRingHere = ring && ring.radius > SMALLEST_RING_PX && touches(window, ring, ring.radius + 1)
+  const isStraightHere = from && to && touches(window, middleOf(from, to), Math.hypot(to.x - from.x, to.y - from.y) / 2)
+  if (!walked && !ahead && !arrows && !guide && !isRingHere && !isStraightHere) return null
   const width = thumbnail ? 3 : 5
   const stroke = { fill: 'none', strokeLinecap: 'round', strokeLinejoin: 'round' } as const
   return (
@@ -52,7 +73,7 @@ export const RouteLines = memo(function RouteLines(props: RouteLinesProps) {
       {first && last ? (
         <Defs>
           <LinearGradient
-            id="ahead"
+            id={gradient}
             gradientUnits="userSpaceOnUse"
             x1={first.x}
             y1={first.y}
@@ -66,9 +87,9 @@ export const RouteLines = memo(function RouteLines(props: RouteLinesProps) {
       ) : null}
       {ahead ? <Path {...stroke} d={ahead} stroke="#FFFFFF" strokeOpacity={0.85} strokeWidth={width + 3} /> : null}
       {walked ? <Path {...stroke} d={walked} stroke="#8C7F73" strokeOpacity={0.75} strokeWidth={width} /> : null}
-      {ahead ? <Path {...stroke} d={ahead} stroke="url(#ahead)" strokeWidth={width} /> : null}
+      {ahead ? <Path {...stroke} d={ahead} stroke={`url(#${gradient})`} strokeWidth={width} /> : null}
       {arrows && !thumbnail ? <Path {...stroke} d={arrows} stroke="#FFFFFF" strokeWidth={2} /> : null}
-      {ring && ring.radius > SMALLEST_RING_PX ? (
+      {isRingHere ? (
         <Circle
           cx={ring.x}
           cy={ring.y}
@@ -81,7 +102,7 @@ export const RouteLines = memo(function RouteLines(props: RouteLinesProps) {
         />
       ) : null}
       {guide ? <Path {...stroke} d={guide} stroke={GUIDE} strokeWidth={5} /> : null}
-      {from && to ? (
+      {isStraightHere ? (
         <Line
           x1={from.x}
           y1={from.y}

@@ -1,9 +1,10 @@
-import { memo, useEffect, useMemo, useState } from 'react'
+import { memo, useEffect, useMemo, useReducer, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { TileImage } from '@/platform/pictures/TileImage'
 import {
   ANCESTOR_LEVELS,
   areKnown,
+  dropTile,
   hasLocalTile,
   isColumnKnown,
   localAncestor,
@@ -73,16 +74,30 @@ interface MapTileProps extends Tile {
   isKnown: boolean
 }
 
+/** Once may be a phone without memory. */
+const FAILURES_OF_DAMAGED = 2
+
 const MapTile = memo(function MapTile({ layer, z, x, y, left, top, access, isKnown }: MapTileProps) {
+  const failures = useRef(0)
+  const [, redraw] = useReducer((count: number) => count + 1, 0)
   if (!isKnown) return null
   const tile = { z, x, y }
   const source = tileSource(layer, tile, access.token)
+  const isLocal = source !== null && 'place' in source
+  const onSettled = (isThere: boolean) => {
+    failures.current += isThere ? 0 : 1
+    if (isLocal && failures.current >= FAILURES_OF_DAMAGED) {
+      dropTile(layer, tile)
+      redraw()
+    } else access.onSettled(isThere)
+  }
   const ancestor = hasLocalTile(layer, tile) ? null : localAncestor(layer, tile)
   return (
     <>
       {ancestor ? (
         <View style={[styles.clip, { left, top }]}>
           <TileImage
+            key={tilePlace(layer, ancestor.tile)}
             source={{ place: tilePlace(layer, ancestor.tile) }}
             attempt={0}
             left={-ancestor.col * TILE_SIZE}
@@ -93,12 +108,13 @@ const MapTile = memo(function MapTile({ layer, z, x, y, left, top, access, isKno
       ) : null}
       {source ? (
         <TileImage
+          key={String(isLocal)}
           source={source}
           attempt={access.attempt}
           left={left}
           top={top}
           size={TILE_SIZE}
-          onSettled={access.onSettled}
+          onSettled={onSettled}
         />
       ) : null}
     </>

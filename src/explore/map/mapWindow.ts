@@ -62,6 +62,18 @@ export function sheetOffset(
   return { x: sheetX - x, y: sheetY - y }
 }
 
+/** The window in pieces that are no larger than this, which lie where they lay when the window moves on. */
+export function piecesOf(window: MapWindow, largest: number): MapWindow[] {
+  if (window.right - window.left <= largest && window.bottom - window.top <= largest) return [window]
+  const pieces: MapWindow[] = []
+  for (let { left } = window; left < window.right; left += largest) {
+    for (let { top } = window; top < window.bottom; top += largest) {
+      pieces.push({ ...window, left, top, right: left + largest, bottom: top + largest })
+    }
+  }
+  return pieces
+}
+
 export interface PlacedTile extends Pixel {
   /** The column isn't wrapped in it: a narrow world shows the same tile several times. */
   key: string

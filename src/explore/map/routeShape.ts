@@ -6,6 +6,8 @@ import { boundsOf, type Pixel, project } from './tileMath'
 // A route's line as paths for one window of the map: what has been travelled, what lies ahead, and arrows on it.
 
 const ARROWS_APART = 90
+/** Its reach, with half of its stroke. */
+const ARROW = 6
 /** A path's ends lie so far outside the window that nobody sees them. */
 const BEYOND = 40
 
@@ -74,7 +76,8 @@ class Pen {
   /** An open chevron, 6 long and 8 wide. */
   arrow(x: number, y: number, angle: number): void {
     const { left, top, right, bottom } = this.window
-    if (x < left || x > right || y < top || y > bottom) return
+    // One on the border shows in both windows.
+    if (x < left - ARROW || x > right + ARROW || y < top - ARROW || y > bottom + ARROW) return
     const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
     this.go('M', x - 3 * cos + 4 * sin, y - 3 * sin - 4 * cos)
     this.go('L', x + 3 * cos, y + 3 * sin)

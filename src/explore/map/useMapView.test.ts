@@ -1,8 +1,14 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Dragging } from '@/platform/screen/dragging'
 import type { TripFix } from '../location/tripFix'
 import { type MapAims, useMapView } from './useMapView'
+
+const finger = vi.hoisted(() => ({}) as Dragging)
+vi.mock('@/platform/screen/dragging', () => ({
+  useDragging: (_: boolean, dragging: Dragging) => Object.assign(finger, dragging) && {},
+}))
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -32,6 +38,35 @@ test('a position that comes while the map zooms does not leave it between two zo
   const moved = vi.fn()
   map.result.current.followPlace(moved)
   expect(moved.mock.lastCall?.[0]).toMatchObject({ level: zoom - 1, centre: { lat: expect.closeTo(40.1401, 6) } })
+})
+
+test('the map does not run away under a finger that holds it still', async () => {
+  const { map, pass } = openMap({ here: fix(40.14) })
+  act(() => map.result.current.onLayout(layout(360, 640)))
+  await pass(500)
+  const isFollowing = () => !map.result.current.mayFollow
+  act(() => finger.onStart())
+  act(() => finger.onMove(40, 0))
+  await pass(15_000)
+  expect(isFollowing()).toBe(false)
+  act(() => finger.onEnd(0, 0))
+  await pass(9000)
+  expect(isFollowing()).toBe(false)
+  await pass(2000)
+  expect(isFollowing()).toBe(true)
+})
+
+test('what has to be in view is fitted anew when the screen was turned, not when a panel grows', () => {
+  const fitTo = [START, { lat: 40.15, lng: 94.9 }]
+  const { map } = openMap({ fitTo })
+  const zoomIn = (width: number, height: number) => {
+    act(() => map.result.current.onLayout(layout(width, height)))
+    return map.result.current.zoom
+  }
+  const upright = zoomIn(360, 640)
+  act(() => map.result.current.zoomIn())
+  expect(zoomIn(360, 620)).toBe(upright + 1)
+  expect(zoomIn(800, 300)).toBeGreaterThan(upright)
 })
 
 test('a thumbnail shows the whole route, also another one and in another size', () => {

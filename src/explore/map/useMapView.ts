@@ -87,13 +87,14 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
     const fitting = fitZoom(bounds, size.width, size.height)
     lookAt(follows ? here : centerOf(bounds), thumbnail ? fitting : Math.max(CLOSE_ENOUGH_ZOOM, fitting))
   })
+  /** A screen that was turned has to be fitted anew; a panel that grows by a line leaves the map alone. */
+  const fitted = `${size.width} ${fitKey(fitTo)}`
   const fitWish = useEffectEvent(() => {
     const bounds = fitTo && boundsOf(fitTo)
-    if (!bounds || fittedTo.current === fitKey(fitTo)) return
-    fittedTo.current = fitKey(fitTo)
+    if (!bounds || fittedTo.current === fitted) return
+    fittedTo.current = fitted
     lookAt(centerOf(bounds), Math.max(MIN_ZOOM, fitZoom(bounds, size.width, size.height) - 1))
   })
-  const aim = fitKey(fitTo)
   const hasRoute = trip.line.length + trip.points.length > 0
   /** Nobody moves a thumbnail: it shows the whole route, also when that or its own size becomes another. */
   const picture = thumbnail && [size.width, size.height, fitKey(trip.line), fitKey(trip.points)].join()
@@ -102,7 +103,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
     if (!isLaidOut) return
     if (hasRoute) fitFirst()
     fitWish()
-  }, [isLaidOut, hasRoute, aim, picture])
+  }, [isLaidOut, hasRoute, fitted, picture])
 
   const follow = useEffectEvent(() => {
     if (!follows) return
@@ -121,16 +122,18 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each request has its own number.
   useEffect(() => fly(), [flyTo?.nonce])
 
+  /** Where the map was when the finger that holds it came. */
+  const dragFrom = useRef<Pixel | null>(null)
   const mayReturn = !isFollowing && !thumbnail && here !== null
   useEffect(() => {
     if (!mayReturn) return
     const timer = setInterval(() => {
-      if (Date.now() - touchedAt.current >= FOLLOW_AGAIN_AFTER_MS) setFollowing(true)
+      const isHeld = dragFrom.current !== null
+      if (!isHeld && Date.now() - touchedAt.current >= FOLLOW_AGAIN_AFTER_MS) setFollowing(true)
     }, LOOK_MS)
     return () => clearInterval(timer)
   }, [mayReturn])
 
-  const dragFrom = useRef<Pixel | null>(null)
   const beginDrag = () => {
     stopMotion.current()
     touchedAt.current = Date.now()

@@ -1,7 +1,7 @@
 import type { TileSource } from '@/platform/pictures/TileImage'
 import { fileSize } from '@/platform/storage/byteFiles'
 import type { FilePlace } from '@/platform/storage/filePlace'
-import { listFiles } from '@/platform/storage/files'
+import { deleteFile, listFiles } from '@/platform/storage/files'
 import type { Tile } from '../map/tileMath'
 import { tileUrl } from '../trip/tripApi'
 
@@ -64,6 +64,12 @@ export const hasWholeTile = (tile: Tile): boolean => PACK_LAYERS.every((layer) =
 
 export function rememberTile(layer: MapLayer, tile: Tile): void {
   known.get(folderOf(layer, tile))?.add(tile.y)
+}
+
+/** For one that turned out damaged: from now on it is fetched, and the next pack brings it again. */
+export function dropTile(layer: MapLayer, tile: Tile): void {
+  known.get(folderOf(layer, tile))?.delete(tile.y)
+  void deleteFile(tilePlace(layer, tile)).catch(() => {})
 }
 
 /** Null when the tile is neither here nor to be had. */

@@ -15,3 +15,15 @@ test('a login page in place of a tile is not kept: the next attempt asks the ser
   rerender(tile(1))
   await waitFor(() => expect(ask).toHaveBeenCalledTimes(2))
 })
+
+test('a tile that is on its way is not asked for again when another one has failed', async () => {
+  const ask = vi.fn(() => new Promise<Response>(() => {}))
+  vi.stubGlobal('fetch', ask)
+  const source = { url: 'https://tiles.test/vec/1/0/1', token: 'token' }
+  const tile = (attempt: number) => <TileImage source={source} attempt={attempt} left={0} top={0} size={256} />
+  const { rerender } = render(tile(0))
+  await waitFor(() => expect(ask).toHaveBeenCalledTimes(1))
+  rerender(tile(1))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(ask).toHaveBeenCalledTimes(1)
+})

@@ -6,7 +6,7 @@ import { addressOf, type FilePlace } from '../storage/filePlace'
 export type TileSource = { place: FilePlace } | { url: string; token: string }
 
 export interface TileImageProps {
-  /** May change only together with `attempt`. */
+  /** Only its token may change; another picture wants a key of its own. */
   source: TileSource
   /** Another number loads again what has failed; what is there stays as it is. */
   attempt: number
@@ -23,21 +23,20 @@ const imageSource = (source: TileSource) =>
 
 /** A square piece of a map, shown as soon as it is there. */
 export function TileImage({ source, attempt, left, top, size, onSettled }: TileImageProps) {
-  const [held, setHeld] = useState(() => ({ attempt, source: imageSource(source), isThere: false }))
-  if (!held.isThere && held.attempt !== attempt) {
-    setHeld({ attempt, source: imageSource(source), isThere: false })
-  }
+  const [held, setHeld] = useState(() => ({ attempt, source: imageSource(source), hasFailed: false }))
+  // What is still loading goes on: one tile's failure must not cost the others their way so far.
+  if (held.hasFailed && held.attempt !== attempt) setHeld({ attempt, source: imageSource(source), hasFailed: false })
   return (
     <Image
       key={held.attempt}
       source={held.source}
       fadeDuration={0}
       style={{ position: 'absolute', left, top, width: size, height: size }}
-      onLoad={() => {
-        setHeld((before) => ({ ...before, isThere: true }))
-        onSettled?.(true)
+      onLoad={() => onSettled?.(true)}
+      onError={() => {
+        setHeld((before) => ({ ...before, hasFailed: true }))
+        onSettled?.(false)
       }}
-      onError={() => onSettled?.(false)}
     />
   )
 }

@@ -54,28 +54,41 @@ async function load(source: TileSource, signal: AbortSignal): Promise<string> {
 
 export function TileImage({ source, attempt, left, top, size, onSettled }: TileImageProps) {
   const image = useRef<HTMLImageElement>(null)
+  const loading = useRef<AbortController | null>(null)
   const name = nameOf(source)
-  const start = useEffectEvent((signal: AbortSignal) => load(source, signal))
   const settle = useEffectEvent((isThere: boolean) => onSettled?.(isThere))
+  const start = useEffectEvent((element: HTMLImageElement) => {
+    const abort = new AbortController()
+    loading.current = abort
+    load(source, abort.signal).then(
+      (address) => {
+        if (!abort.signal.aborted) element.src = address
+      },
+      () => {
+        if (abort.signal.aborted) return
+        loading.current = null
+        settle(false)
+      },
+    )
+  })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt tries again.
   useEffect(() => {
     const element = image.current
-    if (!element || (element.complete && element.naturalWidth > 0)) return
+    // What is still loading goes on: one tile's failure must not cost the others their way so far.
+    if (!element || loading.current || (element.complete && element.naturalWidth > 0)) return
     const known = addresses.get(name)
-    if (known) {
-      element.src = known
-      return
-    }
-    const abort = new AbortController()
-    start(abort.signal).then(
-      (address) => {
-        if (!abort.signal.aborted) element.src = address
-      },
-      () => !abort.signal.aborted && settle(false),
-    )
-    return () => abort.abort()
+    if (known) element.src = known
+    else start(element)
   }, [name, attempt])
+
+  useEffect(
+    () => () => {
+      loading.current?.abort()
+      loading.current = null
+    },
+    [],
+  )
 
   return (
     <img
@@ -83,11 +96,13 @@ export function TileImage({ source, attempt, left, top, size, onSettled }: TileI
       alt=""
       draggable={false}
       onLoad={({ currentTarget }) => {
+        loading.current = null
         currentTarget.style.visibility = 'visible'
         settle(true)
       }}
       onError={() => {
         // It was no image, such as the page of a network that wants a login: the next attempt asks again.
+        loading.current = null
         addresses.delete(name)
         settle(false)
       }}
