@@ -1,6 +1,6 @@
 import { apiRequest } from '@/server/apiRequest'
 import { fetchMobile } from '@/server/mobileApi'
-import { type Fields, fieldsOf, isFields, listOf, numberOrNull, oneOf, textOrNull } from '@/server/readers'
+import { fieldsOf, isFields, numberOrNull, oneOf, recordsOf, textOf, textOrNull } from '@/server/readers'
 import { normalizeRegistration, type Registration } from './registration/registration'
 
 /** An event of the catalogue that everybody can see. */
@@ -60,21 +60,19 @@ export interface Organizer {
   wechat: string | null
 }
 
-const asText = (value: unknown): string => String(value ?? '')
 const asNumber = (value: unknown): number => numberOrNull(Number(value ?? 0)) ?? 0
-const recordsOf = (value: unknown): Fields[] => listOf(value).filter(isFields)
 
 export function normalizePublicEvent(value: unknown): PublicEvent {
   const event = fieldsOf(value)
   return {
-    eventId: asText(event.event_id),
-    name: asText(event.name),
-    slug: asText(event.slug),
+    eventId: textOf(event.event_id),
+    name: textOf(event.name),
+    slug: textOf(event.slug),
     descriptionSummary: textOrNull(event.description_summary),
     coverImageUrl: textOrNull(event.cover_image_url),
     eventType: textOrNull(event.event_type),
     location: textOrNull(event.location),
-    status: asText(event.status),
+    status: textOf(event.status),
     startTime: textOrNull(event.start_time),
     endTime: textOrNull(event.end_time),
     participantCount: asNumber(event.participant_count),
@@ -96,13 +94,13 @@ export function normalizePublicEventDetail(value: unknown): PublicEventDetail {
     stages: recordsOf(event.stages).map((stage) => ({
       stageNo: asNumber(stage.stage_no),
       stageCode: textOrNull(stage.stage_code),
-      stageName: asText(stage.stage_name),
+      stageName: textOf(stage.stage_name),
       stageDay: numberOrNull(stage.stage_day),
       startTime: textOrNull(stage.start_time),
       distanceKm: numberOrNull(stage.distance_km),
     })),
     groups: recordsOf(event.groups).map((group) => ({
-      groupName: asText(group.group_name),
+      groupName: textOf(group.group_name),
       description: textOrNull(group.description),
     })),
     registration: normalizeRegistration(event.registration),
@@ -113,8 +111,8 @@ export function normalizePublicEventDetail(value: unknown): PublicEventDetail {
       return [{ type, text: textOrNull(text), imageUrl: textOrNull(image_url), caption: textOrNull(caption) }]
     }),
     notices: recordsOf(event.notices).map((notice) => ({
-      title: asText(notice.title),
-      content: asText(notice.content),
+      title: textOf(notice.title),
+      content: textOf(notice.content),
       pinned: Boolean(notice.pinned),
     })),
     organizer: parseOrganizer(event.organizer),

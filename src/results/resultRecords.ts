@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, isFields, listOf, numberOrNull, textOrNull } from '@/server/readers'
+import { type Fields, fieldsOf, listOf, numberOrNull, recordsOf, textOf, textOrNull } from '@/server/readers'
 
 // Results as the server tells them. Durations are in ms, distances in m, dates the server's own texts.
 
@@ -124,23 +124,13 @@ export const SERVICE_ROLE_LABELS: Record<string, string> = {
   other: '其他',
 }
 
-/** The members of an object; none for anything else. */
-export const asRecord = fieldsOf
-
-/** Numbers become texts: some ids are sent as such. */
-export const textOf = (value: unknown, fallback = ''): string =>
-  typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : fallback
-
-export const recordsOf = <T>(value: unknown, read: (record: Fields) => T): T[] =>
-  listOf(value).filter(isFields).map(read)
-
 export const textListOf = (value: unknown): string[] => listOf(value).map((item) => textOf(item))
 
 const resultState = (value: unknown): ResultState =>
   value === 'published' || value === 'unpublished' ? value : 'not_participated'
 
 export function normalizeResultValue(value: unknown): ResultValue {
-  const record = asRecord(value)
+  const record = fieldsOf(value)
   return {
     resultStatus: textOf(record.result_status, 'normal'),
     statusReason: textOrNull(record.status_reason),
@@ -182,7 +172,7 @@ const stageResult = (record: Fields): MyStageResult => ({
   ...stageName(record),
   state: resultState(record.state),
   result: optionalResult(record.result),
-  groupRanks: recordsOf(record.group_ranks, normalizeGroupRank),
+  groupRanks: recordsOf(record.group_ranks).map(normalizeGroupRank),
   lockedMessage: textOrNull(record.locked_message),
 })
 
@@ -192,18 +182,18 @@ function serviceRoleLabel(role: unknown): string {
 }
 
 export function normalizeMyResults(value: unknown): MyResults {
-  const record = asRecord(value)
+  const record = fieldsOf(value)
   const isServiceVehicle = record.entry_type === 'service'
   return {
     eventId: textOf(record.event_id),
     eventName: textOf(record.event_name),
     isServiceVehicle,
     serviceRoleLabel: isServiceVehicle ? serviceRoleLabel(record.service_role) : null,
-    groups: recordsOf(record.groups, resultGroup),
+    groups: recordsOf(record.groups).map(resultGroup),
     eventState: resultState(record.event_state),
     eventResult: optionalResult(record.event_result),
-    eventGroupRanks: recordsOf(record.event_group_ranks, normalizeGroupRank),
-    stages: recordsOf(record.stages, stageResult),
+    eventGroupRanks: recordsOf(record.event_group_ranks).map(normalizeGroupRank),
+    stages: recordsOf(record.stages).map(stageResult),
     updatedAt: textOrNull(record.updated_at),
   }
 }
@@ -220,7 +210,7 @@ const standingRow = (record: Fields): StandingRow => ({
 
 /** A board that isn't published has no rows, whatever was sent. */
 export function normalizeStandings(value: unknown): Standings {
-  const record = asRecord(value)
+  const record = fieldsOf(value)
   const published = record.published === true
   return {
     eventId: textOf(record.event_id),
@@ -230,7 +220,7 @@ export function normalizeStandings(value: unknown): Standings {
     stageName: textOrNull(record.stage_name),
     published,
     preliminary: record.preliminary === true,
-    rows: published ? recordsOf(record.rows, standingRow) : [],
+    rows: published ? recordsOf(record.rows).map(standingRow) : [],
     updatedAt: textOrNull(record.updated_at),
   }
 }
@@ -243,7 +233,7 @@ const overviewStage = (record: Fields): ResultsOverviewStage => ({
 })
 
 export const normalizeResultsOverview = (value: unknown): ResultsOverviewEvent[] =>
-  recordsOf(asRecord(value).events, (record) => ({
+  recordsOf(fieldsOf(value).events).map((record) => ({
     eventId: textOf(record.event_id),
     eventName: textOf(record.event_name),
     eventStatus: textOf(record.event_status),
@@ -252,9 +242,10 @@ export const normalizeResultsOverview = (value: unknown): ResultsOverviewEvent[]
     preliminary: record.preliminary === true,
     lockedMessage: textOrNull(record.locked_message),
     result: optionalResult(record.result),
-    groupRanks: recordsOf(record.group_ranks, normalizeGroupRank),
+    groupRanks: recordsOf(record.group_ranks).map(normalizeGroupRank),
     publishedAt: textOrNull(record.published_at),
-    stages: recordsOf(record.stages, overviewStage),
+    stages: recordsOf(record.stages).map(overviewStage),
   }))
 
-export const normalizeResultGroups = (value: unknown): ResultGroup[] => recordsOf(asRecord(value).groups, resultGroup)
+export const normalizeResultGroups = (value: unknown): ResultGroup[] =>
+  recordsOf(fieldsOf(value).groups).map(resultGroup)

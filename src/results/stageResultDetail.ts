@@ -1,15 +1,12 @@
-import { type Fields, numberOrNull, textOrNull } from '@/server/readers'
+import { type Fields, fieldsOf, numberOrNull, recordsOf, textOf, textOrNull } from '@/server/readers'
 import {
-  asRecord,
   type GroupRank,
   normalizeGroupRank,
   normalizeResultValue,
   type ResultValue,
-  recordsOf,
   type StageName,
   stageName,
   textListOf,
-  textOf,
 } from './resultRecords'
 
 /** A pair that the server wants shown as it is. */
@@ -106,7 +103,7 @@ const nodePass = (record: Fields): NodePassItem => ({
 })
 
 export function normalizeStageDetail(value: unknown): StageResultDetail {
-  const record = asRecord(value)
+  const record = fieldsOf(value)
   return {
     ...stageName(record),
     eventId: textOf(record.event_id),
@@ -123,24 +120,26 @@ export function normalizeStageDetail(value: unknown): StageResultDetail {
     result: normalizeResultValue(record.result),
     systemPenaltyMs: numberOrNull(record.system_penalty_ms) ?? 0,
     manualPenaltyMs: numberOrNull(record.manual_penalty_ms) ?? 0,
-    groupRanks: recordsOf(record.group_ranks, normalizeGroupRank),
-    rankingRows: recordsOf(record.ranking_rows, (row) => ({
+    groupRanks: recordsOf(record.group_ranks).map(normalizeGroupRank),
+    rankingRows: recordsOf(record.ranking_rows).map((row) => ({
       label: textOf(row.label),
       value: textOf(row.value),
       note: textOrNull(row.note),
     })),
-    penalties: recordsOf(record.penalties, penalty),
-    adjustments: recordsOf(record.adjustments, (item) => ({
+    penalties: recordsOf(record.penalties).map(penalty),
+    adjustments: recordsOf(record.adjustments).map((item) => ({
       label: textOf(item.label, '人工裁定'),
       deltaMs: numberOrNull(item.delta_ms) ?? 0,
       reason: textOrNull(item.reason),
     })),
-    nodePasses: recordsOf(record.node_passes, nodePass),
+    nodePasses: recordsOf(record.node_passes).map(nodePass),
     notes: textListOf(record.notes),
-    contacts: recordsOf(record.contacts, ({ name, phone }) => ({
-      name: textOrNull(name) ?? '',
-      phone: textOrNull(phone),
-    })).filter(({ name }) => name !== ''),
+    contacts: recordsOf(record.contacts)
+      .map(({ name, phone }) => ({
+        name: textOrNull(name) ?? '',
+        phone: textOrNull(phone),
+      }))
+      .filter(({ name }) => name !== ''),
     updatedAt: textOrNull(record.updated_at),
   }
 }

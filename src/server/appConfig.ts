@@ -44,6 +44,10 @@ export const appConfig = {
 /** The base of the operator's web pages: over https in a release, the local server's own in development. */
 export const publicPageBase = apiBaseUrl.replace(/\/$/, '')
 
+/** Pictures come with a full address, or with a path on the server that names them. */
+export const absoluteUrl = (address: string): string =>
+  address === '' || /^[a-z]+:/i.test(address) ? address : `${apiBaseUrl}${address.startsWith('/') ? '' : '/'}${address}`
+
 const originOf = (url: string): string | null => {
   try {
     return new URL(url).origin

@@ -3,18 +3,21 @@
 
 export type Fields = Record<string, unknown>
 
-/** The members of an object; none for anything else. */
-export const fieldsOf = (value: unknown): Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Fields) : {}
-
 export const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** The members of an object; none for anything else. */
+export const fieldsOf = (value: unknown): Fields => (isFields(value) ? value : {})
 
 /** A text that holds something. */
 export const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null)
 
 /** A text as it was sent; the empty one for anything else. */
 export const plainText = (value: unknown): string => (typeof value === 'string' ? value : '')
+
+/** As a text, whatever was sent in its place: some ids are numbers. */
+export const textOf = (value: unknown, fallback = ''): string =>
+  typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : fallback
 
 /** A text with more than blanks in it, as it was sent. */
 export const wordsOrNull = (value: unknown): string | null => {
@@ -33,8 +36,8 @@ export const integerOrNull = (value: unknown): number | null => {
 
 export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 
-/** The entries of a list, each with its members; what is no object has none. */
-export const recordsOf = (value: unknown): Fields[] => listOf(value).map(fieldsOf)
+/** The entries of a list that have members. */
+export const recordsOf = (value: unknown): Fields[] => listOf(value).filter(isFields)
 
 export const textsOf = (value: unknown): string[] => listOf(value).filter((item) => typeof item === 'string')
 

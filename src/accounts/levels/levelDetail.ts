@@ -1,4 +1,4 @@
-import { fieldsOf, integerOrNull, isFields, listOf, wordsOrNull } from '@/server/readers'
+import { fieldsOf, integerOrNull, recordsOf, wordsOrNull } from '@/server/readers'
 import { type LevelSummary, parseLevelSummary } from './levelSummary'
 
 /** One rung of the ladder of all levels. */
@@ -54,8 +54,7 @@ export function parseLevelDetail(value: unknown): LevelDetail | null {
   const { steps, rules, events } = fieldsOf(value)
   return {
     ...summary,
-    steps: listOf(steps)
-      .filter(isFields)
+    steps: recordsOf(steps)
       .map((step) => ({
         level: integerOrNull(step.level) ?? 0,
         name: wordsOrNull(step.name) ?? '',
@@ -66,17 +65,14 @@ export function parseLevelDetail(value: unknown): LevelDetail | null {
         iconThumbUrl: wordsOrNull(step.icon_thumb_url),
       }))
       .filter((step) => step.level > 0),
-    rules: listOf(rules)
-      .filter(isFields)
-      .map((rule) => ({
-        kind: wordsOrNull(rule.kind) ?? '',
-        label: wordsOrNull(rule.label) ?? '',
-        points: wordsOrNull(rule.points) ?? '',
-        note: wordsOrNull(rule.note) ?? '',
-        audience: wordsOrNull(rule.audience) ?? EVERYONE,
-      })),
-    events: listOf(events)
-      .filter(isFields)
+    rules: recordsOf(rules).map((rule) => ({
+      kind: wordsOrNull(rule.kind) ?? '',
+      label: wordsOrNull(rule.label) ?? '',
+      points: wordsOrNull(rule.points) ?? '',
+      note: wordsOrNull(rule.note) ?? '',
+      audience: wordsOrNull(rule.audience) ?? EVERYONE,
+    })),
+    events: recordsOf(events)
       .map((event) => ({
         kind: wordsOrNull(event.kind) ?? '',
         kindLabel: wordsOrNull(event.kind_label) ?? '',

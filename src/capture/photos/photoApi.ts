@@ -1,6 +1,6 @@
 import { appendFile } from '@/platform/storage/byteFiles'
 import { apiRequest } from '@/server/apiRequest'
-import { appConfig } from '@/server/appConfig'
+import { absoluteUrl } from '@/server/appConfig'
 import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
 import { type JourneyPhoto, PHOTO_CONSENT_VERSION } from './journeyPhoto'
 import { classifyUploadResponse, type UploadOutcome } from './photoUpload'
@@ -101,18 +101,15 @@ export async function listCloudJourneyPhotos(
   const answer = await apiRequest(`${API}/journey-photos?${query}`, { token: accessToken })
   if (!answer.ok) throw new Error(LIST_FAILED)
   return recordsOf(fieldsOf(answer.json).photos)
-    .map((photo) => {
-      const url = plainText(photo.thumb_url ?? photo.url)
-      return {
-        id: plainText(photo.id),
-        clientPhotoId: plainText(photo.client_photo_id),
-        stageId: typeof photo.stage_id === 'string' ? photo.stage_id : null,
-        capturedAt: plainText(photo.captured_at),
-        roadbookSeqNo: numberOrNull(photo.roadbook_seq_no),
-        starred: photo.starred === true,
-        thumbUrl: url.startsWith('/') ? appConfig.apiBaseUrl + url : url,
-        requiresAuth: photo.requires_auth === true,
-      }
-    })
+    .map((photo) => ({
+      id: plainText(photo.id),
+      clientPhotoId: plainText(photo.client_photo_id),
+      stageId: typeof photo.stage_id === 'string' ? photo.stage_id : null,
+      capturedAt: plainText(photo.captured_at),
+      roadbookSeqNo: numberOrNull(photo.roadbook_seq_no),
+      starred: photo.starred === true,
+      thumbUrl: absoluteUrl(plainText(photo.thumb_url ?? photo.url)),
+      requiresAuth: photo.requires_auth === true,
+    }))
     .sort((a, b) => (a.capturedAt < b.capturedAt ? -1 : a.capturedAt > b.capturedAt ? 1 : 0))
 }

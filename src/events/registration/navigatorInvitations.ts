@@ -1,4 +1,4 @@
-import { fieldsOf, isFields, listOf } from '@/server/readers'
+import { fieldsOf, recordsOf, textOf } from '@/server/readers'
 import { registrationRequest } from './registrationRequest'
 
 /** Another driver has named the user as the navigator of their car. */
@@ -9,17 +9,13 @@ export interface NavigatorInvitation {
   bibNo: string | null
 }
 
-const asText = (value: unknown): string => String(value ?? '')
-
 const invitationsOf = (answer: unknown): NavigatorInvitation[] =>
-  listOf(fieldsOf(answer).invitations)
-    .filter(isFields)
-    .map(({ event_id, event_name, driver_name, bib_no }) => ({
-      eventId: asText(event_id),
-      eventName: asText(event_name),
-      driverName: asText(driver_name),
-      bibNo: asText(bib_no) || null,
-    }))
+  recordsOf(fieldsOf(answer).invitations).map(({ event_id, event_name, driver_name, bib_no }) => ({
+    eventId: textOf(event_id),
+    eventName: textOf(event_name),
+    driverName: textOf(driver_name),
+    bibNo: textOf(bib_no) || null,
+  }))
 
 /** Null after any failure, so that what is shown stays. */
 export const fetchNavigatorInvitations = (token: string): Promise<NavigatorInvitation[] | null> =>

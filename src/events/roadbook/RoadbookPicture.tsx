@@ -1,7 +1,8 @@
 import { lazy, Suspense, useEffect, useEffectEvent, useState } from 'react'
 import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { readPictureText, usePictureUri } from '@/platform/pictures/pictureFiles'
-import { fetchDrawing, pictureUrl } from './roadbookApi'
+import { absoluteUrl } from '@/server/appConfig'
+import { fetchDrawing } from './roadbookApi'
 import { isStoredPicture, isSvgUri } from './roadbookPaths'
 
 const SvgXml = lazy(async () => ({ default: (await import('react-native-svg')).SvgXml }))
@@ -57,12 +58,10 @@ function PictureAt({ address, onError }: Source) {
   return <Bitmap address={address} onError={onError} />
 }
 
-const Bitmap = ({ address, onError }: Source) => (
-  <Image source={{ uri: completeUrl(address) }} resizeMode="contain" style={styles.bitmap} onError={onError} />
-)
-
 /** A symbol that was not downloaded keeps the address that the server sent. */
-const completeUrl = (address: string) => (/^[a-z]+:/i.test(address) ? address : (pictureUrl(address) ?? address))
+const Bitmap = ({ address, onError }: Source) => (
+  <Image source={{ uri: absoluteUrl(address) }} resizeMode="contain" style={styles.bitmap} onError={onError} />
+)
 
 function StoredBitmap({ address, onError }: Source) {
   const uri = usePictureUri(address)
@@ -74,7 +73,7 @@ function DrawingAt({ address, onError }: Source) {
   const fail = useEffectEvent(onError)
   useEffect(() => {
     let isWanted = true
-    const text = isStoredPicture(address) ? readPictureText(address) : fetchDrawing(completeUrl(address))
+    const text = isStoredPicture(address) ? readPictureText(address) : fetchDrawing(absoluteUrl(address))
     text.then(
       (text) => isWanted && setXml(text),
       () => isWanted && fail(),

@@ -1,8 +1,8 @@
 import { isPicture } from '@/platform/pictures/pictureKind'
 import { apiRequest } from '@/server/apiRequest'
-import { appConfig } from '@/server/appConfig'
+import { absoluteUrl } from '@/server/appConfig'
 import { fetchMobile } from '@/server/mobileApi'
-import { type Fields, fieldsOf, isFields, textOrNull } from '@/server/readers'
+import { type Fields, fieldsOf, isFields, plainText } from '@/server/readers'
 import { parseStageInfo } from '../stageTasks'
 import {
   ROADBOOK_CACHE_SCHEMA_VERSION,
@@ -15,12 +15,7 @@ import {
 /** Hundreds of boxes over a hotel's network. */
 const ROADBOOK_TIMEOUT_MS = 120_000
 
-/** Pictures are named by a full address or by a path on the API's host. */
-export function pictureUrl(value: unknown): string | null {
-  const address = textOrNull(value)
-  if (!address || /^https?:\/\//i.test(address)) return address
-  return `${appConfig.apiBaseUrl}${address.startsWith('/') ? '' : '/'}${address}`
-}
+export const pictureUrl = (value: unknown): string | null => absoluteUrl(plainText(value)) || null
 
 const asSent = <T>(value: unknown) => value as T
 const orNull = <T>(value: unknown) => (value ?? null) as T | null

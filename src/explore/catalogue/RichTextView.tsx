@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode } from 'react'
 import { Image, StyleSheet, Text, View } from 'react-native'
-import { type Fields, fieldsOf, isFields, listOf, numberOrNull, plainText } from '@/server/readers'
+import { type Fields, fieldsOf, listOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
 import { palette } from '@/ui/screenKit'
 import type { RouteImage } from './routeRecords'
 
@@ -11,7 +11,7 @@ interface RichTextViewProps {
 }
 
 /** What is no node is left out, wherever it stands. */
-const nodesOf = (node: unknown): Fields[] => listOf(fieldsOf(node).content).filter(isFields)
+const nodesOf = (node: unknown): Fields[] => recordsOf(fieldsOf(node).content)
 
 export const hasRichText = (doc: unknown): boolean => nodesOf(doc).length > 0
 

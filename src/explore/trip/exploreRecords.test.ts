@@ -26,7 +26,7 @@ test('a trip leaves out what it can not draw', () => {
   ])
   expect(trip.points[0]).toMatchObject({ kind: 'point', radiusM: 60, checkin: 'none', task: { name: '任务' } })
   expect(trip.points[0]?.photos).toHaveLength(1)
-  expect(trip.points).toHaveLength(2)
+  expect(trip.points).toHaveLength(1)
   expect(trip.completion.ranked).toBe(true)
 })
 
@@ -36,7 +36,7 @@ test('a journey', () => {
     completed: 'yes',
     board: { distance_rank: 0 },
     stamp_book: [],
-    checkins: [null],
+    checkins: [null, {}],
     missed: [{ what: 'photo' }],
   })
   expect(journey).toMatchObject({

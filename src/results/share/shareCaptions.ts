@@ -1,6 +1,5 @@
 import { fetchMobile } from '@/server/mobileApi'
-import { fieldsOf, isFields, listOf, numberOrNull } from '@/server/readers'
-import { textOf } from '../resultRecords'
+import { fieldsOf, numberOrNull, recordsOf, textOf } from '@/server/readers'
 
 export interface ShareCaption {
   style: string
@@ -22,8 +21,7 @@ export const NO_CAPTIONS: ShareCaptions = { captions: [], remainingToday: null, 
 export function parseShareCaptions(body: unknown): ShareCaptions {
   const record = fieldsOf(body)
   return {
-    captions: listOf(record.captions)
-      .filter(isFields)
+    captions: recordsOf(record.captions)
       .map(({ style, text }) => ({ style: textOf(style), text: textOf(text) }))
       .filter(({ text }) => text.trim() !== ''),
     remainingToday: numberOrNull(record.remaining_today),

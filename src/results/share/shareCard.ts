@@ -1,7 +1,7 @@
 import { cachePlace, type FilePlace } from '@/platform/storage/byteFiles'
 import { deleteFile } from '@/platform/storage/files'
 import { NetworkRequestError } from '@/server/apiRequest'
-import { appConfig } from '@/server/appConfig'
+import { absoluteUrl } from '@/server/appConfig'
 import { downloadFromServer } from '@/server/downloadFromServer'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, numberOrNull, textOrNull } from '@/server/readers'
@@ -29,9 +29,6 @@ export interface ShareCardWishes {
   /** With the user's nickname on it. */
   showName: boolean
 }
-
-export const absoluteUrl = (url: string): string =>
-  /^https?:\/\//.test(url) ? url : `${appConfig.apiBaseUrl}${url.startsWith('/') ? '' : '/'}${url}`
 
 /** Null without an address. */
 export function parseShareCard(body: unknown): ShareCard | null {

@@ -1,6 +1,6 @@
 import { durationText } from '@/events/localTime'
 import { apiRequest, isNetworkRequestError } from '@/server/apiRequest'
-import { type Fields, fieldsOf, isFields, listOf, numberOrNull, plainText, textOrNull } from '@/server/readers'
+import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
 import { createSeenList } from '@/session/seenList'
 import type { GlyphName } from '@/ui/Glyph'
 
@@ -44,8 +44,6 @@ export const PENALTY_CATEGORY_ICONS: Record<string, GlyphName> = {
   neutralization: 'pause-circle-outline',
   section_time: 'hourglass-outline',
 }
-
-const recordsOf = (value: unknown): Fields[] => listOf(value).filter(isFields)
 
 /** Some numbers are sent as texts. */
 const numberOf = (value: unknown): number | null =>

@@ -1,4 +1,4 @@
-import { type Fields, isFields, listOf, plainText, textOrNull } from '@/server/readers'
+import { type Fields, listOf, plainText, recordsOf, textOrNull } from '@/server/readers'
 
 // A story is a list of blocks. The server writes the fixed ones; the user writes the others and moves them about.
 
@@ -27,7 +27,7 @@ function contentOf(raw: Fields): Content<StoryBlock> | null {
     case 'cover':
       return { type: 'cover', title: plainText(raw.title), lead: plainText(raw.lead), meta: plainText(raw.meta) }
     case 'stats': {
-      const items = listOf(raw.items).filter(isFields)
+      const items = recordsOf(raw.items)
       return {
         type: 'stats',
         hidden,
@@ -57,7 +57,7 @@ function contentOf(raw: Fields): Content<StoryBlock> | null {
 }
 
 export function parseStoryBlocks(value: unknown): StoryBlock[] {
-  const entries = listOf(value).filter(isFields)
+  const entries = recordsOf(value)
   const taken = new Set(entries.map((raw) => textOrNull(raw.id)))
   const idAt = (position: number) => {
     let id = `b${position}`

@@ -1,5 +1,5 @@
-import { appConfig } from '@/server/appConfig'
-import { type Fields, fieldsOf, isFields, listOf, numberOrNull, oneOf, plainText, textOrNull } from '@/server/readers'
+import { absoluteUrl } from '@/server/appConfig'
+import { fieldsOf, listOf, numberOrNull, oneOf, plainText, recordsOf, textOrNull } from '@/server/readers'
 import { parseStoryBlocks, type StoryBlock } from './storyBlocks'
 
 const STATUSES = ['queued', 'generating', 'ready', 'failed'] as const
@@ -87,10 +87,6 @@ export interface StoryExport {
 
 export type StoryFormat = 'pdf' | 'html' | 'markdown'
 
-const recordsIn = (value: unknown): Fields[] => listOf(value).filter(isFields)
-
-const onServer = (url: string): string => (url.startsWith('/') ? appConfig.apiBaseUrl + url : url)
-
 export function parseStorySummary(value: unknown): StorySummary {
   const raw = fieldsOf(value)
   return {
@@ -116,7 +112,7 @@ export function parseStoryPhoto(value: unknown): StoryPhoto {
   const raw = fieldsOf(value)
   return {
     id: plainText(raw.id),
-    url: onServer(plainText(raw.url)),
+    url: absoluteUrl(plainText(raw.url)),
     requiresAuth: raw.requires_auth === true,
     width: numberOrNull(raw.width) ?? 0,
     height: numberOrNull(raw.height) ?? 0,
@@ -130,7 +126,7 @@ export function parseStory(value: unknown): Story {
     version: numberOrNull(raw.version) ?? 1,
     blocks: parseStoryBlocks(raw.blocks),
     socialCopy: textOrNull(raw.social_copy),
-    photos: recordsIn(raw.photos).map(parseStoryPhoto),
+    photos: recordsOf(raw.photos).map(parseStoryPhoto),
     stale: raw.stale === true,
     hasBackup: raw.has_backup === true,
   }
@@ -143,12 +139,12 @@ export function parseStoryOptions(value: unknown): StoryOptions {
     remainingToday: numberOrNull(raw.remaining_today),
     dailyLimit: numberOrNull(raw.daily_limit),
     styles: listOf(raw.styles).map(String),
-    lengths: recordsIn(raw.lengths).map((length) => ({
+    lengths: recordsOf(raw.lengths).map((length) => ({
       value: plainText(length.value),
       targetChars: numberOrNull(length.target_chars) ?? 0,
       hint: plainText(length.hint),
     })),
-    scopes: recordsIn(raw.scopes).map((scope) => ({
+    scopes: recordsOf(raw.scopes).map((scope) => ({
       stageId: textOrNull(scope.stage_id),
       label: plainText(scope.label),
       available: scope.available === true,
@@ -165,7 +161,7 @@ export function parseStoryOptions(value: unknown): StoryOptions {
 export function parseStoryExport(value: unknown, format: StoryFormat): StoryExport {
   const raw = fieldsOf(value)
   return {
-    url: onServer(plainText(raw.url)),
+    url: absoluteUrl(plainText(raw.url)),
     requiresAuth: raw.requires_auth === true,
     fileName: plainText(raw.file_name) || `旅程故事.${format === 'markdown' ? 'zip' : format}`,
     format,

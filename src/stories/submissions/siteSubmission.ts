@@ -1,4 +1,4 @@
-import { fieldsOf, isFields, listOf, oneOf, textOrNull } from '@/server/readers'
+import { fieldsOf, isFields, listOf, oneOf, textOf, textOrNull } from '@/server/readers'
 
 // A story that its writer sends to the official website.
 
@@ -48,15 +48,14 @@ export const EMPTY_SUBMISSION_FORM: SiteSubmissionForm = {
 }
 
 /** Servers write ids as numbers as well. */
-const asText = (value: unknown): string => (value === null || value === undefined ? '' : String(value))
 
 export function parseSiteSubmission(value: unknown): SiteSubmission | null {
   const raw = fieldsOf(value)
   const status = oneOf(raw.status, STATUSES, null)
   if (!raw.id || status === null) return null
   return {
-    id: asText(raw.id),
-    storyId: asText(raw.story_id),
+    id: textOf(raw.id),
+    storyId: textOf(raw.story_id),
     status,
     statusLabel: textOrNull(raw.status_label) ?? status,
     title: textOrNull(raw.title) ?? '',
@@ -75,7 +74,7 @@ export function parseSiteSubmissionState(value: unknown): SiteSubmissionState {
     allowed: Boolean(raw.allowed),
     reason: textOrNull(raw.reason),
     licenseVersion: textOrNull(raw.license_version) ?? '',
-    licenseLines: listOf(raw.license_lines).map(asText),
+    licenseLines: listOf(raw.license_lines).map((line) => textOf(line)),
     anonymousName: textOrNull(raw.anonymous_name) ?? 'Ranvik参与者',
     submission: parseSiteSubmission(raw.submission),
   }

@@ -1,4 +1,4 @@
-import { fieldsOf, isFields, listOf, numberOrNull, oneOf, plainText, recordsOf, textOrNull } from '@/server/readers'
+import { fieldsOf, numberOrNull, oneOf, plainText, recordsOf, textOrNull } from '@/server/readers'
 import type { FeedbackCategory } from './contactForms'
 
 export interface FeedbackItem {
@@ -24,7 +24,7 @@ export interface MyFeedback {
 
 export function parseMyFeedback(body: unknown): MyFeedback {
   const { items: list, unread_count } = fieldsOf(body)
-  const items = recordsOf(listOf(list).filter(isFields)).map(
+  const items = recordsOf(list).map(
     (item): FeedbackItem => ({
       id: String(item.id ?? ''),
       category: oneOf(item.category, ['feature', 'bug', 'other'], 'other'),
