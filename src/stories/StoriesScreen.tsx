@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { localDate } from '@/events/localTime'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
@@ -7,7 +7,7 @@ import { LoadFailed } from '@/ui/LoadFailed'
 import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
+import { AppScreen, CardRow, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { useOnReturn } from '@/ui/useOnReturn'
 import { usePull } from '@/ui/usePull'
@@ -94,7 +94,7 @@ function StoryCard({ story, onOpen }: { story: StorySummary; onOpen: () => void 
   const isBeingWritten = status === 'queued' || status === 'generating'
   const badge = status === 'ready' ? (edited ? '已编辑' : null) : STATUS_BADGES[status]
   return (
-    <Pressable role="button" onPress={onOpen} style={({ pressed }) => [styles.card, pressed && styles.pressed]}>
+    <CardRow onPress={onOpen}>
       {isBeingWritten ? (
         <ActivityIndicator size="small" color={palette.accent} />
       ) : (
@@ -112,24 +112,13 @@ function StoryCard({ story, onOpen }: { story: StorySummary; onOpen: () => void 
         {badge ? <Text style={[styles.badge, isFailed && styles.failed]}>{badge}</Text> : null}
       </View>
       <Glyph name="chevron-forward" size={18} color={palette.textMuted} />
-    </Pressable>
+    </CardRow>
   )
 }
 
 const styles = StyleSheet.create({
-  card: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 16,
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  pressed: { opacity: 0.75 },
   texts: { flex: 1, gap: 4 },
-  title: { fontSize: 16, lineHeight: 23, fontWeight: '800', color: palette.text },
+  title: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
   meta: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
   badge: { fontSize: 12.5, lineHeight: 18, fontWeight: '700', color: palette.accentText },
   failed: { color: palette.warningText },

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { Animated, KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { FullModal, type FullModalProps } from './FullModal'
 import { useInsets } from './screen/insets'
+import { useIsLying } from './screen/useIsLying'
 import { palette } from './theme'
 import { useEntrance } from './useEntrance'
 
@@ -11,7 +12,7 @@ interface BottomSheetProps extends Omit<FullModalProps, 'onBack'> {
   onBack?: () => void
   /** What the press outside is called. */
   closeLabel?: string
-  /** Stay in reach of the thumb when the rest has to scroll. */
+  /** Stay in reach of the thumb when the rest has to scroll; on a phone that lies they stand beside it. */
   buttons: ReactNode
 }
 
@@ -28,21 +29,26 @@ export function BottomSheet(props: BottomSheetProps) {
 
 function Sheet({ children, buttons }: Pick<BottomSheetProps, 'children' | 'buttons'>) {
   const { top, bottom } = useInsets()
+  const isLying = useIsLying()
   const entrance = useEntrance()
   const translateY = entrance.interpolate({ inputRange: [0, 1], outputRange: [160, 0] })
   return (
     <KeyboardAvoidingView behavior="padding" style={[styles.area, { marginTop: top + 28 }]} pointerEvents="box-none">
-      <Animated.View style={[styles.sheet, { paddingBottom: bottom + 16, transform: [{ translateY }] }]}>
+      <Animated.View
+        style={[styles.sheet, isLying && styles.wide, { paddingBottom: bottom + 16, transform: [{ translateY }] }]}
+      >
         <View style={styles.grabBar} />
-        <ScrollView
-          style={styles.body}
-          contentContainerStyle={styles.content}
-          keyboardShouldPersistTaps="handled"
-          alwaysBounceVertical={false}
-        >
-          {children}
-        </ScrollView>
-        <View style={styles.buttons}>{buttons}</View>
+        <View style={isLying ? styles.beside : styles.below}>
+          <ScrollView
+            style={isLying ? styles.side : styles.body}
+            contentContainerStyle={styles.content}
+            keyboardShouldPersistTaps="handled"
+            alwaysBounceVertical={false}
+          >
+            {children}
+          </ScrollView>
+          <View style={[styles.buttons, isLying && styles.sideButtons]}>{buttons}</View>
+        </View>
       </Animated.View>
     </KeyboardAvoidingView>
   )
@@ -68,6 +74,11 @@ const styles = StyleSheet.create({
     borderRadius: 2,
     backgroundColor: palette.borderStrong,
   },
+  wide: { maxWidth: 800 },
+  below: { flexShrink: 1 },
+  beside: { flexShrink: 1, flexDirection: 'row' },
+  side: { flex: 1 },
+  sideButtons: { width: '42%', justifyContent: 'center', paddingLeft: 0 },
   // The margin keeps a text that has to scroll off the buttons.
   body: { flexGrow: 0, flexShrink: 1, marginBottom: 12 },
   content: { gap: 10, paddingHorizontal: 24, paddingTop: 12, paddingBottom: 8 },

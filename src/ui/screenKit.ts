@@ -2,7 +2,7 @@
 
 export { AppScreen } from './screen/AppScreen'
 export { ButtonRow, PrimaryButton, SecondaryButton } from './screen/buttons'
-export { HeroCard, Panel } from './screen/cards'
+export { CardRow, HeroCard, Panel } from './screen/cards'
 export { InfoRow, SectionLabel, StatTile, StatusTag } from './screen/facts'
 export { EmptyState, LoginRequiredNotice } from './screen/notices'
 export { palette } from './theme'

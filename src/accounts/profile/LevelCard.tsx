@@ -1,18 +1,13 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { LevelBadge } from '@/accounts/levels/LevelBadge'
 import { describeLevelProgress, type LevelSummary } from '@/accounts/levels/levelSummary'
 import { Glyph } from '@/ui/Glyph'
-import { palette } from '@/ui/screenKit'
+import { CardRow, palette } from '@/ui/screenKit'
 
 /** The exploration level in short; a press leads to all of it. */
 export function LevelCard({ level, onPress }: { level: LevelSummary; onPress: () => void }) {
   return (
-    <Pressable
-      role="button"
-      aria-label={`探索等级 Lv.${level.level} ${level.name}`}
-      onPress={onPress}
-      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
-    >
+    <CardRow aria-label={`探索等级 Lv.${level.level} ${level.name}`} onPress={onPress}>
       <LevelBadge level={level.level} size={44} iconUrl={level.iconThumbUrl} />
       <View style={styles.body}>
         <View style={styles.titleLine}>
@@ -33,22 +28,11 @@ export function LevelCard({ level, onPress }: { level: LevelSummary; onPress: ()
         <Text style={styles.progress}>{describeLevelProgress(level)}</Text>
       </View>
       <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
-    </Pressable>
+    </CardRow>
   )
 }
 
 const styles = StyleSheet.create({
-  card: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 14,
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  pressed: { opacity: 0.72 },
   body: { flex: 1, gap: 7 },
   titleLine: { flexDirection: 'row', alignItems: 'center', gap: 7 },
   number: { fontSize: 16, lineHeight: 22, fontWeight: '800', color: palette.text },

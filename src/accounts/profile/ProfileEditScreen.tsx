@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { StyleSheet, Text, TextInput, View } from 'react-native'
 import { UserAvatar } from '@/accounts/avatar/AvatarPicture'
 import { useAvatarStore, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
 import type { SignedInUser } from '@/session/authSession'
@@ -11,7 +11,7 @@ import { Glyph } from '@/ui/Glyph'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, PrimaryButton, palette } from '@/ui/screenKit'
+import { AppScreen, CardRow, PrimaryButton, palette } from '@/ui/screenKit'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import {
   BIO_MAX,
@@ -106,20 +106,14 @@ function AvatarRow({ name, userId, disabled }: { name: string; userId: string; d
   const avatar = useMyAvatar(userId)
   const router = useRouter()
   return (
-    <Pressable
-      role="button"
-      aria-label="换头像"
-      disabled={disabled}
-      onPress={() => router.push('/avatar')}
-      style={({ pressed }) => [styles.avatarRow, pressed && styles.pressed]}
-    >
+    <CardRow aria-label="换头像" disabled={disabled} onPress={() => router.push('/avatar')}>
       <UserAvatar avatar={avatar} name={name} userId={userId} size={72} ring />
       <View style={styles.avatarTexts}>
         <Text style={styles.avatarTitle}>头像</Text>
         <Hint text="拼一个，或从图鉴里选" />
       </View>
       <Glyph name="chevron-forward" size={18} color={palette.textMuted} />
-    </Pressable>
+    </CardRow>
   )
 }
 
@@ -136,17 +130,6 @@ function FieldLabel({ label, typed, max }: { label: string; typed: string; max: 
 const Hint = ({ text }: { text: string }) => (text ? <Text style={formStyles.muted}>{text}</Text> : null)
 
 const styles = StyleSheet.create({
-  avatarRow: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 14,
-    padding: 14,
-    borderRadius: 20,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  pressed: { opacity: 0.72 },
   avatarTexts: { flex: 1, gap: 3 },
   avatarTitle: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
   field: { gap: 7 },

@@ -1,9 +1,10 @@
 import { memo } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { formatEventWindow } from '@/events/eventFormats'
 import { raceTiming } from '@/events/eventGroups'
 import type { PublicEvent } from '@/events/publicEvents'
 import { EventCover } from '@/ui/covers'
+import { CardRow } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 
 interface RaceRowProps {
@@ -21,11 +22,7 @@ export const RaceRow = memo(function RaceRow({ race, isMine, position, now, onPr
   const hasEnded = phase === 'ended'
   const badge = isMine ? (hasEnded ? '我参加过 · 看成绩' : '我参加的') : hasEnded ? '已结束' : label
   return (
-    <Pressable
-      role="button"
-      onPress={() => onPress(eventId)}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
-    >
+    <CardRow onPress={() => onPress(eventId)}>
       <EventCover coverImageUrl={coverImageUrl} fallbackIndex={position} style={styles.cover} />
       <View style={styles.texts}>
         <Text numberOfLines={2} style={styles.name}>
@@ -39,25 +36,14 @@ export const RaceRow = memo(function RaceRow({ race, isMine, position, now, onPr
           {badge}
         </Text>
       </View>
-    </Pressable>
+    </CardRow>
   )
 })
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 10,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  pressed: { opacity: 0.8 },
   cover: { width: 64, height: 64, borderRadius: 12 },
   texts: { flex: 1, minWidth: 0, gap: 3 },
-  name: { fontSize: 14.5, lineHeight: 20, fontWeight: '700', color: palette.text },
+  name: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
   meta: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
   badge: {
     alignSelf: 'flex-start',

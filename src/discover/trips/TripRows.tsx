@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { EventCover } from '@/ui/covers'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { CardRow } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 
 interface EventRowProps {
@@ -16,7 +17,7 @@ interface EventRowProps {
 }
 
 export const EventRow = ({ title, coverUrl, position, badge, kind, meta, nextStep, onPress }: EventRowProps) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.card, pressed && styles.pressed]}>
+  <CardRow onPress={onPress}>
     <EventCover coverImageUrl={coverUrl} fallbackIndex={position} style={styles.cover} />
     <View style={styles.texts}>
       <View style={styles.head}>
@@ -37,7 +38,7 @@ export const EventRow = ({ title, coverUrl, position, badge, kind, meta, nextSte
         </Text>
       ) : null}
     </View>
-  </Pressable>
+  </CardRow>
 )
 
 interface CompactEventRowProps {
@@ -94,16 +95,6 @@ export const FoldedGroup = ({ icon, title, count, isOpen, onToggle, children }: 
 )
 
 const styles = StyleSheet.create({
-  card: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 10,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
   pressed: { opacity: 0.75 },
   cover: { width: 64, height: 64, borderRadius: 12 },
   texts: { flex: 1, minWidth: 0, gap: 3 },

@@ -1,12 +1,11 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { BottomSheet } from '@/ui/BottomSheet'
 import { tapFeedback } from '@/ui/cues'
+import { useIsLying } from '@/ui/screen/useIsLying'
 import { palette } from '@/ui/theme'
 import { EARLY_FINISH_REASONS, formatCount, formatRemaining } from './finishRules'
 import { HoldToConfirm } from './HoldToConfirm'
-
-const LOW_BELOW = 480
 
 interface EarlyFinishSheetProps {
   visible: boolean
@@ -24,8 +23,8 @@ interface EarlyFinishSheetProps {
 export function EarlyFinishSheet(props: EarlyFinishSheetProps) {
   const { visible, onCancel, onConfirm } = props
   const [reason, setReason] = useState<string | null>(null)
-  // On a phone that lies, the reasons need the height.
-  const isLow = useWindowDimensions().height < LOW_BELOW
+  // There the reasons stand with the buttons: nothing that has to be pressed is scrolled away.
+  const isLying = useIsLying()
   // Each opening asks anew.
   const [wasVisible, setWasVisible] = useState(visible)
   if (wasVisible !== visible) {
@@ -33,34 +32,8 @@ export function EarlyFinishSheet(props: EarlyFinishSheetProps) {
     setReason(null)
   }
 
-  return (
-    <BottomSheet
-      visible={visible}
-      onClose={onCancel}
-      closeLabel="取消"
-      buttons={
-        <View style={[styles.buttons, isLow && styles.sideBySide]}>
-          <View style={isLow && styles.hold}>
-            <HoldToConfirm
-              label="按住 3 秒，结束本赛段"
-              holdingLabel="继续按住…"
-              disabledLabel="先选一个原因"
-              disabled={reason === null}
-              onComplete={() => reason && onConfirm(reason)}
-            />
-          </View>
-          <Pressable accessibilityRole="button" style={styles.cancel} onPress={onCancel}>
-            <Text style={styles.cancelLabel}>取消，继续跑</Text>
-          </Pressable>
-        </View>
-      }
-    >
-      <Text style={styles.title}>提前结束本赛段？</Text>
-      <Text style={styles.text}>
-        你还没到终点区。结束后<Text style={styles.strong}>不能再继续本赛段</Text>，没验证的航点也不能补记。
-      </Text>
-      <Summary {...props} />
-      <Warning {...props} />
+  const reasons = (
+    <>
       <Text style={styles.question}>
         为什么提前结束？<Text style={styles.hint}>（必选）</Text>
       </Text>
@@ -80,6 +53,37 @@ export function EarlyFinishSheet(props: EarlyFinishSheetProps) {
           </Pressable>
         ))}
       </View>
+    </>
+  )
+
+  return (
+    <BottomSheet
+      visible={visible}
+      onClose={onCancel}
+      closeLabel="取消"
+      buttons={
+        <>
+          {isLying ? reasons : null}
+          <HoldToConfirm
+            label="按住 3 秒，结束本赛段"
+            holdingLabel="继续按住…"
+            disabledLabel="先选一个原因"
+            disabled={reason === null}
+            onComplete={() => reason && onConfirm(reason)}
+          />
+          <Pressable accessibilityRole="button" style={styles.cancel} onPress={onCancel}>
+            <Text style={styles.cancelLabel}>取消，继续跑</Text>
+          </Pressable>
+        </>
+      }
+    >
+      <Text style={styles.title}>提前结束本赛段？</Text>
+      <Text style={styles.text}>
+        你还没到终点区。结束后<Text style={styles.strong}>不能再继续本赛段</Text>，没验证的航点也不能补记。
+      </Text>
+      <Summary {...props} />
+      <Warning {...props} />
+      {isLying ? null : reasons}
     </BottomSheet>
   )
 }
@@ -144,9 +148,6 @@ const styles = StyleSheet.create({
   chosen: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
   reasonLabel: { color: palette.textSoft, fontSize: 14, fontWeight: '600' },
   chosenLabel: { color: palette.accentText, fontWeight: '800' },
-  buttons: { gap: 4 },
-  sideBySide: { flexDirection: 'row', alignItems: 'center', gap: 16 },
-  hold: { flex: 1 },
   cancel: { minHeight: 48, alignItems: 'center', justifyContent: 'center' },
   cancelLabel: { color: palette.textSoft, fontSize: 15, fontWeight: '700' },
 })

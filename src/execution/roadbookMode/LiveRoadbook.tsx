@@ -232,7 +232,7 @@ const styles = StyleSheet.create({
   // A fifth of the width where that is enough for the figures.
   instrumentColumn: { width: '22%', minWidth: 256, backgroundColor: '#FFFFFF', borderTopWidth: 1.5 },
   tabletColumn: { minWidth: 310 },
-  wideStack: { flex: 1, maxHeight: 750 },
+  wideStack: { flex: 1 },
   roadbookColumn: { flex: 1 },
   area: { flex: 1, overflow: 'hidden' },
   empty: { justifyContent: 'center', padding: 16 },

@@ -1,7 +1,7 @@
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, Text, View } from 'react-native'
 import { formatDistanceM, formatDuration, routeDates } from '@/events/eventFormats'
 import { Glyph } from '@/ui/Glyph'
-import { palette } from '@/ui/screenKit'
+import { CardRow, palette } from '@/ui/screenKit'
 import type { ActivityRoute } from './activityRecords'
 
 interface ActivityRouteRowProps {
@@ -20,7 +20,7 @@ export function ActivityRouteRow({ route, showsProgress, onPress }: ActivityRout
     route.checkinCount > 0 && `${route.checkinCount} 个打卡点`,
   ]
   return (
-    <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.row, pressed && styles.pressed]}>
+    <CardRow onPress={onPress}>
       {route.coverThumbUrl ? (
         <Image aria-hidden source={{ uri: route.coverThumbUrl }} style={styles.picture} />
       ) : (
@@ -44,7 +44,7 @@ export function ActivityRouteRow({ route, showsProgress, onPress }: ActivityRout
         {showsProgress ? <RouteProgress progress={route.myProgress} /> : null}
       </View>
       <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
-    </Pressable>
+    </CardRow>
   )
 }
 
@@ -59,22 +59,11 @@ export function RouteProgress({ progress }: { progress: ActivityRoute['myProgres
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 10,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  pressed: { backgroundColor: palette.surfaceRaised },
   picture: { width: 84, height: 84, borderRadius: 10, backgroundColor: palette.surfaceRaised },
   noPicture: { alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, gap: 2 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  name: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '800', color: palette.text },
+  name: { flexShrink: 1, fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
   tag: {
     paddingHorizontal: 6,
     paddingVertical: 1,

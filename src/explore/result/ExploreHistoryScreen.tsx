@@ -1,12 +1,12 @@
 import { useRouter } from 'expo-router'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useOpenTab } from '@/ui/screen/openTab'
-import { EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
+import { CardRow, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { SettingsPage } from '@/ui/settingsKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { useOnReturn } from '@/ui/useOnReturn'
@@ -112,7 +112,7 @@ interface JourneyCardProps {
 }
 
 const JourneyCard = ({ icon, title, lines, onPress }: JourneyCardProps) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.card, pressed && styles.pressed]}>
+  <CardRow onPress={onPress}>
     <Glyph name={icon} size={22} color={palette.accent} />
     <View style={styles.texts}>
       <Text numberOfLines={1} style={styles.title}>
@@ -125,23 +125,11 @@ const JourneyCard = ({ icon, title, lines, onPress }: JourneyCardProps) => (
       ))}
     </View>
     <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
-  </Pressable>
+  </CardRow>
 )
 
 const styles = StyleSheet.create({
   summary: { fontSize: 15, lineHeight: 22, fontWeight: '600', color: palette.textSoft },
-  card: {
-    minHeight: 64,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 14,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  pressed: { opacity: 0.72 },
   texts: { flex: 1, gap: 1 },
   title: { fontSize: 16, lineHeight: 23, fontWeight: '700', color: palette.text },
   line: { fontSize: 13, lineHeight: 19, color: palette.textMuted },

@@ -11,6 +11,7 @@ import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'
 import { useOpenTab } from '@/ui/screen/openTab'
+import { useIsLying } from '@/ui/screen/useIsLying'
 import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useGuidePath } from '../location/useGuidePath'
 import { useLiveHere } from '../location/useLiveHere'
@@ -21,7 +22,7 @@ import { START_RADIUS_M, startOf } from '../trip/targets'
 import type { UploadScope } from '../trip/uploadScope'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
-import { ApproachPanel, ArrivedPanel, useIsBeside } from './approachPanels'
+import { ApproachPanel, ArrivedPanel } from './approachPanels'
 
 interface ExploreApproachScreenProps {
   routeId?: string
@@ -69,7 +70,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
   const goBack = useGoBack('discover')
   const router = useRouter()
   const { top } = useInsets()
-  const isBeside = useIsBeside()
+  const isBeside = useIsLying()
   const here = useLiveHere()
   const [chosenMode, setChosenMode] = useState<TravelMode | null>(null)
   const [isNavigating, setNavigating] = useState(false)

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { Segments } from '@/ui/Segments'
 import { useInsets } from '@/ui/screen/insets'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
+import { useIsLying } from '@/ui/screen/useIsLying'
 import { ButtonRow, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import type { ExploreTrip, Position, TravelMode } from '../trip/exploreTrip'
 import { nextTarget, START_RADIUS_M } from '../trip/targets'
@@ -20,17 +21,10 @@ const SCOPE_LABELS: Record<UploadScope, string> = { full: '完整轨迹', checki
 
 const STEPS_SHOWN = 3
 
-const LOW_PX = 500
-
-/** On a phone that lies on its side the panel stands beside the map; below it, it would leave nothing of the map. */
-export function useIsBeside(): boolean {
-  const { width, height } = useWindowDimensions()
-  return width > height && height < LOW_PX
-}
-
 function Panel({ title, children }: { title: string; children: ReactNode }) {
   const { top, right, bottom } = useInsets()
-  const isBeside = useIsBeside()
+  // Below the map it would leave nothing of it.
+  const isBeside = useIsLying()
   const content = (
     <View style={styles.inner}>
       <Text role="heading" numberOfLines={1} style={styles.title}>

@@ -1,10 +1,11 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import type { ChatConversation } from '@/messaging/chat/chatMessages'
 import type { ChatGroup } from '@/messaging/chat/chatRecords'
 import { conversationPreview, formatListTime, unreadLabel } from '@/messaging/chat/chatTexts'
 import { Badge } from '@/messaging/notifications/noticeKit'
 import { EventCover } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
+import { CardRow } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 
 interface GroupRowProps {
@@ -22,7 +23,7 @@ export function GroupRow({ group, conversation, cover, index, onPress }: GroupRo
   const badge = unreadLabel(conversation?.unread ?? 0)
   const facts = [kindLabel, memberCount > 0 && `${memberCount} 人`, myRole === 'owner' && '你是群管理员']
   return (
-    <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.row, pressed && styles.pressed]}>
+    <CardRow onPress={onPress}>
       <EventCover coverImageUrl={cover} fallbackIndex={index} style={[styles.cover, readonly && styles.dimmed]} />
       <View style={styles.texts}>
         <View style={styles.line}>
@@ -43,22 +44,11 @@ export function GroupRow({ group, conversation, cover, index, onPress }: GroupRo
         </View>
         <Text style={styles.muted}>{facts.filter(Boolean).join(' · ')}</Text>
       </View>
-    </Pressable>
+    </CardRow>
   )
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 12,
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  pressed: { opacity: 0.72 },
   cover: { width: 58, height: 58, borderRadius: 14 },
   dimmed: { opacity: 0.55 },
   texts: { flex: 1, minWidth: 0, gap: 3 },

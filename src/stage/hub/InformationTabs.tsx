@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { PublicEventDetail } from '@/events/publicEvents'
 import { fetchPublicEventDetail } from '@/events/publicEvents'
 import type { StageTask } from '@/events/stageTasks'
@@ -16,6 +16,7 @@ import { Chips } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/LoadFailed'
 import { Loading } from '@/ui/Loading'
+import { CardRow } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { type Loaded, useLoaded } from '@/ui/useLoaded'
 import { RaceIntro } from '../introduction/RaceIntro'
@@ -94,12 +95,7 @@ export function RankingTab({ eventId, tasks, stageId, onStage, ownRow, onOwnRow,
 export function RulesTab({ tasks, onOpen }: { tasks: readonly StageTask[]; onOpen: (task: StageTask) => void }) {
   if (tasks.length === 0) return <MutedLine text="赛段公布后，各赛段的罚规在这里查看。" />
   return tasks.map((task) => (
-    <Pressable
-      key={task.stage.id}
-      role="button"
-      onPress={() => onOpen(task)}
-      style={({ pressed }) => [styles.rule, pressed && styles.pressed]}
-    >
+    <CardRow key={task.stage.id} onPress={() => onOpen(task)}>
       <Text style={styles.code}>{task.stage.stageCode || '赛段'}</Text>
       <View style={styles.texts}>
         <Text numberOfLines={1} style={styles.name}>
@@ -108,24 +104,12 @@ export function RulesTab({ tasks, onOpen }: { tasks: readonly StageTask[]; onOpe
         <Text style={styles.line}>罚规 · 按时间开关开放</Text>
       </View>
       <Glyph name="chevron-forward" size={18} color={palette.textMuted} />
-    </Pressable>
+    </CardRow>
   ))
 }
 
 const styles = StyleSheet.create({
   chips: { flexGrow: 0 },
-  rule: {
-    minHeight: 68,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 14,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  pressed: { opacity: 0.6 },
   code: { minWidth: 40, fontSize: 15, fontWeight: '800', color: palette.accentText },
   texts: { flex: 1, minWidth: 0 },
   line: { fontSize: 13, lineHeight: 19, color: palette.textMuted },

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
-import { StatusTag } from '@/ui/screenKit'
+import { CardRow, StatusTag } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { monthAndDay } from './monthAndDay'
 import { RouteShape } from './RouteShape'
@@ -20,12 +20,7 @@ interface CardProps {
 }
 
 const Card = ({ picture, name, tag, isUrgent = false, onPress, children }: CardProps) => (
-  <Pressable
-    role={onPress ? 'button' : undefined}
-    disabled={!onPress}
-    onPress={() => onPress?.()}
-    style={({ pressed }) => [styles.card, isUrgent && styles.urgent, pressed && styles.pressed]}
-  >
+  <CardRow disabled={!onPress} onPress={onPress && (() => onPress())} isMarked={isUrgent}>
     {picture}
     <View style={styles.texts}>
       <View style={styles.head}>
@@ -37,7 +32,7 @@ const Card = ({ picture, name, tag, isUrgent = false, onPress, children }: CardP
       {children}
     </View>
     {onPress ? <Glyph name="chevron-forward" size={18} color={palette.textMuted} /> : null}
-  </Pressable>
+  </CardRow>
 )
 
 export const DraftCard = ({ name, onPress }: { name: string; onPress: () => void }) => (
@@ -106,18 +101,6 @@ export function SubmissionCard({ submission, isNews, onPress }: SubmissionCardPr
 }
 
 const styles = StyleSheet.create({
-  card: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 14,
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  urgent: { borderColor: palette.warning },
-  pressed: { opacity: 0.75 },
   texts: { flex: 1, gap: 4 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   name: { flex: 1, fontSize: 15.5, lineHeight: 22, fontWeight: '800', color: palette.text },

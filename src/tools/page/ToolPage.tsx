@@ -4,23 +4,15 @@ import { keepAwake } from '@/platform/screen/keepAwake'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'
+import { useIsLying } from '@/ui/screen/useIsLying'
 import { tp } from './toolPalette'
 
 /** Room below the last thing on a page, for a thumb and the system's bar. */
 export const bottomGap = (inset: number): number => Math.max(inset, 16) + 12
 
-/** Below this height there is none to spare: the keys stand beside the page. */
-const LOW = 500
-
 export function useIsLandscape(): boolean {
   const { width, height } = useWindowDimensions()
   return width > height
-}
-
-/** A phone that lies in its holder. */
-export function useIsLow(): boolean {
-  const { width, height } = useWindowDimensions()
-  return width > height && height < LOW
 }
 
 const InSideKeys = createContext(false)
@@ -42,7 +34,7 @@ interface ToolPageProps {
 /** The page of a tool. The screen stays on while it is open. */
 export function ToolPage({ title, children, scroll = false, right, footer, overlay }: ToolPageProps) {
   const insets = useInsets()
-  const hasSideKeys = useIsLow()
+  const hasSideKeys = useIsLying()
   useEffect(() => keepAwake('ranvik-tool'), [])
 
   const edges = { paddingTop: insets.top + 4, paddingLeft: insets.left, paddingRight: insets.right }

@@ -1,11 +1,12 @@
 import { useRouter } from 'expo-router'
 import type { ReactNode } from 'react'
 import { Pressable, type StyleProp, StyleSheet, Text, type TextStyle, View, type ViewStyle } from 'react-native'
+import { useIsLying } from '@/ui/screen/useIsLying'
 import { formatClock, formatDuration } from '../clock/clockTexts'
 import { HeadingDial } from '../heading/HeadingDial'
 import { capDeviation, headingDirection } from '../heading/heading'
 import { DeviationScale } from '../regularity/DeviationScale'
-import { ButtonRow, Figure, Live, TONES, ToolButton, tp, useIsLow } from '../toolKit'
+import { ButtonRow, Figure, Live, TONES, ToolButton, tp } from '../toolKit'
 import { clearPartial, nudgeTotal } from './tripActions'
 import type { TripCard, TripCardId } from './tripLayouts'
 import { deviationText, headingText, km, oneDecimal, readTrip } from './tripReadings'
@@ -24,7 +25,7 @@ interface CardProps {
 }
 
 function useSize({ isLarge, isHero }: Pick<CardProps, 'isLarge' | 'isHero'>): number {
-  const { hero, large, small } = useIsLow() ? LOW_SIZES : SIZES
+  const { hero, large, small } = useIsLying() ? LOW_SIZES : SIZES
   return isHero ? hero : isLarge ? large : small
 }
 
@@ -269,7 +270,7 @@ export function TripCardView({ card: { id, size }, isHero, onAlign, onEdit }: Tr
   const Card = CARDS[id]
   const onPress = { partial: clearPartial, regularity: () => router.push('/tools/regularity') }[id as string]
   const isPartial = id === 'partial'
-  const isLow = useIsLow()
+  const isLow = useIsLying()
   const frame: StyleProp<ViewStyle> = [
     styles.card,
     isLow && styles.lowCard,

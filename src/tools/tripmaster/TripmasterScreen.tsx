@@ -4,6 +4,7 @@ import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { canUndo } from '@/execution/odometer'
 import { appAlert } from '@/ui/dialogs/dialogs'
+import { useIsLying } from '@/ui/screen/useIsLying'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import { GpsPill, Pill } from '../heading/GpsPill'
@@ -17,7 +18,6 @@ import {
   ToolPage,
   tp,
   useIsLandscape,
-  useIsLow,
 } from '../toolKit'
 import { isFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
@@ -34,7 +34,7 @@ const CHECK_MS = 200
 export function TripmasterScreen() {
   const session = useToolSession()
   const isLandscape = useIsLandscape()
-  const isLow = useIsLow()
+  const isLow = useIsLying()
   const [isEditing, setEditing] = useState(false)
   const [sheet, setSheet] = useState<'align' | 'calibrate' | null>(null)
   const isStageRunning = useExecutionStore(({ execution }) => isExecutionActive(execution.status))

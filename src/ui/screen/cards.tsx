@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 
@@ -57,7 +57,34 @@ export function Panel({ title, icon, subtitle, headerAction, children }: PanelPr
   )
 }
 
+interface CardRowProps extends Pick<PressableProps, 'aria-label' | 'disabled' | 'onPress'> {
+  children: ReactNode
+  /** Something in it waits for the user. */
+  isMarked?: boolean
+}
+
+/** One thing of a list, as a card that opens it. */
+export const CardRow = ({ isMarked = false, ...row }: CardRowProps) => (
+  <Pressable
+    role={row.onPress ? 'button' : undefined}
+    {...row}
+    style={({ pressed }) => [styles.row, isMarked && styles.marked, pressed && styles.pressed]}
+  />
+)
+
 const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 12,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: palette.border,
+    backgroundColor: palette.surface,
+  },
+  marked: { borderColor: palette.warning },
+  pressed: { opacity: 0.72 },
   hero: {
     gap: 18,
     padding: 22,
