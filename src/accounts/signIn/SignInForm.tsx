@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { AgreementRow, AgreementSheet } from '@/consent/Agreement'
 import { useAuthStore } from '@/session/authStore'
 import { ErrorText } from '@/ui/ErrorText'
-import { PrimaryButton } from '@/ui/screenKit'
+import { Panel, PrimaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { PasswordFields, SmsFields } from './SignInFields'
 import type { SignIn } from './useSignIn'
@@ -19,7 +19,7 @@ export function SignInForm(signIn: SignIn) {
   const bySms = method === 'sms'
 
   return (
-    <View style={styles.card}>
+    <Panel>
       <View role="tablist" style={styles.tabs}>
         {TABS.map(({ key, label }) => (
           <Pressable
@@ -66,19 +66,11 @@ export function SignInForm(signIn: SignIn) {
         onAgree={signIn.agreeAndContinue}
         onClose={signIn.dismissTerms}
       />
-    </View>
+    </Panel>
   )
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: 12,
-    padding: 16,
-    borderRadius: 20,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
   tabs: { flexDirection: 'row', gap: 12 },
   tab: {
     minWidth: 44,

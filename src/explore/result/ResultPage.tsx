@@ -8,7 +8,7 @@ import { useInsets } from '@/ui/screen/insets'
 import { PageFoot } from '@/ui/screen/PageFoot'
 import { PageScroll } from '@/ui/screen/PageScroll'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
-import { ButtonRow, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { ButtonRow, CardRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { TripMap } from '../map/TripMap'
 import type { ExplorePhoto } from '../photos/explorePhoto'
 import { PointSymbol } from '../points/PointSymbol'
@@ -72,7 +72,7 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
           ))}
         </View>
         {growth ? (
-          <View style={[styles.card, styles.growth]}>
+          <CardRow>
             {collectedStamps(journey)
               .slice(0, STAMPS_SHOWN)
               .map(({ pointKey, symbol }) => (
@@ -82,14 +82,14 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
               <Text style={styles.strong}>{growth[0]}</Text>
               {growth[1] ? <Text style={styles.muted}>{growth[1]}</Text> : null}
             </View>
-          </View>
+          </CardRow>
         ) : null}
         <UploadNote journey={journey} />
         {journey.refused > 0 ? (
           <Text style={styles.warning}>{journey.refused} 条记录未被接受，原始数据仍保留在手机，请在数据同步中查看</Text>
         ) : null}
         {missed.length > 0 ? (
-          <View style={styles.card}>
+          <Panel>
             <View style={styles.line}>
               <Text role="heading" aria-level={2} style={styles.strong}>
                 漏掉的
@@ -99,10 +99,10 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
               </Pressable>
             </View>
             <Text style={styles.text}>{missedText(missed)}</Text>
-          </View>
+          </Panel>
         ) : null}
         {photos.length > 0 ? (
-          <View style={styles.card}>
+          <Panel>
             <Text role="heading" aria-level={2} style={styles.strong}>
               这一路拍的 · {photos.length} 张
             </Text>
@@ -111,7 +111,7 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
                 <Thumbnail key={id} place={localUri} />
               ))}
             </View>
-          </View>
+          </Panel>
         ) : null}
       </PageScroll>
       <PageFoot>
@@ -197,15 +197,6 @@ const styles = StyleSheet.create({
     fontVariant: ['tabular-nums'],
     color: palette.text,
   },
-  card: {
-    gap: 8,
-    padding: 14,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  growth: { flexDirection: 'row', alignItems: 'center' },
   strong: { fontSize: 15.5, lineHeight: 22, fontWeight: '800', color: palette.text },
   text: { fontSize: 14, lineHeight: 22, color: palette.textSoft },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },

@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { copyText } from '@/platform/otherApps/clipboard'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
-import { palette, SecondaryButton } from '@/ui/screenKit'
+import { Panel, palette, SecondaryButton } from '@/ui/screenKit'
 import { useLoaded } from '@/ui/useLoaded'
 import { useTask } from '@/ui/useTask'
 import {
@@ -53,13 +53,7 @@ function Captions({ accessToken, eventId, stageId }: ShareCaptionPanelProps) {
     )
 
   return (
-    <View style={styles.panel}>
-      <View style={styles.head}>
-        <Glyph name="chatbubble-ellipses-outline" size={17} color={palette.accent} />
-        <Text role="heading" aria-level={2} style={styles.title}>
-          朋友圈配文
-        </Text>
-      </View>
+    <Panel title="朋友圈配文" icon="chatbubble-ellipses-outline">
       {isEmpty ? (
         <Text style={styles.body}>AI 按这份成绩写 5 种风格的配文，挑一条复制，配上成绩图去发朋友圈。</Text>
       ) : null}
@@ -90,7 +84,7 @@ function Captions({ accessToken, eventId, stageId }: ShareCaptionPanelProps) {
         </Text>
       )}
       {quota ? <Text style={styles.muted}>{quota}</Text> : null}
-    </View>
+    </Panel>
   )
 }
 
@@ -119,16 +113,6 @@ function Caption({ caption: { style, text }, isCopied, onCopy }: CaptionProps) {
 }
 
 const styles = StyleSheet.create({
-  panel: {
-    gap: 12,
-    padding: 16,
-    borderRadius: 20,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  title: { fontSize: 16, lineHeight: 22, fontWeight: '700', color: palette.text },
   body: { fontSize: 13, lineHeight: 20, color: palette.textSoft },
   caption: { paddingHorizontal: 12, paddingBottom: 12, borderRadius: 14, backgroundColor: palette.surfaceRaised },
   captionHead: { minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },

@@ -11,7 +11,7 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { fetchStories } from '@/stories/story/storyApi'
 import { Glyph } from '@/ui/Glyph'
 import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
-import { AppScreen, ButtonRow, EmptyState, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { AppScreen, ButtonRow, EmptyState, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
 import type { CompletionSummary } from './completion'
@@ -88,7 +88,7 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
         <Text role="heading" aria-level={1} style={styles.title}>{`${title} 已完成`}</Text>
         <Text style={styles.line}>辛苦了。下面是这一段的小结。</Text>
       </View>
-      <View style={styles.card}>
+      <Panel>
         <Fact label="用时" value={summary.elapsed} />
         <Fact label="里程" value={summary.distance} />
         <Fact label="航点" value={summary.waypoints} tone={summary.allWaypoints ? 'success' : undefined} />
@@ -104,7 +104,7 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
             />
           </>
         ) : null}
-      </View>
+      </Panel>
       <TrackPhotosCard trackId={run.trackId} accessToken={user?.accessToken ?? null} />
       <ButtonRow>
         <SecondaryButton label="查看我的成绩" icon="trophy-outline" onPress={openResult} />
@@ -151,14 +151,6 @@ const styles = StyleSheet.create({
   title: { fontSize: 24, lineHeight: 32, fontWeight: '800', textAlign: 'center', color: palette.text },
   line: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
   centred: { textAlign: 'center' },
-  card: {
-    gap: 12,
-    padding: 18,
-    borderRadius: 20,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
   fact: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 16 },
   label: { fontSize: 14, lineHeight: 24, color: palette.textMuted },
   value: {

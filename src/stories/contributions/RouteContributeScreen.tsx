@@ -8,7 +8,7 @@ import { LoadFailed } from '@/ui/LoadFailed'
 import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, EmptyState, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
+import { AppScreen, EmptyState, Panel, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
 import { DraftCard, SubmissionCard } from './ContributionCard'
 import { useContributeStore } from './contributeStore'
 import { CONTRIBUTION_TERMS } from './draftChecks'
@@ -128,7 +128,7 @@ const PROMISES: [icon: GlyphName, text: string][] = [
 ]
 
 const Introduction = () => (
-  <View style={styles.card}>
+  <Panel>
     <View style={styles.line}>
       <Glyph name="trail-sign-outline" size={22} color={palette.accentText} />
       <Text role="heading" aria-level={2} style={styles.title}>
@@ -141,7 +141,7 @@ const Introduction = () => (
         <Text style={[formStyles.body, styles.fill]}>{text}</Text>
       </View>
     ))}
-  </View>
+  </Panel>
 )
 
 function Terms() {
@@ -166,14 +166,6 @@ function Terms() {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: 10,
-    padding: 16,
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
   line: { flexDirection: 'row', gap: 10 },
   title: { flex: 1, fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
   fill: { flex: 1 },

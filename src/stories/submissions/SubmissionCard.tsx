@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { palette, StatusTag } from '@/ui/screenKit'
+import { Panel, palette, StatusTag } from '@/ui/screenKit'
 import { type SiteSubmission, submissionHint } from './siteSubmission'
 
 interface SubmissionCardProps {
@@ -12,7 +12,7 @@ interface SubmissionCardProps {
 
 /** What became of a story on the website. */
 export const SubmissionCard = ({ submission, trailing, children }: SubmissionCardProps) => (
-  <View style={styles.card}>
+  <Panel>
     <View style={styles.head}>
       <StatusTag label={submission.statusLabel} tone={submission.status === 'published' ? 'success' : 'accent'} />
       {trailing}
@@ -20,18 +20,10 @@ export const SubmissionCard = ({ submission, trailing, children }: SubmissionCar
     <Text style={styles.title}>{submission.title || '（已撤回的投稿）'}</Text>
     <Text style={styles.hint}>{submissionHint(submission)}</Text>
     {children}
-  </View>
+  </Panel>
 )
 
 const styles = StyleSheet.create({
-  card: {
-    gap: 10,
-    padding: 16,
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
   title: { fontSize: 16, lineHeight: 23, fontWeight: '800', color: palette.text },
   hint: { fontSize: 13.5, lineHeight: 21, color: palette.textSoft },

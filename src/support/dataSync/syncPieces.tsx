@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Panel } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 
 export type Mark = 'done' | 'pending' | 'running' | 'warning'
@@ -15,7 +16,7 @@ const MARKS: Record<Mark, { icon: GlyphName; size: number; color: string; wordCo
 /** What belongs to one journey. */
 export function SyncCard({ title, span, children }: { title: string; span?: string | null; children: ReactNode }) {
   return (
-    <View style={styles.card}>
+    <Panel>
       <View style={styles.head}>
         <Text role="heading" aria-level={2} numberOfLines={2} style={styles.title}>
           {title}
@@ -23,7 +24,7 @@ export function SyncCard({ title, span, children }: { title: string; span?: stri
         {span ? <Text style={styles.span}>{span}</Text> : null}
       </View>
       {children}
-    </View>
+    </Panel>
   )
 }
 
@@ -52,14 +53,6 @@ export function SyncItem({ mark, label, note, word }: SyncItemProps) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: 12,
-    padding: 14,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
   head: { flexDirection: 'row', alignItems: 'baseline', gap: 10 },
   title: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
   span: { fontSize: 12, color: palette.textMuted },

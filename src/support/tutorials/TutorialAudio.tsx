@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { type AudioPlayer, type AudioStatus, openAudio } from '@/platform/media/audioPlayer'
 import { Glyph } from '@/ui/Glyph'
+import { Panel } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { confirmNetwork } from './confirmNetwork'
 import { RateChips, useWatched } from './playback'
@@ -47,7 +48,7 @@ export function TutorialAudio({ url, durationS, sizeBytes, onWatched }: Tutorial
   }
 
   return (
-    <View style={styles.card}>
+    <Panel>
       <View style={styles.top}>
         <Pressable role="button" aria-label={status.playing ? '暂停' : '播放'} onPress={press} style={styles.button}>
           <Glyph name={status.playing ? 'pause' : 'play'} size={24} color={palette.onAccent} />
@@ -79,19 +80,11 @@ export function TutorialAudio({ url, durationS, sizeBytes, onWatched }: Tutorial
           player.current?.setRate(next)
         }}
       />
-    </View>
+    </Panel>
   )
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: 12,
-    padding: 14,
-    borderRadius: 16,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
   top: { flexDirection: 'row', alignItems: 'center', gap: 14 },
   button: {
     width: 52,

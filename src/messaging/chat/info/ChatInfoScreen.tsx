@@ -14,7 +14,7 @@ import { Loading } from '@/ui/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { SwitchRow } from '@/ui/SwitchRow'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen } from '@/ui/screenKit'
+import { AppScreen, Panel } from '@/ui/screenKit'
 import { ListGroup, ListRow, listStyles } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
@@ -111,7 +111,7 @@ function GroupCard({ detail }: { detail: GroupDetail }) {
   const { name, kindLabel, memberCount, announcement, canManage, readonly, eventId } = detail
   const cover = useWorkbenchStore(({ events }) => events.find((event) => event.eventId === eventId)?.coverImageUrl)
   return (
-    <View style={styles.card}>
+    <Panel>
       <View style={styles.head}>
         <EventCover coverImageUrl={cover} fallbackIndex={0} style={styles.cover} />
         <View style={styles.texts}>
@@ -132,7 +132,7 @@ function GroupCard({ detail }: { detail: GroupDetail }) {
         <Text style={styles.muted}>还没有群公告。发车时间、集合地点这类所有人都要知道的事，写在公告里。</Text>
       ) : null}
       {readonly ? <Text style={styles.muted}>活动已归档，群是只读的。</Text> : null}
-    </View>
+    </Panel>
   )
 }
 
@@ -147,11 +147,11 @@ function Members({ detail: { members, memberCount, joinedCount } }: { detail: Gr
         </Text>
         <Text style={styles.muted}>{`共 ${memberCount} 人`}</Text>
       </View>
-      <View style={styles.card}>
+      <Panel>
         <MemberGroup title="活动负责人 · 工作人员" members={crew} />
         {crew.length > 0 && participants.length > 0 ? <View style={styles.divider} /> : null}
         <MemberGroup title="参与者" members={participants} />
-      </View>
+      </Panel>
       <Text style={listStyles.note}>
         群里显示昵称和头像，不显示报名姓名和手机号。成员按报名名单自动维护，退出活动会自动移出群。
         {pending > 0
@@ -221,14 +221,6 @@ const ManagementRows = ({ detail, busy, write, muteAll, sync }: ManagementRowsPr
 
 const styles = StyleSheet.create({
   notice: { fontSize: 14, lineHeight: 20, color: palette.successText },
-  card: {
-    gap: 14,
-    padding: 16,
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
   head: { flexDirection: 'row', alignItems: 'center', gap: 14 },
   cover: { width: 64, height: 64, borderRadius: 14 },
   texts: { flex: 1, gap: 4 },
