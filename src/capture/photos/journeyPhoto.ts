@@ -118,17 +118,6 @@ export function captureBlock(photosInTrack: number, freeBytes: number | null): C
   return { blocked: false }
 }
 
-/** The side to shrink to `limit`, the other one follows; null for a picture that is small enough. */
-export function resizeForLongEdge(
-  width: number | null | undefined,
-  height: number | null | undefined,
-  limit: number,
-): { width: number } | { height: number } | null {
-  if (!width || !height) return { width: limit }
-  if (Math.max(width, height) <= limit) return null
-  return width >= height ? { width: limit } : { height: limit }
-}
-
 const isOnPhone = ({ status }: JourneyPhoto) => status === 'captured' || status === 'ready'
 
 export const canChooseToUpload = (photo: JourneyPhoto): boolean =>

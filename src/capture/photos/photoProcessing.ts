@@ -1,12 +1,11 @@
 import { saveToAlbum } from '@/platform/pictures/album'
-import { encodeJpeg } from '@/platform/pictures/jpeg'
-import { type JourneyPhoto, resizeForLongEdge } from './journeyPhoto'
+import { smallerJpeg } from '@/platform/pictures/smallerJpeg'
+import type { JourneyPhoto } from './journeyPhoto'
 import { deletePhotoFile, keepRawPhoto, photoExists, photoPlace, replacePhoto } from './photoFiles'
 import { changePhoto, findPhoto, photoState } from './photoState'
 
 // From the camera's picture to the one that is kept: taken over at once, made smaller when there is time.
 
-const LONG_EDGE_PX = 2048
 const JPEG_QUALITY = 0.82
 
 const arriving = new Map<string, Promise<void>>()
@@ -36,8 +35,7 @@ export function takeOver({ id, trackId, localUri }: JourneyPhoto): Promise<void>
 
 async function shrink({ id, trackId, localUri, rawWidth, rawHeight }: JourneyPhoto): Promise<void> {
   const { userId } = photoState.getState()
-  const size = resizeForLongEdge(rawWidth, rawHeight, LONG_EDGE_PX)
-  const smaller = await encodeJpeg(localUri, { ...size, quality: JPEG_QUALITY })
+  const smaller = await smallerJpeg({ place: localUri, width: rawWidth, height: rawHeight }, JPEG_QUALITY)
   // Removed meanwhile: its file must not come back.
   if (photoState.getState().userId === userId && !findPhoto(id)) return deletePhotoFile(smaller.place)
   const place = await replacePhoto(smaller.place, trackId, id)

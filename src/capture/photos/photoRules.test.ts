@@ -1,12 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  buildPhotoRecord,
-  captureBlock,
-  grantConsent,
-  type JourneyPhoto,
-  markCloudDeleted,
-  resizeForLongEdge,
-} from './journeyPhoto'
+import { resizeForLongEdge } from '@/platform/pictures/smallerJpeg'
+import { buildPhotoRecord, captureBlock, grantConsent, type JourneyPhoto, markCloudDeleted } from './journeyPhoto'
 import {
   applyUploadOutcome,
   backoffMs,

@@ -1,12 +1,13 @@
 import { create } from 'zustand'
-import { type PictureSize, resizeForLongEdge } from '@/capture/photos/journeyPhoto'
+import type { PictureSize } from '@/capture/photos/journeyPhoto'
 import { now } from '@/platform/clock'
-import { encodeJpeg } from '@/platform/pictures/jpeg'
+import { smallerJpeg } from '@/platform/pictures/smallerJpeg'
 import { type FilePlace, keepFile } from '@/platform/storage/byteFiles'
 import { deleteFile } from '@/platform/storage/files'
 import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf } from '@/server/readers'
 import { signedInUserId } from '@/session/signedInUser'
+import { fileNameOf } from '../journey/runFile'
 import { buildExplorePhoto, type ExplorePhoto, type PhotoFix, type PhotoRoute } from './explorePhoto'
 
 export type { ExplorePhoto }
@@ -28,11 +29,8 @@ interface ExplorePhotoStore {
 }
 
 const FOLDER = 'explore-photos'
-const LONG_EDGE_PX = 2048
 const JPEG_QUALITY = 0.82
 const VERSION = 1
-
-const fileName = (id: string) => id.replace(/[^\w-]/g, '_')
 
 interface PhotoIndex {
   version: typeof VERSION
@@ -42,7 +40,7 @@ interface PhotoIndex {
 
 const indexOf = (userId: string): JsonFile<PhotoIndex> =>
   jsonFile(
-    `${FOLDER}/index-${fileName(userId)}.json`,
+    `${FOLDER}/index-${fileNameOf(userId)}.json`,
     (value) => {
       const { version, userId: owner, records } = fieldsOf(value)
       if (version !== VERSION || owner !== userId || !Array.isArray(records)) return null
@@ -57,8 +55,7 @@ const photoId = (time: number) => `e${time.toString(36)}${Array.from({ length: 8
 /** Makes the camera's picture smaller; one that can't be is good as it is. */
 async function keep({ rawUri, size }: Shot, place: FilePlace): Promise<void> {
   try {
-    const resize = resizeForLongEdge(size.width, size.height, LONG_EDGE_PX)
-    const smaller = await encodeJpeg(rawUri, { ...resize, quality: JPEG_QUALITY })
+    const smaller = await smallerJpeg({ place: rawUri, ...size }, JPEG_QUALITY)
     await keepFile(smaller.place, place)
     await deleteFile(rawUri).catch(() => {})
   } catch {
@@ -93,7 +90,7 @@ export const useExplorePhotoStore = create<ExplorePhotoStore>()((set, get) => {
       if (userId === null || !isOwn()) return null
       const takenAt = now()
       const id = photoId(takenAt)
-      const localUri = `${FOLDER}/${fileName(shot.route.id)}/${id}.jpg`
+      const localUri = `${FOLDER}/${fileNameOf(shot.route.id)}/${id}.jpg`
       await keep(shot, localUri)
       await reading
       if (!isOwn()) return null

@@ -7,7 +7,7 @@ import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { useLoaded } from '@/ui/useLoaded'
-import { ServerPicture } from '../pictures/ServerPicture'
+import { ServerPicture } from '../ServerPicture'
 import { MAX_STORY_PHOTOS } from '../story/storyEditing'
 
 interface StoryPhotoPickerProps {

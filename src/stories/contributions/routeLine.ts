@@ -1,3 +1,4 @@
+import { distanceMeters } from '@/execution/geodesy'
 import { listOf } from '@/server/readers'
 
 /** Longitude first, in degrees, as the server writes it. */
@@ -15,18 +16,13 @@ export function decimate(line: LinePoint[], most = UPLOAD_MAX_POINTS): LinePoint
   )
 }
 
-const EARTH_DIAMETER_M = 12_742_017.6
-const radians = (degrees: number) => (degrees * Math.PI) / 180
-
-export function distanceM([lng1, lat1]: LinePoint, [lng2, lat2]: LinePoint): number {
-  const half =
-    Math.sin(radians(lat2 - lat1) / 2) ** 2 +
-    Math.cos(radians(lat1)) * Math.cos(radians(lat2)) * Math.sin(radians(lng2 - lng1) / 2) ** 2
-  return EARTH_DIAMETER_M * Math.asin(Math.min(1, Math.sqrt(half)))
-}
-
 export const lineLength = (line: readonly LinePoint[]): number =>
-  line.reduce((sum, point, i) => sum + (i > 0 ? distanceM(line[i - 1] as LinePoint, point) : 0), 0)
+  line.reduce(
+    (sum, point, i) => sum + (i > 0 ? distanceMeters(placeOf(line[i - 1] as LinePoint), placeOf(point)) : 0),
+    0,
+  )
+
+const placeOf = ([lng, lat]: LinePoint) => ({ lat, lng })
 
 /** Whole kilometres from ten on. */
 export function formatRouteKm(metres: number | null): string {
@@ -45,7 +41,7 @@ export const parseLine = (value: unknown): LinePoint[] =>
 /** The points of a line, fitted into a box with the north up; none for a line that shows nothing. */
 export function shapePoints(line: readonly LinePoint[], width: number, height: number, margin = 4): [number, number][] {
   if (line.length < 2) return []
-  const squeeze = Math.cos(radians(line.reduce((sum, [, lat]) => sum + lat, 0) / line.length))
+  const squeeze = Math.cos((line.reduce((sum, [, lat]) => sum + lat, 0) / line.length / 180) * Math.PI)
   let [west, east, south, north] = [Infinity, -Infinity, Infinity, -Infinity]
   for (const [lng, lat] of line) {
     const x = lng * squeeze

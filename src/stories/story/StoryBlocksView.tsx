@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
-import { ServerPicture } from '../pictures/ServerPicture'
+import { ServerPicture } from '../ServerPicture'
 import { HiddenSwitch, InsertBar, ToolButton } from './blockTools'
 import { GrowingInput } from './GrowingInput'
 import { StatTiles } from './StatTiles'
