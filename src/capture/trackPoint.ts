@@ -1,3 +1,5 @@
+import { isFields } from '@/server/readers'
+
 /** One point of a track. The names are the wire names: a batch carries the records as they are. */
 export interface NormalizedPoint {
   /** Position in its track, from 1. */
@@ -22,6 +24,12 @@ export type PointSource = 'system_location' | 'system_gnss' | 'nmea_direct' | 'g
 
 /** A point as a source delivers it; the capture store numbers it. */
 export type SourcePoint = Omit<NormalizedPoint, 'sequence_no'>
+
+/** Whether a stored value can be one. */
+const POINT_NUMBERS = ['sequence_no', 'device_time', 'lat', 'lng']
+
+export const isPoint = (value: unknown): value is NormalizedPoint =>
+  isFields(value) && POINT_NUMBERS.every((name) => typeof value[name] === 'number')
 
 const ID_CHARACTERS = '0123456789abcdefghijklmnopqrstuvwxyz'
 

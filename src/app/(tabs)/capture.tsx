@@ -1,1 +1,1 @@
-export { CaptureScreen as default } from '@/capture/captureTab/CaptureScreen'
+export { CaptureScreen as default } from '@/discover/captureTab/CaptureScreen'

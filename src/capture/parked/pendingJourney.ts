@@ -1,7 +1,7 @@
 import { isFields, listOf } from '@/server/readers'
 import type { SourceMode } from '../sources/gpsSource'
 import type { FinishNote } from '../trackApi'
-import type { NormalizedPoint } from '../trackPoint'
+import { isPoint, type NormalizedPoint } from '../trackPoint'
 
 /** A track that is no longer the live one but still owes the server points, its creation or its finish. */
 export interface PendingJourney {
@@ -100,11 +100,6 @@ export const pendingCounters = (queue: PendingJourneyQueueState) => ({
 /** In the order in which they are sent. */
 export const orderedPendingJourneys = (queue: PendingJourneyQueueState): PendingJourney[] =>
   activePendingJourneys(queue).sort((a, b) => a.parkedAt - b.parkedAt)
-
-const POINT_NUMBERS = ['sequence_no', 'device_time', 'lat', 'lng']
-
-export const isPoint = (value: unknown): value is NormalizedPoint =>
-  isFields(value) && POINT_NUMBERS.every((name) => typeof value[name] === 'number')
 
 const isPendingJourney = (value: unknown) =>
   isFields(value) &&

@@ -1,5 +1,4 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { ignoreFailure, importLog, useShownMode } from '@/capture/captureTab/captureView'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { unlessOnStage as unlessDriving } from '@/capture/recordingDialogs'
 import type { SourceMode } from '@/capture/sources/gpsSource'
@@ -10,6 +9,7 @@ import { ErrorText } from '@/ui/ErrorText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { PrimaryButton, palette, SecondaryButton, StatTile, StatusTag } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
+import { ignoreFailure, importLog, useShownMode } from '../captureTab/captureView'
 import { ExpandableJourneyPanel } from './JourneyPanel'
 import type { Journey } from './useJourney'
 

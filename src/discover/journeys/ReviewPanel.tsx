@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { formatProvider, formatTime } from '@/capture/captureLabels'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
+import { formatProvider, formatTime } from '../captureTab/captureLabels'
 import { ExpandableJourneyPanel } from './JourneyPanel'
 
 export function ReviewPanel() {

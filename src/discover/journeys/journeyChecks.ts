@@ -1,5 +1,5 @@
-import { formatConnectionHint } from '@/capture/captureLabels'
 import type { useIngestionStore } from '@/capture/ingestionStore'
+import { formatConnectionHint } from '../captureTab/captureLabels'
 
 export interface JourneyCheck {
   label: string

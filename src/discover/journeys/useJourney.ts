@@ -1,10 +1,10 @@
-import { useIsRecording, useShownMode } from '@/capture/captureTab/captureView'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { canEnterRoadbookMode } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { describeProgress } from '@/execution/roadbook/box/boxTexts'
+import { useIsRecording, useShownMode } from '../captureTab/captureView'
 import { journeyChecks } from './journeyChecks'
 
 export const stageLabel = (stage?: { stageCode?: string | null; stageName?: string | null } | null): string =>

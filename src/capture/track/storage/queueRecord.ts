@@ -1,9 +1,9 @@
 import { appConfig } from '@/server/appConfig'
 import { isFields, numberOrNull, oneOf, textOrNull } from '@/server/readers'
-import { createPendingJourney, isPoint, type PendingJourney } from '../../parked/pendingJourney'
+import { createPendingJourney, type PendingJourney } from '../../parked/pendingJourney'
 import { buildStatus, type SourceMode } from '../../sources/gpsSource'
 import type { UploadResult } from '../../trackApi'
-import { calculateIntervalSummary, type NormalizedPoint } from '../../trackPoint'
+import { calculateIntervalSummary, isPoint, type NormalizedPoint } from '../../trackPoint'
 import type { ImportedTrackSummary, IngestionState } from '../captureState'
 
 /** The live track as the queue file keeps it. */

@@ -1,8 +1,7 @@
 import { appendText, deleteFile, listFiles, readText } from '@/platform/storage/files'
 import { type Fields, fieldsOf, isFields, listOf, numberOrNull } from '@/server/readers'
-import { isPoint } from '../../parked/pendingJourney'
 import { asciiJson } from '../../pointsJson'
-import type { NormalizedPoint } from '../../trackPoint'
+import { isPoint, type NormalizedPoint } from '../../trackPoint'
 import { type PersistedOfflineQueueState, readQueueRecord } from './queueRecord'
 
 // Beside the queue file each track has a log, to which only what is new is added. So eight hours without network don't

@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import type { SourceMode } from '@/capture/sources/gpsSource'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Panel, palette, StatusTag } from '@/ui/screenKit'
-import { useIngestionStore } from '../ingestionStore'
-import type { SourceMode } from '../sources/gpsSource'
 import { ignoreFailure, importLog, useShownMode } from './captureView'
 
 const MODES: { key: SourceMode | 'gps_log_file'; icon: GlyphName; title: string; text: string; badge: string }[] = [

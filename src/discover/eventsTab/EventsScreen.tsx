@@ -1,16 +1,16 @@
 import { StyleSheet, Text } from 'react-native'
+import { chooseEvent } from '@/events/chooseEvent'
+import { formatEventWindow } from '@/events/eventFormats'
+import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
 import { useAuthStore } from '@/session/authStore'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, HeroCard, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
-import { chooseEvent } from './chooseEvent'
-import { formatEventWindow } from './eventFormats'
-import { BoxList } from './eventsTab/BoxList'
-import { EventCard } from './eventsTab/EventCard'
-import { RoadbookPanel } from './eventsTab/RoadbookPanel'
-import type { RoadbookItem } from './roadbook/roadbookDocument'
-import { useWorkbenchStore } from './workbenchStore'
+import { BoxList } from './BoxList'
+import { EventCard } from './EventCard'
+import { RoadbookPanel } from './RoadbookPanel'
 
 /** Where the user chooses the current event, gets its roadbook onto the phone and reads it. */
 export function EventsScreen() {

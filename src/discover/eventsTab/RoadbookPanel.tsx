@@ -1,10 +1,10 @@
 import { StyleSheet, Text, View } from 'react-native'
+import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
+import { countMissingPictures } from '@/events/roadbook/roadbookPictures'
+import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { describeProgress } from '@/execution/roadbook/box/boxTexts'
 import { EmptyState, Panel, PrimaryButton, palette, SecondaryButton, SectionLabel, StatTile } from '@/ui/screenKit'
-import type { RoadbookDocument } from '../roadbook/roadbookDocument'
-import { countMissingPictures } from '../roadbook/roadbookPictures'
-import { useWorkbenchStore } from '../workbenchStore'
 
 /** The selected event's roadbook: the offer to download it, or what is on the phone. Its boxes follow below. */
 export function RoadbookPanel({ token }: { token: string }) {

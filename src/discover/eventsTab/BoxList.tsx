@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { FlatList, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { palette, SecondaryButton } from '@/ui/screenKit'
-import type { RoadbookItem } from '../roadbook/roadbookDocument'
 import { Box } from './Box'
 
 const FOLDED_BOXES = 6

@@ -1,12 +1,12 @@
+import { useIngestionStore } from '@/capture/ingestionStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, HeroCard, PrimaryButton, StatusTag } from '@/ui/screenKit'
-import { formatRuntimeState } from '../captureLabels'
-import { useIngestionStore } from '../ingestionStore'
 import { TechnicalDetails, TrackQuality } from './CaptureDetails'
 import { CaptureModes } from './CaptureModes'
 import { CaptureStatus } from './CaptureStatus'
+import { formatRuntimeState } from './captureLabels'
 import { useIsRecording } from './captureView'
 
 /** A working view of the capture store. No control of the app leads here, only its address. */

@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { formatEventWindow } from '@/events/eventFormats'
+import type { MyEvent } from '@/events/myEvents'
+import { formatMemberRole, formatMemberStatus, participantEventStatus } from '@/events/statusLabels'
 import { palette, StatusTag } from '@/ui/screenKit'
-import { formatEventWindow } from '../eventFormats'
-import type { MyEvent } from '../myEvents'
-import { formatMemberRole, formatMemberStatus, participantEventStatus } from '../statusLabels'
 
 interface EventCardProps {
   event: MyEvent

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useIngestionStore } from '@/capture/ingestionStore'
 import { useLiveJourney } from '@/explore/liveJourney'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
-import { useIngestionStore } from './ingestionStore'
 
 /**
  * The screens, and above them a warning for as long as the track can't be saved: nobody would find out before it is

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react'
 import { Pressable, StyleSheet, Text } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
+import { useIngestionStore } from '@/capture/ingestionStore'
 import { InfoRow, Panel, palette } from '@/ui/screenKit'
-import { formatTime } from '../captureLabels'
-import { useIngestionStore } from '../ingestionStore'
+import { formatTime } from './captureLabels'
 
 function Collapsible(props: { title: string; summary: string; children: () => ReactNode }) {
   const [open, setOpen] = useState(false)

@@ -1,11 +1,11 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { askBeforeNewTrack, unlessOnStage } from '@/capture/recordingDialogs'
 import { useAuthStore } from '@/session/authStore'
 import { ButtonRow, Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
-import { formatConnectionHint, formatProvider } from '../captureLabels'
-import { useIngestionStore } from '../ingestionStore'
-import { askBeforeNewTrack, unlessOnStage } from '../recordingDialogs'
+import { formatConnectionHint, formatProvider } from './captureLabels'
 import { ignoreFailure, importLog, useIsRecording, useShownMode } from './captureView'
 
 export function CaptureStatus({ eventName }: { eventName: string | null }) {

@@ -1,5 +1,5 @@
-import { useIngestionStore } from '../ingestionStore'
-import { askBeforeNewTrack } from '../recordingDialogs'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { askBeforeNewTrack } from '@/capture/recordingDialogs'
 
 /** Recording also counts while the source says so and no point has come yet. */
 export const useIsRecording = (): boolean =>

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { RoadbookPicture } from '@/events/roadbook/RoadbookPicture'
+import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { palette } from '@/ui/screenKit'
-import { RoadbookPicture } from '../roadbook/RoadbookPicture'
-import type { RoadbookItem } from '../roadbook/roadbookDocument'
 
 /** A box's drawings, side by side: where to turn, and what to mind there. */
 export function BoxPictures({ item }: { item: RoadbookItem }) {

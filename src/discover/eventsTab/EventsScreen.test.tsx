@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
-import { LINYUAN, signIn } from '../../test/accounts'
-import { devServer } from '../../test/devServer'
+import { LINYUAN, signIn } from '../../../test/accounts'
+import { devServer } from '../../../test/devServer'
 import { EventsScreen } from './EventsScreen'
-import { useWorkbenchStore } from './workbenchStore'
 
 const drive = vi.hoisted(() => ({ isRecorded: false }))
 vi.mock('@/capture/recordedDrive', () => ({
