@@ -1,5 +1,5 @@
 import { ROUTES } from '../dev-server/explore/catalogue'
-import { moveTo, openRoute, phone, press, pressBack, pressTwice, see, start, startSignedIn, test } from './app'
+import { fill, moveTo, openRoute, phone, press, pressBack, pressTwice, see, start, startSignedIn, test } from './app'
 
 test('a link that starts the app opens its page above the tabs', async () => {
   await startSignedIn()
@@ -47,4 +47,19 @@ test('a double tap opens a page once, and goes back one page', async () => {
   await see('官网下载')
   await pressTwice('返回')
   await see('退出登录')
+})
+
+test('whoever is asked to sign in comes back to the page, signed in or not', async () => {
+  await start()
+  await press('同意')
+  await openRoute('/stories')
+  await press('登录 / 注册')
+  await see('账号登录')
+  await pressBack()
+  await press('登录 / 注册')
+  await fill('邮箱或手机号', '13800000001')
+  await fill('密码', 'ranvik-demo')
+  await press('继续')
+  await press('同意并继续')
+  await see('还没有旅程故事')
 })

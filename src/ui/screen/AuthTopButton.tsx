@@ -4,7 +4,7 @@ import { useAuthStore } from '@/session/authStore'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { useInsets } from './insets'
-import { useOpenTab } from './openTab'
+import { useSignInFrom } from './signInFrom'
 
 export const SIGN_IN_LABEL = '登录 / 注册'
 
@@ -15,14 +15,14 @@ const AROUND = 5
 export function AuthTopButton() {
   const signedOut = useAuthStore((state) => state.isHydrated && !state.session)
   const pathname = usePathname()
-  const openTab = useOpenTab()
+  const signInFrom = useSignInFrom()
   const { top, right } = useInsets()
 
   if (!signedOut || pathname.includes('/profile')) return null
   return (
     <Pressable
       role="button"
-      onPress={() => openTab('profile')}
+      onPress={() => signInFrom()}
       style={({ pressed }) => [
         styles.touch,
         { top: Math.max(42, top + 8) - AROUND, right: right + 16 },

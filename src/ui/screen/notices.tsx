@@ -4,7 +4,7 @@ import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { SIGN_IN_LABEL } from './AuthTopButton'
 import { PrimaryButton } from './buttons'
-import { useOpenTab } from './openTab'
+import { useSignInFrom } from './signInFrom'
 
 interface EmptyStateProps {
   icon: GlyphName
@@ -37,16 +37,14 @@ interface LoginRequiredNoticeProps {
 const WHERE_TO_SIGN_IN = '点击右上角“登录 / 注册”，登录后就可以加入活动、开始旅程并保存记录。'
 
 export function LoginRequiredNotice({ body = WHERE_TO_SIGN_IN, showAction = false }: LoginRequiredNoticeProps) {
-  const openTab = useOpenTab()
+  const signInFrom = useSignInFrom()
   return (
     <EmptyState
       icon="person-circle-outline"
       title="你还未登录，请先登录"
       body={body}
       action={
-        showAction && (
-          <PrimaryButton label={SIGN_IN_LABEL} icon="person-circle-outline" onPress={() => openTab('profile')} />
-        )
+        showAction && <PrimaryButton label={SIGN_IN_LABEL} icon="person-circle-outline" onPress={() => signInFrom()} />
       }
     />
   )
