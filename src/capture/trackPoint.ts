@@ -25,9 +25,9 @@ export type PointSource = 'system_location' | 'system_gnss' | 'nmea_direct' | 'g
 /** A point as a source delivers it; the capture store numbers it. */
 export type SourcePoint = Omit<NormalizedPoint, 'sequence_no'>
 
-/** Whether a stored value can be one. */
 const POINT_NUMBERS = ['sequence_no', 'device_time', 'lat', 'lng']
 
+/** For what is read from a file. */
 export const isPoint = (value: unknown): value is NormalizedPoint =>
   isFields(value) && POINT_NUMBERS.every((name) => typeof value[name] === 'number')
 

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { BottomSheet } from '@/ui/BottomSheet'
 import { PillButton } from '@/ui/PillButton'
+import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { palette } from '@/ui/theme'
 import { closeReaderIfOpen, POLICY_NAMES, PolicyLink } from './PolicyLink'
 import { PolicyReaderInline } from './policies/PolicyReader'

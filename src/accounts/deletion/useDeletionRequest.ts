@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useCountdown } from '@/accounts/signIn/useCountdown'
 import { useAuthStore } from '@/session/authStore'
-import { useLoaded } from '@/ui/useLoaded'
+import { useLoaded } from '@/ui/loading/useLoaded'
 import { useTask } from '@/ui/useTask'
 import { type DeletionStatus, fetchDeletionStatus, sendDeletionCode, submitDeletion } from './accountDeletion'
 

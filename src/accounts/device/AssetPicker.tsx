@@ -3,10 +3,10 @@ import { useAuthStore } from '@/session/authStore'
 import { getOrCreateDeviceId } from '@/session/deviceIdentity'
 import { type DeviceAssetOption, fetchDeviceAssetOptions } from '@/session/deviceReports'
 import { formStyles } from '@/ui/formKit'
-import { LoadFailed } from '@/ui/LoadFailed'
+import { LoadFailed } from '@/ui/loading/LoadFailed'
+import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import { SecondaryButton, StatusTag } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
-import { type Loaded, useLoaded } from '@/ui/useLoaded'
 
 interface AssetListProps {
   loaded: Loaded<DeviceAssetOption[]>

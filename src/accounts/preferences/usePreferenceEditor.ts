@@ -4,7 +4,7 @@ import { fetchPreferences, fetchTagOptions } from '@/accounts/growth/growthApi'
 import { useGrowthStore, useMyPreferences } from '@/accounts/growth/growthStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
-import { useLoaded } from '@/ui/useLoaded'
+import { useLoaded } from '@/ui/loading/useLoaded'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import {
   buildPreferencesPayload,

@@ -13,10 +13,10 @@ import { RaceIntro } from '@/stage/introduction/RaceIntro'
 import { useStageHub } from '@/stage/useStageHub'
 import { HostEventInvitation } from '@/support/contact/hostEventEntries'
 import { DetailHero, DetailTitle, detailStyles } from '@/ui/detailKit'
-import { LoadFailed } from '@/ui/LoadFailed'
-import { Loading } from '@/ui/Loading'
+import { LoadFailed } from '@/ui/loading/LoadFailed'
+import { Loading } from '@/ui/loading/Loading'
+import { useLoaded } from '@/ui/loading/useLoaded'
 import { useGoBack } from '@/ui/screen/goBack'
-import { useLoaded } from '@/ui/useLoaded'
 
 /** The public page of a race, where one signs up for it. `invite` is the code that led here. */
 export function EventDetailScreen({ eventId, invite }: { eventId?: string; invite?: string }) {

@@ -8,8 +8,8 @@ import {
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
+import { useOnShown } from '@/ui/loading/useOnShown'
 import { InfoRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
-import { useOnShown } from '@/ui/useOnShown'
 
 interface NavigatorInvitationsProps {
   /** The page is made anew for another user, and so is this. */

@@ -5,7 +5,7 @@ import { now } from '@/platform/clock'
 import { useResultsSeenStore } from '@/results/resultsSeenStore'
 import type { SignedInUser } from '@/session/authSession'
 import { signedInUserId } from '@/session/signedInUser'
-import { useOnShown } from '@/ui/useOnShown'
+import { useOnShown } from '@/ui/loading/useOnShown'
 import {
   fetchMyExploreActivities,
   loadCachedExploreTrips,

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
-import { FormSheet, FormSheetModal } from '@/ui/FormSheet'
 import { PrimaryButton } from '@/ui/screenKit'
+import { FormSheet, FormSheetModal } from '@/ui/sheets/FormSheet'
 import { useTask } from '@/ui/useTask'
 import { InviteCodeInput } from './form/InviteCodeInput'
 import { isInviteCode } from './inviteCode'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import type { Loaded } from '@/ui/useLoaded'
+import type { Loaded } from '@/ui/loading/useLoaded'
 import type { Registration } from './registration'
 
 /** What a page shows, with what the user has just done to their registration; the server's next answer takes its place. */

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { Card, CardButtons, CardModal } from '@/ui/CardModal'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { Card, CardButtons, CardModal } from '@/ui/sheets/CardModal'
 import { palette } from '@/ui/theme'
 import { formatCount } from './finishRules'
 

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
-import { FullModal } from '@/ui/FullModal'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { FullModal } from '@/ui/sheets/FullModal'
 
 /** Full-screen runs are drawn in light colours, whatever the app's are. */
 const TONES = { default: '#111820', success: '#0E7C3A', danger: '#C2410C' }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { BottomSheet } from '@/ui/BottomSheet'
 import { PrimaryButton, palette } from '@/ui/screenKit'
+import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { defaultScope, scopeAllowed, UPLOAD_SCOPES, type UploadScope } from '../trip/uploadScope'
 
 const OPTIONS: Record<UploadScope, { title: string; body: string }> = {

@@ -1,5 +1,5 @@
 import type { SignedInUser } from '@/session/authSession'
-import { type Loaded, useLoaded } from '@/ui/useLoaded'
+import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import type { ExploreTrip } from '../trip/exploreTrip'
 import { fetchTrip } from '../trip/tripApi'
 import { useExploreTripStore } from '../tripStore'

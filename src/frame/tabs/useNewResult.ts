@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useAuthStore } from '@/session/authStore'
-import { onceLoaded } from '@/ui/onceLoaded'
+import { onceLoaded } from '@/ui/loading/onceLoaded'
 
 /** Whether the trips tab gets a dot: the user's event has a result that they haven't seen. */
 export function useNewResult(): boolean {

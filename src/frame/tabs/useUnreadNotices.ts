@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useAuthStore } from '@/session/authStore'
-import { onceLoaded } from '@/ui/onceLoaded'
+import { onceLoaded } from '@/ui/loading/onceLoaded'
 
 /** How many notices the signed-in user hasn't read. */
 export function useUnreadNotices(): number {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useSignedInUser } from '@/session/signedInUser'
-import { onceLoaded } from '@/ui/onceLoaded'
+import { onceLoaded } from '@/ui/loading/onceLoaded'
 
 /** Loaded with the first user: who only looks around needs none of it. */
 export function ExploreWorker() {

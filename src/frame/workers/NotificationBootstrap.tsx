@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useSignedInUser } from '@/session/signedInUser'
-import { onceLoaded } from '@/ui/onceLoaded'
+import { onceLoaded } from '@/ui/loading/onceLoaded'
 
 /** Brings the signed-in user's notices up. */
 export function NotificationBootstrap() {

@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { ErrorText } from '@/ui/ErrorText'
-import { LoadFailed } from '@/ui/LoadFailed'
+import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { EmptyState, SectionLabel } from '@/ui/screenKit'
 import { NoticeRow, noticeCard } from './noticeKit'
 import { hrefOf, type Notification, splitByDay } from './notices'

@@ -1,7 +1,7 @@
 import { useCallback } from 'react'
 import type { SignedInUser } from '@/session/authSession'
-import { useOnShown } from '@/ui/useOnShown'
-import { usePull } from '@/ui/usePull'
+import { useOnShown } from '@/ui/loading/useOnShown'
+import { usePull } from '@/ui/loading/usePull'
 import { useNotificationStore } from './notificationStore'
 
 /** Keeps the notices fresh while a page that shows them is in front. */

@@ -5,7 +5,7 @@ import { useChatStore } from '@/messaging/chat/chatStore'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { useOnShown } from '@/ui/useOnShown'
+import { useOnShown } from '@/ui/loading/useOnShown'
 
 /** Keeps the list of groups fresh while it is in front, and creates the ones that are missing. */
 export function useChatTab({ userId, accessToken }: SignedInUser) {

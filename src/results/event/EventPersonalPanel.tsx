@@ -1,5 +1,5 @@
-import { LoadFailed } from '@/ui/LoadFailed'
-import { Loading } from '@/ui/Loading'
+import { LoadFailed } from '@/ui/loading/LoadFailed'
+import { Loading } from '@/ui/loading/Loading'
 import { EmptyState } from '@/ui/screenKit'
 import type { MyResults } from '../resultRecords'
 import { EventPersonalResults } from './EventPersonalResults'

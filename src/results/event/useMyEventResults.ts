@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useSignedInUser } from '@/session/signedInUser'
-import { useLoaded } from '@/ui/useLoaded'
+import { useLoaded } from '@/ui/loading/useLoaded'
 import type { MyResults } from '../resultRecords'
 import { fetchMyResults } from '../resultsApi'
 

@@ -3,8 +3,8 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { copyText } from '@/platform/otherApps/clipboard'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
+import { useLoaded } from '@/ui/loading/useLoaded'
 import { Panel, palette, SecondaryButton } from '@/ui/screenKit'
-import { useLoaded } from '@/ui/useLoaded'
 import { useTask } from '@/ui/useTask'
 import {
   fetchLatestShareCaptions,

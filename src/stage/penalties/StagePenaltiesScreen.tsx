@@ -4,11 +4,11 @@ import { NetworkRequestError } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/LoadFailed'
+import { LoadFailed } from '@/ui/loading/LoadFailed'
+import { useLoaded } from '@/ui/loading/useLoaded'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, Panel, StatusTag } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
-import { useLoaded } from '@/ui/useLoaded'
 import {
   fetchStagePenalties,
   formatPenaltyDuration,

@@ -1,8 +1,8 @@
 import { StyleSheet, Text } from 'react-native'
 import type { StartMode } from '@/events/stageTasks'
 import { formatStartClock } from '@/events/startSchedule'
-import { Card, CardButtons, CardModal } from '@/ui/CardModal'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { Card, CardButtons, CardModal } from '@/ui/sheets/CardModal'
 import { palette } from '@/ui/theme'
 import { describeStartZone, type StartZone } from './startZone'
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { onceLoaded } from '@/ui/onceLoaded'
+import { onceLoaded } from '@/ui/loading/onceLoaded'
 import type { LocalSync } from './localSync'
 
 /**

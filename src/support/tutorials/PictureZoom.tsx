@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react'
 import { type GestureResponderEvent, Image, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
-import { FullModal } from '@/ui/FullModal'
 import { Glyph } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
+import { FullModal } from '@/ui/sheets/FullModal'
 
 const MOST = 4
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { FullModal } from '@/ui/FullModal'
+import { FullModal } from '@/ui/sheets/FullModal'
 import { useToolSession } from '../access/useToolSession'
 import {
   Banner,

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { type KeyboardTypeOptions, StyleSheet, Text, TextInput, View } from 'react-native'
-import { BottomSheet } from '@/ui/BottomSheet'
+import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { ButtonRow, ToolButton } from './buttons'
 import { TimeField } from './TimeField'
 import { MONO, tp } from './toolPalette'

@@ -1,6 +1,6 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
-import { FullModal } from '../FullModal'
 import { useInsets } from '../screen/insets'
+import { FullModal } from '../sheets/FullModal'
 import { palette } from '../theme'
 import { canDismiss, type DialogAction, dismissAction, layoutDialogActions } from './dialogActions'
 import { useDialogStore } from './dialogs'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { SignedInUser } from '@/session/authSession'
-import { useLoaded } from '@/ui/useLoaded'
+import { useLoaded } from '@/ui/loading/useLoaded'
 import { type Answers, DEFAULT_RACE_FORM, raceFormFor, raceFormProblem, toggleAnswer } from '../raceForm'
 import {
   fetchRaceForm,

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, Text, TextInput } from 'react-native'
-import { BottomSheet } from '@/ui/BottomSheet'
 import { PillButton } from '@/ui/PillButton'
 import { PrimaryButton, palette } from '@/ui/screenKit'
+import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import type { TripPoint, TripTask } from '../../trip/exploreTrip'
 import { SheetNote, SheetTitle } from './sheetParts'
 

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { BottomSheet } from '@/ui/BottomSheet'
 import { PillButton } from '@/ui/PillButton'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { PointSymbol } from '../../points/PointSymbol'
 import type { TripPoint, TripTask } from '../../trip/exploreTrip'
 import { formatMeters } from '../../trip/tripTexts'

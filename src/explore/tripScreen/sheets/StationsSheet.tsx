@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { BottomSheet } from '@/ui/BottomSheet'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/screenKit'
+import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { PointSymbol } from '../../points/PointSymbol'
 import type { TripPoint } from '../../trip/exploreTrip'
 import { formatMeters } from '../../trip/tripTexts'

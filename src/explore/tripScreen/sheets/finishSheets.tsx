@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { HoldToConfirm } from '@/execution/finish/HoldToConfirm'
-import { BottomSheet } from '@/ui/BottomSheet'
 import { ButtonRow, palette, SecondaryButton } from '@/ui/screenKit'
+import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import type { PendingCounts } from '../../journey/journeyCounts'
 import type { FinishForecast } from '../../trip/completion'
 import type { MissedItem } from '../../trip/serverJourney'

@@ -1,7 +1,7 @@
 import { KeyboardAvoidingView, StyleSheet, Text, TextInput } from 'react-native'
-import { Card, CardButtons, CardModal } from '@/ui/CardModal'
 import { ErrorText } from '@/ui/ErrorText'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { Card, CardButtons, CardModal } from '@/ui/sheets/CardModal'
 import { palette } from '@/ui/theme'
 import { codePoints } from '../chatTexts'
 

@@ -1,7 +1,7 @@
 import { useFocusEffect } from 'expo-router'
 import { useCallback, useRef } from 'react'
 import type { SignedInUser } from '@/session/authSession'
-import { useOnShown } from '@/ui/useOnShown'
+import { useOnShown } from '@/ui/loading/useOnShown'
 import { fetchGroupDetail } from '../chatApi'
 import { useChatStore } from '../chatStore'
 

@@ -1,5 +1,5 @@
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
-import { palette } from './theme'
+import { palette } from '../theme'
 
 /** In place of what is on its way. */
 export const Loading = ({ text }: { text?: string }) => (

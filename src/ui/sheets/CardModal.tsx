@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ButtonRow } from '../screen/buttons'
+import { useInsets } from '../screen/insets'
+import { palette } from '../theme'
 import { FullModal, type FullModalProps } from './FullModal'
-import { ButtonRow } from './screen/buttons'
-import { useInsets } from './screen/insets'
-import { palette } from './theme'
 
 /** One card in the middle of the dimmed screen that wants to be answered; a press outside does nothing. */
 export function CardModal({ children, ...modal }: FullModalProps) {

@@ -9,10 +9,10 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native'
+import { Glyph } from '../Glyph'
+import { useInsets } from '../screen/insets'
+import { palette } from '../theme'
 import { FullModal } from './FullModal'
-import { Glyph } from './Glyph'
-import { useInsets } from './screen/insets'
-import { palette } from './theme'
 import { useEntrance } from './useEntrance'
 
 interface FormSheetModalProps {

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { Animated, KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useInsets } from '../screen/insets'
+import { useIsLying } from '../screen/useIsLying'
+import { palette } from '../theme'
 import { FullModal, type FullModalProps } from './FullModal'
-import { useInsets } from './screen/insets'
-import { useIsLying } from './screen/useIsLying'
-import { palette } from './theme'
 import { useEntrance } from './useEntrance'
 
 interface BottomSheetProps extends Omit<FullModalProps, 'onBack'> {
