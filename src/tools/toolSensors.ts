@@ -2,6 +2,7 @@ import { acquireSystemGnss, fixToLocation, pickLocationOrigin } from '@/capture/
 import { now } from '@/platform/clock'
 import { watchPosition } from '@/platform/sensors/location'
 import { acquireClock } from './clock/clockStore'
+import { createShared } from './shared'
 import { useToolsStore } from './toolsStore'
 
 /** Positions and the right time, until the returned function is called. */
@@ -33,18 +34,5 @@ function start(): () => void {
   }
 }
 
-let holders = 0
-let stop = () => {}
-
 /** One watch for all tools: it runs until every holder has called the function that it got. */
-export function acquireToolSensors(): () => void {
-  holders += 1
-  if (holders === 1) stop = start()
-  let isHeld = true
-  return () => {
-    if (!isHeld) return
-    isHeld = false
-    holders -= 1
-    if (holders === 0) stop()
-  }
-}
+export const acquireToolSensors = createShared(start).acquire

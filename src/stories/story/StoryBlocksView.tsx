@@ -2,7 +2,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { ServerPicture } from '../ServerPicture'
-import { HiddenSwitch, InsertBar, ToolButton } from './blockTools'
+import { BlockButton, HiddenSwitch, InsertBar } from './blockTools'
 import { GrowingInput } from './GrowingInput'
 import { StatTiles } from './StatTiles'
 import { StoryCover } from './StoryCover'
@@ -119,19 +119,19 @@ export function StoryBlocksView({ blocks, photos, accessToken, editing = null }:
         {content}
         {editing && isOwn ? (
           <View style={styles.tools}>
-            <ToolButton
+            <BlockButton
               icon="arrow-up"
               label="上移"
               disabled={!canMove(blocks, id, -1)}
               onPress={() => change(moveBlock(blocks, id, -1))}
             />
-            <ToolButton
+            <BlockButton
               icon="arrow-down"
               label="下移"
               disabled={!canMove(blocks, id, 1)}
               onPress={() => change(moveBlock(blocks, id, 1))}
             />
-            <ToolButton icon="trash-outline" label="删除" danger onPress={() => change(removeBlock(blocks, id))} />
+            <BlockButton icon="trash-outline" label="删除" danger onPress={() => change(removeBlock(blocks, id))} />
           </View>
         ) : null}
         {editing && (isOwn || (id === leading && type !== 'brand_end')) ? (

@@ -6,7 +6,7 @@ import { palette } from '@/ui/theme'
 
 // What stands around the blocks of a story that is being edited.
 
-interface ToolButtonProps {
+interface BlockButtonProps {
   icon: GlyphName
   label: string
   danger?: boolean
@@ -14,7 +14,7 @@ interface ToolButtonProps {
   onPress: () => void
 }
 
-export function ToolButton({ icon, label, danger, disabled = false, onPress }: ToolButtonProps) {
+export function BlockButton({ icon, label, danger, disabled = false, onPress }: BlockButtonProps) {
   const color = disabled ? palette.borderStrong : danger ? palette.dangerText : palette.textSoft
   return (
     <Pressable
@@ -52,10 +52,10 @@ export function InsertBar({ onPhoto, onText }: InsertBarProps) {
   }
   return (
     <View style={styles.tools}>
-      <ToolButton icon="image-outline" label="图片" onPress={andClose(onPhoto)} />
-      <ToolButton icon="reorder-three-outline" label="段落" onPress={andClose(() => onText('paragraph'))} />
-      <ToolButton icon="text-outline" label="小标题" onPress={andClose(() => onText('heading'))} />
-      <ToolButton icon="close" label="收起" onPress={() => setOpen(false)} />
+      <BlockButton icon="image-outline" label="图片" onPress={andClose(onPhoto)} />
+      <BlockButton icon="reorder-three-outline" label="段落" onPress={andClose(() => onText('paragraph'))} />
+      <BlockButton icon="text-outline" label="小标题" onPress={andClose(() => onText('heading'))} />
+      <BlockButton icon="close" label="收起" onPress={() => setOpen(false)} />
     </View>
   )
 }

@@ -4,6 +4,7 @@ import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { onNetworkReturn } from '@/platform/network'
 import { type GnssEvent, type GnssSatellites, type NetworkTime, RanvikTime } from '@/platform/sensors/ranvikTime'
+import { createShared } from '../shared'
 import {
   medianOffset,
   NTP_FRESH_MS,
@@ -146,18 +147,13 @@ export function correctedNow(): number {
 /** Whether `correctedNow` is more than what the phone's own clock says. */
 export const isClockCorrected = (): boolean => lastCorrected !== null
 
-let holders = 0
-/** Whether a tool is open. */
-export const isClockHeld = (): boolean => holders > 0
-
-let releases: (() => void)[] = []
-
 const isNetworkTimeOld = () => {
   const { ntp } = useClockStore.getState()
   return ntp === null || now() - ntp.at > NTP_FRESH_MS
 }
 
-function start(): void {
+function start(): () => void {
+  if (!RanvikTime) return () => {}
   const { onGnss, setRunning, syncNtp } = useClockStore.getState()
   const stopListening = acquireSystemGnss(onGnss)
   setRunning(isSystemGnssRunning())
@@ -166,26 +162,18 @@ function start(): void {
   syncWhenOld()
   const syncTimer = setInterval(syncNtp, NTP_FRESH_MS)
   const checkTimer = setInterval(checkClock, CLOCK_CHECK_MS)
-  releases = [
-    stopListening,
-    onNetworkReturn(syncWhenOld),
-    () => clearInterval(syncTimer),
-    () => clearInterval(checkTimer),
-    () => setRunning(false),
-  ]
-}
-
-/** Satellites and time servers are asked until every holder has called the function that it got. */
-export function acquireClock(): () => void {
-  holders += 1
-  if (holders === 1 && RanvikTime) start()
-  let isHeld = true
+  const stopWatchingNetwork = onNetworkReturn(syncWhenOld)
   return () => {
-    if (!isHeld) return
-    isHeld = false
-    holders -= 1
-    if (holders > 0) return
-    for (const release of releases) release()
-    releases = []
+    stopListening()
+    stopWatchingNetwork()
+    clearInterval(syncTimer)
+    clearInterval(checkTimer)
+    setRunning(false)
   }
 }
+
+const clock = createShared(start)
+/** Satellites and time servers are asked until every holder has called the function that it got. */
+export const acquireClock = clock.acquire
+/** Whether a tool is open. */
+export const isClockHeld = clock.isHeld

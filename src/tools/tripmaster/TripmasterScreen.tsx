@@ -109,8 +109,7 @@ function Board({ cards, isLandscape, onAlign, onEdit }: BoardProps) {
 }
 
 function Chips({ onCalibrate }: { onCalibrate: () => void }) {
-  const paused = useToolsStore(({ trip }) => trip.paused)
-  const isBackwards = useToolsStore(({ trip }) => trip.direction === -1)
+  const { paused, isBackwards } = useTripSwitches()
   const factor = useToolsStore(({ trip }) => trip.factor.toFixed(3))
   return (
     <View style={styles.chips}>
