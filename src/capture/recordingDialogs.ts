@@ -36,7 +36,7 @@ export function offerToGoOn(): void {
   const { cutOffAt, resumeCollecting } = useIngestionStore.getState()
   if (cutOffAt === null || isDriveRecorded()) return
   const silence = formatSilence(now() - cutOffAt)
-  appAlert('轨迹记录中断了', `应用被关掉，已经有 ${silence}没有记录。之前的部分都在，要接着记录吗？`, [
+  appAlert('轨迹记录中断了', `App 被关掉，已经有 ${silence}没有记录。之前的部分都在，要接着记录吗？`, [
     { text: '不用了', style: 'cancel', onPress: () => useIngestionStore.setState({ cutOffAt: null }) },
     { text: '接着记录', onPress: () => void resumeCollecting() },
   ])

@@ -13,7 +13,7 @@ export function OneTabOnly({ children }: { children: ReactNode }) {
       {isOpenElsewhere && (
         <EmptyState
           icon="copy-outline"
-          title="应用已在另一个标签页打开"
+          title="App 已在另一个标签页打开"
           body="两个页面同时记录会丢失轨迹。请回到先打开的那一页；关掉它以后，这里会自动继续。"
         />
       )}

@@ -20,7 +20,7 @@ export function UnderStorageWarning({ children }: { children: ReactNode }) {
       {isShown && (
         <View role="alert" style={[styles.strip, { paddingTop: insets.top + 10 }]}>
           <Glyph name="warning-outline" size={20} color={palette.dangerText} />
-          <Text style={styles.text}>轨迹存不进手机，多半是存储空间满了。请马上删些照片或视频，先别关闭应用。</Text>
+          <Text style={styles.text}>轨迹存不进手机，多半是存储空间满了。请马上删些照片或视频，先别关掉 App。</Text>
         </View>
       )}
       <SafeAreaInsetsContext.Provider value={isShown ? { ...insets, top: 0 } : insets}>

@@ -8,7 +8,7 @@ import { leaveBehind, persist, saveUnsaved } from './persistence'
 import { validateRestoredExecution } from './resumeRules'
 import { type RunState, runState } from './runState'
 
-const FINISH_INTERRUPTED = '赛段已结束，数据待补传：上次结束时应用被关闭。联网后自动上传。'
+const FINISH_INTERRUPTED = '赛段已结束，数据待补传：上次结束时 App 被关掉。联网后自动上传。'
 
 export interface Hydration {
   currentUserId: string

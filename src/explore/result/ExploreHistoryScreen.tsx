@@ -19,7 +19,7 @@ import { useOwnTrips } from '../useStoredTrips'
 
 /** Where the user has been along explore routes. */
 export const ExploreHistoryScreen = () => (
-  <SignedInOnly notice="登录后才能看走过的路线。">{(user) => <History user={user} />}</SignedInOnly>
+  <SignedInOnly notice="登录后可以查看走过的路线。">{(user) => <History user={user} />}</SignedInOnly>
 )
 
 function History({ user }: { user: SignedInUser }) {

@@ -26,7 +26,7 @@ interface ExploreResultScreenProps {
 
 /** What a finished journey came to. */
 export const ExploreResultScreen = ({ journeyId, routeId }: ExploreResultScreenProps) => (
-  <SignedInOnly notice="登录后才能看探索成绩。">
+  <SignedInOnly notice="登录后可以查看探索成绩。">
     {(user) => <Source journeyId={journeyId} routeId={routeId} user={user} />}
   </SignedInOnly>
 )

@@ -38,7 +38,7 @@ export const ExploreStartScreen = ({ routeId }: { routeId?: string }) => (
         <LoadedRoute routeId={routeId} user={user} />
       ) : (
         <Frame title="出发前">
-          <EmptyState icon="trail-sign-outline" title="没有指定路线。" body="从活动页选一条路线，再点“出发”。" />
+          <EmptyState icon="trail-sign-outline" title="没有指定路线。" body="从活动页选一条路线，再点「出发」。" />
         </Frame>
       )
     }
