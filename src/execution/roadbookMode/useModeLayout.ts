@@ -7,7 +7,7 @@ const BOXES = 3
 const BOX_HEIGHT_UNMEASURED = 120
 const HIGHEST_BOX = 200
 /** On a tablet the boxes fill the height that they have. */
-const HIGHEST_TABLET_BOX = 340
+const HIGHEST_TABLET_BOX = 420
 
 interface Measured {
   height: number

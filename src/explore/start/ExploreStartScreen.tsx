@@ -149,15 +149,17 @@ function StartPage({ trip, isOffline, isStored, user }: StartPageProps) {
         }
       >
         <Text style={styles.about}>{about.filter(Boolean).join(' · ')}</Text>
-        <TripMap thumbnail trip={trip} accessToken={user.accessToken} checked={NONE_CHECKED} style={styles.map} />
-        <FactGrid
-          items={[
-            { label: '里程', value: `${formatKm(trip.distanceM)} km` },
-            { label: '不含停留', value: durationText(trip.estimatedDurationMinutes) },
-            { label: '打卡点', value: `${targetsOf(trip).length} 个` },
-            { label: '满分', value: `${completion.fullScore} 分` },
-          ]}
-        />
+        <View>
+          <TripMap thumbnail trip={trip} accessToken={user.accessToken} checked={NONE_CHECKED} style={styles.map} />
+          <FactGrid
+            items={[
+              { label: '里程', value: `${formatKm(trip.distanceM)} km` },
+              { label: '不含停留', value: durationText(trip.estimatedDurationMinutes) },
+              { label: '打卡点', value: `${targetsOf(trip).length} 个` },
+              { label: '满分', value: `${completion.fullScore} 分` },
+            ]}
+          />
+        </View>
         {isOffline ? <Text style={styles.note}>正在使用上次下载的路书，联网后会补传这段旅程。</Text> : null}
         <SectionLabel>出发前检查</SectionLabel>
         <Checks trip={trip} isOffline={isOffline} isStored={isStored} user={user} {...checks} />

@@ -30,12 +30,14 @@ export const HostEventCard = ({ title, body, action, source }: HostEventCardProp
 
 /** Closes the public page of an event or an activity. */
 export const HostEventInvitation = () => (
-  <HostEventCard
-    title="也想办一场这样的活动？"
-    body="路书、计时、成绩都能帮你搞定"
-    action="联系我们"
-    source="app-event-detail"
-  />
+  <View style={styles.last}>
+    <HostEventCard
+      title="也想办一场这样的活动？"
+      body="路书、计时、成绩都能帮你搞定"
+      action="联系我们"
+      source="app-event-detail"
+    />
+  </View>
 )
 
 export const HostEventLink = () => (
@@ -47,6 +49,7 @@ export const HostEventLink = () => (
 )
 
 const styles = StyleSheet.create({
+  last: { marginTop: 18 },
   card: {
     flexDirection: 'row',
     alignItems: 'center',

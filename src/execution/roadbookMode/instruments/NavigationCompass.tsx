@@ -6,7 +6,7 @@ import { formatOdometer } from '../../odometer'
 import { normalizeDegrees } from '../../roadbook/navigation'
 import { Figure } from './Figure'
 import { headingText } from './headings'
-import { fitToRow } from './instrumentTexts'
+import { fitToRow, isTallRow } from './instrumentTexts'
 
 interface CompassProps {
   /** Clockwise from the car's heading; null while the direction is withheld. */
@@ -25,17 +25,18 @@ export function NavigationCompass(props: CompassProps) {
   const { relativeBearingDeg, distanceM, headingDeg, landscape, rowHeight } = props
   const [dial, setDial] = useState(0)
   const [width, setWidth] = useState(0)
+  const isTall = landscape && isTallRow(rowHeight)
   const distance = distanceM === null ? '—' : formatOdometer(distanceM)
   const arrow = relativeBearingDeg === null ? null : relativeBearingDeg
   const distanceSize = fitFontSizeToWidth({
     label: distance.length < 5 ? '00.00' : distance,
-    availableWidth: width * (landscape ? 0.5 : 0.6) - 8,
+    availableWidth: width * (isTall ? 1 : landscape ? 0.5 : 0.6) - 8,
     preferredFontSize: landscape ? fitToRow(rowHeight, 40, 34) : 34,
     minFontSize: 15,
   })
   const measure = (nativeWidth: number) => setWidth(Math.floor(nativeWidth))
   const readOut = (
-    <View style={styles.readOut}>
+    <View style={[styles.readOut, isTall && styles.lowerLine]}>
       <Text allowFontScaling={false} style={[instrumentStyles.caption, styles.dtw]}>
         DTW
       </Text>
@@ -58,10 +59,10 @@ export function NavigationCompass(props: CompassProps) {
   if (landscape) {
     return (
       <View
-        style={[instrumentStyles.panel, styles.wide]}
+        style={[instrumentStyles.panel, styles.wide, isTall && styles.lines]}
         onLayout={({ nativeEvent }) => measure(nativeEvent.layout.width)}
       >
-        <View style={styles.wideDial}>
+        <View style={[styles.wideDial, isTall && styles.upperLine]}>
           {pointer(fitToRow(rowHeight, 70, 34))}
           <Figure size={fitToRow(rowHeight, 20, 13)} style={styles.target}>
             {bearingText(arrow)}
@@ -161,6 +162,9 @@ const styles = StyleSheet.create({
   },
   wide: { flex: 1, flexDirection: 'row', alignItems: 'center', borderRadius: 0, borderWidth: 0 },
   wideDial: { flex: 1, height: '100%', alignItems: 'center', justifyContent: 'center', gap: 3, paddingHorizontal: 4 },
+  lines: { flexDirection: 'column' },
+  upperLine: { height: 'auto' },
+  lowerLine: { alignItems: 'center', paddingRight: 0, paddingBottom: 12 },
   tip: {
     width: 0,
     height: 0,

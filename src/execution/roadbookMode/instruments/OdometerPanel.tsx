@@ -5,7 +5,7 @@ import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
 import { useDoublePress } from '../../useDoublePress'
 import { Figure } from './Figure'
-import { fitToRow } from './instrumentTexts'
+import { fitToRow, isTallRow } from './instrumentTexts'
 
 const DOUBLE_TAP_MS = 320
 
@@ -54,7 +54,7 @@ export function OdometerPanel(props: OdometerPanelProps) {
   if (stacked) {
     return (
       <View style={styles.stack}>
-        <View style={styles.bar}>
+        <View style={[styles.bar, isTallRow(rowHeight) && styles.lines]}>
           {total}
           {partial}
         </View>
@@ -116,6 +116,7 @@ const styles = StyleSheet.create({
   partial: { minHeight: 58, backgroundColor: INSTRUMENT_PALETTE.surface },
   stack: { flex: 2 },
   bar: { flex: 1, flexDirection: 'row' },
+  lines: { flexDirection: 'column' },
   stackedTotal: { flex: 112, borderRadius: 0, borderWidth: 0, borderBottomWidth: 2 },
   stackedPartial: { flex: 100, borderRadius: 0, borderWidth: 0, borderBottomWidth: 2, borderLeftWidth: 1 },
   below: { flex: 1 },

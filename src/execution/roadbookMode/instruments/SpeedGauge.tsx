@@ -5,7 +5,7 @@ import { fitFontSizeToWidth } from '../../fittedFigures'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { Figure } from './Figure'
 import { headingText } from './headings'
-import { describeSpeedLimit, fitToRow, formatSpeedKph, type SpeedLimitText } from './instrumentTexts'
+import { describeSpeedLimit, fitToRow, formatSpeedKph, isTallRow, type SpeedLimitText } from './instrumentTexts'
 
 /** From this share of the limit on the driver is warned. */
 const NEAR_LIMIT = 0.85
@@ -98,21 +98,25 @@ function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inZone }: Look
 function WideGauge({ speed, speedColor, limit, limitColor, bar, headingDeg, rowHeight }: Look & SpeedGaugeProps) {
   const [width, setWidth] = useState(0)
   const isOver = limit !== null && limit.overBy !== null
+  const isTall = isTallRow(rowHeight)
   const tone = isOver ? styles.dangerText : { color: limitColor }
   const speedSize = fitFontSizeToWidth({
     label: speed.length < 5 ? '000.0' : speed,
-    availableWidth: width * 0.56 - 8,
+    availableWidth: width * (isTall ? 1 : 0.56) - 8,
     preferredFontSize: fitToRow(rowHeight, 55, 34),
     minFontSize: 20,
   })
   const headingSize = fitFontSizeToWidth({
     label: '000°',
-    availableWidth: width * 0.44 - 4,
+    availableWidth: width * (isTall ? 1 : 0.44) - 8,
     preferredFontSize: fitToRow(rowHeight, 44, 34),
     minFontSize: 16,
   })
   return (
-    <View style={styles.cells} onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}>
+    <View
+      style={[styles.cells, isTall && styles.lines]}
+      onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}
+    >
       <View style={styles.main}>
         <Figure size={speedSize} lineHeight={1.11 * speedSize} style={{ color: speedColor }}>
           {speed}
@@ -158,6 +162,7 @@ const styles = StyleSheet.create({
   track: { height: 6, borderRadius: 3, overflow: 'hidden', backgroundColor: '#E3E8ED' },
   fill: { height: 6, borderRadius: 3 },
   cells: { flex: 1, flexDirection: 'row' },
+  lines: { flexDirection: 'column' },
   main: { flex: 56, alignItems: 'center', justifyContent: 'center', paddingBottom: 18 },
   wideLimit: {
     position: 'absolute',

@@ -15,9 +15,14 @@ export const formatSpeedKph = (speed: number | null | undefined): string => {
   return value === null ? '--' : Math.max(0, value).toFixed(1)
 }
 
-/** A size for rows as high as the reference, made smaller for lower ones. */
-export const fitToRow = (rowHeight: number, base: number, floor: number): number =>
-  rowHeight === 0 ? base : Math.min(base, Math.max(floor, (base * rowHeight) / REFERENCE_ROW))
+/** On an upright tablet: what else stands side by side in a row has room for two lines of large figures. */
+export const isTallRow = (rowHeight: number): boolean => rowHeight >= 2 * REFERENCE_ROW
+
+/** A size for rows as high as the reference, made smaller for lower ones and doubled for tall ones. */
+export function fitToRow(rowHeight: number, base: number, floor: number): number {
+  if (rowHeight === 0) return base
+  return isTallRow(rowHeight) ? 2 * base : Math.min(base, Math.max(floor, (base * rowHeight) / REFERENCE_ROW))
+}
 
 export interface SpeedLimitText {
   head: string
