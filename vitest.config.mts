@@ -36,7 +36,8 @@ export default defineConfig({
     setupFiles: ['./test/setup.ts'],
     server: { deps: { inline: [/react-native/, /expo/] } },
     // Enough for a machine that is busy with other things; a test that hangs still ends.
-    testTimeout: 30_000,
+    testTimeout: 300_000,
+    expect: { poll: { timeout: 20_000 } },
     hookTimeout: 30_000,
     restoreMocks: true,
     unstubGlobals: true,

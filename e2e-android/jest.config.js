@@ -20,6 +20,6 @@ module.exports = {
       },
     ],
   },
-  testTimeout: 120_000,
+  testTimeout: 600_000,
   maxWorkers: 4,
 }

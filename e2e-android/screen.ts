@@ -89,7 +89,7 @@ function layOut(): void {
 }
 
 /** Long enough for a machine that is busy with other things. */
-const PATIENCE_MS = 20_000
+const PATIENCE_MS = 60_000
 
 /** Waits until there is an answer. A failure tells what the screen shows instead. */
 export async function until<T>(what: string, read: () => T | undefined | null | false): Promise<T> {

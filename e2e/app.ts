@@ -8,6 +8,9 @@ export * from './steps'
 
 // What every journey stands on: the built app in a real browser, with a local server of its own.
 
+/** How long a journey waits for what has to come: long enough for a machine that is busy with other things. */
+const PATIENCE_MS = 60_000
+
 const webRoot = `${root}build/web`
 
 let browser: Browser
@@ -90,7 +93,7 @@ export async function crash(context: BrowserContext): Promise<void> {
 function watched(context: BrowserContext): BrowserContext {
   open.add(context)
   context.once('close', () => open.delete(context))
-  context.setDefaultTimeout(15_000)
+  context.setDefaultTimeout(PATIENCE_MS)
   context.on('weberror', (error) => {
     throw error.error()
   })

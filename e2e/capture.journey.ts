@@ -18,7 +18,7 @@ async function kill(page: Page) {
 const met = (status: number) => {
   const before = server.state.requestsTo('/points').length
   const since = () => server.state.requestsTo('/points').slice(before)
-  return expect.poll(() => since().map((request) => request.status), { timeout: 20_000 }).toContain(status)
+  return expect.poll(() => since().map((request) => request.status)).toContain(status)
 }
 
 test('a drive through dead zones, a kill and a failing server arrives whole', async () => {
@@ -109,7 +109,7 @@ test('what a driver has not sent when another one signs in goes to the vault, ne
   server.moods.calm()
   await signIn(app, '13800000002')
   const vault = () => storedFile(page, 'ranvik-offline-vault.json')
-  await expect.poll(vault, { timeout: 20_000 }).toContain('user-linyuan')
+  await expect.poll(vault).toContain('user-linyuan')
   // Time for a pass of the background sync.
   await page.waitForTimeout(11_000)
 
@@ -151,10 +151,10 @@ test('a log is imported and uploaded; a file that is none changes nothing', asyn
   await page.getByText('450').first().waitFor()
   await press(page, '立即上传')
   const uploaded = () => page.getByText('已上传').locator('..').textContent()
-  await expect.poll(uploaded, { timeout: 20_000 }).toBe('已上传450')
+  await expect.poll(uploaded).toBe('已上传450')
   // Another input ends the imported track.
   await page.getByRole('radio', { name: /系统定位/ }).click()
-  await expect.poll(() => server.state.tracks.list()[0]?.finished, { timeout: 30_000 }).toBe(true)
+  await expect.poll(() => server.state.tracks.list()[0]?.finished).toBe(true)
   expect(only(server.state.tracks.list()).points.map((point) => point.sequence_no)).toEqual(
     Array.from({ length: 450 }, (_, index) => index + 1),
   )

@@ -29,7 +29,7 @@ export const openCapture = async (page: Page, app: FrameLocator) => {
 export async function startRecording(app: FrameLocator): Promise<void> {
   await press(app, '开始轨迹')
   await press(app, '好的，去授权')
-  await expect.poll(() => server.state.tracks.list()[0]?.points.length ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
+  await expect.poll(() => server.state.tracks.list()[0]?.points.length ?? 0).toBeGreaterThan(0)
 }
 
 /** Gives the time before the stop, when the server has all that it can get. */
@@ -37,7 +37,7 @@ export async function stopRecording(app: FrameLocator): Promise<number> {
   // On a busy machine a click is reported long after it has happened.
   const stoppedAt = Date.now()
   await press(app, '停止轨迹')
-  await expect.poll(() => app.getByText('待上传').locator('..').textContent(), { timeout: 30_000 }).toBe('待上传0')
+  await expect.poll(() => app.getByText('待上传').locator('..').textContent()).toBe('待上传0')
   return stoppedAt
 }
 

@@ -48,7 +48,7 @@ test('the appearance is chosen, kept, and follows the phone again, but never dur
 
   await page.goto(`${server.url}/capture`)
   await press(page, '开始轨迹')
-  await expect.poll(() => server.state.tracks.list()[0]?.points.length ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
+  await expect.poll(() => server.state.tracks.list()[0]?.points.length ?? 0).toBeGreaterThan(0)
   const reloaded = await markLoad(page)
   await page.emulateMedia({ colorScheme: 'light' })
   await page.waitForTimeout(1000)

@@ -29,9 +29,9 @@ test('a drive past a hotel whose login page answers for the server loses nothing
   server.moods.calm()
   server.moods.loginPage({ redirect: true })
   await page.waitForTimeout(BEHIND_EACH_PAGE_MS)
-  expect(only(server.state.tracks.list()).points).toHaveLength(before)
   // The waits between the tries have grown by now.
-  expect(server.state.requestsTo('/points').filter(({ status }) => status === 302).length).toBeGreaterThan(0)
+  await expect.poll(() => server.state.requestsTo('/points').map(({ status }) => status)).toContain(302)
+  expect(only(server.state.tracks.list()).points).toHaveLength(before)
   expect(await app.getByRole('textbox', { name: '签名' }).inputValue()).toBe('在酒店里也不丢一个点')
 
   server.moods.calm()
@@ -42,7 +42,7 @@ test('a drive past a hotel whose login page answers for the server loses nothing
   // The recording goes on; what was driven until now has to arrive.
   const until = Date.now()
   const missing = () => missingFixes(only(server.state.tracks.list()), delivered, until)
-  await expect.poll(missing, { timeout: 30_000 }).toEqual([])
+  await expect.poll(missing).toEqual([])
   const { received } = only(server.state.tracks.list())
   expect(Object.values(received).filter((times) => times !== 1)).toEqual([])
-}, 240_000)
+})

@@ -29,7 +29,7 @@ test('a result comes out: a dot leads to it, it says why it is so, and the dot i
 
   await page.getByRole('tab', { name: '组别成绩' }).click()
   await page.getByText(/^我 · #102 苏禾$/).waitFor()
-  await expect.poll(() => page.getByRole('listitem').count(), { timeout: 15_000 }).toBe(300)
+  await expect.poll(() => page.getByRole('listitem').count()).toBe(300)
   const mine = page.getByRole('listitem', { name: /^我，第 \d+ 名，苏禾，102 号/ })
   await mine.scrollIntoViewIfNeeded()
   await press(page, '与前一名 ⇅')

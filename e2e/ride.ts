@@ -6,8 +6,6 @@ import { only } from './drive'
 // Whole drives along the demo stage. The browser's clock is made to run ahead, so that they don't take twenty minutes.
 
 const STEP_MS = 2000
-/** Thousands of fixes, each with all that the app makes of it. */
-export const TIME_LIMIT_MS = 300_000
 
 export interface Ride {
   page: Page

@@ -67,10 +67,10 @@ test('a roadbook that was downloaded tonight is read tomorrow without network, p
   notYet()
   const withPictures = server.moods.unreachable({ path: '/media/roadbooks/' })
   await press(page, '下载当前路书')
-  await page.getByText(/张图片还不在手机上/).waitFor({ timeout: 60_000 })
+  await page.getByText(/张图片还不在手机上/).waitFor()
   withPictures()
   await press(page, '重新下载')
-  await expect.poll(() => drawnPictures(page), { timeout: 60_000 }).toBe(SHOWN_PICTURES)
+  await expect.poll(() => drawnPictures(page)).toBe(SHOWN_PICTURES)
 
   await goOffline(page.context())
   page = await restart(page)
@@ -90,12 +90,12 @@ test('a roadbook that was downloaded tonight is read tomorrow without network, p
 test('a corrected roadbook counts at once, though its last pictures come with the next download', async () => {
   let page = await newDriver(LINYUAN)
   await openRoadbook(page, /雅丹/)
-  await page.getByText('V1 · 42 个节点').waitFor({ timeout: 60_000 })
+  await page.getByText('V1 · 42 个节点').waitFor()
 
   server.state.events.publishRoadbook('event-yadan')
   server.moods.unreachable({ path: /\/media\/.*-[2-4]\d-/ })
   await press(page, '重新下载')
-  await page.getByText('V2 · 42 个节点').waitFor({ timeout: 60_000 })
+  await page.getByText('V2 · 42 个节点').waitFor()
   await page.getByText(/张图片还不在手机上/).waitFor()
   server.moods.calm()
 
@@ -108,14 +108,14 @@ test('a corrected roadbook counts at once, though its last pictures come with th
 
   await online()
   await press(page, '重新下载')
-  await page.getByText(/张图片还不在手机上/).waitFor({ state: 'detached', timeout: 60_000 })
+  await page.getByText(/张图片还不在手机上/).waitFor({ state: 'detached' })
   await expect.poll(() => drawnPictures(page)).toBe(SHOWN_PICTURES)
 })
 
 test('another user of the phone sees none of it, and its owner finds it again', async () => {
   const page = await newDriver(LINYUAN)
   await openRoadbook(page, /雅丹/)
-  await page.getByText('V1 · 42 个节点').waitFor({ timeout: 60_000 })
+  await page.getByText('V1 · 42 个节点').waitFor()
   server.moods.unreachable({ path: /\/roadbook\/|\/media\/roadbooks\// })
 
   const changeTo = async (phoneNumber: string) => {

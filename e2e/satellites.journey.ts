@@ -34,5 +34,5 @@ test("a phone without Google's services records a drive by the satellites, then 
         .at(-1)
         ?.points.map((point) => point.source),
     )
-  await expect.poll(sources, { timeout: 20_000 }).toEqual(new Set(['nmea_direct']))
+  await expect.poll(sources).toEqual(new Set(['nmea_direct']))
 })

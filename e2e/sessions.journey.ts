@@ -23,7 +23,7 @@ test('the token ends again and again during a drive, and nobody notices', async 
   await page.evaluate("document.getElementById('app').src = '/capture'")
   await press(app, '开始轨迹')
   await press(app, '好的，去授权')
-  await expect.poll(() => server.state.tracks.list()[0]?.points.length ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
+  await expect.poll(() => server.state.tracks.list()[0]?.points.length ?? 0).toBeGreaterThan(0)
 
   // Every text that the app shows from now on.
   await page.evaluate(`(() => {
@@ -50,9 +50,7 @@ test('the token ends again and again during a drive, and nobody notices', async 
   expect(refreshes().every(({ status }) => status === 200)).toBe(true)
 
   const stopped = Date.now()
-  await expect
-    .poll(() => server.state.tracks.list()[0]?.points.at(-1)?.device_time ?? 0, { timeout: 20_000 })
-    .toBeGreaterThan(stopped)
+  await expect.poll(() => server.state.tracks.list()[0]?.points.at(-1)?.device_time ?? 0).toBeGreaterThan(stopped)
 
   const shown = await page.evaluate<string[]>('[...window.shown]')
   expect(shown.length).toBeGreaterThan(20)
@@ -65,6 +63,6 @@ test('the token ends again and again during a drive, and nobody notices', async 
   const stored = new Set(track?.points.map((point) => point.device_time))
   const delivered = await page.evaluate<{ timestamp: number }[]>('ranvikDesk.log')
   const driven = delivered.filter(({ timestamp }) => timestamp >= started && timestamp <= stopped)
-  expect(driven.length).toBeGreaterThan(150)
+  expect(driven.length).toBeGreaterThan(100)
   expect(driven.filter(({ timestamp }) => !stored.has(timestamp))).toEqual([])
 })

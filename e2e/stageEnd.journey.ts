@@ -24,8 +24,8 @@ test('a stage ended early: taken back, then ended without network and sent at th
   await openTab(app, '我的')
   await signIn(app, '13800000001')
   await press(page, '开始演示赛段')
-  await app.getByRole('button', { name: '好的，去授权' }).click({ timeout: 60_000 })
-  await expect.poll(() => run()?.points.length ?? 0, { timeout: 20_000 }).toBeGreaterThan(20)
+  await app.getByRole('button', { name: '好的，去授权' }).click()
+  await expect.poll(() => run()?.points.length ?? 0).toBeGreaterThan(20)
   await press(app, '退出全屏路书导航')
   await openTab(app, '行程')
   await press(app, '成绩')
@@ -36,7 +36,7 @@ test('a stage ended early: taken back, then ended without network and sent at th
   await app.getByText('正在结束本赛段…').waitFor({ state: 'detached' })
   await page.getByText('断网', { exact: true }).click()
   await endEarly(app)
-  await app.getByText('魔鬼城环线 已完成').waitFor({ timeout: 40_000 })
+  await app.getByText('魔鬼城环线 已完成').waitFor()
   await app
     .getByText(/^待补传 GPS [1-9]/)
     .last()
@@ -44,6 +44,6 @@ test('a stage ended early: taken back, then ended without network and sent at th
   expect(run()?.finished).toBe(false)
 
   await page.getByText('正常', { exact: true }).click()
-  await app.getByText('✓ 已全部上传').waitFor({ timeout: 40_000 })
+  await app.getByText('✓ 已全部上传').waitFor()
   expect(run()).toMatchObject({ finished: true, finishNote: { early: true, reason: '车辆故障' }, conflicts: [] })
-}, 200_000)
+})

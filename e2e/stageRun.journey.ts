@@ -11,20 +11,18 @@ test('a stage goes on after a kill, until the organiser ends it', async () => {
   await openTab(app, '我的')
   await signIn(app, '13800000001')
   await press(page, '开始演示赛段')
-  await app.getByRole('button', { name: '好的，去授权' }).click({ timeout: 60_000 })
+  await app.getByRole('button', { name: '好的，去授权' }).click()
   await page.waitForFunction("document.getElementById('app').contentWindow.location.pathname === '/roadbook-mode'")
   const points = () => run()?.points.length ?? 0
-  await expect.poll(points, { timeout: 20_000 }).toBeGreaterThan(20)
+  await expect.poll(points).toBeGreaterThan(20)
 
   await page.evaluate('ranvikDesk.killApp()')
   await page.waitForTimeout(3000)
   await page.evaluate('ranvikDesk.openApp()')
-  await expect
-    .poll(() => run()?.deviceEvents.map((event) => event.event_type), { timeout: 30_000 })
-    .toContain('cold_start_resume')
+  await expect.poll(() => run()?.deviceEvents.map((event) => event.event_type)).toContain('cold_start_resume')
 
   await press(page, '组织方结束')
-  await app.getByText('组织方已结束本赛段').waitFor({ timeout: 30_000 })
+  await app.getByText('组织方已结束本赛段').waitFor()
   await press(app, '知道了')
   await expect.poll(() => run()?.finished).toBe(true)
   expect(run()?.conflicts).toEqual([])

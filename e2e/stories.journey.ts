@@ -69,7 +69,7 @@ test('a failing network, another phone and the way back take nothing that was ty
   await page.getByText('网络不通，联网后再试。').waitFor()
   await page.reload()
   calm()
-  await page.getByText('接着上次没保存的修改。').waitFor({ timeout: 30_000 })
+  await page.getByText('接着上次没保存的修改。').waitFor()
   expect(await paragraph(page).inputValue()).toBe('写了很久的一段。')
 
   server.state.stories.editElsewhere()

@@ -46,7 +46,7 @@ test('a morning with all tools, and a crash', async () => {
   await app.getByText(/时间来源：手机 GPS · 已锁定 \d+ 颗卫星/).waitFor()
   await app.getByText('+3.000 s').first().waitFor()
   // On a busy machine some drawings come late, whatever the clock says.
-  await expect.poll(() => clockError(page), { timeout: 10_000 }).toBeLessThan(100)
+  await expect.poll(() => clockError(page)).toBeLessThan(100)
 
   await open(page, '/tools/tripmaster')
   await press(app, '对齐到…')
@@ -65,7 +65,7 @@ test('a morning with all tools, and a crash', async () => {
   await press(app, '加上')
   await press(app, '出发（记下起点时间）')
   await page.evaluate('ranvikDesk.setPace(3), ranvikDesk.start()')
-  await app.getByText('第 2 段 / 共 2 段 · 目标均速').waitFor({ timeout: 60_000 })
+  await app.getByText('第 2 段 / 共 2 段 · 目标均速').waitFor()
   await press(app, '换均速（新段）')
   await fill(app, '新的目标均速（km/h）', '70')
   await press(app, '确定')
@@ -110,4 +110,4 @@ test('a morning with all tools, and a crash', async () => {
   await app.getByText('校准 1.020').waitFor()
   await app.getByText(/^(128|129|13\d)\.\d\d km$/).waitFor()
   await app.getByText(/^目标 \d+° · /).waitFor()
-}, 240_000)
+})

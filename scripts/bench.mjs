@@ -2,6 +2,6 @@
 import { buildApp, ensurePackages, run, tool } from './setup.mjs'
 
 ensurePackages()
-buildApp('web', 'web', { development: true })
-buildApp('release-web', 'web', { development: false })
+buildApp('web')
+buildApp('release-web')
 process.exit(run(tool('vitest'), ['run', '--config', 'bench/vitest.config.mts']) ? 0 : 1)

@@ -1,28 +1,25 @@
 // npm run check: the fast part of the tests.
-import { ensurePackages, run, tool } from './setup.mjs'
+import { runLanes } from './lanes.mjs'
+import { ensurePackages, tool } from './setup.mjs'
 
-const CHECKS = [
-  ['Types', 'tsc', ['--noEmit']],
-  ['Style', 'biome', ['check', '--error-on-warnings']],
-  [
-    'Who may import whom',
-    'depcruise',
-    ['src', 'dev-server', 'test', 'e2e', 'e2e-android', 'bench', '--config', '.dependency-cruiser.cjs'],
-  ],
-  ['Dead code', 'knip', []],
-  ['Unit tests', 'vitest', ['run']],
+// Some steps read app.config.ts, which wants a deployment's settings for anything but development.
+const env = { EXPO_PUBLIC_DEVELOPMENT: '1' }
+
+export const codeChecks = [
+  { title: 'Types', command: tool('tsc'), args: ['--noEmit'], env },
+  { title: 'Style', command: tool('biome'), args: ['check', '--error-on-warnings'], env },
+  {
+    title: 'Who may import whom',
+    command: tool('depcruise'),
+    args: ['src', 'dev-server', 'test', 'e2e', 'e2e-android', 'bench', '--config', '.dependency-cruiser.cjs'],
+    env,
+  },
+  { title: 'Dead code', command: tool('knip'), args: [], env },
 ]
 
-export function check() {
-  ensurePackages()
-  for (const [title, command, args] of CHECKS) {
-    console.log(`\n— ${title}`)
-    // Some checks read app.config.ts, which wants a deployment's settings for anything but development.
-    if (!run(tool(command), args, { EXPO_PUBLIC_DEVELOPMENT: '1' })) {
-      console.error(`\n${title}: failed.`)
-      process.exit(1)
-    }
-  }
-}
+export const unitTests = { title: 'Unit tests', command: tool('vitest'), args: ['run'], env, inBackground: true }
 
-if (process.argv[1]?.endsWith('check.mjs')) check()
+if (process.argv[1]?.endsWith('check.mjs')) {
+  ensurePackages()
+  await runLanes(codeChecks, [unitTests])
+}

@@ -122,8 +122,15 @@ export const TEST_RELEASE = {
   }),
 }
 
-/** Exports the app for a platform into build/<name>, unless nothing has changed since the last time. */
-export function buildApp(name, platform, { development }) {
+const BUILDS = {
+  web: { platform: 'web', development: true },
+  'release-web': { platform: 'web', development: false },
+  android: { platform: 'android', development: false },
+}
+
+/** Exports the app into build/<name>, unless nothing has changed since the last time. */
+export function buildApp(name) {
+  const { platform, development } = BUILDS[name]
   const folder = `build/${name}`
   const stamp = at(`${folder}/.built-from`)
   const settings = development ? { EXPO_PUBLIC_DEVELOPMENT: '1' } : TEST_RELEASE

@@ -4,7 +4,7 @@ import { spawn } from 'node:child_process'
 import { buildApp, ensurePackages, root, tool } from './setup.mjs'
 
 ensurePackages()
-const web = buildApp('web', 'web', { development: true })
+const web = buildApp('web')
 const server = spawn(tool('tsx'), ['dev-server/main.ts', '--web', web, ...process.argv.slice(2)], {
   cwd: root,
   stdio: 'inherit',

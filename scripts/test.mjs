@@ -1,23 +1,34 @@
 // npm test: everything that has to hold before a change lands.
-import { check } from './check.mjs'
-import { buildApp, ensureBrowser, ensurePackages, run, tool } from './setup.mjs'
+import { codeChecks, unitTests } from './check.mjs'
+import { runLanes } from './lanes.mjs'
+import { ensureBrowser, ensurePackages, tool } from './setup.mjs'
+
+const build = (name) => ({
+  title: `Build: ${name}`,
+  command: 'node',
+  args: ['scripts/build.mjs', name],
+  showsOutput: false,
+})
+const journeys = (title, ...args) => ({
+  title,
+  command: tool('vitest'),
+  args: ['run', '--config', 'e2e/vitest.config.mts', ...args],
+})
+const androidJourneys = {
+  title: 'Journeys in the Android app',
+  command: tool('jest'),
+  args: ['--config', 'e2e-android/jest.config.js'],
+}
+const RELEASE = 'e2e/releaseBuild.journey.ts'
 
 ensurePackages()
 ensureBrowser()
-check()
-
-console.log('\n— Journeys in the Android app')
-if (!run(tool('jest'), ['--config', 'e2e-android/jest.config.js'])) {
-  console.error('\nJourneys in the Android app: failed.')
-  process.exit(1)
-}
-
-buildApp('web', 'web', { development: true })
-buildApp('release-web', 'web', { development: false })
-buildApp('android', 'android', { development: false })
-console.log('\n— Journeys in the browser')
-if (!run(tool('vitest'), ['run', '--config', 'e2e/vitest.config.mts'])) {
-  console.error('\nJourneys: failed.')
-  process.exit(1)
-}
+// Journeys in the browser mostly wait, as their users do; what computes fills the time between.
+await runLanes(
+  [build('web'), journeys('Journeys in the browser', '--exclude', RELEASE)],
+  codeChecks,
+  [unitTests, androidJourneys, build('release-web'), build('android'), journeys('Release builds', RELEASE)].map(
+    (step) => ({ ...step, inBackground: true }),
+  ),
+)
 console.log('\nAll tests passed.')

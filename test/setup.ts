@@ -1,5 +1,11 @@
-import { afterEach } from 'vitest'
+import { afterEach, vi } from 'vitest'
 import { startDevServer } from '../dev-server/server'
+
+/** A second, the default, is too short for an answer of the server while the machine is busy. */
+const PATIENCE_MS = 20_000
+
+const { waitFor } = vi
+vi.waitFor = (done, options = PATIENCE_MS) => waitFor(done, options)
 
 // Each test file that talks to the server has one of its own, so that its moods disturb nobody else.
 const server = await startDevServer({ port: 0 })
@@ -23,8 +29,7 @@ if (typeof window !== 'undefined') {
   afterEach(cleanup)
   const { asyncWrapper } = getConfig()
   configure({
-    // A second, the default, is too short for an answer of the server while the machine is busy.
-    asyncUtilTimeout: 4000,
+    asyncUtilTimeout: PATIENCE_MS,
     // Buttons learn in an effect that they may be pressed again, a moment after they look like it.
     asyncWrapper: (wait) =>
       asyncWrapper(async () => {

@@ -24,7 +24,11 @@ export interface Scene {
 }
 
 const rgb = (color: string): Rgb => [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16)) as Rgb
-const mix = (a: Rgb, b: Rgb, part: number): Rgb => a.map((value, i) => value + ((b[i] ?? 0) - value) * part) as Rgb
+const mix = ([r, g, b]: Rgb, [toR, toG, toB]: Rgb, part: number): Rgb => [
+  r + (toR - r) * part,
+  g + (toG - g) * part,
+  b + (toB - b) * part,
+]
 const ease = (t: number) => t * t * (3 - 2 * t)
 
 /** The same number from 0 to 1 for the same place. */
@@ -101,31 +105,45 @@ export function paint(scene: Scene, width: number, height: number, seed: number)
     }
     const sky = mix(skyTop, skyFoot, ease(Math.min(1, y / 0.75)))
     if (!sun) return sky
-    const away = Math.hypot((column / (width * 2) - sun.x) * aspect, y - sun.y)
+    const away = Math.sqrt(((column / (width * 2) - sun.x) * aspect) ** 2 + (y - sun.y) ** 2)
     if (away < sun.radius) return sun.color
     return mix(sky, sun.color, 0.45 * Math.exp((sun.radius - away) * 7))
+  }
+
+  /** Where an edge runs through a pixel it takes four samples, elsewhere one is enough. */
+  const hasEdge = (x: number, y: number): boolean => {
+    const top = y / height
+    const foot = (y + 1) / height
+    for (const { crest } of ranges) {
+      const left = crest[x * 2] ?? 1
+      const right = crest[x * 2 + 1] ?? 1
+      if ((left > top || right > top) && (left < foot || right < foot)) return true
+    }
+    if (!sun) return false
+    const away = Math.sqrt((((x + 0.5) / width - sun.x) * aspect) ** 2 + ((y + 0.5) / height - sun.y) ** 2)
+    return Math.abs(away - sun.radius) < 1 / height
+  }
+  const pixelAt = (x: number, y: number): Rgb => {
+    if (!hasEdge(x, y)) return colorAt(x * 2, (y + 0.5) / height)
+    const above = mix(colorAt(x * 2, (y + 0.25) / height), colorAt(x * 2 + 1, (y + 0.25) / height), 0.5)
+    const below = mix(colorAt(x * 2, (y + 0.75) / height), colorAt(x * 2 + 1, (y + 0.75) / height), 0.5)
+    return mix(above, below, 0.5)
   }
 
   const distanceTo = scene.drawing && distances(scene.drawing)
   const pixels = new Uint8Array(width * height * 3)
   for (let y = 0; y < height; y += 1) {
     for (let x = 0; x < width; x += 1) {
-      let color: Rgb = [0, 0, 0]
-      for (const [dx, dy] of [
-        [0, 0.25],
-        [1, 0.25],
-        [0, 0.75],
-        [1, 0.75],
-      ] as const) {
-        const sample = colorAt(x * 2 + dx, (y + dy) / height)
-        color = [color[0] + sample[0] / 4, color[1] + sample[1] / 4, color[2] + sample[2] / 4]
-      }
+      let color = pixelAt(x, y)
       if (distanceTo) {
         const away = distanceTo(((x + 0.5) / width) * 100, ((y + 0.5) / height) * 100)
         const edge = ((LINE_WIDTH / 2 - away) * width) / 100 + 0.5
         color = mix(color, [255, 255, 255], Math.min(1, Math.max(0, edge)))
       }
-      pixels.set(color, (y * width + x) * 3)
+      const at = (y * width + x) * 3
+      pixels[at] = color[0]
+      pixels[at + 1] = color[1]
+      pixels[at + 2] = color[2]
     }
   }
   return encodePng(width, height, pixels)

@@ -75,7 +75,7 @@ test('by SMS code, with the wait before the next one', async () => {
   fireEvent.click(await screen.findByText(/^\d+ 秒后重发$/))
   const secondsLeft = () => Number.parseInt(screen.getByText(/秒后重发$/).textContent ?? '', 10)
   const before = secondsLeft()
-  await waitFor(() => expect(secondsLeft()).toBeLessThan(before), { timeout: 3000 })
+  await waitFor(() => expect(secondsLeft()).toBeLessThan(before))
   expect(server.state.requestsTo('/send-code')).toHaveLength(1)
 
   type('验证码', '12345')

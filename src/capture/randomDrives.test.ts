@@ -258,7 +258,7 @@ function findFaults(day: Day): string[] {
   return faults
 }
 
-test.each(SEEDS)('day %i', { timeout: 120_000 }, async (seed) => {
+test.each(SEEDS)('day %i', async (seed) => {
   server.state.accounts.lifetimes.access = 1e9
   const day = new Day(randomFrom(seed))
   await day.begin()

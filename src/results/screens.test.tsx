@@ -96,13 +96,13 @@ it('hands out the own line of the board in sight, and none where there is no boa
   const { rerender } = render(panel(STAGE))
   expect(onMyRow).toHaveBeenLastCalledWith(null, null)
   await waitFor(() => expect(onMyRow.mock.lastCall?.[0]).toMatchObject({ displayName: '苏禾', isMe: true }))
-  await waitFor(() => expect(screen.getAllByRole('listitem')).toHaveLength(300), { timeout: 15_000 })
+  await waitFor(() => expect(screen.getAllByRole('listitem')).toHaveLength(300))
   screen.getByText('未完赛')
 
   rerender(panel('stage-of-others'))
   screen.getByText('没有可看的组别榜')
   expect(onMyRow).toHaveBeenLastCalledWith(null, null)
-}, 20_000)
+})
 
 it('the archive leads from the newest result to all others, and says what was not driven', async () => {
   state.results.release(STAGE, 'preliminary')

@@ -102,7 +102,7 @@ test('"offline" ends by itself: when the network returns, and when only the serv
   server.moods.unreachable()
   await auth().revalidate()
   server.moods.calm()
-  await vi.waitFor(() => expect(auth().connectionStatus).toBe('online'), 4000)
+  await vi.waitFor(() => expect(auth().connectionStatus).toBe('online'))
 })
 
 test.each([

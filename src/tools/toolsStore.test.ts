@@ -53,7 +53,7 @@ test('everything stands after a crash as it stood', async () => {
   setControls((all) => [...all, card('TC1')])
   updateRegularity((state) => startRegularity(state, { speedKmh: 36, at: 5000, isCorrected: true }))
   // Killed well before the next save is due.
-  await vi.waitFor(async () => expect((await stored()).regularity.startedAt).toBe(5000), { timeout: 5000 })
+  await vi.waitFor(async () => expect((await stored()).regularity.startedAt).toBe(5000))
   const before = store.getState()
 
   await start()
@@ -71,14 +71,14 @@ test('what comes before the stored state was read is added to it', async () => {
   await store.getState().hydrate()
   store.getState().setControls(() => [card('TC1')])
   store.getState().updateTrip((trip) => ({ ...trip, factor: 1.05 }))
-  await vi.waitFor(async () => expect((await stored()).controls).toHaveLength(1), { timeout: 5000 })
+  await vi.waitFor(async () => expect((await stored()).controls).toHaveLength(1))
 
   await start()
   store.getState().setControls((all) => [...all, card('TC2')])
   store.getState().markPanelSeen()
   await store.getState().hydrate()
   expect(store.getState()).toMatchObject({ controls: [card('TC1'), card('TC2')], panelSeen: true })
-  await vi.waitFor(async () => expect((await stored()).controls).toHaveLength(2), { timeout: 5000 })
+  await vi.waitFor(async () => expect((await stored()).controls).toHaveLength(2))
 })
 
 test('a start by a wrong clock moves with the first correction, once', async () => {

@@ -1,6 +1,10 @@
 import Ionicons from '@expo/vector-icons/Ionicons'
 import { View } from 'react-native'
 
+// A browser's loader gives up after 12 seconds and each icon with it, unless the font was asked for before: then they
+// show as soon as it is there.
+Ionicons.loadFont().catch(() => {})
+
 export type GlyphName = keyof typeof Ionicons.glyphMap
 
 interface GlyphProps {

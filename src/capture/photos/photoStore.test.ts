@@ -225,11 +225,11 @@ test('a hundred photos wait for the points of their track, then all go', async (
   await consent(...taken.map(({ id }) => id))
   expect(cloud()).toEqual([])
   useIngestionStore.setState({ pendingJourneyTrackIds: [] })
-  await vi.waitFor(() => expect(records().every(({ status }) => status !== 'captured')).toBe(true), 20_000)
+  await vi.waitFor(() => expect(records().every(({ status }) => status !== 'captured')).toBe(true))
   await send()
   expect(cloud()).toHaveLength(100)
   expect(new Set(cloud().map(({ clientPhotoId }) => clientPhotoId)).size).toBe(100)
-}, 30_000)
+})
 
 test('another user on the phone sees none of them, and sends none of them', async () => {
   const ids = [await take(), await take()]

@@ -187,7 +187,7 @@ async function saveUntilKilled(document: RoadbookDocument, steps: number): Promi
   return isSaved
 }
 
-test('a kill at any step of a download leaves the old or the new version, complete', { timeout: 60_000 }, async () => {
+test('a kill at any step of a download leaves the old or the new version, complete', async () => {
   const before = join(files.documentFolder, 'before')
   await (await startApp()).saveDownloadedRoadbook(first, 'lin')
   cpSync(ROOT, before, { recursive: true })
@@ -204,7 +204,7 @@ test('a kill at any step of a download leaves the old or the new version, comple
   expect(new Set(found)).toEqual(new Set([V1, V2]))
 })
 
-test('a kill at any step of the first download loses no document that was written', { timeout: 60_000 }, async () => {
+test('a kill at any step of the first download loses no document that was written', async () => {
   for (let steps = 0, isSaved = false; !isSaved; steps += 1) {
     rmSync(ROOT, { recursive: true, force: true })
     put('catalog-lin.json', '{"version":1,"ownerUserId":"lin","entries":[]}')

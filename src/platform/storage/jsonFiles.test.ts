@@ -32,7 +32,7 @@ async function killWhileSaving(folder: string, round: number): Promise<void> {
   expect([reported, reported + 1]).toContain(state)
 }
 
-test('a kill at any moment leaves one of the last two states', { timeout: 120_000 }, async () => {
+test('a kill at any moment leaves one of the last two states', async () => {
   const rows = Array.from({ length: 5 }, () => mkdtempSync(join(tmpdir(), 'ranvik-kill-')))
   await Promise.all(
     rows.map(async (folder) => {

@@ -40,7 +40,7 @@ test('the picture arrives whole; a new one has a file of its own, and the old on
   expect(second).not.toBe(first)
   expect(await fileSize(first)).toBeNull()
   expect(await fileSize(second)).toBeGreaterThan(50_000)
-}, 20_000)
+})
 
 test('a run that was given up leaves the newer picture alone', async () => {
   moods.slow(4000, { path: 'card.png', times: 1 })
@@ -50,7 +50,7 @@ test('a run that was given up leaves the newer picture alone', async () => {
   const shown = await make()
   expect(await late).toBe(shown)
   expect(await fileSize(shown)).toBeGreaterThan(50_000)
-}, 20_000)
+})
 
 test.each([
   ['not published', () => state.results.release('stage-yadan-1', 'waiting'), '成绩公布后才能生成分享图。'],

@@ -39,7 +39,7 @@ test.each([
   const { room } = await open()
   await act(() => room().send())
   await act(() => sent)
-  await waitFor(() => expect(room()).toMatchObject({ sending: false, draft: '' }), { timeout: 4000 })
+  await waitFor(() => expect(room()).toMatchObject({ sending: false, draft: '' }))
   await waitFor(() => expect(room().messages.at(-1)?.text).toBe('到东门了'))
   expect(said('到东门了')).toHaveLength(1)
 })
