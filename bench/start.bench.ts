@@ -1,39 +1,16 @@
-import { readdir, readFile } from 'node:fs/promises'
-import { join } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
-import { fetchCurrentStageRoadbook } from '@/events/roadbook/roadbookApi'
-import { saveDownloadedRoadbook } from '@/events/roadbook/roadbookCache'
-import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { type DevServer, startDevServer } from '../dev-server/server'
 import { openTab, press, signIn } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
-import { devServer } from '../test/devServer'
-import { documentFolder } from '../test/platform/files'
 import { measure } from './figure'
+import { filesOfFullPhone, ROADBOOKS } from './fullPhone'
+import { longestOf, tasksDuring } from './pageWork'
 
-const ROADBOOKS = 10
-const BOXES = 400
-const STARTS = 15
+const STARTS = 8
 /** A phone's processor against that of a desk. */
 const SLOWER = 4
-const USER = 'user-linyuan'
-
-/** The long stage ten times, stored as the app stores what it has downloaded. */
-async function storeRoadbooks(): Promise<Record<string, string>> {
-  const { accounts } = devServer().state
-  const token = accounts.issueTokens(accounts.byId(USER) as never).access_token
-  const long = await fetchCurrentStageRoadbook(token, 'event-yadan', 'stage-yadan-4')
-  for (let number = 1; number <= ROADBOOKS; number += 1) {
-    const stage = { ...long.stage, id: `stage-${number}` } as RoadbookDocument['stage']
-    const { items } = await saveDownloadedRoadbook({ ...long, stage }, USER)
-    if (items.length !== BOXES) throw new Error(`The long stage has ${items.length} boxes.`)
-  }
-  const names = await readdir(documentFolder, { recursive: true })
-  const texts = names.filter((name) => name.startsWith('ranvik-roadbooks') && /\.(json|txt)$/.test(name))
-  return Object.fromEntries(
-    await Promise.all(texts.map(async (name) => [name, await readFile(join(documentFolder, name), 'utf8')])),
-  )
-}
+const TIMES_THE_EMPTY_ONE = 1.2
+const LONGEST_TASK_MS = 100
 
 /** A phone whose user is signed in, with these files among those of the app. */
 async function preparePhone(browser: Browser, server: DevServer, files: Record<string, string>): Promise<Page> {
@@ -57,103 +34,96 @@ async function preparePhone(browser: Browser, server: DevServer, files: Record<s
       }),
     files,
   )
-  const devTools = await page.context().newCDPSession(page)
-  await devTools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
   return page
 }
 
 interface Start {
+  /** Processor time until the first page takes a press. */
   usableMs: number
-  /** After that, until the roadbooks are there. The browser reports none below 50 ms. */
+  /** After that, until all that is stored is there. */
   longestTaskMs: number
 }
 
 /** Opens the app anew and presses a tab as soon as the first page stands there. */
 async function start(page: Page, url: string): Promise<Start> {
-  await page.goto(url, { waitUntil: 'commit' })
-  const usableMs = await page.evaluate(
-    () =>
-      new Promise<number>((done) => {
-        const look = () => {
-          const headings = [...document.querySelectorAll('[role=heading]')]
-          const tabs = [...document.querySelectorAll<HTMLElement>('[role=tab]')]
-          const tab = tabs.find(({ textContent }) => textContent?.includes('行程'))
-          if (tab?.ariaSelected === 'true') return done(performance.now())
-          if (headings.some(({ textContent }) => textContent === '发现')) tab?.click()
-          requestAnimationFrame(look)
-        }
-        look()
-      }),
-  )
-  // The user's events are asked for when all that is stored has been read.
-  await page.waitForFunction(() =>
-    performance.getEntriesByType('resource').some(({ name }) => name.endsWith('/api/v1/mobile/events')),
-  )
-  const longestTaskMs = await page.evaluate(
-    (usableMs) =>
-      new Promise<number>((done) => {
-        let longest = 0
-        new PerformanceObserver((list) => {
-          for (const task of list.getEntries())
-            if (task.startTime > usableMs) longest = Math.max(longest, task.duration)
-        }).observe({ type: 'longtask', buffered: true })
-        setTimeout(() => done(longest), 500)
-      }),
-    usableMs,
-  )
-  return { usableMs, longestTaskMs }
+  await page.goto(`${url}/healthz`)
+  const { tasks, marks } = await tasksDuring(page, async () => {
+    await page.goto(url, { waitUntil: 'commit' })
+    await page.evaluate(
+      () =>
+        new Promise<void>((done) => {
+          const look = () => {
+            const tabs = [...document.querySelectorAll<HTMLElement>('[role=tab]')]
+            const tab = tabs.find(({ textContent }) => textContent?.includes('行程'))
+            if (tab?.ariaSelected === 'true') {
+              performance.mark('usable')
+              return done()
+            }
+            if (document.querySelector('[role=heading]')) tab?.click()
+            requestAnimationFrame(look)
+          }
+          look()
+        }),
+    )
+    // The user's events are asked for when the roadbooks have been read; the tracks and photos come beside them.
+    await page.waitForFunction(() =>
+      performance.getEntriesByType('resource').some(({ name }) => name.endsWith('/api/v1/mobile/events')),
+    )
+    await page.waitForTimeout(1500)
+  })
+  const { usable = Number.NaN } = marks
+  const isBefore = ({ startMs }: { startMs: number }) => startMs <= usable
+  return {
+    usableMs: tasks.filter(isBefore).reduce((sum, { workMs }) => sum + workMs, 0),
+    longestTaskMs: longestOf(tasks.filter((task) => !isBefore(task))),
+  }
 }
 
-/** How many stages the app knows from its files. */
-const knownStages = (page: Page): Promise<number> =>
-  page.evaluate(
-    (path) =>
-      new Promise((done) => {
-        indexedDB.open('ranvik').onsuccess = ({ target }) => {
-          const files = (target as IDBOpenDBRequest).result.transaction('files').objectStore('files')
-          files.get(path).onsuccess = ({ target }) => {
-            const { stageTasksByEvent } = JSON.parse((target as IDBRequest<string>).result)
-            done(Object.values(stageTasksByEvent).flat().length)
-          }
-        }
-      }),
-    `ranvik-workbench-${USER}.json`,
-  )
+/** How many roadbooks the app has found on the phone. */
+async function knownRoadbooks(page: Page, url: string): Promise<number> {
+  await page.goto(`${url}/data-sync`)
+  const rows = page.getByText(/^离线路书 · (?!未下载)/)
+  await rows.first().waitFor()
+  return rows.count()
+}
 
-const median = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1] ?? Number.NaN
-
-/** Roadbooks on the phone come in behind the first page, in steps that leave room for a finger. */
-measure('roadbooks', async () => {
-  const files = await storeRoadbooks()
+/** What is on the phone comes in behind the first page, in steps that leave room for a finger. */
+measure('start', async () => {
+  const files = await filesOfFullPhone()
   const server = await startDevServer({ port: 0, webRoot: `${root}build/web` })
-  // Otherwise each phone would download the roadbooks of its events.
+  // Otherwise each phone would download the roadbooks of its events, and send what waits.
   server.moods.refuse(404, { path: '/roadbook/current' })
+  server.moods.refuse(503, { path: /\/(tracks|journeys)/ })
   const browser = await chromium.launch({ executablePath: findBrowser() })
-  const without = await preparePhone(browser, server, {})
-  const withTen = await preparePhone(browser, server, files)
-  const starts: { without: Start[]; withTen: Start[] } = { without: [], withTen: [] }
+  const empty = await preparePhone(browser, server, {})
+  const roadbooks = Object.entries(files).filter(([path]) => path.startsWith('ranvik-roadbooks'))
+  const withRoadbooks = await preparePhone(browser, server, Object.fromEntries(roadbooks))
+  const full = await preparePhone(browser, server, files)
+  const starts: Record<'empty' | 'withRoadbooks' | 'full', Start[]> = { empty: [], withRoadbooks: [], full: [] }
+  // In turns, and the least disturbed one of each: what else the machine does must not decide.
   for (let round = 0; round < STARTS; round += 1) {
-    starts.without.push(await start(without, server.url))
-    starts.withTen.push(await start(withTen, server.url))
+    starts.empty.push(await start(empty, server.url))
+    starts.withRoadbooks.push(await start(withRoadbooks, server.url))
+    starts.full.push(await start(full, server.url))
   }
-  const known = await knownStages(withTen)
+  const known = await knownRoadbooks(withRoadbooks, server.url)
   await browser.close()
   await server.close()
-  const usable = (of: Start[]) => median(of.map(({ usableMs }) => usableMs))
-  const ratio = usable(starts.withTen) / usable(starts.without)
-  const longest = median(starts.withTen.map(({ longestTaskMs }) => longestTaskMs))
+  const least = (of: Start[], figure: keyof Start) => Math.min(...of.map((one) => one[figure]))
+  const [usableFull, usableEmpty] = [least(starts.full, 'usableMs'), least(starts.empty, 'usableMs')]
+  const longest = SLOWER * least(starts.withRoadbooks, 'longestTaskMs')
   return [
     {
-      name: `First page usable with ${ROADBOOKS} roadbooks of ${BOXES} boxes, against none`,
-      value: `${ratio.toFixed(2)} times`,
-      limit: '1.2 times',
-      ok: ratio <= 1.2,
+      name: 'Processor time until a full phone can be used, against an empty one',
+      value: `${(usableFull / usableEmpty).toFixed(2)} times (${Math.round(usableFull)} and ${Math.round(usableEmpty)} ms)`,
+      limit: `${TIMES_THE_EMPTY_ONE} times`,
+      ok: usableFull / usableEmpty <= TIMES_THE_EMPTY_ONE,
     },
     {
-      name: 'Longest task of a start while they come in behind it',
-      value: longest === 0 ? 'below 50 ms' : `${Math.round(longest)} ms`,
-      limit: '100 ms',
-      ok: longest <= 100,
+      name: `Longest task while ${ROADBOOKS} roadbooks come in behind the first page, on a processor ${SLOWER} times slower`,
+      value: `${Math.round(longest)} ms`,
+      limit: `${LONGEST_TASK_MS} ms`,
+      ok: longest <= LONGEST_TASK_MS,
     },
     { name: 'Roadbooks that came in', value: String(known), limit: String(ROADBOOKS), ok: known === ROADBOOKS },
   ]

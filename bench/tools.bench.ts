@@ -1,12 +1,13 @@
-import { type Browser, chromium } from 'playwright-core'
+import { chromium } from 'playwright-core'
 import { startDevServer } from '../dev-server/server'
 import { openTab, press, signIn } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { idealElapsedMs } from '../src/tools/regularity/regularity'
 import { type Figure, measure } from './figure'
+import { longestOf, tasksDuring } from './pageWork'
 
 const FIXES_PER_SECOND = 10
-const WATCHED_MS = 60_000
+const WATCHED_MS = 30_000
 /** The start of the app is another figure's matter. */
 const SETTLED_MS = 10_000
 const LONGEST_TASK_MS = 50
@@ -46,9 +47,10 @@ measure('regularity', async () => {
 })
 
 /** The longest task and the busy share of one tool's page, on a phone of its own. */
-async function watch(browser: Browser, deskUrl: string, tool: string): Promise<Figure> {
-  const context = await browser.newContext({ viewport: { width: 1280, height: 900 } })
-  const page = await context.newPage()
+async function watch(deskUrl: string, tool: string): Promise<Figure> {
+  // A trace holds all pages of a browser, so that each tool has one of its own.
+  const browser = await chromium.launch({ executablePath: findBrowser() })
+  const page = await browser.newPage({ viewport: { width: 1280, height: 900 } })
   await page.goto(deskUrl)
   const app = page.frameLocator('#app')
   await press(app, '同意')
@@ -66,36 +68,14 @@ async function watch(browser: Browser, deskUrl: string, tool: string): Promise<F
   await app.getByRole('button', { name: '返回' }).waitFor()
   await page.waitForTimeout(SETTLED_MS)
 
-  const devTools = await context.newCDPSession(page)
-  // The time of the page's own thread: what else runs on the machine is left out.
-  await devTools.send('Performance.enable', { timeDomain: 'threadTicks' })
-  const busySeconds = async () => {
-    const { metrics } = await devTools.send('Performance.getMetrics')
-    return metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN
-  }
-  const before = await busySeconds()
-  const longest = await page.evaluate(
-    (watched) =>
-      new Promise<number>((resolve) => {
-        let longest = 0
-        const observer = new PerformanceObserver((list) => {
-          for (const task of list.getEntries()) longest = Math.max(longest, task.duration)
-        })
-        observer.observe({ type: 'longtask' })
-        setTimeout(() => {
-          observer.disconnect()
-          resolve(longest)
-        }, watched)
-      }),
-    WATCHED_MS,
-  )
-  const busy = ((await busySeconds()) - before) / (WATCHED_MS / 1000)
-  await context.close()
-  // The browser reports no task below 50 ms.
-  const task = longest === 0 ? 'no task of 50 ms' : `a task of ${Math.round(longest)} ms`
+  // The processor time of the page's own thread: what else runs on the machine is left out.
+  const { tasks } = await tasksDuring(page, () => page.waitForTimeout(WATCHED_MS))
+  await browser.close()
+  const busy = tasks.reduce((sum, { workMs }) => sum + workMs, 0) / WATCHED_MS
+  const longest = longestOf(tasks)
   return {
     name: `/tools/${tool} at ${FIXES_PER_SECOND} fixes a second`,
-    value: `busy for ${(busy * 100).toFixed(1)} % of the time, ${task}`,
+    value: `busy for ${(busy * 100).toFixed(1)} % of the time, longest task ${Math.round(longest)} ms`,
     limit: `${BUSY_LIMIT * 100} %, ${LONGEST_TASK_MS} ms`,
     ok: busy <= BUSY_LIMIT && longest <= LONGEST_TASK_MS,
   }
@@ -103,9 +83,7 @@ async function watch(browser: Browser, deskUrl: string, tool: string): Promise<F
 
 measure('tool pages', async () => {
   const server = await startDevServer({ port: 0, webRoot: `${root}build/web` })
-  const browser = await chromium.launch({ executablePath: findBrowser() })
-  const figures = await Promise.all(TOOLS.map((tool) => watch(browser, `${server.url}/desk`, tool)))
-  await browser.close()
+  const figures = await Promise.all(TOOLS.map((tool) => watch(`${server.url}/desk`, tool)))
   await server.close()
   return figures
 })

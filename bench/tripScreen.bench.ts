@@ -5,6 +5,7 @@ import { startDevServer } from '../dev-server/server'
 import { openTab, press, signIn } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { type Figure, measure } from './figure'
+import { workDuring } from './pageWork'
 
 const SECONDS = 60
 const BUSY_AT_MOST = 0.05
@@ -30,16 +31,6 @@ const route = addRoute()
 
 /** Between two places, so that no check-in opens over the screen. */
 const FROM = 905
-
-/** What the script thread has worked; drawing is another one's part on a phone. */
-async function busySeconds(page: Page): Promise<() => Promise<number>> {
-  const session = await page.context().newCDPSession(page)
-  await session.send('Performance.enable')
-  return async () => {
-    const { metrics } = await session.send('Performance.getMetrics')
-    return metrics.find(({ name }) => name === 'ScriptDuration')?.value ?? Number.NaN
-  }
-}
 
 /** Sets off along the route; gives the page once it has come to rest. */
 async function setOff(page: Page, url: string, goTo: (vertex: number) => Promise<void>): Promise<void> {
@@ -72,23 +63,15 @@ measure('trip screen', async (): Promise<Figure[]> => {
   }
   await setOff(page, server.url, goTo)
 
-  await page.evaluate(() => {
-    const seen = { longest: 0 }
-    Object.assign(window, { seen })
-    new PerformanceObserver((list) => {
-      for (const task of list.getEntries()) seen.longest = Math.max(seen.longest, task.duration)
-    }).observe({ type: 'longtask' })
+  const { scriptMs, longestTaskMs } = await workDuring(page, async () => {
+    const began = Date.now()
+    for (let second = 1; second <= SECONDS; second += 1) {
+      await goTo(FROM + second / 4)
+      await page.waitForTimeout(Math.max(0, began + second * 1000 - Date.now()))
+    }
   })
-  const busy = await busySeconds(page)
-  const before = await busy()
-  const began = Date.now()
-  for (let second = 1; second <= SECONDS; second += 1) {
-    await goTo(FROM + second / 4)
-    await page.waitForTimeout(Math.max(0, began + second * 1000 - Date.now()))
-  }
-  const part = (await busy()) - before
-  const share = part / ((Date.now() - began) / 1000)
-  const longest = await page.evaluate(() => (window as unknown as { seen: { longest: number } }).seen.longest)
+  // In processor time, so that other programs on the machine don't decide. Drawing is another thread's part on a phone.
+  const share = scriptMs / 1000 / SECONDS
   const walked = await page.getByText(/^已走 /).textContent()
   await browser.close()
   await server.close()
@@ -101,10 +84,9 @@ measure('trip screen', async (): Promise<Figure[]> => {
     },
     {
       name: 'Trip screen, longest task meanwhile',
-      // The browser reports none below 50 ms.
-      value: longest === 0 ? 'below 50 ms' : `${Math.round(longest)} ms`,
+      value: `${Math.round(longestTaskMs)} ms`,
       limit: `${LONGEST_TASK_MS} ms`,
-      ok: longest < LONGEST_TASK_MS,
+      ok: longestTaskMs < LONGEST_TASK_MS,
     },
   ]
 })
