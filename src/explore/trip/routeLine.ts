@@ -23,34 +23,43 @@ export interface LineLocation {
   offsetM: number
 }
 
-/** Each vertex and the nearest place on the way to it, as metres from `here`. */
-function* segmentsFrom(line: readonly Position[], here: Position) {
+/**
+ * Goes along a line with the nearest place on the way to each vertex, all in metres. This runs with every fix over
+ * thousands of vertices, so that it makes nothing but numbers.
+ */
+function forSegments(
+  line: readonly Position[],
+  here: Position,
+  visit: (alongM: number, offsetM: number, endOffsetM: number) => void,
+): void {
   const perLng = M_PER_DEGREE * Math.cos((here.lat * Math.PI) / 180)
-  let before: { x: number; y: number } | null = null
   let length = 0
-  for (const { lat, lng } of line) {
+  let fromX = 0
+  let fromY = 0
+  for (let index = 0; index < line.length; index += 1) {
+    const { lat, lng } = line[index] as Position
     const x = (lng - here.lng) * perLng
     const y = (lat - here.lat) * M_PER_DEGREE
-    if (before) {
-      const dx = x - before.x
-      const dy = y - before.y
-      const step = Math.hypot(dx, dy)
-      const foot = step === 0 ? 0 : -(before.x * dx + before.y * dy) / (step * step)
-      const part = Math.max(0, Math.min(1, foot))
-      const offsetM = Math.hypot(before.x + part * dx, before.y + part * dy)
-      yield { alongM: length + part * step, offsetM, endOffsetM: Math.hypot(x, y) }
+    if (index > 0) {
+      const dx = x - fromX
+      const dy = y - fromY
+      const step = Math.sqrt(dx * dx + dy * dy)
+      const part = step === 0 ? 0 : Math.max(0, Math.min(1, -(fromX * dx + fromY * dy) / (step * step)))
+      const offsetM = Math.sqrt((fromX + part * dx) ** 2 + (fromY + part * dy) ** 2)
+      visit(length + part * step, offsetM, Math.sqrt(x * x + y * y))
       length += step
     }
-    before = { x, y }
+    fromX = x
+    fromY = y
   }
 }
 
 /** The nearest place on a line; of two that are equally near the earlier one. */
 export function locateOnLine(line: readonly Position[], here: Position): LineLocation | null {
   let best: LineLocation | null = null
-  for (const { alongM, offsetM } of segmentsFrom(line, here)) {
+  forSegments(line, here, (alongM, offsetM) => {
     if (!best || offsetM < best.offsetM) best = { alongM, offsetM }
-  }
+  })
   return best
 }
 
@@ -68,10 +77,10 @@ export function locateOnWay(line: readonly Position[], here: Position, walkedM: 
     if (stretch && (!best || Math.abs(stretch.alongM - walkedM) < Math.abs(best.alongM - walkedM))) best = stretch
     stretch = null
   }
-  for (const { alongM, offsetM, endOffsetM } of segmentsFrom(line, here)) {
+  forSegments(line, here, (alongM, offsetM, endOffsetM) => {
     if (offsetM < ON_THE_WAY_M && (!stretch || offsetM < stretch.offsetM)) stretch = { alongM, offsetM }
     if (endOffsetM >= ON_THE_WAY_M) endStretch()
-  }
+  })
   endStretch()
   return best ?? locateOnLine(line, here)
 }

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
-import { readBlob } from '../storage/byteFiles.web'
+import { readBytes } from '../storage/byteFiles.web'
 import { severalAtOnce } from '../turns'
 import type { TileImageProps, TileSource } from './TileImage'
 
@@ -41,9 +41,7 @@ async function load(source: TileSource, signal: AbortSignal): Promise<string> {
     // Never within the page's drawing, which brings many tiles at once.
     await null
     signal.throwIfAborted()
-    return 'place' in source
-      ? (await readBlob(source.place)).arrayBuffer()
-      : fetchBytes(source.url, source.token, signal)
+    return 'place' in source ? readBytes(source.place) : fetchBytes(source.url, source.token, signal)
   })
   const address = addressOf(bytes)
   addresses.set(name, address)

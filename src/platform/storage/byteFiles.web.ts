@@ -20,6 +20,8 @@ interface SmallFile {
 type Stored = Blob | SmallFile | string
 const SMALL_BYTES = 256 * 1024
 
+const isSmallFile = (stored: Stored): stored is SmallFile => typeof stored === 'object' && !(stored instanceof Blob)
+
 const blobOf = (stored: Stored): Blob => {
   if (stored instanceof Blob) return stored
   return typeof stored === 'string' ? new Blob([stored]) : new Blob([stored.bytes], { type: stored.type })
@@ -31,12 +33,21 @@ async function write(place: FilePlace, content: Blob): Promise<void> {
   await transact('readwrite', (store) => store.put(stored, place))
 }
 
-export async function readBlob(place: FilePlace): Promise<Blob> {
+async function read(place: FilePlace): Promise<Stored> {
   if (isAddress(place)) return (await fetch(place)).blob()
   const content = await transact<Stored | undefined>('readonly', (store) => store.get(place))
   if (content === undefined) throw new Error(`No such file: ${place}`)
-  return blobOf(content)
+  return content
 }
+
+export const readBlob = async (place: FilePlace): Promise<Blob> => blobOf(await read(place))
+
+export async function readBytes(place: FilePlace): Promise<ArrayBuffer> {
+  const content = await read(place)
+  return isSmallFile(content) ? content.bytes : blobOf(content).arrayBuffer()
+}
+
+const sizeOf = (stored: Stored): number => (isSmallFile(stored) ? stored.bytes.byteLength : blobOf(stored).size)
 
 export async function downloadFile(url: string, to: FilePlace, wishes: DownloadWishes): Promise<number> {
   const { timeoutMs, headers, onProgress, pictureOnly } = wishes
@@ -75,11 +86,11 @@ export const copyFile = async (from: FilePlace, to: FilePlace): Promise<void> =>
 }
 
 export async function fileSize(place: FilePlace): Promise<number | null> {
-  const whole = await readBlob(place).catch(() => null)
-  if (whole) return whole.size
+  const whole = await read(place).catch(() => null)
+  if (whole !== null) return sizeOf(whole)
   const within = IDBKeyRange.bound(`${place}/`, `${place}/\uffff`)
   const contents = await transact<Stored[]>('readonly', (store) => store.getAll(within))
-  return contents.length > 0 ? contents.reduce((sum, content) => sum + blobOf(content).size, 0) : null
+  return contents.length > 0 ? contents.reduce((sum, content) => sum + sizeOf(content), 0) : null
 }
 
 export async function freeBytes(): Promise<number | null> {
