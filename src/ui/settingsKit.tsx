@@ -91,7 +91,13 @@ export const listStyles = StyleSheet.create({
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: palette.bg },
-  back: { alignItems: 'flex-start', paddingHorizontal: 16 },
+  back: {
+    width: '100%',
+    maxWidth: READABLE_WIDTH,
+    alignSelf: 'center',
+    alignItems: 'flex-start',
+    paddingHorizontal: 16,
+  },
   content: {
     width: '100%',
     maxWidth: READABLE_WIDTH,

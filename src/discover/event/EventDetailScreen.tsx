@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { compactSpan } from '@/events/eventFormats'
 import { type RaceTiming, raceTiming } from '@/events/eventGroups'
 import { fetchPublicEventDetail, type PublicEventDetail } from '@/events/publicEvents'
@@ -12,7 +12,7 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { RaceIntro } from '@/stage/introduction/RaceIntro'
 import { useStageHub } from '@/stage/useStageHub'
 import { HostEventInvitation } from '@/support/contact/hostEventEntries'
-import { DetailHero, DetailTitle, detailStyles } from '@/ui/detailKit'
+import { DetailBody, DetailHero, DetailTitle, detailStyles } from '@/ui/detailKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -44,7 +44,7 @@ export function EventDetailScreen({ eventId, invite }: { eventId?: string; invit
 
   return (
     <View style={detailStyles.root}>
-      <ScrollView contentContainerStyle={detailStyles.body}>
+      <DetailBody>
         <DetailHero imageUrl={event?.coverImageUrl} onBack={goBack} />
         {event ? (
           <EventPage event={event} />
@@ -57,7 +57,7 @@ export function EventDetailScreen({ eventId, invite }: { eventId?: string; invit
         ) : (
           <Loading />
         )}
-      </ScrollView>
+      </DetailBody>
       {event ? <TakingPart event={event} invite={invite} onChanged={changed} /> : null}
     </View>
   )

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { compactSpan, formatDistanceM, formatDuration } from '@/events/eventFormats'
 import { raceTiming } from '@/events/eventGroups'
 import { RegistrationActionBar } from '@/events/registration/RegistrationActionBar'
@@ -8,7 +8,16 @@ import { useRegistrationChange } from '@/events/registration/useRegistrationChan
 import { now } from '@/platform/clock'
 import { useSignedInUser } from '@/session/signedInUser'
 import { HostEventInvitation } from '@/support/contact/hostEventEntries'
-import { Banner, DetailHero, DetailSection, DetailTitle, detailStyles, FactGrid, TagRow } from '@/ui/detailKit'
+import {
+  Banner,
+  DetailBody,
+  DetailHero,
+  DetailSection,
+  DetailTitle,
+  detailStyles,
+  FactGrid,
+  TagRow,
+} from '@/ui/detailKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -34,7 +43,7 @@ export function ExploreActivityScreen({ activityId, invite }: { activityId?: str
   const { shown: activity, onChanged } = useRegistrationChange(loaded)
   return (
     <View style={detailStyles.root}>
-      <ScrollView contentContainerStyle={detailStyles.body}>
+      <DetailBody>
         <DetailHero imageUrl={activity?.coverUrl} onBack={goBack} />
         {activity ? <ActivityPage activity={activity} /> : null}
         {activityId ? null : <Text style={detailStyles.error}>没有指定活动。</Text>}
@@ -45,7 +54,7 @@ export function ExploreActivityScreen({ activityId, invite }: { activityId?: str
             {loaded.error ? <StoredRoutes activityId={activityId} /> : null}
           </View>
         )}
-      </ScrollView>
+      </DetailBody>
       {activity ? <TakingPart activity={activity} invite={invite} onChanged={onChanged} /> : null}
     </View>
   )

@@ -4,7 +4,7 @@ import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-nati
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { formatDistanceM, formatDuration, routeDates } from '@/events/eventFormats'
 import { useSignedInUser } from '@/session/signedInUser'
-import { DetailHero, DetailSection, DetailTitle, detailStyles, FactGrid, InfoRows } from '@/ui/detailKit'
+import { DetailBody, DetailHero, DetailSection, DetailTitle, detailStyles, FactGrid, InfoRows } from '@/ui/detailKit'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
@@ -33,7 +33,7 @@ export function ExploreRouteScreen({ routeId }: { routeId?: string }) {
 
   return (
     <View style={detailStyles.root}>
-      <ScrollView contentContainerStyle={detailStyles.body}>
+      <DetailBody>
         <DetailHero
           imageUrl={route?.coverUrl}
           onBack={goBack}
@@ -54,7 +54,7 @@ export function ExploreRouteScreen({ routeId }: { routeId?: string }) {
             ) : null}
           </View>
         )}
-      </ScrollView>
+      </DetailBody>
       {route ? <StartDock route={route} /> : null}
       <RoutePointSheet point={openPoint} onClose={() => setOpenPoint(null)} />
     </View>

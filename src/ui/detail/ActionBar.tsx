@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { usePageInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
+import { usePageSide } from './pageSide'
 
 interface ActionBarProps {
   title: string
@@ -12,7 +13,7 @@ interface ActionBarProps {
 export function ActionBar({ title, body, action }: ActionBarProps) {
   const { bottom } = usePageInsets()
   return (
-    <View style={[styles.bar, { paddingBottom: bottom + 10 }]}>
+    <View style={[styles.bar, { paddingBottom: bottom + 10, paddingHorizontal: usePageSide() }]}>
       <View style={styles.texts}>
         <Text style={styles.title}>{title}</Text>
         {body ? <Text style={styles.body}>{body}</Text> : null}
@@ -40,7 +41,6 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 14,
-    paddingHorizontal: 18,
     paddingTop: 10,
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: palette.border,

@@ -3,7 +3,7 @@ import { EventCover } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
-import { PAGE_SIDE } from './detailStyles'
+import { usePageSide } from './pageSide'
 
 const ON_PICTURE = '#F5F1E8'
 
@@ -16,8 +16,9 @@ interface DetailHeroProps {
 
 export function DetailHero({ imageUrl, fallbackIndex = 0, onBack, count }: DetailHeroProps) {
   const { top } = useInsets()
+  const side = usePageSide()
   return (
-    <View style={styles.hero}>
+    <View style={[styles.hero, { marginHorizontal: -side }]}>
       {imageUrl ? (
         <Image aria-hidden source={{ uri: imageUrl }} resizeMode="cover" style={styles.picture} />
       ) : (
@@ -56,7 +57,7 @@ export function DetailTitle({ kicker, kickerTone, title, subtitle }: DetailTitle
 }
 
 const styles = StyleSheet.create({
-  hero: { height: 270, marginHorizontal: -PAGE_SIDE, overflow: 'hidden', backgroundColor: palette.surfaceRaised },
+  hero: { height: 270, overflow: 'hidden', backgroundColor: palette.surfaceRaised },
   picture: { ...StyleSheet.absoluteFill },
   shade: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.2)', pointerEvents: 'none' },
   back: {

@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { ScrollView, Text, View } from 'react-native'
+import { Text, View } from 'react-native'
 import {
   ActionBar,
   Banner,
+  DetailBody,
   DetailHero,
   DetailSection,
   DetailTitle,
@@ -18,7 +19,7 @@ export function DetailPieces() {
   const [signedUp, setSignedUp] = useState(false)
   return (
     <View style={detailStyles.root}>
-      <ScrollView contentContainerStyle={detailStyles.body}>
+      <DetailBody>
         <DetailHero onBack={goBack} fallbackIndex={1} count="1/6" />
         <DetailTitle
           kicker="多赛段挑战"
@@ -55,7 +56,7 @@ export function DetailPieces() {
           <Text style={detailStyles.muted}>费用包含营地和保险。</Text>
         </DetailSection>
         <Text style={detailStyles.error}>照片加载失败，请稍后再试。</Text>
-      </ScrollView>
+      </DetailBody>
       <ActionBar
         title={signedUp ? '已提交报名' : '¥1,280 / 车'}
         body={signedUp ? '等待审核' : '含营地和保险，10 月 1 日前可退'}

@@ -15,13 +15,16 @@ export const formatSpeedKph = (speed: number | null | undefined): string => {
   return value === null ? '--' : Math.max(0, value).toFixed(1)
 }
 
-/** On an upright tablet: what else stands side by side in a row has room for two lines of large figures. */
-export const isTallRow = (rowHeight: number): boolean => rowHeight >= 2 * REFERENCE_ROW
+/** From this height on, as on a tablet, a row has two lines: each figure has the whole width. */
+const TALL_ROW = 200
 
-/** A size for rows as high as the reference, made smaller for lower ones and doubled for tall ones. */
+export const isTallRow = (rowHeight: number): boolean => rowHeight >= TALL_ROW
+
+/** A size for rows as high as the reference, made smaller for lower ones and up to twice as large for tall ones. */
 export function fitToRow(rowHeight: number, base: number, floor: number): number {
   if (rowHeight === 0) return base
-  return isTallRow(rowHeight) ? 2 * base : Math.min(base, Math.max(floor, (base * rowHeight) / REFERENCE_ROW))
+  if (isTallRow(rowHeight)) return base * Math.min(2, (1.1 * rowHeight) / TALL_ROW)
+  return Math.min(base, Math.max(floor, (base * rowHeight) / REFERENCE_ROW))
 }
 
 export interface SpeedLimitText {
