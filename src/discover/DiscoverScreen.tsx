@@ -13,7 +13,7 @@ import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { useOpenTab } from '@/ui/screen/openTab'
-import { AppScreen, palette } from '@/ui/screenKit'
+import { AppScreen, palette, SectionTitle } from '@/ui/screenKit'
 import { AnytimeCard } from './catalogue/AnytimeCard'
 import { DiscoverTop } from './catalogue/DiscoverTop'
 import {
@@ -124,7 +124,7 @@ export function DiscoverScreen() {
             data={lines}
             keyExtractor={({ key }) => key}
             renderItem={({ item }) => {
-              if ('title' in item) return <SectionTitle title={item.title} hint={item.hint} />
+              if ('title' in item) return <SectionTitle title={item.title} note={item.hint} />
               if ('soon' in item) return <SoonRow soon={item.soon} onPress={openSoon} />
               if ('activity' in item) return <AnytimeCard activity={item.activity} onPress={openActivity} />
               if ('themes' in item) {
@@ -197,15 +197,6 @@ export function DiscoverScreen() {
   )
 }
 
-const SectionTitle = ({ title, hint }: { title: string; hint?: string }) => (
-  <View style={styles.section}>
-    <Text role="heading" aria-level={2} style={styles.title}>
-      {title}
-    </Text>
-    {hint ? <Text style={styles.hint}>{hint}</Text> : null}
-  </View>
-)
-
 const SoonRow = ({ soon, onPress }: { soon: SoonEntry[]; onPress: (entry: SoonEntry) => void }) => (
   <FlatList
     horizontal
@@ -233,9 +224,6 @@ const styles = StyleSheet.create({
   page: { flex: 1 },
   aboveBar: { paddingBottom: 192 },
   note: { fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
-  section: { flexDirection: 'row', alignItems: 'baseline', gap: 8, marginTop: 6 },
-  title: { fontSize: 18, lineHeight: 25, fontWeight: '800', color: palette.text },
-  hint: { fontSize: 12.5, color: palette.textMuted },
   soon: { gap: 12 },
   bar: {
     position: 'absolute',

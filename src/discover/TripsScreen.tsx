@@ -17,13 +17,13 @@ import { TutorialHintCard } from '@/support/tutorials/TutorialHintCard'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { usePull } from '@/ui/loading/usePull'
-import { AppScreen, EmptyState, palette } from '@/ui/screenKit'
+import { AppScreen, EmptyState, palette, SectionTitle } from '@/ui/screenKit'
 import { HomeHeader, HomeTopBar } from './home/HomeHeader'
 import { PrimaryTripCard } from './home/PrimaryTripCard'
 import { GuestTrips } from './trips/GuestTrips'
 import { exploreBadge, exploreNextStep } from './trips/myExploreActivities'
 import { NavigatorInvitations } from './trips/NavigatorInvitations'
-import { CompactEventRow, EventRow, FoldedGroup, ListHeading } from './trips/TripRows'
+import { CompactEventRow, EventRow, FoldedGroup } from './trips/TripRows'
 import {
   activeHeading,
   activeTrips,
@@ -93,7 +93,7 @@ function MyTrips({ user }: { user: SignedInUser }) {
       ) : null}
       {active.length > 0 ? (
         <View style={styles.list}>
-          <ListHeading title={activeHeading(active, primary !== null)} count={`${active.length} 场`} />
+          <SectionTitle title={activeHeading(active, primary !== null)} note={`${active.length} 场`} />
           {active.map((one, index) => (
             <ActiveRow key={keyOf(one)} trip={one} position={index + 1} now={now} namesKind={activities.length > 0} />
           ))}
@@ -165,7 +165,7 @@ function Waiting({ registrations }: { registrations: PendingRegistration[] }) {
   const openActivity = useOpenActivity()
   return (
     <View style={styles.list}>
-      <ListHeading title="待审核" count={`${registrations.length} 个`} />
+      <SectionTitle title="待审核" note={`${registrations.length} 个`} />
       {registrations.map((registration, index) => (
         <EventRow
           key={`${registration.kind} ${registration.id}`}

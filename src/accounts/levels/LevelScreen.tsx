@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useGrowthStore, useMyLevel } from '@/accounts/growth/growthStore'
 import { NetworkRequestError } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
@@ -8,7 +8,7 @@ import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen } from '@/ui/screenKit'
+import { AppScreen, SectionTitle } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { XpEvents, XpRules } from './ExperienceLists'
 import { LevelHero } from './LevelHero'
@@ -56,12 +56,7 @@ function LevelPage({ userId, accessToken }: SignedInUser) {
 function Section({ title, count, children }: { title: string; count?: string; children: ReactNode }) {
   return (
     <View style={styles.section}>
-      <View style={styles.heading}>
-        <Text role="heading" style={styles.title}>
-          {title}
-        </Text>
-        {count && <Text style={styles.count}>{count}</Text>}
-      </View>
+      <SectionTitle title={title} note={count} />
       {children}
     </View>
   )
@@ -70,13 +65,4 @@ function Section({ title, count, children }: { title: string; count?: string; ch
 const styles = StyleSheet.create({
   state: { paddingVertical: 48, textAlign: 'center', fontSize: 14, lineHeight: 21, color: palette.textMuted },
   section: { gap: 10, marginTop: 10 },
-  heading: {
-    flexDirection: 'row',
-    alignItems: 'baseline',
-    justifyContent: 'space-between',
-    gap: 12,
-    marginHorizontal: 4,
-  },
-  title: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
-  count: { fontSize: 12.5, color: palette.textMuted },
 })

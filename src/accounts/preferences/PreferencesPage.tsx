@@ -6,7 +6,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { AppScreen, PrimaryButton, SecondaryButton, SectionTitle } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
 import { palette } from '@/ui/theme'
 import { ChoiceChips, DimensionChoices } from './DimensionChoices'
@@ -71,16 +71,13 @@ export function PreferencesPage({ user }: { user: SignedInUser }) {
 
 const Section = ({ title, children }: { title: string; children: ReactNode }) => (
   <View style={styles.section}>
-    <Text role="heading" style={styles.title}>
-      {title}
-    </Text>
+    <SectionTitle title={title} />
     {children}
   </View>
 )
 
 const styles = StyleSheet.create({
   section: { gap: 12, marginTop: 8 },
-  title: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
   note: { fontSize: 12.5, lineHeight: 20, color: palette.textMuted },
   personalization: {
     flexDirection: 'row',

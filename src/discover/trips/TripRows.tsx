@@ -64,15 +64,6 @@ export const CompactEventRow = ({ title, time, subtitle, status, onPress }: Comp
   </Pressable>
 )
 
-export const ListHeading = ({ title, count }: { title: string; count: string }) => (
-  <View style={styles.heading}>
-    <Text role="heading" aria-level={2} style={styles.headingText}>
-      {title}
-    </Text>
-    <Text style={styles.count}>{count}</Text>
-  </View>
-)
-
 interface FoldedGroupProps {
   icon: GlyphName
   title: string
@@ -129,8 +120,6 @@ const styles = StyleSheet.create({
   },
   compactTitle: { fontSize: 14.5, lineHeight: 20, fontWeight: '700', color: palette.text },
   status: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
-  heading: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
-  headingText: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
   count: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
   group: {
     overflow: 'hidden',

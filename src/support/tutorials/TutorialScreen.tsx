@@ -8,7 +8,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, EmptyState } from '@/ui/screenKit'
+import { AppScreen, EmptyState, SectionTitle } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { TutorialArticle } from './TutorialArticle'
 import { TutorialAudio } from './TutorialAudio'
@@ -78,9 +78,7 @@ function Tutorial({ tutorial }: { tutorial: TutorialDetail }) {
       {kind === 'article' && bodyMd ? <TutorialArticle body={bodyMd} /> : null}
       {related.length > 0 ? (
         <View style={styles.related}>
-          <Text role="heading" aria-level={2} style={styles.heading}>
-            相关教程
-          </Text>
+          <SectionTitle title="相关教程" />
           <View style={styles.panel}>
             {related.map((item) => (
               <TutorialRow
@@ -103,7 +101,6 @@ const styles = StyleSheet.create({
   muted: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
   summary: { fontSize: 14.5, lineHeight: 22, color: palette.textSoft },
   related: { gap: 8 },
-  heading: { fontSize: 16, lineHeight: 22, fontWeight: '800', color: palette.text },
   panel: {
     paddingHorizontal: 12,
     borderRadius: 16,

@@ -4,7 +4,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, EmptyState, Panel } from '@/ui/screenKit'
+import { AppScreen, EmptyState, Panel, SectionTitle } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { isFor, unseenCount } from './seenMarks'
 import { TutorialRow } from './TutorialRow'
@@ -63,9 +63,7 @@ function Groups({ list, seen }: { list: TutorialList; seen: string[] | null }) {
   }
   return groups.map(({ id, name, items }) => (
     <View key={id ?? name} style={styles.group}>
-      <Text role="heading" aria-level={2} style={styles.name}>
-        {name}
-      </Text>
+      <SectionTitle title={name} />
       <View style={styles.panel}>
         {items.map((item, index) => (
           <View key={item.id} style={index > 0 && styles.below}>
@@ -82,7 +80,6 @@ const styles = StyleSheet.create({
   offline: { fontSize: 13, lineHeight: 19, color: palette.warningText },
   muted: { fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
   group: { gap: 8 },
-  name: { fontSize: 16, lineHeight: 22, fontWeight: '800', color: palette.text },
   panel: {
     paddingHorizontal: 12,
     borderRadius: 16,

@@ -63,7 +63,20 @@ export function SectionLabel({ children }: { children: ReactNode }) {
   return <Text style={styles.sectionLabel}>{children}</Text>
 }
 
+/** Above a part of a page that isn't one card. */
+export const SectionTitle = ({ title, note }: { title: string; note?: string }) => (
+  <View style={styles.section}>
+    <Text role="heading" aria-level={2} style={styles.sectionTitle}>
+      {title}
+    </Text>
+    {note ? <Text style={styles.sectionNote}>{note}</Text> : null}
+  </View>
+)
+
 const styles = StyleSheet.create({
+  section: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
+  sectionTitle: { flexShrink: 1, fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
+  sectionNote: { flexShrink: 0, fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
   tag: {
     alignSelf: 'flex-start',
     flexDirection: 'row',

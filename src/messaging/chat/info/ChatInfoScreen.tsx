@@ -15,7 +15,7 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { SwitchRow } from '@/ui/SwitchRow'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, Panel } from '@/ui/screenKit'
+import { AppScreen, Panel, SectionTitle } from '@/ui/screenKit'
 import { ListGroup, ListRow, listStyles } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
 import { ChatUnavailable } from '../ChatUnavailable'
@@ -141,12 +141,7 @@ function Members({ detail: { members, memberCount, joinedCount } }: { detail: Gr
   const pending = memberCount - joinedCount
   return (
     <>
-      <View style={styles.heading}>
-        <Text role="heading" style={styles.headingText}>
-          群成员
-        </Text>
-        <Text style={styles.muted}>{`共 ${memberCount} 人`}</Text>
-      </View>
+      <SectionTitle title="群成员" note={`共 ${memberCount} 人`} />
       <Panel>
         <MemberGroup title="活动负责人 · 工作人员" members={crew} />
         {crew.length > 0 && participants.length > 0 ? <View style={styles.divider} /> : null}
@@ -229,7 +224,5 @@ const styles = StyleSheet.create({
   announcement: { gap: 4, padding: 12, borderRadius: 12, backgroundColor: palette.surfaceRaised },
   announcementLabel: { fontSize: 12, lineHeight: 17, fontWeight: '700', color: palette.warningText },
   announcementText: { fontSize: 14, lineHeight: 21, color: palette.text },
-  heading: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
-  headingText: { fontSize: 16, lineHeight: 22, fontWeight: '700', color: palette.text },
   divider: { height: StyleSheet.hairlineWidth, backgroundColor: palette.border },
 })
