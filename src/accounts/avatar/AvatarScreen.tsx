@@ -145,6 +145,5 @@ const styles = StyleSheet.create({
   // To the edges of the screen, so that the rows of parts can run there.
   scroll: { flex: 1, marginHorizontal: -16 },
   scrolled: { paddingHorizontal: 16, paddingBottom: 4 },
-  spinner: { paddingVertical: 40 },
   buttons: { gap: 8 },
 })

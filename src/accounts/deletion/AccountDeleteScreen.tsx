@@ -65,7 +65,6 @@ function Submitted({ deletionStatus }: { deletionStatus: DeletionStatus | null }
 }
 
 const styles = StyleSheet.create({
-  loading: { marginVertical: 32 },
   done: { alignItems: 'center', gap: 16, paddingVertical: 24 },
   doneText: { textAlign: 'center', fontSize: 15, lineHeight: 24, color: palette.textSoft },
   doneButton: { alignSelf: 'stretch' },

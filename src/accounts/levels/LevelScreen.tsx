@@ -9,7 +9,6 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, SectionTitle } from '@/ui/screenKit'
-import { palette } from '@/ui/theme'
 import { XpEvents, XpRules } from './ExperienceLists'
 import { LevelHero } from './LevelHero'
 import { LevelLadder } from './LevelLadder'
@@ -63,6 +62,5 @@ function Section({ title, count, children }: { title: string; count?: string; ch
 }
 
 const styles = StyleSheet.create({
-  state: { paddingVertical: 48, textAlign: 'center', fontSize: 14, lineHeight: 21, color: palette.textMuted },
   section: { gap: 10, marginTop: 10 },
 })

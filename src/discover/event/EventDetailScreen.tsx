@@ -124,6 +124,5 @@ function TakingPart({ event, invite, onChanged }: TakingPartProps) {
 }
 
 const styles = StyleSheet.create({
-  busy: { marginTop: 40 },
   failed: { marginTop: 18 },
 })

@@ -141,7 +141,6 @@ function ProfileRow({ label, isPhone, isSecret, value, onChangeText, placeholder
 const styles = StyleSheet.create({
   page: { flex: 1 },
   note: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
-  wait: { marginVertical: 30 },
   row: {
     minHeight: 50,
     flexDirection: 'row',

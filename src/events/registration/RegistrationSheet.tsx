@@ -183,7 +183,6 @@ function OrganiserTerms({ form, waiverAgreed, toggleWaiver }: RegistrationForm) 
 }
 
 const styles = StyleSheet.create({
-  wait: { marginVertical: 40 },
   /** Has its room from the start, so that the button stays where it is. */
   error: { minHeight: 19 },
   link: { color: palette.accentText },

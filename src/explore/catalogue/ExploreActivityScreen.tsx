@@ -175,6 +175,5 @@ function ActivityPage({ activity }: { activity: ExploreActivityDetail }) {
 }
 
 const styles = StyleSheet.create({
-  busy: { marginTop: 40 },
   failed: { marginTop: 18, gap: 12 },
 })

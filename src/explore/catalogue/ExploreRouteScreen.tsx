@@ -170,7 +170,6 @@ const Gallery = ({ images }: { images: readonly RouteImage[] }) =>
   ) : null
 
 const styles = StyleSheet.create({
-  busy: { marginTop: 40 },
   failed: { marginTop: 18, gap: 12 },
   contributor: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 8 },
   contribute: {

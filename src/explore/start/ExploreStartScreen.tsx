@@ -216,7 +216,6 @@ function Checks({ trip, isOffline, isStored, user, location, battery, mendLocati
 }
 
 const styles = StyleSheet.create({
-  busy: { marginTop: 40 },
   about: { textAlign: 'center', fontSize: 13, lineHeight: 19, color: palette.textMuted },
   map: { height: 190, borderRadius: 16 },
   card: {

@@ -97,7 +97,6 @@ function footnoteOf({ createdAt, audienceText, smsSent }: Notification): string 
 }
 
 const styles = StyleSheet.create({
-  wait: { marginTop: 60 },
   card: { gap: 12, padding: 18 },
   sender: {
     gap: 2,

@@ -78,7 +78,6 @@ function Groups({ list, seen }: { list: TutorialList; seen: string[] | null }) {
 const styles = StyleSheet.create({
   line: { fontSize: 13.5, lineHeight: 20, color: palette.textSoft },
   offline: { fontSize: 13, lineHeight: 19, color: palette.warningText },
-  muted: { fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
   group: { gap: 8 },
   panel: {
     paddingHorizontal: 12,
