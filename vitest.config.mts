@@ -34,6 +34,7 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'dev-server/**/*.test.ts', 'scripts/**/*.test.ts'],
     setupFiles: ['./test/setup.ts'],
+    pool: 'threads',
     server: { deps: { inline: [/react-native/, /expo/] } },
     // Enough for a machine that is busy with other things; a test that hangs still ends.
     testTimeout: 300_000,

@@ -107,7 +107,7 @@ async function approve(desk: Page): Promise<void> {
 async function downloadRoadbook(screen: Screen): Promise<void> {
   await screen.getByRole('heading', { name: STAGE_NAME }).waitFor()
   await screen.getByRole('button', { name: '下载路书' }).nth(2).click()
-  await screen.getByText('V1 · 共 22 个节点').waitFor({ timeout: 60_000 })
+  await screen.getByText('V1 · 共 22 个节点').waitFor()
   await back(screen)
 }
 
@@ -140,7 +140,7 @@ async function startInWindow(car: Car): Promise<void> {
   await press(app, '直接开始')
   await press(app, '开始检查')
   await press(app, '好的，去授权')
-  await app.getByText('检查通过，可以发车').waitFor({ timeout: 30_000 })
+  await app.getByText('检查通过，可以发车').waitFor()
   await app.getByText(/^发车窗口/).waitFor()
   await page.evaluate('ranvikDesk.start()')
   await driveUntil(car, () => app.getByLabel('大里程').isVisible())
@@ -157,7 +157,7 @@ async function driveThroughDeadZone(car: Car, desk: Page, reopen: (time: number)
 
   const next = await reopen(crashedAt + 10_000)
   await next.page.evaluate(`ranvikDesk.place(${metres + 150}), ranvikDesk.start()`)
-  await next.app.getByText('已恢复赛段，继续采集').waitFor({ timeout: 60_000 })
+  await next.app.getByText('已恢复赛段，继续采集').waitFor()
   await driveTo(next, START_M + 7000)
   await desk.getByText('正常', { exact: true }).click()
   await driveUntil(next, () => isShown(next.app, '已到终点区'))
@@ -170,8 +170,8 @@ async function finishStage({ app, page }: Car): Promise<void> {
   await app.getByRole('button', { name: '结束赛段', exact: true }).last().click()
   await app.getByText('正在结束本赛段…').waitFor()
   await page.clock.runFor(12_000)
-  await app.getByText(`SS3 ${STAGE_NAME} 已完成`).waitFor({ timeout: 30_000 })
-  await app.getByText('✓ 已全部上传').waitFor({ timeout: 30_000 })
+  await app.getByText(`SS3 ${STAGE_NAME} 已完成`).waitFor()
+  await app.getByText('✓ 已全部上传').waitFor()
 }
 
 async function penaliseAndPublish(desk: Page): Promise<void> {
@@ -204,7 +204,7 @@ async function shareAndTell({ app, page }: Car): Promise<void> {
   await press(app, '写一篇旅程故事')
   await app.getByRole('radio', { name: `SS3 ${STAGE_NAME}`, checked: true }).waitFor()
   await press(app, '开始写')
-  await app.getByText(`${STAGE_NAME}，一路向前`).waitFor({ timeout: 30_000 })
+  await app.getByText(`${STAGE_NAME}，一路向前`).waitFor()
 }
 
 /** Two places, a photo, and the end of the route, as far as it takes to have gone all of it. */
@@ -225,7 +225,7 @@ async function exploreOnTheWayHome(phone: Page): Promise<void> {
   await press(phone, '打卡')
   await card(phone).click()
   await finishTrip(phone)
-  await phone.getByText('魔鬼城日落线 · 完成 ✓').waitFor({ timeout: 40_000 })
+  await phone.getByText('魔鬼城日落线 · 完成 ✓').waitFor()
 }
 
 /** Everything is there, once. */

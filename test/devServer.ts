@@ -1,4 +1,9 @@
-import type { DevServer } from '../dev-server/server'
+import { type DevServer, startDevServer } from '../dev-server/server'
 
-/** The local server of this test file, started by test/setup.ts. */
-export const devServer = (): DevServer => (globalThis as unknown as { devServer: DevServer }).devServer
+// Each test file that talks to the server has one of its own, so that its moods disturb nobody else. Kept where it
+// outlasts a restart of the app, which loads all modules anew.
+const shared = globalThis as { devServer?: DevServer }
+shared.devServer ??= await startDevServer({ port: 0 })
+const server = shared.devServer
+
+export const devServer = (): DevServer => server

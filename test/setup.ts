@@ -1,16 +1,10 @@
 import { afterEach, vi } from 'vitest'
-import { startDevServer } from '../dev-server/server'
 
 /** A second, the default, is too short for an answer of the server while the machine is busy. */
 const PATIENCE_MS = 20_000
 
 const { waitFor } = vi
 vi.waitFor = (done, options = PATIENCE_MS) => waitFor(done, options)
-
-// Each test file that talks to the server has one of its own, so that its moods disturb nobody else.
-const server = await startDevServer({ port: 0 })
-process.env.RANVIK_TEST_SERVER = server.url
-;(globalThis as { devServer?: unknown }).devServer = server
 
 if (typeof window !== 'undefined') {
   // The tests' own browser knows no fonts. Without this answer the icon font's loader goes on looking for its font when

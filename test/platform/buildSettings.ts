@@ -1,11 +1,13 @@
-// A development build that talks to the local server of its test file, see test/setup.ts.
+// A development build that talks to the local server of its test file, see test/devServer.ts.
+
+import { devServer } from '../devServer'
 
 export const buildSettings = {
   versionName: '1.18.0',
   androidVersionCode: 85,
   packageId: 'com.ranvik.mobile',
   extra: {
-    apiBaseUrl: process.env.RANVIK_TEST_SERVER ?? 'http://127.0.0.1:9',
+    apiBaseUrl: devServer().url,
     releaseFallbackBaseUrl: 'https://www.ranvik-test.example',
     productionDomain: 'ranvik.example',
     testDomain: 'ranvik-test.example',
