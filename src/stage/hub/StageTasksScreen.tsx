@@ -19,7 +19,7 @@ import { useStageClock } from '../useStageClock'
 import { useStartTimeRefresh } from '../useStartTimeRefresh'
 import { type EndQuestion, EndQuestions } from './EndQuestions'
 import { HubHeader } from './HubHeader'
-import { hubTabOf, needsFastTick } from './hubRules'
+import { type HubTab, hubTabOf, needsFastTick } from './hubRules'
 import { IntroTab, RankingTab, ResultsTab, RulesTab, useRaceIntro } from './InformationTabs'
 import { RunBanners, useRunningTask } from './RunBanners'
 import { StagesTab } from './StagesTab'
@@ -31,14 +31,13 @@ const NO_TASKS: never[] = []
 /** The home of an event on the days of its stages. It shows the event that is selected. */
 export const StageTasksScreen = ({ tab }: { tab?: string }) => (
   <SignedInOnly notice="登录后查看你的赛段、发车时间和成绩。">
-    {(user) => <Hub user={user} firstTab={tab} />}
+    {(user) => <Hub user={user} tab={hubTabOf(tab)} />}
   </SignedInOnly>
 )
 
-function Hub({ user, firstTab }: { user: SignedInUser; firstTab?: string }) {
+function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
   const router = useRouter()
   const { bottom } = usePageInsets()
-  const [tab, setTab] = useState(() => hubTabOf(firstTab))
   const [refreshKey, setRefreshKey] = useState(0)
   const [question, setQuestion] = useState<EndQuestion>(null)
   const [rankingStageId, setRankingStageId] = useState<string | null>(null)
@@ -88,7 +87,7 @@ function Hub({ user, firstTab }: { user: SignedInUser; firstTab?: string }) {
           tasks={tasks}
           tab={tab}
           isDemo={isDemo}
-          onTab={setTab}
+          onTab={(next) => router.setParams({ tab: next })}
         />
         <RunBanners
           runningTask={runningTask}
