@@ -1,6 +1,6 @@
 import { chromium } from 'playwright-core'
 import { startDevServer } from '../dev-server/server'
-import { openTab, press, signIn } from '../e2e/steps'
+import { beginSignedIn, press } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { measure } from './figure'
 
@@ -15,9 +15,7 @@ measure('capture tab', async () => {
   const page = await browser.newPage({ viewport: { width: 1280, height: 900 } })
   await page.goto(`${server.url}/desk`)
   const app = page.frameLocator('#app')
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await page.evaluate("document.getElementById('app').src = '/capture'")
   await press(app, '开始轨迹')
   await press(app, '好的，去授权')

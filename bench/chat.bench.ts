@@ -1,6 +1,6 @@
 import { chromium, type Page } from 'playwright-core'
 import { startDevServer } from '../dev-server/server'
-import { openTab, press, signIn } from '../e2e/steps'
+import { beginSignedIn, openTab, press } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { measure } from './figure'
 
@@ -60,9 +60,7 @@ measure('chat', async () => {
   server.state.groups.create('event-qilian')
   for (const group of [BUSY, QUIET]) fill(group, group.messages)
   await page.goto(server.url)
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, '13800000009')
+  await beginSignedIn(page, '13800000009')
   await openTab(page, '消息')
   await page.getByText('第 2000 条').waitFor()
 

@@ -1,6 +1,6 @@
 import { chromium, type Page } from 'playwright-core'
 import { startDevServer } from '../dev-server/server'
-import { openTab, press, signIn } from '../e2e/steps'
+import { beginSignedIn, press } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { offlineTiles } from '../src/explore/packs/offlineTiles'
 import { measure } from './figure'
@@ -97,9 +97,7 @@ measure('map packs', async () => {
     if (request.url().includes('/map-tiles/')) token = request.headers().authorization ?? token
   })
   await page.goto(server.url)
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, '13800000001')
+  await beginSignedIn(page)
   await page.goto(`${server.url}/explore-start?routeId=${route.id}`)
   await page.getByText(/^没下载 /).waitFor()
   await page.waitForTimeout(500)

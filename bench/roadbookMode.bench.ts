@@ -1,7 +1,7 @@
 import { chromium } from 'playwright-core'
 import { countryBoxes } from '../dev-server/events/boxes'
 import { type DevServer, startDevServer } from '../dev-server/server'
-import { openTab, press, signIn } from '../e2e/steps'
+import { beginSignedIn, press } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { measure } from './figure'
 
@@ -35,9 +35,7 @@ measure('roadbook mode', async () => {
   const page = await browser.newPage({ viewport: { width: 1280, height: 900 } })
   await page.goto(`${server.url}/desk`)
   const app = page.frameLocator('#app')
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await press(page, '开始演示赛段')
   await press(app, '好的，去授权')
   await app.getByLabel('大里程').waitFor({ timeout: 120_000 })

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { symbolRecord } from '../dev-server/explore/symbols'
 import { type DevServer, startDevServer } from '../dev-server/server'
-import { openTab, press, signIn } from '../e2e/steps'
+import { beginSignedIn } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { measure } from './figure'
 import { addLongRoute } from './mapRoute'
@@ -51,9 +51,7 @@ async function ownMap(browser: Browser, server: DevServer): Promise<{ effort: Pa
   const phone = await browser.newContext({ viewport: VIEW, locale: 'zh-CN' })
   const page = await phone.newPage()
   await page.goto(server.url)
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, '13800000001')
+  await beginSignedIn(page)
   await page.goto(`${server.url}/explore-start?routeId=${route.id}`)
   await page.getByText('已存到手机').waitFor()
   await phone.grantPermissions(['geolocation'])

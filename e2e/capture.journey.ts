@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newDesk, newPhone, openApp, openTab, press, server, signIn, signOut } from './app'
+import { beginSignedIn, newDesk, newPhone, openApp, openTab, press, server, signIn, signOut } from './app'
 import { type Fix, missingFixes, only, openCapture, openDesk, startRecording, stopRecording } from './drive'
 
 /** What a kill may take: the file is written every two seconds, and on a busy machine that takes its time. */
@@ -25,9 +25,7 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
   const delivered: Fix[] = []
   const context = await newDesk()
   let { page, app } = await openDesk(context, delivered)
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await openCapture(page, app)
   await startRecording(app)
   await openTab(app, '发现')
@@ -86,9 +84,7 @@ const storedFile = (page: Page, name: string): Promise<string> =>
 test('what a driver has not sent when another one signs in goes to the vault, never out under the new name', async () => {
   const delivered: Fix[] = []
   const { page, app } = await openDesk(await newDesk(), delivered)
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   server.moods.unreachable({ path: '/tracks' })
   await openCapture(page, app)
   await press(app, '开始轨迹')
@@ -128,9 +124,7 @@ $GNGGA,${time}.00,${latitude},N,09425.0000,E,1,12,0.8,1100,M,0,M,,*00`
 
 test('a log is imported and uploaded; a file that is none changes nothing', async () => {
   const page = await openApp(await newPhone())
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, '13800000001')
+  await beginSignedIn(page)
   await page.goto(`${server.url}/capture`)
 
   const choose = async (name: string, content: string) => {

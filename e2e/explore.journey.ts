@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newPhone, openApp, openTab, press, server, signIn } from './app'
+import { beginSignedIn, newPhone, openApp, press, server } from './app'
 
 const CAMP = { latitude: 40.516, longitude: 93.09 }
 const BY_THE_CAMP = { latitude: 40.516, longitude: 93.0935 }
@@ -26,9 +26,7 @@ test('a route is taken along into a valley without network, and leads to its sta
   await phone.grantPermissions(['geolocation'])
   await phone.setGeolocation(WEST_OF_THE_CAMP)
   const page = await openApp(phone)
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, '13800000001')
+  await beginSignedIn(page)
 
   await page.goto(`${server.url}/explore-activity?activityId=activity-yadan`)
   await page.getByRole('button', { name: /魔鬼城日落线/ }).click()

@@ -1,14 +1,12 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newPhone, openApp, openTab, press, server, signIn, signOut } from './app'
+import { beginSignedIn, newPhone, openApp, press, server, signIn, signOut } from './app'
 import { card, finishTrip, goTo, setOff, shutter } from './trip'
 
 async function setOffFromStart(phone: BrowserContext): Promise<Page> {
   await phone.grantPermissions(['geolocation', 'camera'])
   const page = await openApp(phone)
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, '13800000001')
+  await beginSignedIn(page)
   await goTo(phone, '雅丹营地')
   await page.goto(`${server.url}/explore-start?routeId=route-yadan-sunset`)
   await setOff(page)

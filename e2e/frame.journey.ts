@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newPhone, openApp, openTab, press, server, signIn } from './app'
+import { beginSignedIn, newPhone, openApp, openTab, press, server } from './app'
 
 const LIGHT = 'rgb(246, 243, 236)'
 const DARK = 'rgb(11, 11, 11)'
@@ -16,9 +16,7 @@ async function markLoad(page: Page): Promise<() => Promise<boolean>> {
 
 async function openCapture(phone: BrowserContext): Promise<Page> {
   const page = await openApp(phone)
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, '13800000001')
+  await beginSignedIn(page)
   await page.goto(`${server.url}/capture`)
   await page.getByText('雅丹魔鬼城穿越体验赛').first().waitFor()
   return page

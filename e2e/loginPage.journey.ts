@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newDesk, openTab, press, server, signIn } from './app'
+import { beginSignedIn, newDesk, openTab, press, server } from './app'
 import { type Fix, missingFixes, only, openCapture, openDesk, startRecording } from './drive'
 
 /**
@@ -11,9 +11,7 @@ const BEHIND_EACH_PAGE_MS = 15_000
 test('a drive past a hotel whose login page answers for the server loses nothing', async () => {
   const delivered: Fix[] = []
   const { page, app } = await openDesk(await newDesk(), delivered)
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await openCapture(page, app)
   await startRecording(app)
 

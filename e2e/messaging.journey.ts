@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newDesk, newPhone, openApp, openProfile, openTab, press, server, signIn } from './app'
+import { beginSignedIn, newDesk, newPhone, openApp, openProfile, openTab, press, server, signIn } from './app'
 
 const GROUP = '@TGS#event-yadan'
 const EVENT = '雅丹魔鬼城穿越体验赛'
@@ -137,9 +137,7 @@ test('a notice arrives, is counted on the tab, opens where it leads, and may be 
 test('a link from a text message opens its notice, and the server counts it as read', async () => {
   const phone = await newPhone()
   const page = await openApp(phone)
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, '13800000002')
+  await beginSignedIn(page, '13800000002')
   const { id = '' } = server.state.notices.of('user-suhe')[0] ?? {}
   await page.goto(`${server.url}/notification?notification_id=${id}`)
   await page.getByRole('heading', { name: 'SS1 发车改到 9:30' }).waitFor()

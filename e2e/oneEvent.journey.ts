@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import type { BrowserContext, FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { boxesOf } from '../dev-server/events/roadbooks'
-import { crash, launchDesk, newDesk, newPhone, openApp, openTab, press, server, signIn } from './app'
+import { beginSignedIn, crash, launchDesk, newDesk, newPhone, openApp, openTab, press, server } from './app'
 import { type Fix, missingFixes, only } from './drive'
 import { carAt, expectWholeTrack, isShown, passedNumbers, waypointNumbers } from './ride'
 import { card, finishTrip, goTo, setOff, shutter } from './trip'
@@ -63,12 +63,6 @@ async function driveUntil({ page }: Car, done: () => Promise<boolean>): Promise<
 }
 
 const driveTo = (car: Car, metres: number) => driveUntil(car, async () => (await carAt(car.page)) >= metres)
-
-async function join(screen: Screen, phone: string): Promise<void> {
-  await press(screen, '同意')
-  await openTab(screen, '我的')
-  await signIn(screen, phone)
-}
 
 async function signUpWithNavigator(app: FrameLocator): Promise<void> {
   await openTab(app, '发现')
@@ -261,13 +255,13 @@ test('one event for three people, from the first look to the story and the way h
     const desk = await openOrganiser()
     let car = await openCar(storage, delivered)
     const { app } = car
-    await join(app, DRIVER.phone)
+    await beginSignedIn(app, DRIVER.phone)
     await signUpWithNavigator(app)
 
     const phone = await newPhone()
     await phone.grantPermissions(['geolocation', 'camera'])
     const navigator = await openApp(phone)
-    await join(navigator, NAVIGATOR.phone)
+    await beginSignedIn(navigator, NAVIGATOR.phone)
     await acceptInvitation(navigator)
     await approve(desk)
 

@@ -1,6 +1,6 @@
 import type { FrameLocator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newDesk, openTab, press, server, signIn } from './app'
+import { beginSignedIn, newDesk, press, server } from './app'
 import { openDesk } from './drive'
 
 /** With the open viewfinder, and back to the roadbook. */
@@ -16,9 +16,7 @@ async function takePhotos(app: FrameLocator, many: number): Promise<void> {
 test('photos of a drive outlast a kill, and go to the cloud after a yes', async () => {
   const { page, app } = await openDesk(await newDesk(), [])
   const photos = () => server.state.photos.list()
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await press(page, '开始演示赛段')
   // Its roadbook comes first.
   await app.getByRole('button', { name: '好的，去授权' }).click()

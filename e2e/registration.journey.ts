@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { agreeToTerms, newDesk, newPhone, openApp, openTab, PASSWORD, press, server, signIn } from './app'
+import { agreeToTerms, beginSignedIn, newDesk, newPhone, openApp, openTab, PASSWORD, press, server } from './app'
 
 const LINYUAN = '13800000001'
 const SUHE = '13800000002'
@@ -86,9 +86,7 @@ test('a guest finds an event, signs in on the way, signs up, and is let in by th
 
 test('a registration that the organiser refuses is gone from the trips, and the event says so', async () => {
   const page = await openApp(await newPhone())
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, SUHE)
+  await beginSignedIn(page, SUHE)
   await page.goto(`${server.url}/event-detail?eventId=event-qilian`)
   await register(page)
   await decide('拒绝')
@@ -104,9 +102,7 @@ test('a registration that the organiser refuses is gone from the trips, and the 
 
 test('a navigator accepts on their own phone what a driver has named them for', async () => {
   const driver = await openApp(await newPhone())
-  await press(driver, '同意')
-  await openTab(driver, '我的')
-  await signIn(driver, LINYUAN)
+  await beginSignedIn(driver, LINYUAN)
   await driver.goto(`${server.url}/event-detail?eventId=event-kumtag`)
   await press(driver, '报名')
   await driver.getByText('已带入').first().waitFor()
@@ -117,9 +113,7 @@ test('a navigator accepts on their own phone what a driver has named them for', 
   await driver.getByText('报名成功').waitFor()
 
   const navigator = await openApp(await newPhone())
-  await press(navigator, '同意')
-  await openTab(navigator, '我的')
-  await signIn(navigator, SUHE)
+  await beginSignedIn(navigator, SUHE)
   await openTrips(navigator)
   await navigator.getByText('林远 · 101 号').waitFor()
   await press(navigator, '确认，我是这台车的领航员')
@@ -132,9 +126,7 @@ test('a journey: the stage is picked, the drive recorded, stopped, and there to 
   await phone.grantPermissions(['geolocation'])
   await phone.setGeolocation({ latitude: 40.5, longitude: 94.4, accuracy: 5 })
   const page = await openApp(phone)
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, LINYUAN)
+  await beginSignedIn(page, LINYUAN)
   await openTab(page, '行程')
   await press(page, '我的赛段')
   await page.getByText('孔雀岩短道').first().waitFor()

@@ -1,6 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { newDesk, openTab, press, server, signIn } from './app'
+import { beginSignedIn, newDesk, press, server } from './app'
 import { only } from './drive'
 
 // Whole drives along the demo stage. The browser's clock is made to run ahead, so that they don't take twenty minutes.
@@ -22,9 +22,7 @@ export async function beginStage(): Promise<Ride> {
   await page.goto(`${server.url}/desk`)
   await page.waitForFunction('window.ranvikDesk')
   const app = page.frameLocator('#app')
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await page.evaluate('ranvikDesk.setRate(2)')
   await press(page, '开始演示赛段')
   await press(app, '好的，去授权')

@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newPhone, openApp, openTab, press, server, signIn, signOut } from './app'
+import { beginSignedIn, newPhone, openApp, openTab, press, server, signIn, signOut } from './app'
 
 const LINYUAN = '13800000001'
 const SUHE = '13800000002'
@@ -53,9 +53,7 @@ const SHOWN_PICTURES = 10
 
 async function newDriver(phoneNumber: string): Promise<Page> {
   const page = await openApp(await newPhone())
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, phoneNumber)
+  await beginSignedIn(page, phoneNumber)
   return page
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newDesk, openTab, press, server, signIn } from './app'
+import { beginSignedIn, newDesk, press, server } from './app'
 import { type Fix, missingFixes, only, openCapture, openDesk, startRecording, stopRecording } from './drive'
 
 /** The system's location service gets this long before the satellites fill in. */
@@ -9,9 +9,7 @@ test("a phone without Google's services records a drive by the satellites, then 
   const delivered: Fix[] = []
   const { page, app } = await openDesk(await newDesk(), delivered)
   await page.evaluate('ranvikDesk.setGoogle(false)')
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await openCapture(page, app)
 
   const startedAt = Date.now()

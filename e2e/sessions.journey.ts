@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newDesk, openTab, press, server, signIn } from './app'
+import { beginSignedIn, newDesk, openTab, press, server } from './app'
 
 /** Anything that tells a driver about the session. */
 const NOTICES = /登录已过期|重新登录|离线模式：|网络不通|网络不可用|上传失败|HTTP|401|unauthorized/i
@@ -17,9 +17,7 @@ test('the token ends again and again during a drive, and nobody notices', async 
   await page.goto(`${server.url}/desk`)
   await page.waitForFunction('window.ranvikDesk')
   await page.evaluate('ranvikDesk.setRate(10), ranvikDesk.start()')
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await page.evaluate("document.getElementById('app').src = '/capture'")
   await press(app, '开始轨迹')
   await press(app, '好的，去授权')

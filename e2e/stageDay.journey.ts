@@ -1,6 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newDesk, openTab, press, server, signIn } from './app'
+import { beginSignedIn, newDesk, openTab, press, server } from './app'
 import { openDesk } from './drive'
 
 const STAGE = 'stage-yadan-1'
@@ -11,9 +11,7 @@ const at = (page: Page) => page.evaluate("document.getElementById('app').content
 async function driverAt(metres: number): Promise<{ page: Page; app: FrameLocator }> {
   const { page, app } = await openDesk(await newDesk(), [])
   await page.evaluate(`ranvikDesk.restart(), ranvikDesk.place(${metres})`)
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await openTab(app, '行程')
   await press(app, '我的赛段')
   await app.getByRole('heading', { name: '魔鬼城环线' }).waitFor()

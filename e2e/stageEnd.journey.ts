@@ -1,6 +1,6 @@
 import type { FrameLocator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newDesk, openTab, press, server, signIn } from './app'
+import { beginSignedIn, newDesk, openTab, press, server } from './app'
 import { openDesk } from './drive'
 
 const run = () => server.state.tracks.list()[0]
@@ -20,9 +20,7 @@ async function endEarly(app: FrameLocator): Promise<void> {
 
 test('a stage ended early: taken back, then ended without network and sent at the camp', async () => {
   const { page, app } = await openDesk(await newDesk(), [])
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await press(page, '开始演示赛段')
   await app.getByRole('button', { name: '好的，去授权' }).click()
   await expect.poll(() => run()?.points.length ?? 0).toBeGreaterThan(20)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { newDesk, openTab, press, server, signIn } from './app'
+import { beginSignedIn, newDesk, press, server } from './app'
 import { type Fix, openDesk } from './drive'
 
 const run = () => server.state.tracks.list()[0]
@@ -7,9 +7,7 @@ const run = () => server.state.tracks.list()[0]
 test('a stage goes on after a kill, until the organiser ends it', async () => {
   const delivered: Fix[] = []
   const { page, app } = await openDesk(await newDesk(), delivered)
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await press(page, '开始演示赛段')
   await app.getByRole('button', { name: '好的，去授权' }).click()
   await page.waitForFunction("document.getElementById('app').contentWindow.location.pathname === '/roadbook-mode'")

@@ -28,6 +28,13 @@ export async function signIn(screen: Screen, phone: string): Promise<void> {
   await seeProfile(screen)
 }
 
+/** On a new phone: agrees to the privacy policy and signs in, which ends on the profile tab. */
+export async function beginSignedIn(screen: Screen, phone = '13800000001'): Promise<void> {
+  await press(screen, '同意')
+  await openTab(screen, '我的')
+  await signIn(screen, phone)
+}
+
 /** The rows of a signed-in user's profile tab have come. */
 export const seeProfile = (screen: Screen): Promise<void> => screen.getByText('报名资料').waitFor()
 

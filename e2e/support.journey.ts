@@ -1,12 +1,10 @@
 import { expect, test } from 'vitest'
-import { newDesk, newPhone, openApp, openProfile, openTab, press, server, signIn } from './app'
+import { beginSignedIn, newDesk, newPhone, openApp, openProfile, openTab, press, server, signIn } from './app'
 import { openCapture, openDesk } from './drive'
 
 test('a drive without network is on the server when the data page says so, and not before', async () => {
   const { page, app } = await openDesk(await newDesk(), [])
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await app.getByRole('button', { name: /^数据同步 已同步/ }).waitFor()
   server.moods.unreachable({ path: '/tracks' })
   await openCapture(page, app)
