@@ -13,16 +13,24 @@ export function unlessOnStage(action: () => void, isOnStage = isDriveRecorded() 
   else action()
 }
 
-/** Runs `action`, which begins another track, once the driver agrees to the end of the one that is recorded. */
-export function askBeforeNewTrack(what: { effect: string; button: string }, action: () => void): void {
-  if (!doesSelectionEndDrive()) {
-    unlessOnStage(action)
-    return
-  }
-  appAlert('正在记录轨迹', what.effect, [
-    { text: '继续记录', style: 'cancel' },
-    { text: what.button, style: 'destructive', onPress: action },
+interface Ending {
+  /** What becomes of the track. */
+  effect: string
+  /** Its words agree to that. */
+  button: string
+}
+
+/** For what ends the track that is recorded. */
+export const askToEndTrack = ({ effect, button }: Ending, end: () => void, stay?: () => void): void =>
+  void appAlert('正在记录轨迹', effect, [
+    { text: '继续记录', style: 'cancel', onPress: stay },
+    { text: button, style: 'destructive', onPress: end },
   ])
+
+/** Runs `action`, which begins another track, once the driver agrees to the end of the one that is recorded. */
+export function askBeforeNewTrack(ending: Ending, action: () => void): void {
+  if (doesSelectionEndDrive()) askToEndTrack(ending, action)
+  else unlessOnStage(action)
 }
 
 function formatSilence(ms: number): string {

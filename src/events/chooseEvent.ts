@@ -1,5 +1,5 @@
 import { doesSelectionEndDrive } from '@/capture/recordedDrive'
-import { appAlert } from '@/ui/dialogs/dialogs'
+import { askToEndTrack } from '@/capture/recordingDialogs'
 import { useWorkbenchStore } from './workbenchStore'
 
 /**
@@ -16,8 +16,5 @@ export function chooseEvent(eventId: string, then: () => void = () => {}): void 
     choose()
     return
   }
-  appAlert('正在记录轨迹', '换到另一场赛事会结束这条轨迹，并停止记录。', [
-    { text: '继续记录', style: 'cancel' },
-    { text: '结束并切换', style: 'destructive', onPress: choose },
-  ])
+  askToEndTrack({ effect: '换到另一场赛事会结束这条轨迹，并停止记录。', button: '结束并切换' }, choose)
 }

@@ -2,8 +2,8 @@ import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statS
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { devServer } from '../../../test/devServer'
+import * as byteFiles from '../../../test/platform/byteFiles'
 import * as files from '../../../test/platform/files'
-import * as pictureFiles from '../../../test/platform/pictureFiles'
 import { fetchCurrentStageRoadbook } from './roadbookApi'
 import type { RoadbookDocument } from './roadbookDocument'
 import { countMissingPictures } from './roadbookPictures'
@@ -38,7 +38,7 @@ async function startApp(beforeStep: Step = () => {}) {
     Object.fromEntries(
       Object.entries(module).map(([name, call]) => [
         name,
-        /Now$|^use|Folder$/.test(name)
+        /Now$|^at$|Place$|Folder$/.test(name)
           ? call
           : async (...details: unknown[]) => {
               await beforeStep(name, ...details)
@@ -47,7 +47,7 @@ async function startApp(beforeStep: Step = () => {}) {
       ]),
     )
   vi.doMock('../../../test/platform/files', () => watched(files))
-  vi.doMock('../../../test/platform/pictureFiles', () => watched(pictureFiles))
+  vi.doMock('../../../test/platform/byteFiles', () => watched(byteFiles))
   return import('./roadbookCache')
 }
 
@@ -91,7 +91,7 @@ test.each<[string, () => Step]>([
     () => {
       let room = 4
       return (name) => {
-        if (/^(download|copy)Picture$/.test(name) && --room < 0) throw new Error('no space left')
+        if (/^(download|copy)File$/.test(name) && --room < 0) throw new Error('no space left')
       }
     },
   ],

@@ -1,6 +1,5 @@
 import { now } from '@/platform/clock'
-import { deletePictures } from '@/platform/pictures/pictureFiles'
-import { listFiles, readText } from '@/platform/storage/files'
+import { deleteFile, listFiles, readText } from '@/platform/storage/files'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { addToCatalog, entryOf, inSteps, loadCatalog, migrationOwner, parseDocument } from './roadbookCatalog'
 import { ROADBOOK_CACHE_SCHEMA_VERSION, type RoadbookDocument } from './roadbookDocument'
@@ -64,7 +63,7 @@ async function saveInto(
     await deleteOldPictures(root, document, userId).catch(() => {})
     return stored
   } catch (error) {
-    await deletePictures(folder).catch(() => {})
+    await deleteFile(folder).catch(() => {})
     throw error
   }
 }
@@ -87,7 +86,7 @@ async function deleteOldPictures(root: string, document: RoadbookDocument, userI
   for (const version of await listFiles(root)) {
     for (const save of await listFiles(`${root}/${version}`)) {
       const folder = `${root}/${version}/${save}`
-      if (!texts.some((text) => text?.includes(`${folder}/`))) await deletePictures(folder)
+      if (!texts.some((text) => text?.includes(`${folder}/`))) await deleteFile(folder)
     }
   }
 }

@@ -1,4 +1,5 @@
-import { copyPicture, downloadPicture, readPictureText } from '@/platform/pictures/pictureFiles'
+import { readPictureText } from '@/platform/pictures/pictureFiles'
+import { copyFile, downloadFile } from '@/platform/storage/byteFiles'
 import { severalAtOnce } from '@/platform/turns'
 import { fieldsOf, isFields, textOrNull } from '@/server/readers'
 import { pictureUrl } from './roadbookApi'
@@ -48,7 +49,7 @@ export async function storePictures(
     const known = onPhone.find((address) => address.endsWith(name))
     if (!known) return null
     try {
-      await copyPicture(known, path)
+      await copyFile(known, path)
       return await pictureAt(path)
     } catch {
       return null
@@ -68,7 +69,7 @@ export async function storePictures(
     for (let attempt = 1; attempt <= ATTEMPTS && lostInARow < LOST_CONNECTION; attempt += 1) {
       if (attempt > 1) await pause(NEXT_ATTEMPT_MS)
       try {
-        const status = await downloadPicture(url, path, PICTURE_TIMEOUT_MS)
+        const status = await downloadFile(url, path, { timeoutMs: PICTURE_TIMEOUT_MS, pictureOnly: true })
         const isStored = status >= 200 && status < 300
         if (isStored || isFinal(status)) lostInARow = 0
         if (isStored) return { picture: await pictureAt(path), isLost: false }
@@ -93,7 +94,7 @@ export async function storePictures(
     const picture = await earlier
     if (!picture || picture.address === path) return picture
     try {
-      await inTurn(() => copyPicture(picture.address, path))
+      await inTurn(() => copyFile(picture.address, path))
       return { ...picture, address: path }
     } catch {
       isComplete = false

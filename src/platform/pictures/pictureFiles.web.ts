@@ -1,17 +1,9 @@
 import { useEffect, useState } from 'react'
-import { copyFile, downloadFile, readBlob } from '../storage/byteFiles.web'
+import { readBlob } from '../storage/byteFiles.web'
 import type { FilePlace } from '../storage/filePlace'
-import { deleteFile } from '../storage/files.web'
 import { releaseAddress } from './pictureAddress.web'
 
-export const downloadPicture = (url: string, to: FilePlace, timeoutMs: number): Promise<number> =>
-  downloadFile(url, to, { timeoutMs, pictureOnly: true })
-
-export const copyPicture = copyFile
-
 export const readPictureText = async (place: FilePlace): Promise<string> => (await readBlob(place)).text()
-
-export const deletePictures = deleteFile
 
 /** An image fails on it at once and says so. */
 const NO_PICTURE = 'data:,'
