@@ -14,13 +14,16 @@ export function PageFoot({ children }: { children: ReactNode }) {
   )
 }
 
+const SIDE = 16
+
 const styles = StyleSheet.create({
   foot: {
     paddingTop: 10,
-    paddingHorizontal: 16,
+    paddingHorizontal: SIDE,
     borderTopWidth: StyleSheet.hairlineWidth,
     borderTopColor: palette.border,
     backgroundColor: palette.surfaceDeep,
   },
-  inner: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 8 },
+  // As wide as the cards above it.
+  inner: { width: '100%', maxWidth: READABLE_WIDTH - 2 * SIDE, alignSelf: 'center', gap: 8 },
 })
