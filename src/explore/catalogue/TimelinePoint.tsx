@@ -5,6 +5,7 @@ import { palette } from '@/ui/screenKit'
 import { PointSymbol } from '../points/PointSymbol'
 import { PointTags } from '../points/PointTags'
 import { isMinorPoint, pointMeta } from '../points/pointTexts'
+import { RequiredTag } from '../points/RequiredTag'
 import type { RoutePoint } from './routeRecords'
 
 interface TimelinePointProps {
@@ -28,7 +29,7 @@ export function TimelinePoint({ point, isLast, onPress }: TimelinePointProps) {
           <Text numberOfLines={1} style={[styles.name, isMinor && styles.minorName]}>
             {point.name}
           </Text>
-          {point.checkin === 'required' ? <Text style={styles.required}>必打卡</Text> : null}
+          {point.checkin === 'required' ? <RequiredTag /> : null}
           <View style={styles.end}>
             {distance ? <Text style={styles.distance}>{distance}</Text> : null}
             {onPress ? <Glyph name="chevron-forward" size={15} color={palette.textMuted} /> : null}
@@ -61,17 +62,6 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   name: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '700', color: palette.text },
   minorName: { fontSize: 13, lineHeight: 20, fontWeight: '400', color: palette.textMuted },
-  required: {
-    paddingHorizontal: 6,
-    paddingVertical: 1,
-    borderRadius: 6,
-    overflow: 'hidden',
-    backgroundColor: palette.accentSoft,
-    fontSize: 11,
-    lineHeight: 16,
-    fontWeight: '700',
-    color: palette.accentText,
-  },
   end: { flexDirection: 'row', alignItems: 'center', gap: 4, marginLeft: 'auto' },
   distance: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })

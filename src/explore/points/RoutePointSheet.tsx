@@ -12,6 +12,7 @@ import { PointSymbol } from './PointSymbol'
 import { PointTags } from './PointTags'
 import type { PointPhoto, PointTexts } from './pointRecords'
 import { introNeedsExpand, introParagraphs, pointInfoRows, pointMeta } from './pointTexts'
+import { RequiredTag } from './RequiredTag'
 
 interface RoutePointSheetProps {
   /** Null shows nothing. */
@@ -69,7 +70,7 @@ function Sheet({
               </Text>
               {distances ? <Text style={styles.muted}>{distances}</Text> : null}
             </View>
-            {point.checkin === 'required' ? <Text style={styles.required}>必打卡</Text> : null}
+            {point.checkin === 'required' ? <RequiredTag /> : null}
             <Pressable role="button" aria-label="关闭" onPress={onClose} style={styles.close}>
               <Glyph name="close" size={20} color={palette.textMuted} />
             </Pressable>
@@ -185,17 +186,6 @@ const styles = StyleSheet.create({
   names: { flex: 1, gap: 1 },
   name: { fontSize: 18, lineHeight: 25, fontWeight: '800', color: palette.text },
   muted: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
-  required: {
-    paddingHorizontal: 8,
-    paddingVertical: 3,
-    borderRadius: 8,
-    overflow: 'hidden',
-    backgroundColor: palette.accentSoft,
-    fontSize: 12,
-    lineHeight: 17,
-    fontWeight: '700',
-    color: palette.accentText,
-  },
   close: { width: 44, height: 44, marginRight: -10, alignItems: 'center', justifyContent: 'center' },
   tip: { flexDirection: 'row', gap: 10, padding: 12, borderRadius: 12, backgroundColor: palette.accentSoft },
   tipText: { flex: 1, fontSize: 14, lineHeight: 21, color: palette.text },

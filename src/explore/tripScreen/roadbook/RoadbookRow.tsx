@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Rect, Svg } from 'react-native-svg'
 import { twoDigits } from '@/events/localTime'
 import { PointSymbol } from '../../points/PointSymbol'
+import { RequiredTag } from '../../points/RequiredTag'
 import type { TripPoint } from '../../trip/exploreTrip'
 import { checkinChip, turnTitle } from '../../trip/tripTexts'
 import { ExploreArrow } from './ExploreArrow'
@@ -60,7 +61,7 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
             <Text numberOfLines={isTurn ? 2 : 1} style={[styles.title, isLight && styles.smallTitle]}>
               {title}
             </Text>
-            {isRequired ? <Text style={styles.required}>必打卡</Text> : null}
+            {isRequired ? <RequiredTag /> : null}
           </View>
           {note ? (
             <Text
@@ -153,17 +154,6 @@ const styles = StyleSheet.create({
   },
   title: { flexShrink: 1, fontSize: 16, lineHeight: 22, fontWeight: '800', color: TEXT },
   smallTitle: { fontSize: 14, lineHeight: 19, fontWeight: '600' },
-  required: {
-    flexShrink: 0,
-    paddingHorizontal: 6,
-    borderRadius: 6,
-    overflow: 'hidden',
-    backgroundColor: '#FF5A1F',
-    fontSize: 11,
-    lineHeight: 17,
-    fontWeight: '700',
-    color: '#FFFFFF',
-  },
   note: { fontSize: 12.5, lineHeight: 17, color: MUTED },
   checked: { fontWeight: '700', color: CHECKED },
   pending: { fontWeight: '700', color: '#B45309' },

@@ -3,9 +3,10 @@ import { PillButton } from '@/ui/PillButton'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { PointSymbol } from '../../points/PointSymbol'
+import { RequiredTag } from '../../points/RequiredTag'
 import type { TripPoint, TripTask } from '../../trip/exploreTrip'
 import { formatMeters } from '../../trip/tripTexts'
-import { RequiredTag, SheetNote } from './sheetParts'
+import { SheetNote } from './sheetParts'
 
 interface CheckinSheetProps {
   point: TripPoint

@@ -11,20 +11,7 @@ export const SheetTitle = ({ text }: { text: string }) => (
 
 export const SheetNote = ({ text }: { text: string }) => <Text style={styles.note}>{text}</Text>
 
-export const RequiredTag = () => <Text style={styles.required}>必打卡</Text>
-
 const styles = StyleSheet.create({
   title: { fontSize: 19, lineHeight: 26, fontWeight: '800', color: palette.text },
   note: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
-  required: {
-    paddingHorizontal: 7,
-    paddingVertical: 2,
-    borderRadius: 7,
-    overflow: 'hidden',
-    backgroundColor: palette.accentSoft,
-    fontSize: 12,
-    lineHeight: 17,
-    fontWeight: '700',
-    color: palette.accentText,
-  },
 })
