@@ -2,18 +2,26 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import {
   AppScreen,
+  ButtonRow,
+  CardRow,
   EmptyState,
   HeroCard,
   InfoRow,
   LoginRequiredNotice,
   Panel,
   PrimaryButton,
+  palette,
   SecondaryButton,
   SectionLabel,
+  SectionTitle,
   StatTile,
   StatusTag,
 } from '@/ui/screenKit'
+import { Glyph } from '../Glyph'
 import { LiveExecutionBar } from '../LiveExecutionBar'
+import { Loading } from '../loading/Loading'
+import { OfferCard } from '../OfferCard'
+import { Segments } from '../Segments'
 
 const TONES = [
   { tone: 'success', label: '已完成', icon: 'checkmark-circle-outline' },
@@ -28,7 +36,13 @@ const RUNS = [
   { title: 'SS4 从巴彦浩特到月亮湖营地的夜间赛段', status: '示例：需要马上处理', urgent: true },
 ]
 
+const SIDES = [
+  { key: 'mine', label: '个人成绩' },
+  { key: 'group', label: '组别成绩' },
+]
+
 export function ScreenPieces() {
+  const [side, setSide] = useState('mine')
   const [presses, setPresses] = useState(0)
   const [refreshing, setRefreshing] = useState(false)
   const press = () => setPresses(presses + 1)
@@ -52,10 +66,11 @@ export function ScreenPieces() {
       >
         <PrimaryButton label="下载路书" icon="download-outline" onPress={press} />
         <SecondaryButton label="查看路线" icon="map-outline" onPress={press} />
-        <View style={styles.row}>
-          <PrimaryButton label="确认" size="compact" onPress={press} />
-          <SecondaryButton label="稍后再说" size="compact" icon="time-outline" onPress={press} />
-        </View>
+        <ButtonRow>
+          <SecondaryButton label="稍后再说" icon="time-outline" onPress={press} />
+          <PrimaryButton label="确认" onPress={press} />
+        </ButtonRow>
+        <Segments options={SIDES} value={side} onChange={setSide} />
         <PrimaryButton label="不能按" disabled onPress={press} />
         <SecondaryButton label="不能按" disabled onPress={press} />
       </Panel>
@@ -76,6 +91,28 @@ export function ScreenPieces() {
         <InfoRow label="车号" value="108" />
         <InfoRow label="集合地点" value="内蒙古自治区阿拉善左旗巴彦浩特镇东关街体育场北门停车场" />
       </Panel>
+      <SectionTitle title="列表" note="2 条" />
+      <CardRow onPress={press}>
+        <Glyph name="map-outline" size={22} color={palette.accent} />
+        <View style={styles.fill}>
+          <InfoRow label="魔鬼城环线" value="19.3 km" />
+        </View>
+      </CardRow>
+      <CardRow isMarked onPress={press}>
+        <Glyph name="alert-circle-outline" size={22} color={palette.warningText} />
+        <View style={styles.fill}>
+          <InfoRow label="孔雀岩短道" value="需要处理" />
+        </View>
+      </CardRow>
+      <OfferCard
+        icon="book-outline"
+        title="SS1 成绩已公布"
+        text="把这一程写成故事"
+        onPress={press}
+        onDismiss={press}
+        dismissLabel="不再提醒"
+      />
+      <Loading text="正在加载…" />
       <LoginRequiredNotice showAction />
       <EmptyState icon="images-outline" title="还没有照片" body="赛段里拍的照片会出现在这里。" />
       {RUNS.map(({ title, ...text }) => (
@@ -88,7 +125,7 @@ export function ScreenPieces() {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: 10 },
+  fill: { flex: 1 },
   // The bar keeps its own distance from the edges of the screen.
   liveBar: { height: 56, marginHorizontal: -12 },
   wrap: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
