@@ -8,7 +8,7 @@ import { Glyph } from '@/ui/Glyph'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { palette } from '@/ui/theme'
 import { ServerPicture } from '../ServerPicture'
-import { MAX_STORY_PHOTOS } from '../story/storyEditing'
+import { MAX_STORY_PHOTOS } from '../story/blocks/storyEditing'
 
 interface StoryPhotoPickerProps {
   accessToken: string

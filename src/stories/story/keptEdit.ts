@@ -1,6 +1,6 @@
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, listOf } from '@/server/readers'
-import type { StoryBlock } from './storyBlocks'
+import type { StoryBlock } from './blocks/storyBlocks'
 import type { Story } from './storyRecords'
 
 /** What the user is making of a story. */

@@ -1,7 +1,7 @@
 import { appendFile, type FilePlace } from '@/platform/storage/byteFiles'
 import { fetchMobile } from '@/server/mobileApi'
 import { listOf } from '@/server/readers'
-import { type StoryBlock, serializeStoryBlocks } from './storyBlocks'
+import { type StoryBlock, serializeStoryBlocks } from './blocks/storyBlocks'
 import {
   parseStory,
   parseStoryExport,

@@ -5,8 +5,8 @@ import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { deleteFile, listFiles, writeText } from '../../../test/platform/files'
+import { updateBlock } from './blocks/storyEditing'
 import { createStory, fetchStories, saveStory } from './storyApi'
-import { updateBlock } from './storyEditing'
 import { createStoryEditor, hasChanges } from './storyEditor'
 
 const picked = vi.hoisted(() => ({ photos: [] as { place: string; width: number; height: number }[] }))

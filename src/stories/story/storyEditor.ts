@@ -6,9 +6,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { isOthersSession } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { smallerJpeg } from '../../platform/pictures/smallerJpeg'
-import { keptEdit, type StoryEdit } from './keptEdit'
-import { fetchStory, type RestoreTarget, restoreStory, saveStory, uploadStoryPhoto } from './storyApi'
-import type { StoryBlock } from './storyBlocks'
+import type { StoryBlock } from './blocks/storyBlocks'
 import {
   blocksEqual,
   insertSafely,
@@ -17,7 +15,9 @@ import {
   photoCount,
   validateBlocks,
   withoutEmptyTexts,
-} from './storyEditing'
+} from './blocks/storyEditing'
+import { keptEdit, type StoryEdit } from './keptEdit'
+import { fetchStory, type RestoreTarget, restoreStory, saveStory, uploadStoryPhoto } from './storyApi'
 import type { Story, StoryPhoto } from './storyRecords'
 
 export interface Notice {

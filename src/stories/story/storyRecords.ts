@@ -1,6 +1,6 @@
 import { absoluteUrl } from '@/server/appConfig'
 import { fieldsOf, listOf, numberOrNull, oneOf, plainText, recordsOf, textOrNull } from '@/server/readers'
-import { parseStoryBlocks, type StoryBlock } from './storyBlocks'
+import { parseStoryBlocks, type StoryBlock } from './blocks/storyBlocks'
 
 const STATUSES = ['queued', 'generating', 'ready', 'failed'] as const
 

@@ -9,7 +9,7 @@ export function ContactSheetHost() {
 
   useEffect(() => {
     if (!isWanted || loaded) return
-    import('./ContactSheet').then(
+    import('./sheet/ContactSheet').then(
       ({ ContactSheet }) => setLoaded({ Sheet: ContactSheet }),
       () => {
         useContactStore.getState().close()

@@ -6,10 +6,10 @@ import { useAuthStore } from '@/session/authStore'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
-import { ContactSheet } from './ContactSheet'
 import { feedbackError, isMobilePhone, leadError, prefillPhone, upcomingMonths } from './contactForms'
 import { openContact, openHostEvent, useContactStore } from './contactStore'
 import { modelName } from './deviceInfo'
+import { ContactSheet } from './sheet/ContactSheet'
 
 vi.mock('@/platform/pictures/photoPicker', () => ({ pickPhotos: async () => [] }))
 vi.mock('@/platform/pictures/jpeg', () => ({}))

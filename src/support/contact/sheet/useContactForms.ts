@@ -1,6 +1,6 @@
 import { useAuthStore } from '@/session/authStore'
-import { emptyFeedbackForm, emptyLeadForm, type FeedbackForm, type LeadForm, prefillPhone } from './contactForms'
-import { useContactStore } from './contactStore'
+import { emptyFeedbackForm, emptyLeadForm, type FeedbackForm, type LeadForm, prefillPhone } from '../contactForms'
+import { useContactStore } from '../contactStore'
 
 /** The forms as they stand: what was typed, and for the rest what is known of the user. */
 export function useContactForms() {

@@ -4,7 +4,7 @@ import { publicPageBase } from '@/server/appConfig'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
-import type { ContactTab } from './contactForms'
+import type { ContactTab } from '../contactForms'
 
 const TEXTS: Record<ContactTab, { title: string; body: string }> = {
   lead: {

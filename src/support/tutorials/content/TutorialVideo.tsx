@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import { VideoPlayer } from '@/platform/media/VideoPlayer'
 import { Glyph } from '@/ui/Glyph'
+import { formatDuration } from '../tutorialTexts'
 import { confirmNetwork } from './confirmNetwork'
 import { RateChips, useWatched } from './playback'
-import { formatDuration } from './tutorialTexts'
 
 interface TutorialVideoProps {
   url: string

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { Image, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { palette } from '@/ui/theme'
+import type { TutorialImage } from '../tutorial'
 import { PictureZoom } from './PictureZoom'
-import type { TutorialImage } from './tutorial'
 
 const ratioOf = ({ width, height }: TutorialImage) => (width && height ? width / height : 4 / 3)
 

@@ -1,7 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
-import { ServerPicture } from '../ServerPicture'
+import { ServerPicture } from '../../ServerPicture'
+import type { StoryPhoto } from '../storyRecords'
 import { BlockButton, HiddenSwitch, InsertBar } from './blockTools'
 import { GrowingInput } from './GrowingInput'
 import { StatTiles } from './StatTiles'
@@ -18,7 +19,6 @@ import {
   toggleHidden,
   updateBlock,
 } from './storyEditing'
-import type { StoryPhoto } from './storyRecords'
 
 interface StoryBlocksViewProps {
   blocks: StoryBlock[]

@@ -10,7 +10,7 @@ import {
   type LeadForm,
   type Prefill,
   upcomingMonths,
-} from './contactForms'
+} from '../contactForms'
 import { LabelledChoice } from './LabelledChoice'
 
 interface LeadFieldsProps {

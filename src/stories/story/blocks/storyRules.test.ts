@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { parseStory } from '../storyRecords'
 import { parseStoryBlocks, type StoryBlock, serializeStoryBlocks } from './storyBlocks'
 import {
   blocksEqual,
@@ -14,7 +15,6 @@ import {
   toggleHidden,
   validateBlocks,
 } from './storyEditing'
-import { parseStory } from './storyRecords'
 
 const cover: StoryBlock = { id: 'c', type: 'cover', title: '魔鬼城', lead: '', meta: '3 月' }
 const route: StoryBlock = { id: 'r', type: 'route', hidden: false, lines: [] }

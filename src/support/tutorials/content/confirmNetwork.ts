@@ -1,7 +1,7 @@
 import { connectionType } from '@/platform/network'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { useTutorialStore } from './tutorialStore'
-import { sizeLabel } from './tutorialTexts'
+import { useTutorialStore } from '../tutorialStore'
+import { sizeLabel } from '../tutorialTexts'
 
 /** Whether a piece may be played now; over a mobile network that is the user's choice. */
 export async function confirmNetwork(sizeBytes: number | null, label: '视频' | '音频'): Promise<boolean> {

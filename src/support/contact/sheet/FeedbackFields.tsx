@@ -5,8 +5,8 @@ import { Chips, Field, formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { Toggle } from '@/ui/Toggle'
 import { palette } from '@/ui/theme'
-import { FEEDBACK_CATEGORIES, FEEDBACK_MAX, type FeedbackForm, MAX_SCREENSHOTS, type Prefill } from './contactForms'
-import { deviceLine, thisDevice } from './deviceInfo'
+import { FEEDBACK_CATEGORIES, FEEDBACK_MAX, type FeedbackForm, MAX_SCREENSHOTS, type Prefill } from '../contactForms'
+import { deviceLine, thisDevice } from '../deviceInfo'
 import { LabelledChoice } from './LabelledChoice'
 
 interface FeedbackFieldsProps {

@@ -4,9 +4,9 @@ import { type AudioPlayer, type AudioStatus, openAudio } from '@/platform/media/
 import { Glyph } from '@/ui/Glyph'
 import { Panel } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
+import { formatDuration } from '../tutorialTexts'
 import { confirmNetwork } from './confirmNetwork'
 import { RateChips, useWatched } from './playback'
-import { formatDuration } from './tutorialTexts'
 
 interface TutorialAudioProps {
   url: string
