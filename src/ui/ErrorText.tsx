@@ -1,5 +1,5 @@
 import { StyleSheet, Text } from 'react-native'
-import { palette } from '@/ui/theme'
+import { palette } from './theme'
 
 /** Why something didn't work; nothing while all is well. */
 export const ErrorText = ({ text }: { text: string | null }) =>

@@ -2,8 +2,8 @@ import { Fragment, type ReactNode, useEffect } from 'react'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
-import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, LoginRequiredNotice } from '@/ui/screenKit'
+import { TopBar } from './screen/TopBar'
+import { AppScreen, LoginRequiredNotice } from './screenKit'
 
 interface SignedInOnlyProps {
   /** What signing in is good for here. */

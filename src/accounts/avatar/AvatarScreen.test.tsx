@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { saveMyAvatar } from '@/accounts/profile/profileApi'
 import { useAuthStore } from '@/session/authStore'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { router } from '../../../test/expoRouter'
+import { saveMyAvatar } from '../profile/profileApi'
 import { AvatarScreen } from './AvatarScreen'
 import { useAvatarStore } from './avatarStore'
 

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import { fetchAvatarOptions, saveMyAvatar, saveMyProfileText } from '@/accounts/profile/profileApi'
 import { devServer } from '../../../test/devServer'
 import { failing, secrets } from '../../../test/platform/secureStore'
+import { fetchAvatarOptions, saveMyAvatar, saveMyProfileText } from '../profile/profileApi'
 import { type AvatarComposition, initialComposition } from './avatarComposition'
 import { useAvatarStore } from './avatarStore'
 

@@ -1,15 +1,10 @@
 import { create } from 'zustand'
-import { fetchMyProfile, saveMyAvatar, saveMyProfileText } from '@/accounts/profile/profileApi'
-import {
-  type ProfileText,
-  type ProfileTextPayload,
-  parseProfileText,
-  profileTextToRaw,
-} from '@/accounts/profile/profileText'
 import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { parseJson } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
 import { dataOfOneUser } from '@/session/dataOfOneUser'
+import { fetchMyProfile, saveMyAvatar, saveMyProfileText } from '../profile/profileApi'
+import { type ProfileText, type ProfileTextPayload, parseProfileText, profileTextToRaw } from '../profile/profileText'
 import type { AvatarChoice } from './avatarComposition'
 import { type AvatarView, avatarViewToRaw, parseAvatarView } from './avatarView'
 

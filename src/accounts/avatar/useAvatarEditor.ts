@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { fetchAvatarOptions } from '@/accounts/profile/profileApi'
 import type { SignedInUser } from '@/session/authSession'
 import { useLoaded } from '@/ui/loading/useLoaded'
+import { fetchAvatarOptions } from '../profile/profileApi'
 import { type AvatarComposition, initialComposition } from './avatarComposition'
 import { useAvatarStore, useMyAvatar } from './avatarStore'
 

@@ -1,12 +1,12 @@
-import { type LevelDetail, parseLevelDetail } from '@/accounts/levels/levelDetail'
-import type { PreferencesPayload } from '@/accounts/preferences/preferenceDraft'
+import { fetchMobile } from '@/server/mobileApi'
+import { type LevelDetail, parseLevelDetail } from '../levels/levelDetail'
+import type { PreferencesPayload } from '../preferences/preferenceDraft'
 import {
   parsePreferences,
   parseTagOptions,
   type TagOptions,
   type TravelPreferences,
-} from '@/accounts/preferences/travelPreferences'
-import { fetchMobile } from '@/server/mobileApi'
+} from '../preferences/travelPreferences'
 
 // Travel preferences and exploration level of the signed-in user.
 

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import { EMPTY_PREFERENCE_DRAFT } from '@/accounts/preferences/preferenceDraft'
 import { devServer } from '../../../test/devServer'
+import { EMPTY_PREFERENCE_DRAFT } from '../preferences/preferenceDraft'
 import { fetchLevel, fetchPreferences, fetchTagOptions, reportOnboarding, savePreferences } from './growthApi'
 import { useGrowthStore } from './growthStore'
 

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
-import type { LevelDetail } from '@/accounts/levels/levelDetail'
-import type { PreferencesPayload } from '@/accounts/preferences/preferenceDraft'
-import type { TravelPreferences } from '@/accounts/preferences/travelPreferences'
 import type { SignedInUser } from '@/session/authSession'
 import { dataOfOneUser } from '@/session/dataOfOneUser'
+import type { LevelDetail } from '../levels/levelDetail'
+import type { PreferencesPayload } from '../preferences/preferenceDraft'
+import type { TravelPreferences } from '../preferences/travelPreferences'
 import { fetchLevel, fetchPreferences, reportOnboarding, savePreferences } from './growthApi'
 
 interface GrowthData {

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { useGrowthStore } from '@/accounts/growth/growthStore'
 import { useAuthStore } from '@/session/authStore'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
+import { useGrowthStore } from '../growth/growthStore'
 import { LevelScreen } from './LevelScreen'
 
 const { state, moods } = devServer()

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { useGrowthStore } from '@/accounts/growth/growthStore'
 import { useAuthStore } from '@/session/authStore'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { router } from '../../../test/expoRouter'
+import { useGrowthStore } from '../growth/growthStore'
 import { PreferencesScreen } from './PreferencesScreen'
 
 const backKeyListeners = vi.hoisted(() => new Set<() => boolean>())

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
-import { useAvatarStore } from '@/accounts/avatar/avatarStore'
-import { fetchPreferences, fetchTagOptions } from '@/accounts/growth/growthApi'
-import { useGrowthStore, useMyPreferences } from '@/accounts/growth/growthStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
+import { useAvatarStore } from '../avatar/avatarStore'
+import { fetchPreferences, fetchTagOptions } from '../growth/growthApi'
+import { useGrowthStore, useMyPreferences } from '../growth/growthStore'
 import {
   buildPreferencesPayload,
   draftFromPreferences,

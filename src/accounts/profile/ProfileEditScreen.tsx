@@ -1,8 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { StyleSheet, Text, TextInput, View } from 'react-native'
-import { UserAvatar } from '@/accounts/avatar/AvatarPicture'
-import { useAvatarStore, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { ErrorText } from '@/ui/ErrorText'
@@ -13,6 +11,8 @@ import { useGoBack } from '@/ui/screen/goBack'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, CardRow, PrimaryButton, palette } from '@/ui/screenKit'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
+import { UserAvatar } from '../avatar/AvatarPicture'
+import { useAvatarStore, useMyAvatar, useMyProfileText } from '../avatar/avatarStore'
 import {
   BIO_MAX,
   bioProblem,

@@ -1,8 +1,8 @@
-import { type AvatarChoice, buildAvatarPayload } from '@/accounts/avatar/avatarComposition'
-import { type AvatarOptions, parseAvatarOptions } from '@/accounts/avatar/avatarOptions'
-import { type AvatarView, parseAvatarView } from '@/accounts/avatar/avatarView'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, isFields } from '@/server/readers'
+import { type AvatarChoice, buildAvatarPayload } from '../avatar/avatarComposition'
+import { type AvatarOptions, parseAvatarOptions } from '../avatar/avatarOptions'
+import { type AvatarView, parseAvatarView } from '../avatar/avatarView'
 import { type ProfileText, type ProfileTextPayload, parseProfileText } from './profileText'
 
 export interface MyProfile {

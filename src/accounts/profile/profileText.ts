@@ -1,5 +1,5 @@
-import { type LevelSummary, levelSummaryToRaw, parseLevelSummary } from '@/accounts/levels/levelSummary'
 import { fieldsOf, textOrNull, wordsOrNull } from '@/server/readers'
+import { type LevelSummary, levelSummaryToRaw, parseLevelSummary } from '../levels/levelSummary'
 
 /** What a profile says beside the avatar. */
 export interface ProfileText {

@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { unreadLabel } from '@/messaging/chat/chatTexts'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { TopBar as PageTopBar } from '@/ui/screen/TopBar'
 import { palette } from '@/ui/theme'
+import { unreadLabel } from '../chat/chatTexts'
 import { type Notification, noticeTime } from './notices'
 
 // The pieces that all pages of notices share.

@@ -1,12 +1,12 @@
 import { StyleSheet, Text, View } from 'react-native'
-import type { ChatConversation } from '@/messaging/chat/chatMessages'
-import type { ChatGroup } from '@/messaging/chat/chatRecords'
-import { conversationPreview, formatListTime, unreadLabel } from '@/messaging/chat/chatTexts'
-import { Badge } from '@/messaging/notifications/noticeKit'
 import { EventCover } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
 import { CardRow } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
+import type { ChatConversation } from '../chat/chatMessages'
+import type { ChatGroup } from '../chat/chatRecords'
+import { conversationPreview, formatListTime, unreadLabel } from '../chat/chatTexts'
+import { Badge } from '../notifications/noticeKit'
 
 interface GroupRowProps {
   group: ChatGroup

@@ -1,14 +1,14 @@
 import { useRouter } from 'expo-router'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { NotificationFeed } from '@/messaging/notifications/NotificationFeed'
-import { BarAction } from '@/messaging/notifications/noticeKit'
-import { useNotificationStore } from '@/messaging/notifications/notificationStore'
-import { useNoticeList } from '@/messaging/notifications/useNoticeList'
 import type { SignedInUser } from '@/session/authSession'
 import { ScreenHeader } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
 import { AppScreen } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
+import { NotificationFeed } from '../notifications/NotificationFeed'
+import { BarAction } from '../notifications/noticeKit'
+import { useNotificationStore } from '../notifications/notificationStore'
+import { useNoticeList } from '../notifications/useNoticeList'
 
 /** The tab of a build without group chat. */
 export function NoticeOnlyMessagesScreen({ user }: { user: SignedInUser }) {

@@ -1,11 +1,11 @@
 import { useCallback, useState } from 'react'
-import { createEventGroup } from '@/messaging/chat/chatApi'
-import type { CreatableEvent } from '@/messaging/chat/chatRecords'
-import { useChatStore } from '@/messaging/chat/chatStore'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { useOnShown } from '@/ui/loading/useOnShown'
+import { createEventGroup } from '../chat/chatApi'
+import type { CreatableEvent } from '../chat/chatRecords'
+import { useChatStore } from '../chat/chatStore'
 
 /** Keeps the list of groups fresh while it is in front, and creates the ones that are missing. */
 export function useChatTab({ userId, accessToken }: SignedInUser) {

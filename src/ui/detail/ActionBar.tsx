@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { usePageInsets } from '@/ui/screen/insets'
-import { palette } from '@/ui/theme'
+import { usePageInsets } from '../screen/insets'
+import { palette } from '../theme'
 import { usePageSide } from './pageSide'
 
 interface ActionBarProps {

@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { palette } from '@/ui/theme'
+import { palette } from '../theme'
 
 const TONES = {
   ok: { stripe: palette.success, title: palette.successText },

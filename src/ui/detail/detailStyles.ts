@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { palette } from '@/ui/theme'
+import { palette } from '../theme'
 
 /** The space at both sides of a detail page; its hero picture reaches beyond it. */
 export const PAGE_SIDE = 18

@@ -1,5 +1,5 @@
 import { useWindowDimensions } from 'react-native'
-import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
+import { READABLE_WIDTH } from '../screen/readableWidth'
 import { PAGE_SIDE } from './detailStyles'
 
 /** The space at both sides of a detail page: on a tablet the text stays in a column under the wide picture. */

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { FittedText } from '@/ui/FittedText'
-import { palette } from '@/ui/theme'
+import { FittedText } from '../FittedText'
+import { palette } from '../theme'
 
 interface LabelledValue {
   label: string

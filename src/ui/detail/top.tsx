@@ -1,8 +1,8 @@
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
-import { EventCover } from '@/ui/covers'
-import { Glyph } from '@/ui/Glyph'
-import { useInsets } from '@/ui/screen/insets'
-import { palette } from '@/ui/theme'
+import { EventCover } from '../covers'
+import { Glyph } from '../Glyph'
+import { useInsets } from '../screen/insets'
+import { palette } from '../theme'
 import { usePageSide } from './pageSide'
 
 const ON_PICTURE = '#F5F1E8'

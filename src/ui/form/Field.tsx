@@ -1,5 +1,5 @@
 import { StyleSheet, Text, TextInput, View } from 'react-native'
-import { palette } from '@/ui/theme'
+import { palette } from '../theme'
 import { formStyles } from './formStyles'
 
 interface FieldProps {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { palette } from '@/ui/theme'
+import { palette } from '../theme'
 import { formStyles } from './formStyles'
 
 interface FormCardProps {

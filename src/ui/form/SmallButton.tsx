@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text } from 'react-native'
-import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { palette } from '@/ui/theme'
+import { Glyph, type GlyphName } from '../Glyph'
+import { palette } from '../theme'
 
 interface SmallButtonProps {
   label: string

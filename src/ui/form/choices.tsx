@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { palette } from '@/ui/theme'
+import { Glyph, type GlyphName } from '../Glyph'
+import { palette } from '../theme'
 import { formStyles } from './formStyles'
 
 interface ChipsProps<Key extends string | number> {

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native'
-import { palette } from '@/ui/theme'
+import { palette } from '../theme'
 
 /** For screens that compose fields of their own. */
 export const formStyles = StyleSheet.create({

@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { CoverHeader, DISPLAY_NUMBER, EventCover, ScreenHeader } from '@/ui/covers'
-import { AppScreen, palette, SecondaryButton, StatusTag } from '@/ui/screenKit'
+import { CoverHeader, DISPLAY_NUMBER, EventCover, ScreenHeader } from '../covers'
+import { AppScreen, palette, SecondaryButton, StatusTag } from '../screenKit'
 
 export function CoverPieces() {
   return (

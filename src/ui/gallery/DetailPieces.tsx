@@ -11,8 +11,8 @@ import {
   FactGrid,
   InfoRows,
   TagRow,
-} from '@/ui/detailKit'
-import { useGoBack } from '@/ui/screen/goBack'
+} from '../detailKit'
+import { useGoBack } from '../screen/goBack'
 
 export function DetailPieces() {
   const goBack = useGoBack()

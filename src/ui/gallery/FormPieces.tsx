@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, Text, TextInput, View } from 'react-native'
-import { Checkbox, Chips, ChoiceCard, Field, FormCard, formStyles, SmallButton } from '@/ui/formKit'
-import { AppScreen, PrimaryButton, palette } from '@/ui/screenKit'
+import { Checkbox, Chips, ChoiceCard, Field, FormCard, formStyles, SmallButton } from '../formKit'
+import { AppScreen, PrimaryButton, palette } from '../screenKit'
 
 const TERRAIN = [
   { key: 'sand', label: '沙漠' },

@@ -1,4 +1,4 @@
-import { EmptyState, SecondaryButton } from '@/ui/screenKit'
+import { EmptyState, SecondaryButton } from '../screenKit'
 import type { Loaded } from './useLoaded'
 
 interface Props extends Pick<Loaded<unknown>, 'error' | 'isLoading'> {

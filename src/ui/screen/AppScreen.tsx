@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { RefreshControl, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { palette } from '@/ui/theme'
+import { palette } from '../theme'
 import { AuthTopButton } from './AuthTopButton'
 import { usePageInsets } from './insets'
 import { PageFoot } from './PageFoot'

@@ -1,8 +1,8 @@
 import { usePathname } from 'expo-router'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useAuthStore } from '@/session/authStore'
-import { Glyph } from '@/ui/Glyph'
-import { palette } from '@/ui/theme'
+import { Glyph } from '../Glyph'
+import { palette } from '../theme'
 import { useInsets } from './insets'
 import { useSignInFrom } from './signInFrom'
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { palette } from '@/ui/theme'
+import { palette } from '../theme'
 import { usePageInsets } from './insets'
 import { READABLE_WIDTH } from './readableWidth'
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { Glyph } from '@/ui/Glyph'
-import { palette } from '@/ui/theme'
+import { Glyph } from '../Glyph'
+import { palette } from '../theme'
 import { useGoBack } from './goBack'
 
 interface BackButtonProps {
