@@ -1,7 +1,7 @@
-import { beijingClock, beijingDate, beijingDay } from '@/events/beijingTime'
-import { type TimeText, timeOf } from '@/events/localTime'
 import type { StageTask } from '@/events/stageTasks'
 import { formatLongRemaining } from '@/events/startSchedule'
+import { beijingClock, beijingDate, beijingDay } from '@/ui/texts/beijingTime'
+import { type TimeText, timeOf } from '@/ui/texts/localTime'
 
 /** What comes next in an event, for the user's home pages. */
 export interface NextUp {

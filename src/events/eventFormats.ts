@@ -1,6 +1,6 @@
 import { numberOrNull } from '@/server/readers'
-import { beijingDay } from './beijingTime'
-import { localDate, type TimeText, timeOf, twoDigits } from './localTime'
+import { beijingDay } from '@/ui/texts/beijingTime'
+import { localDate, type TimeText, timeOf, twoDigits } from '@/ui/texts/localTime'
 
 // How events, stages and activities write their dates, distances and figures.
 

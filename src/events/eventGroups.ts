@@ -1,4 +1,4 @@
-import { type TimeText, timeOf } from './localTime'
+import { type TimeText, timeOf } from '@/ui/texts/localTime'
 
 // Where events stand in time, and the order in which lists show them.
 

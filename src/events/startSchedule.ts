@@ -1,4 +1,4 @@
-import { clockText, localDate, type TimeText, timeOf, twoDigits } from './localTime'
+import { clockText, localDate, type TimeText, timeOf, twoDigits } from '@/ui/texts/localTime'
 import type { StartMode } from './stageTasks'
 import type { Tone } from './statusLabels'
 

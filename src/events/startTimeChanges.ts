@@ -1,4 +1,4 @@
-import { timeOf } from './localTime'
+import { timeOf } from '@/ui/texts/localTime'
 import type { StageTask } from './stageTasks'
 
 // Organisers move start times at short notice: the app asks for them around the start and says what has changed.

@@ -1,4 +1,4 @@
-import { timeOf } from './localTime'
+import { timeOf } from '@/ui/texts/localTime'
 import type { TimeGate } from './stageTasks'
 
 // What the organiser opens to a stage's entrants, and when. A gate with a known opening time opens by itself at that

@@ -1,4 +1,4 @@
-import { localDate, twoDigits } from '@/events/localTime'
+import { localDate, twoDigits } from '@/ui/texts/localTime'
 import type { GroupRank, ResultState, ResultValue, StageName } from './resultRecords'
 
 // How every page writes results, so that a time reads the same everywhere.

@@ -1,4 +1,4 @@
-import { type TimeText, timeOf } from '@/events/localTime'
+import { type TimeText, timeOf } from '@/ui/texts/localTime'
 import { formatStageCode } from './resultFormats'
 import type { GroupRank, ResultsOverviewEvent, ResultsOverviewStage, ResultValue } from './resultRecords'
 

@@ -1,6 +1,6 @@
-import { beijingDate } from '@/events/beijingTime'
-import { twoDigits } from '@/events/localTime'
 import type { GlyphName } from '@/ui/Glyph'
+import { beijingDate } from '@/ui/texts/beijingTime'
+import { twoDigits } from '@/ui/texts/localTime'
 import type { XpEvent } from './levelDetail'
 
 // How points were earned, and how that is told.

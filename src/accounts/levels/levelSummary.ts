@@ -1,4 +1,5 @@
 import { integerOrNull, isFields, numberOrNull, wordsOrNull } from '@/server/readers'
+import { formatCount } from '@/ui/texts/counts'
 
 /** The user's exploration level. The server counts the points and sets the level; the app only shows them. */
 export interface LevelSummary {
@@ -55,7 +56,7 @@ export const levelSummaryToRaw = (summary: LevelSummary | null) =>
   }
 
 /** 1234.5 as "1,234". */
-export const formatXp = (xp: number): string => String(Math.max(0, Math.trunc(xp))).replace(/\B(?=(\d{3})+$)/g, ',')
+export const formatXp = (xp: number): string => formatCount(Math.trunc(xp))
 
 /** The line under the level's name on the profile tab. */
 export const describeLevelProgress = ({ xp, nextLevel, xpToNext }: LevelSummary): string =>

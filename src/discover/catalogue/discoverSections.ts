@@ -1,7 +1,7 @@
 import { groupRaces, type Race, type RaceTiming, raceTiming } from '@/events/eventGroups'
-import { timeOf } from '@/events/localTime'
 import type { PublicEvent } from '@/events/publicEvents'
 import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
+import { timeOf } from '@/ui/texts/localTime'
 
 // What the discover tab shows where.
 

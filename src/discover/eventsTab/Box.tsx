@@ -1,9 +1,9 @@
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { formatCoordinate, formatDistanceMeters } from '@/events/eventFormats'
-import { twoDigits } from '@/events/localTime'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { palette } from '@/ui/screenKit'
+import { twoDigits } from '@/ui/texts/localTime'
 import { BoxPictures } from './BoxPictures'
 
 /** A box of a roadbook, as it stands on the phone. */

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { act, cleanup, render, screen } from '@testing-library/react'
 import { afterEach, test, vi } from 'vitest'
-import { beijingClock } from '@/events/beijingTime'
 import type { MyEvent } from '@/events/myEvents'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { currentAccessToken } from '@/session/signedInUser'
+import { beijingClock } from '@/ui/texts/beijingTime'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { PrimaryTripCard } from './PrimaryTripCard'

@@ -1,5 +1,5 @@
-import { beijingDate, beijingHour } from '@/events/beijingTime'
-import { twoDigits } from '@/events/localTime'
+import { beijingDate, beijingHour } from '@/ui/texts/beijingTime'
+import { twoDigits } from '@/ui/texts/localTime'
 
 const WEEKDAYS = '日一二三四五六'
 

@@ -1,10 +1,10 @@
 import { useRouter } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import { formatCoordinate, formatDistanceMeters } from '@/events/eventFormats'
-import { twoDigits } from '@/events/localTime'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { EmptyState, palette, SecondaryButton, SectionLabel } from '@/ui/screenKit'
+import { twoDigits } from '@/ui/texts/localTime'
 import type { Journey } from './useJourney'
 
 const PREVIEWED = 6

@@ -1,8 +1,8 @@
-import { timeOf } from '@/events/localTime'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
+import { timeOf } from '@/ui/texts/localTime'
 
 /** An explore activity that the user has joined. */
 export interface MyExploreActivity {

@@ -1,5 +1,5 @@
 import { type Fields, fieldsOf, isFields, plainText, textOrNull } from '@/server/readers'
-import { timeOf } from '../localTime'
+import { timeOf } from '@/ui/texts/localTime'
 import type { RegistrationKind } from './registrationBar'
 import { registrationRequest } from './registrationRequest'
 

@@ -1,5 +1,5 @@
+import { clockText, type TimeText, timeOf } from '@/ui/texts/localTime'
 import { shortDate } from '../eventFormats'
-import { clockText, type TimeText, timeOf } from '../localTime'
 import type { Registration } from './registration'
 
 export type RegistrationKind = 'race' | 'explore'

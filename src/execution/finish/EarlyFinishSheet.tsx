@@ -3,8 +3,9 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { tapFeedback } from '@/ui/cues'
 import { useIsLying } from '@/ui/screen/useIsLying'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
+import { formatCount } from '@/ui/texts/counts'
 import { palette } from '@/ui/theme'
-import { EARLY_FINISH_REASONS, formatCount, formatRemaining } from './finishRules'
+import { EARLY_FINISH_REASONS, formatRemaining } from './finishRules'
 import { HoldToConfirm } from './HoldToConfirm'
 
 interface EarlyFinishSheetProps {

@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { Card, CardButtons, CardModal } from '@/ui/sheets/CardModal'
+import { formatCount } from '@/ui/texts/counts'
 import { palette } from '@/ui/theme'
-import { formatCount } from './finishRules'
 
 interface FinishDialogProps {
   visible: boolean

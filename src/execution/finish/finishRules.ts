@@ -22,7 +22,3 @@ export function formatRemaining(metres: number | null): string {
   const left = Math.max(0, metres)
   return left >= 1000 ? `${(left / 1000).toFixed(1)} km` : `${Math.round(left)} m`
 }
-
-/** 12,345 */
-export const formatCount = (count: number): string =>
-  String(Math.max(0, Math.round(count))).replace(/\B(?=(\d{3})+$)/g, ',')

@@ -1,4 +1,4 @@
-import { durationText } from '@/events/localTime'
+import { durationText } from '@/ui/texts/localTime'
 import type { TripPoint } from './exploreTrip'
 import type { JourneyBoard } from './serverJourney'
 

@@ -1,4 +1,4 @@
-import { clockText } from '@/events/localTime'
+import { clockText } from '@/ui/texts/localTime'
 import type { ChatConversation } from './chatMessages'
 
 /** Most code points of one message: an emoji counts once. */

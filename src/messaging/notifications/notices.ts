@@ -1,6 +1,6 @@
 import type { Href } from 'expo-router'
-import { clockText, timeOf } from '@/events/localTime'
 import { type Fields, fieldsOf, isFields, plainText, recordsOf, textOrNull } from '@/server/readers'
+import { clockText, timeOf } from '@/ui/texts/localTime'
 
 /** Something that the organiser or the app's server told the user. */
 export interface Notification {

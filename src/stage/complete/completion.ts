@@ -1,5 +1,5 @@
-import { durationText } from '@/events/localTime'
 import type { ExecutionStatus } from '@/execution/executionState'
+import { durationText } from '@/ui/texts/localTime'
 
 /** What the driver reads at the end of a stage. */
 export interface CompletionSummary {

@@ -1,6 +1,6 @@
-import { durationText } from '@/events/localTime'
 import type { StageProgress } from '@/events/stageTasks'
 import { type ExecutionStatus, isExecutionActive } from '@/execution/executionState'
+import { durationText } from '@/ui/texts/localTime'
 
 /** How far the user has come with a stage: what the server knows, and the run on this phone. */
 export interface MyStageStatus {

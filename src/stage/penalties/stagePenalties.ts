@@ -1,8 +1,8 @@
-import { durationText } from '@/events/localTime'
 import { apiRequest, isNetworkRequestError } from '@/server/apiRequest'
 import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
 import { createSeenList } from '@/session/seenList'
 import type { GlyphName } from '@/ui/Glyph'
+import { durationText } from '@/ui/texts/localTime'
 
 /** How a stage is penalised, as the server derives it from the stage's roadbook. */
 export interface StagePenalties {

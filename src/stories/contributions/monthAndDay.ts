@@ -1,4 +1,4 @@
-import { type TimeText, timeOf } from '@/events/localTime'
+import { type TimeText, timeOf } from '@/ui/texts/localTime'
 
 /** In the phone's time zone; empty for a time that can't be read. */
 export function monthAndDay(text: TimeText): string {

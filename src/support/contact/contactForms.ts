@@ -1,5 +1,5 @@
-import { twoDigits } from '@/events/localTime'
 import type { FilePlace } from '@/platform/storage/byteFiles'
+import { twoDigits } from '@/ui/texts/localTime'
 
 // The two forms that reach the operator: an enquiry about working together, and feedback on the app.
 

@@ -1,5 +1,5 @@
-import { clockText } from '@/events/localTime'
 import { now } from '@/platform/clock'
+import { clockText } from '@/ui/texts/localTime'
 
 export function formatLastUpload(time: number | null): string {
   if (!time) return '尚未上传'

@@ -5,6 +5,7 @@ import type { OfflineVault } from '@/capture/vault/offlineVault'
 import { saysRefused } from '@/capture/vault/rejectedBatch'
 import type { NodePassQueue } from '@/execution/passes/nodePassQueue'
 import type { PendingCounts } from '@/explore/journey/journeyCounts'
+import { formatCount } from '@/ui/texts/counts'
 
 // What the phone holds of its user that the server doesn't have.
 
@@ -116,7 +117,7 @@ const refusedTrack = (
 ): RefusedData => ({
   key,
   eventId: track.eventId,
-  label: `${track.title ?? '旅程'} 轨迹 · ${track.points > 0 ? `${track.points.toLocaleString('en-US')} 个点` : '结束确认'}`,
+  label: `${track.title ?? '旅程'} 轨迹 · ${track.points > 0 ? `${formatCount(track.points)} 个点` : '结束确认'}`,
   count: 1,
   reason,
 })

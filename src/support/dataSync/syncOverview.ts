@@ -1,6 +1,7 @@
 import type { UnsentTrack } from '@/capture/parked/unsentTracks'
 import { compactSpan } from '@/events/eventFormats'
-import { timeOf, twoDigits } from '@/events/localTime'
+import { formatCount } from '@/ui/texts/counts'
+import { timeOf, twoDigits } from '@/ui/texts/localTime'
 import type { LocalSync, RefusedData, SyncEvent, SyncRoadbook } from './localSync'
 
 // Per event: what the server has, and what is still on the phone.
@@ -66,8 +67,6 @@ function monthAndDay(time: number | null): string | null {
   const date = new Date(time)
   return `${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 }
-
-const thousands = (count: number) => count.toLocaleString('en-US')
 
 const FINISH_OWED = '结束确认待补传'
 
@@ -137,7 +136,7 @@ export function buildSyncOverview(sources: Sources): SyncOverview {
   const onServer = new Set(serverTracks?.map(({ trackKey }) => trackKey))
   for (const journey of unsent) {
     if (onServer.has(journey.trackId)) continue
-    const note = journey.points > 0 ? `手机里还有 ${thousands(journey.points)} 条没传` : FINISH_OWED
+    const note = journey.points > 0 ? `手机里还有 ${formatCount(journey.points)} 条没传` : FINISH_OWED
     const row = { key: journey.trackId, label: `${journey.title ?? '旅程'} 轨迹`, state: 'pending' as const }
     addRow(groupOf(journey.eventId), { ...row, note: withReason(note, journey) }, journey.startedAt)
   }
@@ -167,9 +166,9 @@ function serverState(
   journey: UnsentTrack | undefined,
   refusedTracks: ReadonlySet<string>,
 ): Pick<SyncTrackRow, 'state' | 'note'> {
-  const sent = thousands(pointCount)
+  const sent = formatCount(pointCount)
   if (journey) {
-    const left = journey.points > 0 ? `手机里还有 ${thousands(journey.points)} 条` : FINISH_OWED
+    const left = journey.points > 0 ? `手机里还有 ${formatCount(journey.points)} 条` : FINISH_OWED
     return { state: 'pending', note: withReason(`已传 ${sent} 条，${left}`, journey) }
   }
   if (status !== 'completed') return { state: 'running', note: `进行中 · 已传 ${sent} 条` }
@@ -201,7 +200,7 @@ const passesAndPhotos = (passes: number, photos: number) =>
   [passes > 0 && `${passes} 条过点`, photos > 0 && `${photos} 张照片`].filter(Boolean).join('、')
 
 export function syncHeadline({ pendingPoints, pendingPasses, pendingPhotos, pendingFinishes = 0 }: Waiting): string {
-  if (pendingPoints > 0) return `${thousands(pendingPoints)} 条待补传`
+  if (pendingPoints > 0) return `${formatCount(pendingPoints)} 条待补传`
   const rest = passesAndPhotos(pendingPasses, pendingPhotos)
   if (rest) return `${rest}待传`
   return pendingFinishes > 0 ? FINISH_OWED : '已同步'

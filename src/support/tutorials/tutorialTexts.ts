@@ -1,4 +1,4 @@
-import { durationText } from '@/events/localTime'
+import { durationText } from '@/ui/texts/localTime'
 import type { TutorialItem } from './tutorial'
 
 export function formatDuration(seconds: number | null): string {

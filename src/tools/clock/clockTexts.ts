@@ -1,4 +1,4 @@
-import { beijing } from '@/events/beijingTime'
+import { beijing } from '@/ui/texts/beijingTime'
 
 // Times as the tools write them: Beijing's, wherever the phone thinks that it is.
 

@@ -1,4 +1,4 @@
-import { twoDigits } from '@/events/localTime'
+import { twoDigits } from '@/ui/texts/localTime'
 
 // What the compass page says of a direction and a place.
 

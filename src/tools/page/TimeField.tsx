@@ -1,6 +1,6 @@
 import { Fragment, useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
-import { twoDigits } from '@/events/localTime'
+import { twoDigits } from '@/ui/texts/localTime'
 import { RepeatButton } from './RepeatButton'
 import { splitTime, type TimeKind, typedPart, withPart } from './timeText'
 import { MONO, tp } from './toolPalette'

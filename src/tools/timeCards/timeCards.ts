@@ -1,4 +1,4 @@
-import { twoDigits } from '@/events/localTime'
+import { twoDigits } from '@/ui/texts/localTime'
 import { splitTime } from '../page/timeText'
 
 // Time controls: the crew has to check in within the one minute that begins at the target time.

@@ -1,6 +1,6 @@
-import { twoDigits } from '@/events/localTime'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull } from '@/server/readers'
+import { twoDigits } from '@/ui/texts/localTime'
 import type { ExecutionProgress } from '../../executionState'
 import { getWaypointCode, isMaskedWaypoint, openingRadius, openingRadiusMode, validationRadius } from '../waypoints'
 

@@ -1,5 +1,5 @@
 import { numberOrNull } from '@/server/readers'
-import { formatCount } from '../../finish/finishRules'
+import { formatCount } from '@/ui/texts/counts'
 import type { InstrumentTone } from '../../instrumentPalette'
 
 /** Uploads that are older than this say nothing about the network any more. */

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Rect, Svg } from 'react-native-svg'
-import { twoDigits } from '@/events/localTime'
+import { twoDigits } from '@/ui/texts/localTime'
 import { PointSymbol } from '../../points/PointSymbol'
 import { RequiredTag } from '../../points/RequiredTag'
 import type { TripPoint } from '../../trip/exploreTrip'

@@ -1,4 +1,4 @@
-import { clockText } from '@/events/localTime'
+import { clockText } from '@/ui/texts/localTime'
 import type { LocalCheckin, LocalJourney } from '../../journey/localJourney'
 import type { TripFix } from '../../location/tripFix'
 import { approxDistanceM } from '../../trip/distance'

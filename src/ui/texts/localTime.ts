@@ -1,4 +1,4 @@
-// Times of events arrive as ISO texts and are shown in the phone's own time zone.
+// Times arrive as ISO texts and are shown in the phone's own time zone.
 
 export type TimeText = string | null | undefined
 

@@ -1,0 +1,3 @@
+/** 12,345 */
+export const formatCount = (count: number): string =>
+  String(Math.max(0, Math.round(count))).replace(/\B(?=(\d{3})+$)/g, ',')
