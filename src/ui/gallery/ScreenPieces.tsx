@@ -1,5 +1,10 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { Glyph } from '../Glyph'
+import { LiveExecutionBar } from '../LiveExecutionBar'
+import { Loading } from '../loading/Loading'
+import { OfferCard } from '../OfferCard'
+import { Segments } from '../Segments'
 import {
   AppScreen,
   ButtonRow,
@@ -16,12 +21,7 @@ import {
   SectionTitle,
   StatTile,
   StatusTag,
-} from '@/ui/screenKit'
-import { Glyph } from '../Glyph'
-import { LiveExecutionBar } from '../LiveExecutionBar'
-import { Loading } from '../loading/Loading'
-import { OfferCard } from '../OfferCard'
-import { Segments } from '../Segments'
+} from '../screenKit'
 
 const TONES = [
   { tone: 'success', label: '已完成', icon: 'checkmark-circle-outline' },
