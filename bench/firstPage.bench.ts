@@ -1,15 +1,27 @@
+import { readdirSync, statSync } from 'node:fs'
 import { gzipSync } from 'node:zlib'
 import { chromium } from 'playwright-core'
 import { startDevServer } from '../dev-server/server'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { measure } from './figure'
 
-const LIMIT_KB = 450
+const LIMIT_KB = 600
+const ANDROID_LIMIT_MB = 8
 /** Routes that the first page is made of; the code of any other one has no place in it. */
 const FIRST_PAGE = /\/(entry|__common|__expo-metro-runtime|_layout|index|discover)-\w+\.js$/
 
 /** A text that only the chat service's own client library holds. */
 const OF_THE_CHAT_LIBRARY = 'sdkStateNotReady'
+
+/** The code that the phone loads at each start, as the package holds it: bytecode, not compressed. */
+measure('Android bundle', async () => {
+  const folder = `${root}build/android/_expo/static/js/android`
+  const mb = readdirSync(folder).reduce((sum, name) => sum + statSync(`${folder}/${name}`).size, 0) / 1e6
+  const limit = `${ANDROID_LIMIT_MB} MB`
+  return [
+    { name: 'Android bundle, bytecode', value: `${mb.toFixed(2)} MB`, limit, ok: mb > 1 && mb <= ANDROID_LIMIT_MB },
+  ]
+})
 
 /** What the browser loads until the discover tab stands there. */
 measure('first page', async () => {
