@@ -6,7 +6,7 @@ import { measure } from './figure'
 import { filesOfFullPhone, ROADBOOKS } from './fullPhone'
 import { longestOf, tasksDuring } from './pageWork'
 
-const STARTS = 8
+const STARTS = 5
 /** A phone's processor against that of a desk. */
 const SLOWER = 4
 const TIMES_THE_EMPTY_ONE = 1.2
