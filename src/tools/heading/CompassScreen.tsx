@@ -191,19 +191,22 @@ function Coordinates({ location }: { location: ToolLocation | null }) {
 function PositionKeys({ location }: { location: ToolLocation | null }) {
   const old = location && timeOfOld(location)
   const text = location ? positionText(location) + (old ? `（${old} 的位置）` : '') : ''
-  const copy = async () => {
-    await copyText(text)
-    appAlert('已复制坐标', text)
-  }
+  const sayCopied = () => appAlert('已复制坐标', text)
+  // The position can still be read out.
+  const sayFailed = () => appAlert('没有复制成功', text)
   return (
     <ButtonRow>
-      <ToolButton label="复制坐标" disabled={!location} onPress={() => void copy().catch(() => {})} />
+      <ToolButton
+        label="复制坐标"
+        disabled={!location}
+        onPress={() => void copyText(text).then(sayCopied, sayFailed)}
+      />
       <ToolButton
         label="分享位置"
         tone="primary"
         flex={1.4}
         disabled={!location}
-        onPress={() => void shareText(text).catch(() => {})}
+        onPress={() => void shareText(text).then((outcome) => outcome === 'copied' && sayCopied(), sayFailed)}
       />
     </ButtonRow>
   )

@@ -60,7 +60,9 @@ export function TutorialAudio({ url, durationS, sizeBytes, onWatched }: Tutorial
             style={styles.touch}
             onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
             onPress={({ nativeEvent }) => {
-              if (duration > 0 && width > 0) player.current?.seekTo((nativeEvent.locationX / width) * duration)
+              // A browser's click has another name for it.
+              const x = nativeEvent.locationX ?? (nativeEvent as unknown as MouseEvent).offsetX
+              if (duration > 0 && width > 0) player.current?.seekTo((x / width) * duration)
             }}
           >
             <View style={styles.rail}>
