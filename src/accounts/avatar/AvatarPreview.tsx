@@ -34,7 +34,7 @@ export const LibraryPreview = ({ avatar }: { avatar: LibraryAvatar }) => (
   </View>
 )
 
-export const CurrentAvatar = (props: { avatar: AvatarView | null; name: string; userId: string }) => (
+export const CurrentAvatar = (props: { avatar: AvatarView | null; name: string | null; userId: string }) => (
   <UserAvatar {...props} size={SIZE} ring />
 )
 

@@ -86,7 +86,7 @@ it('says why nothing can be chosen or saved, and stays', async () => {
   expect(router.back).not.toHaveBeenCalled()
 })
 
-it('asks a visitor to sign in', () => {
+it('asks a visitor to sign in', async () => {
   render(<AvatarScreen />)
-  screen.getByText('登录后才能设置头像。')
+  await screen.findByText('登录后才能设置头像。')
 })

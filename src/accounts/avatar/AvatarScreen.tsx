@@ -1,15 +1,16 @@
 import { useState } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
-import type { AuthSession } from '@/session/authSession'
+import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { Segments } from '@/ui/Segments'
+import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, LoginRequiredNotice, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { ComposedPreview, CurrentAvatar, LibraryPreview } from './AvatarPreview'
 import { type AvatarChoice, composeFromParts } from './avatarComposition'
@@ -23,33 +24,23 @@ import { useAvatarEditor } from './useAvatarEditor'
 /** Below this height of the window the preview scrolls with the rest: held in place, it would leave no room. */
 const ROOM_FOR_PREVIEW = 560
 
-export function AvatarScreen() {
-  const session = useAuthStore((state) => state.session)
-  if (!session) {
-    return (
-      <AppScreen compactTop hideAuthButton>
-        <TopBar title="换头像" />
-        <LoginRequiredNotice showAction body="登录后才能设置头像。" />
-      </AppScreen>
-    )
-  }
-  return <AvatarEditor key={session.user.id} session={session} />
-}
+export const AvatarScreen = () => (
+  <SignedInOnly notice="登录后才能设置头像。" header={<TopBar title="换头像" />}>
+    {(user) => <AvatarEditor user={user} />}
+  </SignedInOnly>
+)
 
-function AvatarEditor({ session }: { session: AuthSession }) {
-  const { accessToken, user } = session
-  const current = useMyAvatar(user.id)
-  const { options, loaded, tab, setTab, composition, setComposition, picked, setPickedId } = useAvatarEditor({
-    userId: user.id,
-    accessToken,
-  })
+function AvatarEditor({ user }: { user: SignedInUser }) {
+  const { userId } = user
+  const name = useAuthStore((state) => state.session?.user.displayName ?? null)
+  const current = useMyAvatar(userId)
+  const { options, loaded, tab, setTab, composition, setComposition, picked, setPickedId } = useAvatarEditor(user)
   const [locked, setLocked] = useState<LibraryAvatar | null>(null)
   const { saving, error, saveAndLeave } = useSaveAndLeave('头像保存失败，请稍后再试。', useGoBack())
   const holdsPreview = useWindowDimensions().height >= ROOM_FOR_PREVIEW
 
   const composed = composition && options && composeFromParts(composition, options.parts)
-  const save = (choice: AvatarChoice) =>
-    saveAndLeave(() => useAvatarStore.getState().save({ userId: user.id, accessToken, choice }))
+  const save = (choice: AvatarChoice) => saveAndLeave(() => useAvatarStore.getState().save({ ...user, choice }))
   const saveChosen = () => {
     if (tab === 'composed' && composition) return save({ kind: 'composed', composition })
     if (tab === 'library' && picked) return save({ kind: 'library', avatarId: picked.id })
@@ -66,7 +57,7 @@ function AvatarEditor({ session }: { session: AuthSession }) {
       <LibraryPreview avatar={picked} />
     ) : (
       // Where nothing can be composed the initial letter stands in, but not while the parts are still on their way.
-      <CurrentAvatar avatar={tab === 'composed' && options ? null : current} name={user.displayName} userId={user.id} />
+      <CurrentAvatar avatar={tab === 'composed' && options ? null : current} name={name} userId={userId} />
     )
 
   const pickers = !options ? (

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useAuthStore } from '@/session/authStore'
+import { useSignedInUser } from '@/session/signedInUser'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useTask } from '@/ui/useTask'
 import { useCountdown } from '../signIn/useCountdown'
@@ -11,8 +11,7 @@ export type DeletionRequest = ReturnType<typeof useDeletionRequest>
 
 /** The way from the explanation over the proof to the submitted request. */
 export function useDeletionRequest() {
-  const accessToken = useAuthStore((state) => state.session?.accessToken ?? null)
-  const userId = useAuthStore((state) => state.session?.user.id ?? null)
+  const { userId = null, accessToken = null } = useSignedInUser() ?? {}
   const loaded = useLoaded(userId, () => fetchDeletionStatus(accessToken ?? ''), '加载失败，请稍后重试。')
   const [submitted, setSubmitted] = useState<DeletionStatus | null>(null)
   const [step, setStep] = useState<'explain' | 'verify' | 'done'>('explain')

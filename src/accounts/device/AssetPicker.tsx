@@ -1,7 +1,7 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
-import { useAuthStore } from '@/session/authStore'
 import { getOrCreateDeviceId } from '@/session/deviceIdentity'
 import { type DeviceAssetOption, fetchDeviceAssetOptions } from '@/session/deviceReports'
+import { useSignedInUser } from '@/session/signedInUser'
 import { formStyles } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
@@ -18,17 +18,16 @@ interface AssetListProps {
 }
 
 interface AssetPickerProps extends Omit<AssetListProps, 'loaded'> {
-  accessToken: string | null
   onClose: () => void
 }
 
-export function AssetPicker({ accessToken, onClose, ...list }: AssetPickerProps) {
-  const userId = useAuthStore((state) => state.session?.user.id ?? null)
-  const loaded = useLoaded(accessToken && userId, () => loadOptions(accessToken ?? ''), '读取台账失败。')
+export function AssetPicker({ onClose, ...list }: AssetPickerProps) {
+  const user = useSignedInUser()
+  const loaded = useLoaded(user?.userId ?? null, () => loadOptions(user?.accessToken ?? ''), '读取台账失败。')
   return (
     <View style={styles.picker}>
       <Text style={formStyles.muted}>照机身标签选一个编号。台账里没有的，先在管理台「设备」页加进去。</Text>
-      {accessToken ? (
+      {user ? (
         <AssetList loaded={loaded} {...list} />
       ) : (
         <Text role="alert" style={formStyles.warn}>

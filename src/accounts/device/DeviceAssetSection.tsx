@@ -2,13 +2,14 @@ import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { getAssetNo, setAssetNo } from '@/session/deviceIdentity'
 import { reportThisDevice } from '@/session/deviceReports'
+import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { InfoRow } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { AssetPicker } from './AssetPicker'
 
 /** Binds this installation to a device of the platform's inventory. */
-export function DeviceAssetSection({ accessToken }: { accessToken: string | null }) {
+export function DeviceAssetSection() {
   const [assetNo, setOwnAssetNo] = useState<string | null>(null)
   const [editing, setEditing] = useState(false)
   const [busy, setBusy] = useState(false)
@@ -26,6 +27,7 @@ export function DeviceAssetSection({ accessToken }: { accessToken: string | null
     setOwnAssetNo(await setAssetNo(next ?? ''))
     setBusy(false)
     setEditing(false)
+    const accessToken = currentAccessToken()
     if (accessToken) void reportThisDevice(accessToken)
   }
 
@@ -36,15 +38,7 @@ export function DeviceAssetSection({ accessToken }: { accessToken: string | null
     ])
 
   if (editing) {
-    return (
-      <AssetPicker
-        accessToken={accessToken}
-        assetNo={assetNo}
-        busy={busy}
-        onChoose={ask}
-        onClose={() => setEditing(false)}
-      />
-    )
+    return <AssetPicker assetNo={assetNo} busy={busy} onChoose={ask} onClose={() => setEditing(false)} />
   }
   return (
     <View style={styles.closed}>

@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { askBeforeNewTrack, unlessOnStage } from '@/capture/recordingDialogs'
 import { useAuthStore } from '@/session/authStore'
+import { currentAccessToken } from '@/session/signedInUser'
 import { ButtonRow, Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
 import { formatConnectionHint, formatProvider } from './captureLabels'
@@ -65,7 +66,7 @@ function Controls({ eventName }: { eventName: string | null }) {
   const actions = useIngestionStore.getState()
 
   const start = () => {
-    const accessToken = useAuthStore.getState().session?.accessToken
+    const accessToken = currentAccessToken()
     if (accessToken) ignoreFailure(actions.startJourney({ accessToken, title: eventName }))
   }
 

@@ -5,6 +5,7 @@ import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
 import { useAuthStore } from '@/session/authStore'
+import { useSignedInUser } from '@/session/signedInUser'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, HeroCard, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
@@ -15,8 +16,8 @@ import { RoadbookPanel } from './RoadbookPanel'
 /** Where the user chooses the current event, gets its roadbook onto the phone and reads it. */
 export function EventsScreen() {
   const isHydrated = useAuthStore((state) => state.isHydrated)
-  const token = useAuthStore((state) => state.session?.accessToken)
-  if (isHydrated && token) return <Workbench token={token} />
+  const user = useSignedInUser()
+  if (isHydrated && user) return <Workbench token={user.accessToken} />
   return (
     <AppScreen compactTop hideAuthButton>
       <TopBar title="赛事" home="trips" />
