@@ -27,6 +27,7 @@ import { RaceRow } from './catalogue/RaceRow'
 import { SoonCard } from './catalogue/SoonCard'
 import { ThemeTiles } from './catalogue/ThemeTiles'
 import { useIsGuest } from './useIsGuest'
+import { useOpenActivity } from './useOpenActivity'
 import { useOpenRace } from './useOpenRace'
 import { usePublicRaces } from './usePublicRaces'
 
@@ -92,10 +93,7 @@ export function DiscoverScreen() {
     return { drawnAt, lines: linesOf(discoverSections(races, activities, { city, now: drawnAt })) }
   }, [races, activities, city])
 
-  const openActivity = useCallback(
-    (activityId: string) => router.push({ pathname: '/explore-activity', params: { activityId } }),
-    [router],
-  )
+  const openActivity = useOpenActivity()
   const openSoon = useCallback(
     (entry: SoonEntry) => (entry.kind === 'race' ? openRace(entry.race.eventId) : openActivity(entry.activity.id)),
     [openRace, openActivity],

@@ -36,6 +36,7 @@ import {
 } from './trips/tripLists'
 import { useOnboardingPrompt } from './trips/useOnboardingPrompt'
 import { useTripData } from './trips/useTripData'
+import { useOpenActivity } from './useOpenActivity'
 import { usePrimaryTrip } from './usePrimaryTrip'
 
 /** Everything that the user takes part in, with what comes next at the top. */
@@ -110,11 +111,6 @@ function MyTrips({ user }: { user: SignedInUser }) {
 }
 
 const keyOf = (trip: Trip) => ('event' in trip ? trip.event.eventId : `activity ${trip.activity.id}`)
-
-function useOpenActivity() {
-  const router = useRouter()
-  return (activityId: string) => router.push({ pathname: '/explore-activity', params: { activityId } })
-}
 
 const useTasksOf = () => useWorkbenchStore((state) => state.stageTasksByEvent)
 

@@ -1,5 +1,4 @@
-import { useRouter } from 'expo-router'
-import { useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react'
+import { useDeferredValue, useEffect, useMemo, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { fetchExploreActivities } from '@/explore/catalogue/catalogueApi'
@@ -13,6 +12,7 @@ import { useGoBack } from '@/ui/screen/goBack'
 import { usePageInsets } from '@/ui/screen/insets'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { palette } from '@/ui/theme'
+import { useOpenActivity } from '../useOpenActivity'
 import { useOpenRace } from '../useOpenRace'
 import { usePublicRaces } from '../usePublicRaces'
 import { ActivityResult, RaceResult } from './ResultRow'
@@ -28,7 +28,6 @@ const NOTHING: never[] = []
 
 /** Searches what the discover tab knows, on the phone. With a `type` it begins with the activities of that kind. */
 export function DiscoverSearchScreen({ type }: { type?: string }) {
-  const router = useRouter()
   const openRace = useOpenRace()
   const { races, racesStatus, racesError } = usePublicRaces()
   const explore = useLoaded('everybody', fetchExploreActivities, '探索活动加载失败。')
@@ -50,10 +49,7 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
     () => searchResults(races, activities, { query: wanted, kind, theme, now }),
     [races, activities, wanted, kind, theme, now],
   )
-  const openActivity = useCallback(
-    (activityId: string) => router.push({ pathname: '/explore-activity', params: { activityId } }),
-    [router],
-  )
+  const openActivity = useOpenActivity()
 
   const wantsExplore = kind !== 'race'
   const wantsRaces = kind !== 'explore' && theme === null

@@ -1,14 +1,9 @@
 import type { UploadScope } from '../trip/uploadScope'
-import type { LocalCheckin, LocalJourney, LocalTaskResult } from './localJourney'
+import type { LocalCheckin, LocalJourney, LocalTaskResult, Sent } from './localJourney'
 
 // What a journey has reached, and what of it still has to reach the server.
 
 type Journey = LocalJourney | null | undefined
-
-interface Sent {
-  synced: boolean
-  failed?: string
-}
 
 export const isUnsent = ({ synced, failed }: Sent): boolean => !synced && failed === undefined
 const isRefused = ({ failed }: Sent) => failed !== undefined

@@ -42,7 +42,7 @@ export interface LocalJourney {
 }
 
 /** What is sent once. `failed` has the server's words when it refused it for good. */
-interface Sent {
+export interface Sent {
   synced: boolean
   failed?: string
 }
