@@ -86,7 +86,8 @@ it('says why nothing can be chosen or saved, and stays', async () => {
   expect(router.back).not.toHaveBeenCalled()
 })
 
-it('asks a visitor to sign in', async () => {
+it('asks a visitor to sign in', () => {
+  useAuthStore.setState({ isHydrated: true })
   render(<AvatarScreen />)
-  await screen.findByText('登录后才能设置头像。')
+  screen.getByText('登录后才能设置头像。')
 })
