@@ -21,7 +21,7 @@ export function journeyCard(journey: Journey, { displayName }: Account): Buffer 
       ['照片', `${record.photo_count} 张`],
     ] as [string, string][],
     driver: displayName,
-    date: new Date(record.started_at).toLocaleDateString('zh-CN'),
+    date: new Date(record.started_at).toISOString().slice(0, 10).replaceAll('-', '.'),
     basis: '按这段旅程的记录生成',
     route: routeOfJourney(journey).line,
   }
