@@ -1,15 +1,15 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { Refusal } from './answers'
 import { reviewRoutes, waitingReviews } from './contributions/reviewRoutes'
-import { dispatch, readBody, send } from './dispatch'
 import { STAGE_ROUTE } from './events/stageRoute'
 import { tellResults, tellStart } from './messaging/eventNotices'
 import type { Mood, Moods } from './moods'
 import { decisionRoutes, waitingRegistrations } from './registration/decisionRoutes'
-import { open, type Route } from './routes'
-import { flag, list, nullable, oneOf, optional, type Rule, record, text, whole } from './rules'
 import type { DevState } from './state'
 import { supportControls } from './support/controls'
+import { Refusal } from './wire/answers'
+import { dispatch, readBody, send } from './wire/dispatch'
+import { open, type Route } from './wire/routes'
+import { flag, list, nullable, oneOf, optional, type Rule, record, text, whole } from './wire/rules'
 
 // For the desk and for journeys through the built app, over HTTP. Unit tests use `server.state` and `server.moods`.
 //

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { Refusal } from '../answers'
+import { Refusal } from '../wire/answers'
 import { SmsCodes } from './smsCodes'
 
 export interface Account {

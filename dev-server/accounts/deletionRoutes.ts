@@ -1,7 +1,7 @@
-import { Refusal } from '../answers'
-import { signedIn } from '../routes'
-import { optional, record, text } from '../rules'
 import type { DevState } from '../state'
+import { Refusal } from '../wire/answers'
+import { signedIn } from '../wire/routes'
+import { optional, record, text } from '../wire/rules'
 import type { Account } from './accounts'
 
 const COOLING_DAYS = 7

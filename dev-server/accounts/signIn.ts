@@ -1,5 +1,5 @@
-import { open, signedIn } from '../routes'
-import { anyText, matching, oneOf, record, text } from '../rules'
+import { open, signedIn } from '../wire/routes'
+import { anyText, matching, oneOf, record, text } from '../wire/rules'
 import { userRecord } from './accounts'
 
 const clientType = oneOf('mobile')

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { Refusal } from '../answers'
+import { Refusal } from '../wire/answers'
 
 const LIFETIME_S = 300
 const RESEND_AFTER_S = 60

@@ -1,7 +1,7 @@
-import { Refusal } from '../answers'
 import { DAY_MS } from '../events/catalogue'
 import type { Point } from '../events/route'
 import { type DemoRoute, ROUTES } from '../explore/catalogue'
+import { Refusal } from '../wire/answers'
 
 export type LngLat = [lng: number, lat: number]
 

@@ -1,10 +1,10 @@
 import type { Account } from '../accounts/accounts'
-import { Refusal } from '../answers'
 import { DAY_MS } from '../events/catalogue'
 import { metresOf, type Point } from '../events/route'
 import { STAGE_ROUTE } from '../events/stageRoute'
 import { ROUTES } from '../explore/catalogue'
 import type { DevState } from '../state'
+import { Refusal } from '../wire/answers'
 
 interface OwnTrack {
   id: string

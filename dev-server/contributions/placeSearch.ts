@@ -1,6 +1,6 @@
-import { Refusal } from '../answers'
 import { lineThrough, metresOf, type Point } from '../events/route'
 import { ROUTES } from '../explore/catalogue'
+import { Refusal } from '../wire/answers'
 import { type LngLat, lngLat } from './contributions'
 
 interface FoundPlace {

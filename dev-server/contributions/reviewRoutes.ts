@@ -1,6 +1,6 @@
-import { open } from '../routes'
-import { nullable, oneOf, record, text } from '../rules'
 import type { DevState } from '../state'
+import { open } from '../wire/routes'
+import { nullable, oneOf, record, text } from '../wire/rules'
 import { isOpen } from './contributions'
 
 /** What waits for the operator, whose part the desk plays: stories for the website, and routes. */

@@ -1,5 +1,5 @@
-import { signedIn } from '../routes'
-import { matching, nullable, oneOf, record, refuse, text } from '../rules'
+import { signedIn } from '../wire/routes'
+import { matching, nullable, oneOf, record, refuse, text } from '../wire/rules'
 
 const deviceId = matching(/^dev-[a-z0-9]+-[0-9a-f]{16}$/, 'a device id like dev-android-0123456789abcdef')
 const unset = (value: unknown, name: string): null => (value === null ? null : refuse(name, 'null', value))

@@ -1,5 +1,5 @@
-import { picture, Refusal } from '../answers'
-import { open } from '../routes'
+import { picture, Refusal } from '../wire/answers'
+import { open } from '../wire/routes'
 import { drawPng, drawSvg, type Layer } from './drawing'
 
 // A picture's name says what is on it, so that it needs nothing but its name to be drawn:

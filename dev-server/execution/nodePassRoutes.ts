@@ -1,6 +1,6 @@
-import { Refusal } from '../answers'
-import { signedIn } from '../routes'
-import { list, matching, nullable, number, oneOf, record, text, time, whole } from '../rules'
+import { Refusal } from '../wire/answers'
+import { signedIn } from '../wire/routes'
+import { list, matching, nullable, number, oneOf, record, text, time, whole } from '../wire/rules'
 
 const passes = record({
   roadbook_version_id: text,

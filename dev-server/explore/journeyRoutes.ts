@@ -1,7 +1,20 @@
-import { Answer, Refusal } from '../answers'
-import { decimal, file, MB } from '../forms'
-import { type SignedInCall, signedIn } from '../routes'
-import { anyText, flag, list, matching, nullable, number, oneOf, optional, record, text, time, whole } from '../rules'
+import { Answer, Refusal } from '../wire/answers'
+import { decimal, file, MB } from '../wire/forms'
+import { type SignedInCall, signedIn } from '../wire/routes'
+import {
+  anyText,
+  flag,
+  list,
+  matching,
+  nullable,
+  number,
+  oneOf,
+  optional,
+  record,
+  text,
+  time,
+  whole,
+} from '../wire/rules'
 import { hasEnded } from './catalogue'
 import { journeyCard } from './journeyCard'
 import { journeyRecord } from './journeyRecord'

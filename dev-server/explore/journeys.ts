@@ -1,4 +1,4 @@
-import { Refusal } from '../answers'
+import { Refusal } from '../wire/answers'
 import { type DemoRoute, ROUTES, type RoutePlace } from './catalogue'
 
 type Scope = 'full' | 'checkins' | 'none'

@@ -1,6 +1,6 @@
-import { picture, Refusal } from '../answers'
 import { encodeIndexedPng } from '../pictures/png'
-import { signedIn } from '../routes'
+import { picture, Refusal } from '../wire/answers'
+import { signedIn } from '../wire/routes'
 import { paintGround, paintLabels } from './tilePainter'
 
 // Map tiles of a country that never was, with the demo routes in it: "vec" is the ground, "cva" the texts over it.

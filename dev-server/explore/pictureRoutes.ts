@@ -1,6 +1,6 @@
-import { picture, Refusal } from '../answers'
 import { paint } from '../pictures/landscape'
-import { open } from '../routes'
+import { picture, Refusal } from '../wire/answers'
+import { open } from '../wire/routes'
 import { SCENES } from './pictures'
 
 const painted = new Map<string, Buffer>()

@@ -1,4 +1,4 @@
-import { Refusal } from '../answers'
+import { Refusal } from '../wire/answers'
 import { LEVELS, XP_HISTORY, XP_RULES } from './levels'
 import { TAG_OPTIONS } from './tags'
 

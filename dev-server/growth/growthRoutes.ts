@@ -1,6 +1,6 @@
 import { journeyExperience } from '../explore/journeyExperience'
-import { signedIn } from '../routes'
-import { flag, list, nullable, oneOf, optional, record, text } from '../rules'
+import { signedIn } from '../wire/routes'
+import { flag, list, nullable, oneOf, optional, record, text } from '../wire/rules'
 import { TAG_OPTIONS } from './tags'
 
 const codes = (choices: { code: string }[]) => oneOf(...choices.map((choice) => choice.code))

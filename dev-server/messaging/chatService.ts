@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { Refusal } from '../answers'
+import { Refusal } from '../wire/answers'
 import { demoMessages } from './demoMessages'
 import type { Group, Groups } from './groups'
 

@@ -1,6 +1,6 @@
-import { Refusal } from '../answers'
-import { open } from '../routes'
-import { flag, record, text, whole } from '../rules'
+import { Refusal } from '../wire/answers'
+import { open } from '../wire/routes'
+import { flag, record, text, whole } from '../wire/rules'
 import { APP_ID } from './groupRoutes'
 
 // What the browser's side of our own chat service talks to. No part of the product's API.

@@ -1,9 +1,9 @@
 import type { Account } from '../accounts/accounts'
-import { Refusal } from '../answers'
 import { DAY_MS } from '../events/catalogue'
-import { signedIn } from '../routes'
-import { anyText, nullable, oneOf, record } from '../rules'
 import type { DevState } from '../state'
+import { Refusal } from '../wire/answers'
+import { signedIn } from '../wire/routes'
+import { anyText, nullable, oneOf, record } from '../wire/rules'
 import { ANNOUNCEMENT_MAX, type Group } from './groups'
 
 export const APP_ID = 1400000001

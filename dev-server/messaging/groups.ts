@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto'
 import type { Account, Accounts } from '../accounts/accounts'
-import { Refusal } from '../answers'
 import type { DemoEvent } from '../events/catalogue'
 import type { Events } from '../events/events'
+import { Refusal } from '../wire/answers'
 import { type Person, peopleOf } from './people'
 
 export interface Group {

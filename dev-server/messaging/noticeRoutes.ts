@@ -1,7 +1,7 @@
-import { Refusal } from '../answers'
-import { signedIn } from '../routes'
-import { anyText, flag, list, nullable, optional, type Rule, record, refuse, text } from '../rules'
 import type { DevState } from '../state'
+import { Refusal } from '../wire/answers'
+import { signedIn } from '../wire/routes'
+import { anyText, flag, list, nullable, optional, type Rule, record, refuse, text } from '../wire/rules'
 import type { Notice } from './notices'
 
 const noticeRecord = (state: DevState, notice: Notice) => ({

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type { Accounts } from '../accounts/accounts'
-import { Refusal } from '../answers'
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../events/catalogue'
 import type { Events } from '../events/events'
 import { OLD_HAND, pastRaces, type Race } from '../results/races'
+import { Refusal } from '../wire/answers'
 
 export interface Notice {
   id: string

@@ -1,4 +1,4 @@
-import { anyText, nullable, oneOf, optional, record, text, whole } from '../rules'
+import { anyText, nullable, oneOf, optional, record, text, whole } from '../wire/rules'
 
 const REASONS = ['ad', 'porn', 'abuse', 'illegal', 'fraud', 'group_name', 'other'] as const
 

@@ -1,5 +1,5 @@
-import { Refusal } from '../answers'
-import { signedIn } from '../routes'
+import { Refusal } from '../wire/answers'
+import { signedIn } from '../wire/routes'
 import { report } from './report'
 
 const ABOUT_A_MESSAGE = ['message_id', 'message_seq', 'content', 'reported_user_id', 'reported_name'] as const

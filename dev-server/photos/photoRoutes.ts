@@ -1,7 +1,7 @@
-import { Answer, picture, Refusal } from '../answers'
-import { decimal, file, MB } from '../forms'
-import { type SignedInCall, signedIn } from '../routes'
-import { flag, matching, oneOf, optional, record, text } from '../rules'
+import { Answer, picture, Refusal } from '../wire/answers'
+import { decimal, file, MB } from '../wire/forms'
+import { type SignedInCall, signedIn } from '../wire/routes'
+import { flag, matching, oneOf, optional, record, text } from '../wire/rules'
 import type { StoredPhoto } from './photos'
 
 const isoTime = matching(/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/, 'a time like 2026-03-14T08:15:02.000Z')

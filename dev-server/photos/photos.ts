@@ -1,4 +1,4 @@
-import type { SentFile } from '../forms'
+import type { SentFile } from '../wire/forms'
 
 export interface StoredPhoto {
   id: string

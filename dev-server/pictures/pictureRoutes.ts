@@ -1,6 +1,6 @@
-import { picture, Refusal } from '../answers'
 import { COVERS, LIBRARY } from '../profile/avatarLibrary'
-import { open } from '../routes'
+import { picture, Refusal } from '../wire/answers'
+import { open } from '../wire/routes'
 import { paint } from './landscape'
 
 const painted = new Map<string, Buffer>()

@@ -1,5 +1,5 @@
 import type { Account } from '../accounts/accounts'
-import { Refusal } from '../answers'
+import { Refusal } from '../wire/answers'
 import { EARNED, LIBRARY, type LibraryItem } from './avatarLibrary'
 import { AVATAR_PARTS } from './avatarParts'
 

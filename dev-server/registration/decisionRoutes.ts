@@ -1,9 +1,9 @@
-import { Refusal } from '../answers'
 import { ACTIVITIES } from '../explore/catalogue'
 import { tellDecision } from '../messaging/eventNotices'
-import { open } from '../routes'
-import { flag, record, text } from '../rules'
 import type { DevState } from '../state'
+import { Refusal } from '../wire/answers'
+import { open } from '../wire/routes'
+import { flag, record, text } from '../wire/rules'
 
 /** What waits for the organiser, whose part the desk plays. */
 export const waitingRegistrations = ({ registrations, events, accounts }: DevState) =>

@@ -1,9 +1,9 @@
-import { Refusal } from '../answers'
 import { ACTIVITIES, type DemoActivity, hasEnded, isoIn } from '../explore/catalogue'
 import { pictureUrl } from '../explore/pictures'
 import { routesOf } from '../explore/records'
-import { signedIn } from '../routes'
-import { nullable, record, text, whole } from '../rules'
+import { Refusal } from '../wire/answers'
+import { signedIn } from '../wire/routes'
+import { nullable, record, text, whole } from '../wire/rules'
 import { exploreRegistration } from './registrationRecords'
 
 function activityBy(id = ''): DemoActivity {

@@ -1,7 +1,7 @@
 import type { Account } from '../accounts/accounts'
-import { Refusal } from '../answers'
 import type { DemoEvent } from '../events/catalogue'
 import { ACTIVITIES, type DemoActivity } from '../explore/catalogue'
+import { Refusal } from '../wire/answers'
 
 /** What opens what: six characters for each. */
 const INVITES = new Map([

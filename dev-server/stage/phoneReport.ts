@@ -1,4 +1,4 @@
-import { flag, matching, nullable, number, oneOf, record, text, whole } from '../rules'
+import { flag, matching, nullable, number, oneOf, record, text, whole } from '../wire/rules'
 
 export const phoneReport = record({
   location_permission: oneOf('granted', 'denied', 'restricted', 'unknown'),

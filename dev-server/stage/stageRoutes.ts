@@ -1,7 +1,7 @@
-import { Answer, Refusal } from '../answers'
 import { ownEvent } from '../events/eventRoutes'
 import { gatesOf, stagesOf } from '../events/stages'
-import { type SignedInCall, signedIn } from '../routes'
+import { Answer, Refusal } from '../wire/answers'
+import { type SignedInCall, signedIn } from '../wire/routes'
 import { penaltySheet } from './penaltySheet'
 import { judge, phoneReport } from './phoneReport'
 

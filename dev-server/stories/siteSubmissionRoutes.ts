@@ -1,6 +1,6 @@
-import { Answer, Refusal } from '../answers'
-import { open, signedIn } from '../routes'
-import { flag, nullable, record, text } from '../rules'
+import { Answer, Refusal } from '../wire/answers'
+import { open, signedIn } from '../wire/routes'
+import { flag, nullable, record, text } from '../wire/rules'
 import { toHtml } from './exports'
 import { shownSubmission } from './siteSubmissions'
 

@@ -1,4 +1,4 @@
-import { Refusal } from '../answers'
+import { Refusal } from '../wire/answers'
 
 export interface StoredSubmission {
   id: number

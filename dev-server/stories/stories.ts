@@ -1,5 +1,5 @@
-import { Refusal } from '../answers'
-import type { SentFile } from '../forms'
+import { Refusal } from '../wire/answers'
+import type { SentFile } from '../wire/forms'
 import { jpegSize } from './jpegSize'
 import type { WireBlock } from './storyWriter'
 

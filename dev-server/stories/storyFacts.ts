@@ -1,5 +1,4 @@
 import type { Account } from '../accounts/accounts'
-import { Refusal } from '../answers'
 import { boxesOf } from '../events/roadbooks'
 import type { Point } from '../events/route'
 import { journeyRecord } from '../explore/journeyRecord'
@@ -8,6 +7,7 @@ import { activityOf } from '../explore/records'
 import { facts } from '../results/resultRoutes'
 import { isOut } from '../results/results'
 import type { DevState } from '../state'
+import { Refusal } from '../wire/answers'
 import type { StoryFacts } from './storyWriter'
 
 /** What may be told of one stage, of an event, or of a journey. */

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { Refusal } from '../answers'
-import { file, MB, repeated } from '../forms'
-import { open, signedIn } from '../routes'
-import { anyText, flag, matching, nullable, oneOf, optional, record, text } from '../rules'
 import type { DevState } from '../state'
+import { Refusal } from '../wire/answers'
+import { file, MB, repeated } from '../wire/forms'
+import { open, signedIn } from '../wire/routes'
+import { anyText, flag, matching, nullable, oneOf, optional, record, text } from '../wire/rules'
 
 const lead = record({
   contact_name: text,

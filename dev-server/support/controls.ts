@@ -1,6 +1,6 @@
-import { Refusal } from '../answers'
-import { open } from '../routes'
-import { nullable, oneOf, record, text } from '../rules'
+import { Refusal } from '../wire/answers'
+import { open } from '../wire/routes'
+import { nullable, oneOf, record, text } from '../wire/rules'
 
 const answer = record({
   reply: nullable(text),

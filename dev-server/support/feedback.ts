@@ -1,4 +1,4 @@
-import type { SentFile } from '../forms'
+import type { SentFile } from '../wire/forms'
 
 const CATEGORY_LABELS = { feature: '新功能', bug: '产品缺陷', other: '其他' }
 export const STATUS_LABELS = {

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
-import { picture, Refusal } from '../answers'
-import { open, openOrSignedIn } from '../routes'
+import { picture, Refusal } from '../wire/answers'
+import { open, openOrSignedIn } from '../wire/routes'
 import { drawLesson, LESSON_PICTURES } from './lessonPictures'
 import { LESSON_GROUPS, LESSONS, type Lesson } from './lessons'
 import { lengthOf, soundLesson } from './soundLesson'

@@ -1,5 +1,5 @@
-import { open } from '../routes'
-import { matching, oneOf } from '../rules'
+import { open } from '../wire/routes'
+import { matching, oneOf } from '../wire/rules'
 
 const MB = 1024 * 1024
 

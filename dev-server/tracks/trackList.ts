@@ -1,9 +1,9 @@
 import { finishedJourneys } from '../contributions/ownTracks'
 import { DAY_MS, HOUR_MS } from '../events/catalogue'
 import { stagesOf } from '../events/stages'
-import { signedIn } from '../routes'
-import { oneOf } from '../rules'
 import type { DevState } from '../state'
+import { signedIn } from '../wire/routes'
+import { oneOf } from '../wire/rules'
 import type { Track } from './tracks'
 
 /** Drives of earlier months, so that an account of some years has a past. */

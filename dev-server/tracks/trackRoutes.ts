@@ -1,7 +1,20 @@
-import { Refusal } from '../answers'
-import { signedIn } from '../routes'
-import { flag, list, matching, nullable, number, oneOf, optional, type Rule, record, text, time, whole } from '../rules'
 import type { DevState } from '../state'
+import { Refusal } from '../wire/answers'
+import { signedIn } from '../wire/routes'
+import {
+  flag,
+  list,
+  matching,
+  nullable,
+  number,
+  oneOf,
+  optional,
+  type Rule,
+  record,
+  text,
+  time,
+  whole,
+} from '../wire/rules'
 
 const trackId = matching(/^track-\d{8}T\d{6}Z-[0-9a-z]{6}$/, 'a track id like track-20260314T081502Z-k3x9q2')
 

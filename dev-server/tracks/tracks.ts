@@ -1,5 +1,5 @@
-import { Refusal } from '../answers'
 import type { PhoneReport } from '../stage/phoneReport'
+import { Refusal } from '../wire/answers'
 
 export interface StoredPoint {
   sequence_no: number

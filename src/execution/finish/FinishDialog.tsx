@@ -1,5 +1,5 @@
-import { StyleSheet, Text, View } from 'react-native'
-import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { StyleSheet, Text } from 'react-native'
+import { InfoRow, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { Card, CardButtons, CardModal } from '@/ui/sheets/CardModal'
 import { formatCount } from '@/ui/texts/counts'
 import { palette } from '@/ui/theme'
@@ -30,25 +30,15 @@ export function FinishDialog(props: FinishDialogProps) {
         }
       >
         <Text style={styles.text}>停止采集，补传剩下的数据。点了之后 10 秒内还能撤销。</Text>
-        <Fact label="已验证航点" value={`${waypoints.validated} / ${waypoints.total}`} />
-        <Fact label="待补传" value={`${formatCount(pendingPoints)} 个点 · ${formatCount(pendingPasses)} 条过点`} />
+        <InfoRow label="已验证航点" value={`${waypoints.validated} / ${waypoints.total}`} />
+        <InfoRow label="待补传" value={`${formatCount(pendingPoints)} 个点 · ${formatCount(pendingPasses)} 条过点`} />
         {missing > 0 && <Text style={styles.warning}>还有 {missing} 个航点未验证，结束后无法补记</Text>}
       </Card>
     </CardModal>
   )
 }
 
-const Fact = ({ label, value }: { label: string; value: string }) => (
-  <View style={styles.fact}>
-    <Text style={styles.label}>{label}</Text>
-    <Text style={styles.value}>{value}</Text>
-  </View>
-)
-
 const styles = StyleSheet.create({
   text: { color: palette.textSoft, fontSize: 15, lineHeight: 22 },
-  fact: { flexDirection: 'row', justifyContent: 'space-between', gap: 12 },
-  label: { color: palette.textMuted, fontSize: 14, lineHeight: 20 },
-  value: { flexShrink: 1, color: palette.text, fontSize: 14, lineHeight: 20, fontWeight: '700', textAlign: 'right' },
   warning: { color: palette.warningText, fontSize: 14, lineHeight: 20, fontWeight: '700' },
 })

@@ -1,6 +1,6 @@
-import type { Account } from './accounts/accounts'
+import type { Account } from '../accounts/accounts'
+import type { DevState } from '../state'
 import type { Rule } from './rules'
-import type { DevState } from './state'
 
 /** One request, checked: what an endpoint works with. */
 export interface Call<B = unknown> {

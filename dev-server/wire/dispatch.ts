@@ -1,8 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { DevState } from '../state'
 import { Answer, Refusal } from './answers'
 import { readForm } from './forms'
 import type { Route } from './routes'
-import type { DevState } from './state'
 
 const LARGEST_BODY = 12 * 1024 * 1024
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { devServer } from '../test/devServer'
+import { devServer } from '../../test/devServer'
 
 const server = devServer()
 
