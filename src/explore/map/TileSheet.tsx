@@ -85,11 +85,11 @@ const MapTile = memo(function MapTile({ layer, z, x, y, left, top, access, isKno
   const source = tileSource(layer, tile, access.token)
   const isLocal = source !== null && 'place' in source
   const onSettled = (isThere: boolean) => {
-    failures.current += isThere ? 0 : 1
-    if (isLocal && failures.current >= FAILURES_OF_DAMAGED) {
-      dropTile(layer, tile)
-      redraw()
-    } else access.onSettled(isThere)
+    failures.current += isLocal && !isThere ? 1 : 0
+    if (failures.current < FAILURES_OF_DAMAGED) return access.onSettled(isThere)
+    failures.current = 0
+    dropTile(layer, tile)
+    redraw()
   }
   const ancestor = hasLocalTile(layer, tile) ? null : localAncestor(layer, tile)
   return (

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { approxDistanceM } from '../trip/distance'
-import { tilesIn, windowAround } from './mapWindow'
+import { piecesOf, tilesIn, windowAround } from './mapWindow'
 import { measureLine, routeShape } from './routeShape'
 import { tileKey, unproject } from './tileMath'
 
@@ -29,6 +29,25 @@ test('what lies outside of the window is left out, what crosses it is not', () =
   expect(ends(routeShape(measureLine(far), window, 0).ahead)).toBe(2)
   const dense = Array.from({ length: 5000 }, (_, index) => at(index / 50))
   expect(ends(routeShape(measureLine(dense), window, 0).ahead)).toBeLessThan(110)
+})
+
+test('pieces of a window show together what it shows', () => {
+  // In and out of the view, again and again.
+  const winding = Array.from({ length: 1500 }, (_, index) => at(900 * Math.sin(index / 40), index - 700))
+  const measured = measureLine(winding)
+  const walkedM = 0.4 * (measured.along.at(-1) ?? 0)
+  const placesOf = ({ left, top, ...rest }: typeof window, path: string) =>
+    path.split(/[ML]/).flatMap((pair) => {
+      const [x = Number.NaN, y = Number.NaN] = pair.split(' ').map(Number)
+      const isInside = x >= 0 && y >= 0 && x <= rest.right - left && y <= rest.bottom - top
+      return pair && isInside ? [`${Math.round(left + x)} ${Math.round(top + y)}`] : []
+    })
+  for (const part of ['walked', 'ahead'] as const) {
+    const whole = placesOf(window, routeShape(measured, window, walkedM)[part])
+    const pieces = piecesOf(window, 256).flatMap((piece) => placesOf(piece, routeShape(measured, piece, walkedM)[part]))
+    expect(whole.length).toBeGreaterThan(50)
+    expect(new Set(pieces)).toEqual(new Set(whole))
+  }
 })
 
 test('tiles cover the view, and wrap around a world that is narrower', () => {

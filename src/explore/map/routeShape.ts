@@ -23,7 +23,41 @@ export interface MeasuredLine {
   places: readonly Pixel[]
   /** In metres from the start. */
   along: readonly number[]
+  /** The same way in pixels of zoom 0. */
+  alongPx: readonly number[]
+  blocks: readonly Block[]
   box: { first: Pixel; last: Pixel } | null
+}
+
+/** Neighbouring segments with the space that they take: most windows see few of them. */
+interface Block {
+  /** The ends of the segments in `places`, the last one excluded. */
+  from: number
+  to: number
+  left: number
+  top: number
+  right: number
+  bottom: number
+}
+
+const BLOCK_LENGTH = 32
+
+function blocksOf(places: readonly Pixel[]): Block[] {
+  const blocks: Block[] = []
+  for (let from = 1; from < places.length; from += BLOCK_LENGTH) {
+    const to = Math.min(places.length, from + BLOCK_LENGTH)
+    const within = places.slice(from - 1, to)
+    const [xs, ys] = [within.map(({ x }) => x), within.map(({ y }) => y)]
+    blocks.push({
+      from,
+      to,
+      left: Math.min(...xs),
+      top: Math.min(...ys),
+      right: Math.max(...xs),
+      bottom: Math.max(...ys),
+    })
+  }
+  return blocks
 }
 
 export function measureLine(line: readonly Position[]): MeasuredLine {
@@ -37,9 +71,18 @@ export function measureLine(line: readonly Position[]): MeasuredLine {
     return metres
   })
   const bounds = boundsOf(line)
+  const places = line.map((vertex) => project(vertex, 0))
+  let pixels = 0
+  const alongPx = places.map(({ x, y }, index) => {
+    const before = places[index - 1]
+    if (before) pixels += Math.hypot(x - before.x, y - before.y)
+    return pixels
+  })
   return {
-    places: line.map((vertex) => project(vertex, 0)),
+    places,
     along,
+    alongPx,
+    blocks: blocksOf(places),
     box: bounds && {
       first: project({ lat: bounds.north, lng: bounds.west }, 0),
       last: project({ lat: bounds.south, lng: bounds.east }, 0),
@@ -73,6 +116,11 @@ class Pen {
     if (isLast || Math.abs(toX - this.lastX) >= 1 || Math.abs(toY - this.lastY) >= 1) this.go('L', toX, toY)
   }
 
+  /** The next line begins anew. */
+  lift(): void {
+    this.isDown = false
+  }
+
   /** An open chevron, 6 long and 8 wide. */
   arrow(x: number, y: number, angle: number): void {
     const { left, top, right, bottom } = this.window
@@ -91,20 +139,34 @@ class Pen {
   }
 }
 
-export function routeShape({ places, along }: MeasuredLine, window: MapWindow, walkedM: number): RouteShape {
+export function routeShape(
+  { places, along, alongPx, blocks }: MeasuredLine,
+  window: MapWindow,
+  walkedM: number,
+): RouteShape {
   const scale = 2 ** window.zoom
   const { sheetX, sheetY } = window
   const walked = new Pen(window)
   const ahead = new Pen(window)
   const arrows = new Pen(window)
-  let run = 0
-  let fromX = 0
-  let fromY = 0
-  for (let index = 0; index < places.length; index += 1) {
-    const place = places[index] as Pixel
-    const toX = place.x * scale - sheetX
-    const toY = place.y * scale - sheetY
-    if (index > 0) {
+  const isSeen = (block: Block) =>
+    block.right * scale - sheetX >= window.left - BEYOND &&
+    block.left * scale - sheetX <= window.right + BEYOND &&
+    block.bottom * scale - sheetY >= window.top - BEYOND &&
+    block.top * scale - sheetY <= window.bottom + BEYOND
+  for (const block of blocks) {
+    if (!isSeen(block)) {
+      walked.lift()
+      ahead.lift()
+      continue
+    }
+    const first = places[block.from - 1] as Pixel
+    let fromX = first.x * scale - sheetX
+    let fromY = first.y * scale - sheetY
+    for (let index = block.from; index < block.to; index += 1) {
+      const place = places[index] as Pixel
+      const toX = place.x * scale - sheetX
+      const toY = place.y * scale - sheetY
       const start = along[index - 1] ?? 0
       const end = along[index] ?? 0
       const isLast = index === places.length - 1
@@ -117,15 +179,13 @@ export function routeShape({ places, along }: MeasuredLine, window: MapWindow, w
         walked.line(fromX, fromY, hereX, hereY, true)
         ahead.line(hereX, hereY, toX, toY, isLast)
       }
-      const length = Math.sqrt((toX - fromX) ** 2 + (toY - fromY) ** 2)
-      run += length
-      if (end > walkedM && run >= ARROWS_APART && length > 0) {
+      const arrowsUntil = (pixels = 0) => Math.floor((pixels * scale) / ARROWS_APART)
+      if (end > walkedM && arrowsUntil(alongPx[index]) > arrowsUntil(alongPx[index - 1])) {
         arrows.arrow((fromX + toX) / 2, (fromY + toY) / 2, Math.atan2(toY - fromY, toX - fromX))
-        run = 0
       }
+      fromX = toX
+      fromY = toY
     }
-    fromX = toX
-    fromY = toY
   }
   return { walked: walked.path, ahead: ahead.path, arrows: arrows.path }
 }
