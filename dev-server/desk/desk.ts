@@ -168,28 +168,33 @@ function showListening(): void {
 const moveCar = drawMap(byId<SVGSVGElement>('map'), drive, desk.place)
 byId('length').textContent = (drive.length / 1000).toFixed(1)
 
+/** Writes only what has changed, or the browser lays the page out again each time. */
+function show(id: string, text: string): void {
+  const element = byId(id)
+  if (element.textContent !== text) element.textContent = text
+}
+
+const timeOfDay = new Intl.DateTimeFormat('zh-CN', { hour: '2-digit', minute: '2-digit' })
+
+/** On this map the car takes seconds from one pixel to the next. */
+const DRAWS_PER_SECOND = 10
+
 function draw(): void {
   receiver.catchUp()
   moveCar()
   showListening()
   const { heading } = drive.here()
   const driving = drive.running && !drive.finished
-  byId('speed').textContent = String(Math.round(drive.speed * 3.6))
-  byId('heading').textContent = `${Math.round(heading) % 360}°`
-  byId('wind').textContent = WINDS[Math.round(heading / 45) % 8] ?? ''
-  byId('distance').textContent = (drive.metres / 1000).toFixed(1)
-  byId('go').textContent = driving ? '停车' : drive.finished ? '再开一次' : drive.metres > 0 ? '继续' : '出发'
-  byId('stage-state').textContent = drive.finished
-    ? '已到终点'
-    : driving
-      ? '行驶中'
-      : drive.metres > 0
-        ? '停在路上'
-        : '在起点'
-  byId('clock').textContent = new Date().toLocaleTimeString('zh-CN', { hour: '2-digit', minute: '2-digit' })
-  requestAnimationFrame(draw)
+  show('speed', String(Math.round(drive.speed * 3.6)))
+  show('heading', `${Math.round(heading) % 360}°`)
+  show('wind', WINDS[Math.round(heading / 45) % 8] ?? '')
+  show('distance', (drive.metres / 1000).toFixed(1))
+  show('go', driving ? '停车' : drive.finished ? '再开一次' : drive.metres > 0 ? '继续' : '出发')
+  show('stage-state', drive.finished ? '已到终点' : driving ? '行驶中' : drive.metres > 0 ? '停在路上' : '在起点')
+  show('clock', timeOfDay.format(Date.now()))
 }
 draw()
+setInterval(draw, 1000 / DRAWS_PER_SECOND)
 serverPanel()
 void resultsPanel()
 messagesPanel()

@@ -90,8 +90,11 @@ export function drawMap(svg: SVGSVGElement, drive: Drive, onPlace: (metres: numb
 
   return () => {
     const place = drive.here()
-    const spot = spotOf(place)
+    const [x, y] = spotOf(place).map((value) => Math.round(value * 2) / 2)
+    const transform = `translate(${x} ${y}) rotate(${Math.round(place.heading)})`
+    // The whole map is painted anew for each change.
+    if (car.getAttribute('transform') === transform) return
+    car.setAttribute('transform', transform)
     driven.style.strokeDasharray = `${drive.metres / drive.length} 2`
-    car.setAttribute('transform', `translate(${spot[0]} ${spot[1]}) rotate(${place.heading})`)
   }
 }
