@@ -1,43 +1,56 @@
-import { readdirSync } from 'node:fs'
-import { expect, openRoute, press, shownTexts, start, startSignedIn, test, until } from './app'
+import { addressOf, fillAccount, NONSENSE, nonsensical, SCREENS, type Screen, WORDS } from '../e2e/screens'
+import { expect, openRoute, press, server, shownTexts, start, startSignedIn, test, until } from './app'
+import { findElement, findPressable } from './screen'
 
-// Every screen opens on a phone. They are found by themselves; what a screen needs to know comes in the query.
+// Every screen opens on a phone, and leads back from there.
 
-const QUERY = new URLSearchParams({ eventId: 'event-yadan', stageId: 'stage-yadan-1', groupId: '@TGS#event-yadan' })
-
-const routes = readdirSync('src/app', { recursive: true, encoding: 'utf8' })
-  .filter((file) => /^(?!.*[+_]).*\.tsx$/.test(file))
-  .map((file) => `/${file.replace(/\.tsx$/, '')}`)
-
-/** What the screens show once they have come to rest. */
-async function openAll(): Promise<Record<string, string>> {
-  const seen: Record<string, string> = {}
-  for (const route of routes) {
-    await openRoute(`${route}?${QUERY}`)
-    let last = ''
-    await until(`open ${route}`, () => {
-      // Some pages show a time that runs.
-      const now = shownTexts().join(' · ').replace(/\d/g, '0')
-      const atRest = now !== '' && now === last
-      last = now
-      return atRest
-    })
-    seen[route] = last
-  }
-  return seen
+/** What the screen shows once it has come to rest. Some show a time that runs. */
+async function atRest(path: string): Promise<string[]> {
+  let last = ''
+  return until(`${path.slice(0, 100)} at rest`, () => {
+    const texts = shownTexts()
+    const now = texts.join(' · ').replace(/\d/g, '0')
+    const isLoading =
+      texts.some((text) => WORDS.loading.test(text)) ||
+      findElement(({ type }) => /ActivityIndicator|ProgressBar/.test(type))
+    const rests = now !== '' && now === last && !isLoading
+    last = now
+    return rests && texts
+  })
 }
 
-const BROKEN = /这个页面出了点问题/
+/** What is wrong with the pages at these addresses. */
+async function faultsOf(paths: string[]): Promise<string[]> {
+  const faults: string[] = []
+  for (const path of paths) {
+    const complain = (what: string) => faults.push(`${path.slice(0, 100)}: ${what}`)
+    await openRoute(path)
+    const broken = (await atRest(path)).find((text) => WORDS.broken.test(text))
+    if (broken) complain(`it says "${broken}"`)
+    if (findPressable(/^发现/)) continue
+    if (findPressable(WORDS.back)) await press(WORDS.back)
+    else complain('there is no way back')
+  }
+  return faults
+}
 
-const broken = (seen: Record<string, string>) => Object.entries(seen).filter(([, texts]) => BROKEN.test(texts))
+const about = (screen: Screen) => addressOf(screen, server.state)
+
+/** Without parameters, or with one of the kinds of nonsense, in turn. The browser's journey tries them all. */
+const oddly = (screen: Screen, index: number) =>
+  index % 3 ? nonsensical(screen, NONSENSE[index % NONSENSE.length] ?? '') : screen.path
+
+const ASKING = SCREENS.filter(({ parameters }) => parameters.length > 0)
 
 test('every screen opens for a signed-in user', async () => {
+  fillAccount(server.state)
   await startSignedIn()
-  expect(broken(await openAll())).toEqual([])
-})
+  expect(await faultsOf([...SCREENS.map(about), ...ASKING.map(oddly)])).toEqual([])
+}, 300_000)
 
 test('every screen opens while nobody is signed in', async () => {
+  fillAccount(server.state)
   await start()
   await press('同意')
-  expect(broken(await openAll())).toEqual([])
+  expect(await faultsOf(SCREENS.map((screen, index) => (index % 2 ? about(screen) : oddly(screen, index))))).toEqual([])
 })

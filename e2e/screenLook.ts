@@ -1,0 +1,94 @@
+import type { WORDS } from './screens'
+
+// Runs inside the page: what a person sees of the screen that is open, and what is wrong with it.
+
+export interface Look {
+  /** The texts, without the figures that run. */
+  texts: string
+  /** What says that something is still on its way. */
+  loading: string[]
+  faults: string[]
+  /** Texts that end in "…" for want of room. */
+  shortened: string[]
+  hasTabBar: boolean
+  /** The name of the button that leads back. */
+  wayBack: string | undefined
+}
+
+export function lookAtScreen(words: typeof WORDS): Look {
+  const { innerWidth: width, innerHeight: height } = window
+
+  const isSeen = (element: Element) =>
+    element.checkVisibility({ visibilityProperty: true, opacityProperty: true }) && !element.closest('[inert]')
+  // The characters of the icon fonts say nothing to a reader.
+  const ICONS = /[\u{e000}-\u{f8ff}\u{f0000}-\u{10ffff}]/gu
+  const nameOf = (element: Element) =>
+    (element.getAttribute('aria-label') ?? element.textContent ?? '').replace(ICONS, '').trim()
+
+  const faults = new Set<string>()
+  const shortened = new Set<string>()
+  const texts: string[] = []
+
+  /** Whether something hides a part of the box, and nobody can scroll to it. */
+  function cutBy(element: Element, box: DOMRect): string | null {
+    let [x, y] = [true, true]
+    for (let at: Element | null = element; at && (x || y); at = at.parentElement) {
+      const style = getComputedStyle(at)
+      if (style.position === 'fixed') break
+      if (style.overflowX === 'visible' && style.overflowY === 'visible') continue
+      const frame = at.getBoundingClientRect()
+      if (/auto|scroll/.test(style.overflowX)) x = false
+      if (/auto|scroll/.test(style.overflowY)) y = false
+      if (x && (box.left < frame.left - 2 || box.right > frame.right + 2)) return 'cut off at the side'
+      if (y && (box.top < frame.top - 3 || box.bottom > frame.bottom + 3)) return 'cut off in its height'
+    }
+    if (x && (box.left < -1 || box.right > width + 1)) return 'outside the screen'
+    if (y && (box.top < -1 || box.bottom > height + 1)) return 'out of reach below or above'
+    return null
+  }
+
+  const scrolls = (element: Element) => /auto|scroll/.test(getComputedStyle(element).overflowX)
+  const inScroller = (element: Element | null): boolean =>
+    element !== null && (scrolls(element) || inScroller(element.parentElement))
+
+  const walker = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT)
+  for (let node = walker.nextNode(); node; node = walker.nextNode()) {
+    const element = node.parentElement
+    const text = node.textContent?.replace(ICONS, '').trim() ?? ''
+    if (!text || !element || !isSeen(element) || /^(SCRIPT|STYLE|NOSCRIPT|OPTION)$/.test(element.tagName)) continue
+    texts.push(text)
+    const range = document.createRange()
+    range.selectNodeContents(node)
+    const box = range.getBoundingClientRect()
+    if (box.width === 0) continue
+    const style = getComputedStyle(element)
+    const isShort = style.textOverflow === 'ellipsis' || style.webkitLineClamp !== 'none'
+    if (isShort && (element.scrollWidth > element.clientWidth + 1 || element.scrollHeight > element.clientHeight + 4)) {
+      shortened.add(text.slice(0, 40))
+      continue
+    }
+    const cut = cutBy(element, box)
+    if (cut) faults.add(`"${text.slice(0, 40)}" is ${cut}`)
+  }
+
+  const all = [...document.querySelectorAll('[role=button],[role=tab],[role=link],button,a')].filter(isSeen)
+  for (const one of all) {
+    const box = one.getBoundingClientRect()
+    // Its texts are looked at above.
+    const isOutside = box.width > 0 && (box.left < -8 || box.right > width + 8)
+    if (isOutside && !inScroller(one)) faults.add(`the button "${nameOf(one).slice(0, 40)}" is outside the screen`)
+  }
+  if (document.documentElement.scrollWidth > width) faults.add('the page is wider than the screen')
+
+  const broken = texts.find((text) => words.broken.test(text))
+  if (broken) faults.add(`it says "${broken}"`)
+  const spinners = [...document.querySelectorAll('[role=progressbar]:not([aria-valuenow])')].filter(isSeen)
+  return {
+    texts: texts.join(' · ').replace(/\d/g, '0'),
+    loading: [...spinners.map(() => 'a spinner'), ...texts.filter((text) => words.loading.test(text))],
+    faults: [...faults],
+    shortened: [...shortened],
+    hasTabBar: all.some((one) => one.getAttribute('role') === 'tab' && nameOf(one).startsWith('发现')),
+    wayBack: all.map(nameOf).find((name) => words.back.test(name)),
+  }
+}
