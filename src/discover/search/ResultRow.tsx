@@ -5,6 +5,7 @@ import { raceTiming, registrationHint } from '@/events/eventGroups'
 import type { PublicEvent } from '@/events/publicEvents'
 import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
 import { EventCover } from '@/ui/covers'
+import { RACE_BLUE } from '@/ui/detail/detailStyles'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 
@@ -92,7 +93,7 @@ const styles = StyleSheet.create({
   noPicture: { alignItems: 'center', justifyContent: 'center', backgroundColor: palette.surfaceRaised },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   kind: { fontSize: 11.5, lineHeight: 16, fontWeight: '700', color: palette.accentText },
-  race: { color: '#60A5FA' },
+  race: { color: RACE_BLUE },
   name: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
   meta: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })

@@ -52,7 +52,11 @@ const sizeOf = (stored: Stored): number => (isSmallFile(stored) ? stored.bytes.b
 export async function downloadFile(url: string, to: FilePlace, wishes: DownloadWishes): Promise<number> {
   const { timeoutMs, headers, onProgress, pictureOnly } = wishes
   const answer = await fetch(url, { headers, signal: AbortSignal.timeout(timeoutMs) })
-  if (!answer.ok) return answer.status
+  if (!answer.ok) {
+    // Unread, it would hold its connection for a while.
+    await answer.body?.cancel()
+    return answer.status
+  }
   const total = Number(answer.headers.get('content-length')) || null
   const content = onProgress ? await readWithProgress(answer, (bytes) => onProgress(bytes, total)) : await answer.blob()
   if (pictureOnly && !isPicture(await headOf(content))) throw new Error(`Not a picture: ${url}`)

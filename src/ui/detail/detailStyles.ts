@@ -1,5 +1,8 @@
 import { StyleSheet } from 'react-native'
-import { palette } from '../theme'
+import { isDarkTheme, palette } from '../theme'
+
+/** Races among other activities. The light blue can't be read on a light page. */
+export const RACE_BLUE = isDarkTheme ? '#60A5FA' : '#2563C9'
 
 /** The space at both sides of a detail page; its hero picture reaches beyond it. */
 export const PAGE_SIDE = 18

@@ -3,6 +3,7 @@ import { EventCover } from '../covers'
 import { Glyph } from '../Glyph'
 import { useInsets } from '../screen/insets'
 import { palette } from '../theme'
+import { RACE_BLUE } from './detailStyles'
 import { usePageSide } from './pageSide'
 
 const ON_PICTURE = '#F5F1E8'
@@ -82,7 +83,7 @@ const styles = StyleSheet.create({
   countLabel: { fontSize: 12, color: ON_PICTURE },
   titleBlock: { marginTop: 14, gap: 4 },
   kicker: { fontSize: 12.5, lineHeight: 18, fontWeight: '800', color: palette.accentText },
-  raceKicker: { color: '#60A5FA' },
+  raceKicker: { color: RACE_BLUE },
   title: { fontSize: 24, lineHeight: 31, fontWeight: '800', color: palette.text },
   subtitle: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
 })

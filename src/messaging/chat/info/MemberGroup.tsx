@@ -37,8 +37,8 @@ function Member({ member }: { member: GroupMember }) {
   const ring = role === 'owner' ? palette.accent : role === 'staff' && !serviceRole ? palette.warning : 'transparent'
   const vehicle = serviceRole ? { color: workVehicleStyle(serviceRole).color, fontWeight: '700' as const } : null
   return (
-    <View style={[styles.cell, !joined && styles.away]}>
-      <View style={[styles.ring, { borderColor: ring }]}>
+    <View style={styles.cell}>
+      <View style={[styles.ring, { borderColor: ring }, !joined && styles.away]}>
         <MemberAvatar member={member} size={48} fallbackName={nickname} fallbackUserId={userId} />
       </View>
       <Text numberOfLines={1} style={styles.name}>
