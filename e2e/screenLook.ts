@@ -3,7 +3,7 @@ import type { WORDS } from './screens'
 // Runs inside the page: what a person sees of the screen that is open, and what is wrong with it.
 
 export interface Look {
-  /** The texts, without the figures that run. */
+  /** The texts above the tab bar, without the figures that run. */
   texts: string
   /** What says that something is still on its way. */
   loading: string[]
@@ -56,7 +56,7 @@ export function lookAtScreen(words: typeof WORDS): Look {
     const element = node.parentElement
     const text = node.textContent?.replace(ICONS, '').trim() ?? ''
     if (!text || !element || !isSeen(element) || /^(SCRIPT|STYLE|NOSCRIPT|OPTION)$/.test(element.tagName)) continue
-    texts.push(text)
+    if (!element.closest('[role=tab]')) texts.push(text)
     const range = document.createRange()
     range.selectNodeContents(node)
     const box = range.getBoundingClientRect()

@@ -16,6 +16,7 @@ export interface Screen {
 export const WORDS = {
   loading: /^正在(?!探索|跑|走|记录|进行|执行)|加载中|请稍候/,
   broken: /这个页面出了点问题|页面没有加载出来/,
+  tab: /^(发现|行程|消息|我的|\d+)$/,
   back: /^返回|^关闭|^退出|^跳过|回到|^去发现页|^取消$/,
 }
 

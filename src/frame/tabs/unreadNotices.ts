@@ -9,8 +9,9 @@ export function watchUnread(userId: string, onChange: (unread: number) => void):
   tell()
   return () => {
     stop()
-    // The next user's pages may have begun to load already.
-    if (signedInUserId() === null) useNotificationStore.getState().reset()
-    if (useChatStore.getState().userId === userId) void useChatStore.getState().reset()
+    // The tabs may just be drawn anew, and the next user's pages may have begun to load already.
+    const user = signedInUserId()
+    if (user === null) useNotificationStore.getState().reset()
+    if (user !== userId && useChatStore.getState().userId === userId) void useChatStore.getState().reset()
   }
 }
