@@ -2,7 +2,7 @@ import type { StoreApi, UseBoundStore } from 'zustand'
 import type { RoadbookDocument } from './roadbook/roadbookDocument'
 import { downloadRoadbook, downloadStageRoadbook } from './workbench/downloads'
 import { hydrateCachedRoadbooks } from './workbench/hydration'
-import { loadEvents, loadPublicEvents, loadStageTasks } from './workbench/lists'
+import { expectNewEvent, loadEvents, loadPublicEvents, loadStageTasks } from './workbench/lists'
 import { persistWorkbench, proposal, reset, type WorkbenchState, workbenchState } from './workbench/workbenchState'
 
 const { setState } = workbenchState
@@ -28,6 +28,7 @@ const dismissStartTimeChange = (eventId: string, stageId: string): void =>
 const actions = {
   hydrateCachedRoadbooks,
   loadEvents,
+  expectNewEvent,
   loadPublicEvents,
   loadStageTasks,
   downloadRoadbook,

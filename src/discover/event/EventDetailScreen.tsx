@@ -39,7 +39,9 @@ export function EventDetailScreen({ eventId, invite }: { eventId?: string; invit
 
   function changed(registration: Registration | null) {
     onChanged(registration)
-    if (user && registration?.state === 'joined') void useWorkbenchStore.getState().loadEvents(user.accessToken)
+    const { loadEvents, expectNewEvent } = useWorkbenchStore.getState()
+    if (user && registration?.state === 'joined') void loadEvents(user.accessToken)
+    if (registration?.state === 'pending') expectNewEvent()
   }
 
   return (

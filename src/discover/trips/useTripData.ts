@@ -75,7 +75,8 @@ export function useTripData({ userId, accessToken }: SignedInUser) {
     useCallback(() => {
       void loadPending()
       void loadActivities()
-      if (now() - held.eventsLoadedAt > EVENTS_STAY_FRESH_MS) void reloadEvents()
+      const askedAt = Math.min(held.eventsLoadedAt, useWorkbenchStore.getState().eventsAskedAt ?? held.eventsLoadedAt)
+      if (now() - askedAt > EVENTS_STAY_FRESH_MS) void reloadEvents()
     }, [held, loadPending, loadActivities, reloadEvents]),
   )
 

@@ -66,6 +66,9 @@ export async function loadEvents(accessToken: string): Promise<void> {
   }
 }
 
+/** The user has signed up for an event: whatever shows theirs next has to ask again. */
+export const expectNewEvent = (): void => setState({ eventsAskedAt: 0 })
+
 /** The selected event, or when the user has it no longer, the first one with a roadbook. */
 function eventToSelect(events: MyEvent[], roadbooks: Roadbooks, selected: string | null): string | null {
   // Another selection would end the track that is being recorded, perhaps on the last kilometres of a closed event.

@@ -16,7 +16,7 @@ export interface WorkbenchState {
   eventsStatus: ListStatus
   eventsError: string | null
   events: MyEvent[]
-  /** When they were last asked for. */
+  /** When they were last asked for; 0 once the organiser may add one at any moment. */
   eventsAskedAt: number | null
   publicEventsStatus: ListStatus
   publicEventsError: string | null
