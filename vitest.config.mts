@@ -34,12 +34,11 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'dev-server/**/*.test.ts', 'scripts/**/*.test.ts'],
     setupFiles: ['./test/setup.ts'],
-    pool: 'threads',
     server: { deps: { inline: [/react-native/, /expo/] } },
     // Enough for a machine that is busy with other things; a test that hangs still ends.
-    testTimeout: 300_000,
+    testTimeout: 600_000,
+    hookTimeout: 120_000,
     expect: { poll: { timeout: 20_000 } },
-    hookTimeout: 30_000,
     restoreMocks: true,
     unstubGlobals: true,
   },

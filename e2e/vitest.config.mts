@@ -8,6 +8,6 @@ export default defineConfig({
     hookTimeout: 120_000,
     expect: { poll: { timeout: 60_000 } },
     // Each journey has a browser and a server of its own, and waits more than it works.
-    maxWorkers: 10,
+    maxWorkers: 8,
   },
 })

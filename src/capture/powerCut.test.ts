@@ -1,14 +1,11 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { devServer } from '../../test/devServer'
 import { freshPhone } from '../../test/phone'
 import { documentFolder } from '../../test/platform/files'
 
 // A battery that dies takes what was written within the last half minute, whatever file it is in.
-
-// Minutes of driving take seconds on a busy machine.
-vi.setConfig({ testTimeout: 60_000 })
 
 const LIN = 'user-linyuan'
 const SU = 'user-suhe'

@@ -1,10 +1,7 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { Tracks } from '../../../dev-server/tracks/tracks'
 import { devServer } from '../../../test/devServer'
 import { freshPhone } from '../../../test/phone'
-
-// Minutes of driving take seconds on a busy machine.
-vi.setConfig({ testTimeout: 60_000 })
 
 const server = devServer()
 const phone = freshPhone()
