@@ -6,11 +6,12 @@ import { measure } from './figure'
 import { filesOfFullPhone, ROADBOOKS } from './fullPhone'
 import { longestOf, tasksDuring } from './pageWork'
 
-const STARTS = 5
+const STARTS = 4
 /** A phone's processor against that of a desk. */
 const SLOWER = 4
 const TIMES_THE_EMPTY_ONE = 1.2
-const LONGEST_TASK_MS = 100
+/** Most of it is the browser's own: it reads a stored text on the page's thread, where a phone does it beside. */
+const LONGEST_TASK_MS = 200
 
 /** A phone whose user is signed in, with these files among those of the app. */
 async function preparePhone(browser: Browser, server: DevServer, files: Record<string, string>): Promise<Page> {

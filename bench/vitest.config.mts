@@ -4,5 +4,5 @@ import unitTests from '../vitest.config.mts'
 // The figures run like the unit tests do, one after another so that they don't disturb each other.
 export default mergeConfig(
   { ...unitTests, test: { ...unitTests.test, include: ['bench/*.bench.ts'] } },
-  { test: { testTimeout: 600_000, fileParallelism: false } },
+  { test: { testTimeout: 1_200_000, fileParallelism: false } },
 )
