@@ -82,9 +82,6 @@ test('a morning with all tools, and a crash', async () => {
   await press(app, '设为目标')
   await app.getByText(/^(正对目标|对了（偏|偏[左右] \d+° · )/).waitFor()
 
-  // A target that is stepped through isn't saved with each degree.
-  await page.waitForTimeout(3000)
-
   await open(page, '/tools/time-control')
   await addControl(app)
   await addControl(app)

@@ -49,11 +49,11 @@ test('everything stands after a crash as it stood', async () => {
   await store.getState().hydrate()
   const { updateRegularity, setControls, onLocation, setCapTarget } = store.getState()
   for (const metres of [0, 100, 200]) onLocation(position(metres))
-  setCapTarget(245)
   setControls((all) => [...all, card('TC1')])
   updateRegularity((state) => startRegularity(state, { speedKmh: 36, at: 5000, isCorrected: true }))
+  for (let deg = 200; deg <= 245; deg += 1) setCapTarget(deg)
   // Killed well before the next save is due.
-  await vi.waitFor(async () => expect((await stored()).regularity.startedAt).toBe(5000))
+  await vi.waitFor(async () => expect((await stored()).capTargetDeg).toBe(245), { timeout: 1500 })
   const before = store.getState()
 
   await start()

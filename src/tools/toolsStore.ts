@@ -49,12 +49,21 @@ let saveTimer: ReturnType<typeof setTimeout> | null = null
 /** The phone's clock as the uncorrected stamps know it. */
 let phoneStart = clockStart()
 
+/** Whether a write waits for the one before it. It takes everything that is there when its turn comes. */
+let isQueued = false
+
 /** Writes what is unsaved. Without room on the phone, the next change tries again. */
 function save(): void {
   if (saveTimer === null) return
   clearTimeout(saveTimer)
   saveTimer = null
-  file.saveText(() => JSON.stringify(toSnapshot(useToolsStore.getState()))).catch(() => {})
+  if (isQueued) return
+  isQueued = true
+  const build = () => {
+    isQueued = false
+    return JSON.stringify(toSnapshot(useToolsStore.getState()))
+  }
+  file.saveText(build).catch(() => {})
 }
 
 function scheduleSave(): void {
@@ -78,17 +87,21 @@ function drive({ lat, lng, accuracyM, speedMps, at }: ToolLocation, deviceTime: 
 export const useToolsStore = create<ToolsState>((set, get) => {
   const { v: _, ...nothing } = EMPTY_SNAPSHOT
 
-  function apply(make: Change, { atOnce = false } = {}): void {
+  function apply(make: Change): void {
     set(make(get()))
     if (get().hydrated) {
       scheduleSave()
-      if (atOnce) save()
+      save()
     } else early.push(make)
   }
 
-  function change(make: Change, options?: { atOnce: boolean }): void {
+  /**
+   * Saved at once: a total set at a board, a start, a stamped control, nobody can do these again. What is driven has two
+   * seconds.
+   */
+  function change(make: Change): void {
     get().correctStamps()
-    apply(make, options)
+    apply(make)
   }
 
   async function read(): Promise<void> {
@@ -120,7 +133,7 @@ export const useToolsStore = create<ToolsState>((set, get) => {
       const isCorrected = isClockCorrected()
       if (!(isSet || isCorrected) || !hasUncorrected(get())) return
       const byMs = setByMs - (isCorrected ? now() - correctedNow() : 0)
-      apply((tools) => moveUncorrected(tools, byMs, isCorrected), { atOnce: true })
+      apply((tools) => moveUncorrected(tools, byMs, isCorrected))
     },
 
     onLocation(position, origin = 'fused') {
@@ -140,10 +153,9 @@ export const useToolsStore = create<ToolsState>((set, get) => {
     },
 
     setTripLayouts: (tripLayouts) => change(() => ({ tripLayouts })),
-    // A total set at a board, a start, a change of the average, a stamped control: nobody can do these again.
-    updateTrip: (update) => change(({ trip }) => ({ trip: update(trip) }), { atOnce: true }),
-    updateRegularity: (update) => change(({ regularity }) => ({ regularity: update(regularity) }), { atOnce: true }),
-    setControls: (update) => change(({ controls }) => ({ controls: update(controls) }), { atOnce: true }),
+    updateTrip: (update) => change(({ trip }) => ({ trip: update(trip) })),
+    updateRegularity: (update) => change(({ regularity }) => ({ regularity: update(regularity) })),
+    setControls: (update) => change(({ controls }) => ({ controls: update(controls) })),
     setCapTarget: (capTargetDeg) => change(() => ({ capTargetDeg })),
     setInclineZero: (inclineZero) => change(() => ({ inclineZero })),
     setSeaLevel: (seaLevelHpa) => change(() => ({ seaLevelHpa })),
