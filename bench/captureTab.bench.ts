@@ -3,6 +3,7 @@ import { startDevServer } from '../dev-server/server'
 import { beginSignedIn, press } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { measure } from './figure'
+import { longestOf, tasksDuring } from './pageWork'
 
 const FIXES_PER_SECOND = 10
 const WATCHED_MS = 60_000
@@ -22,17 +23,8 @@ measure('capture tab', async () => {
   await page.evaluate(`ranvikDesk.setRate(${FIXES_PER_SECOND}), ranvikDesk.start()`)
   await page.waitForTimeout(2000)
 
-  const longest = await page.evaluate(
-    (watched) =>
-      new Promise<number>((resolve) => {
-        let longest = 0
-        new PerformanceObserver((list) => {
-          for (const task of list.getEntries()) longest = Math.max(longest, task.duration)
-        }).observe({ type: 'longtask' })
-        setTimeout(() => resolve(longest), watched)
-      }),
-    WATCHED_MS,
-  )
+  const { tasks } = await tasksDuring(page, () => page.waitForTimeout(WATCHED_MS))
+  const longest = longestOf(tasks)
   const received = server.state.tracks.list()[0]?.points.length ?? 0
   await browser.close()
   await server.close()
@@ -40,8 +32,7 @@ measure('capture tab', async () => {
   return [
     {
       name: 'Capture tab, longest task at 10 fixes a second',
-      // The browser reports none below 50 ms.
-      value: longest === 0 ? 'below 50 ms' : `${Math.round(longest)} ms`,
+      value: `${Math.round(longest)} ms`,
       limit: `${LIMIT_MS} ms`,
       ok: longest <= LIMIT_MS,
     },

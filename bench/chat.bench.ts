@@ -3,6 +3,7 @@ import { startDevServer } from '../dev-server/server'
 import { beginSignedIn, openTab, press } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { measure } from './figure'
+import { longestOf, tasksDuring } from './pageWork'
 
 const BUSY = { groupId: '@TGS#event-yadan', event: '雅丹魔鬼城', speaker: 'event-yadan-driver-1', messages: 2000 }
 const QUIET = { groupId: '@TGS#event-qilian', event: '祁连山高原', speaker: 'event-qilian-driver-1', messages: 50 }
@@ -30,20 +31,15 @@ const open = (page: Page, { event, messages }: typeof BUSY) =>
     [event, `第 ${messages} 条`] as const,
   )
 
-/** The longest task while the wheel turns, in ms; the browser reports none below 50 ms. */
+/** The longest task while the wheel turns, in ms. */
 async function scrollUp(page: Page): Promise<number> {
-  await page.evaluate(() => {
-    const seen = { longest: 0 }
-    Object.assign(window, { seen })
-    new PerformanceObserver((list) => {
-      for (const task of list.getEntries()) seen.longest = Math.max(seen.longest, task.duration)
-    }).observe({ type: 'longtask' })
+  const { tasks } = await tasksDuring(page, async () => {
+    for (let i = 0; i < TURNS_OF_THE_WHEEL; i += 1) {
+      await page.mouse.wheel(0, -240)
+      await page.waitForTimeout(30)
+    }
   })
-  for (let i = 0; i < TURNS_OF_THE_WHEEL; i += 1) {
-    await page.mouse.wheel(0, -240)
-    await page.waitForTimeout(30)
-  }
-  return Number(await page.evaluate('seen.longest'))
+  return longestOf(tasks)
 }
 
 /** How a busy group feels: it opens as a quiet one does, and scrolls after a long day of messages. */
@@ -101,7 +97,7 @@ measure('chat', async () => {
     },
     {
       name: `Scrolling after ${RECEIVED} more came in, longest task in the calmest of ${PASSES} passes`,
-      value: calmest === 0 ? 'below 50 ms' : `${Math.round(calmest)} ms`,
+      value: `${Math.round(calmest)} ms`,
       limit: `${TASK_LIMIT_MS} ms`,
       ok: calmest <= TASK_LIMIT_MS,
     },

@@ -4,6 +4,7 @@ import { type DevServer, startDevServer } from '../dev-server/server'
 import { beginSignedIn, press } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { measure } from './figure'
+import { longestOf, tasksDuring } from './pageWork'
 
 const BOXES = 400
 const FIXES_PER_SECOND = 10
@@ -45,26 +46,9 @@ measure('roadbook mode', async () => {
   await page.addStyleTag({ content: '.panel { display: none !important }' })
   await page.waitForTimeout(5000)
 
-  const devTools = await page.context().newCDPSession(page)
-  // The time of the page's own thread: what else runs on the machine is left out.
-  await devTools.send('Performance.enable', { timeDomain: 'threadTicks' })
-  const busySeconds = async () => {
-    const { metrics } = await devTools.send('Performance.getMetrics')
-    return metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN
-  }
-  const before = await busySeconds()
-  const longest = await page.evaluate(
-    (watched) =>
-      new Promise<number>((resolve) => {
-        let longest = 0
-        new PerformanceObserver((list) => {
-          for (const task of list.getEntries()) longest = Math.max(longest, task.duration)
-        }).observe({ type: 'longtask' })
-        setTimeout(() => resolve(longest), watched)
-      }),
-    WATCHED_MS,
-  )
-  const busy = ((await busySeconds()) - before) / (WATCHED_MS / 1000)
+  const { tasks } = await tasksDuring(page, () => page.waitForTimeout(WATCHED_MS))
+  const longest = longestOf(tasks)
+  const busy = tasks.reduce((sum, { workMs }) => sum + workMs, 0) / WATCHED_MS
   const kilometres = Number(await app.getByLabel('大里程').textContent())
   const boxes = await app.getByLabel('路书格总里程').count()
   await browser.close()
@@ -72,8 +56,7 @@ measure('roadbook mode', async () => {
   return [
     {
       name: `Roadbook mode with ${BOXES} boxes, longest task at ${FIXES_PER_SECOND} fixes a second`,
-      // The browser reports none below 50 ms.
-      value: longest === 0 ? 'below 50 ms' : `${Math.round(longest)} ms`,
+      value: `${Math.round(longest)} ms`,
       limit: `${LIMIT_MS} ms`,
       ok: longest <= LIMIT_MS,
     },

@@ -1,6 +1,6 @@
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { type DevServer, startDevServer } from '../dev-server/server'
-import { openTab, press, signIn } from '../e2e/steps'
+import { beginSignedIn } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { measure } from './figure'
 import { filesOfFullPhone, ROADBOOKS } from './fullPhone'
@@ -17,9 +17,7 @@ const LONGEST_TASK_MS = 200
 async function preparePhone(browser: Browser, server: DevServer, files: Record<string, string>): Promise<Page> {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
   await page.goto(server.url)
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, '13800000001')
+  await beginSignedIn(page)
   // Away from the app, which would go on writing.
   await page.goto(`${server.url}/healthz`)
   await page.evaluate(

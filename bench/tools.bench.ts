@@ -1,6 +1,6 @@
 import { chromium } from 'playwright-core'
 import { startDevServer } from '../dev-server/server'
-import { openTab, press, signIn } from '../e2e/steps'
+import { beginSignedIn, press } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { idealElapsedMs } from '../src/tools/regularity/regularity'
 import { type Figure, measure } from './figure'
@@ -53,9 +53,7 @@ async function watch(deskUrl: string, tool: string): Promise<Figure> {
   const page = await browser.newPage({ viewport: { width: 1280, height: 900 } })
   await page.goto(deskUrl)
   const app = page.frameLocator('#app')
-  await press(app, '同意')
-  await openTab(app, '我的')
-  await signIn(app, '13800000001')
+  await beginSignedIn(app)
   await page.evaluate(`ranvikDesk.setRate(${FIXES_PER_SECOND}), ranvikDesk.start()`)
   await page.evaluate("ranvikDesk.openApp('/tools/clock')")
   await press(app, '好的，去授权')

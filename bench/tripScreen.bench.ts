@@ -2,7 +2,7 @@ import { chromium, type Page } from 'playwright-core'
 import { openCountry } from '../dev-server/events/stageRoute'
 import { type DemoRoute, ROUTES } from '../dev-server/explore/catalogue'
 import { startDevServer } from '../dev-server/server'
-import { openTab, press, signIn } from '../e2e/steps'
+import { beginSignedIn, press } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { type Figure, measure } from './figure'
 import { workDuring } from './pageWork'
@@ -35,9 +35,7 @@ const FROM = 905
 /** Sets off along the route; gives the page once it has come to rest. */
 async function setOff(page: Page, url: string, goTo: (vertex: number) => Promise<void>): Promise<void> {
   await page.goto(url)
-  await press(page, '同意')
-  await openTab(page, '我的')
-  await signIn(page, '13800000001')
+  await beginSignedIn(page)
   await page.goto(`${url}/explore-start?routeId=${route.id}`)
   await press(page, '开始这段旅程')
   await press(page, '继续')
