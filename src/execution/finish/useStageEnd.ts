@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { isExecutionActive } from '../executionState'
@@ -19,8 +19,15 @@ export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
   const router = useRouter()
   const [isEnding, setIsEnding] = useState(false)
   const isBusy = useRef(false)
+  const isLeft = useRef(false)
+  useEffect(() => {
+    isLeft.current = false
+    return () => {
+      isLeft.current = true
+    }
+  }, [])
 
-  async function confirmFinish(note: FinishNote | null = null, { navigate = true } = {}): Promise<void> {
+  async function confirmFinish(note: FinishNote | null = null): Promise<void> {
     const accessToken = currentAccessToken()
     if (!accessToken || isBusy.current) return
     isBusy.current = true
@@ -31,17 +38,19 @@ export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
     try {
       await finishCurrentStage({ accessToken, remoteTrack, note })
       const { status } = useExecutionStore.getState().execution
-      if (navigate && isFirst && (status === 'completed' || status === 'sync_failed')) {
+      // Sending can take minutes. Who has left the page meanwhile keeps the one they are on.
+      if (!isLeft.current && isFirst && (status === 'completed' || status === 'sync_failed')) {
         router[leadOn]({ pathname: '/stage-complete', params: { distanceM } })
       }
     } finally {
       isBusy.current = false
       setIsEnding(false)
       const { selectedEventId, loadStageTasks } = useWorkbenchStore.getState()
-      if (selectedEventId) void loadStageTasks(accessToken, selectedEventId)
+      const latestToken = currentAccessToken()
+      if (selectedEventId && latestToken) void loadStageTasks(latestToken, selectedEventId)
     }
   }
 
-  const deferred = useDeferredFinish((note, { unmounted }) => void confirmFinish(note, { navigate: !unmounted }))
+  const deferred = useDeferredFinish((note) => void confirmFinish(note))
   return { isEnding, confirmFinish, ...deferred }
 }

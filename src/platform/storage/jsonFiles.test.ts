@@ -61,6 +61,28 @@ test.each([{ hasCopies: true }, {}])(
   },
 )
 
+test('a kill while a file is removed leaves its last state or none', async () => {
+  const options = { hasCopies: true }
+  for (let steps = 0; steps < 7; steps += 1) {
+    const name = `removed-${steps}.json`
+    const file = createJsonFiles(realFiles)(name, anything, options)
+    for (const state of ['first', 'second', 'last']) await file.save(state)
+    let left = steps
+    await new Promise<void>((resolve) => {
+      const deleteFile: typeof realFiles.deleteFile = async (path) => {
+        left -= 1
+        if (left >= 0) return realFiles.deleteFile(path)
+        resolve()
+        return new Promise<never>(() => {})
+      }
+      void createJsonFiles({ ...realFiles, deleteFile })(name, anything, options)
+        .remove()
+        .then(resolve)
+    })
+    expect(await createJsonFiles(realFiles)(name, anything, options).load()).toBe(steps < 6 ? 'last' : null)
+  }
+})
+
 test('saves of one file keep their order, whoever holds it', async () => {
   const jsonFile = createJsonFiles(realFiles)
   await Promise.all(Array.from({ length: 20 }, (_, i) => jsonFile('order.json', anything).save(i)))

@@ -162,7 +162,9 @@ export function createJsonFiles(files: FilePrimitives) {
       wasDamaged: () => damaged.has(path),
       remove: () =>
         inTurn(path, async () => {
-          for (const place of places.flatMap((each) => [each, `${each}.new`])) await files.deleteFile(place)
+          // The file itself last: a kill in between must not bring back what stood before it.
+          const inOrder = [...places].reverse().flatMap((each) => [`${each}.new`, each])
+          for (const place of inOrder) await files.deleteFile(place)
           unread.delete(path)
         }),
     }
