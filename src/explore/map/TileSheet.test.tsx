@@ -20,8 +20,12 @@ test('a damaged tile on the phone makes way for the one that the server has', as
   const { rerender } = render(sheet(0))
   // The first failure may have been the phone's.
   await waitFor(() => expect(settled).toHaveBeenCalledWith(false))
-  expect(await readText(place)).toBe('half a til')
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   rerender(sheet(1))
+  await waitFor(() => expect(settled).toHaveBeenCalledTimes(2))
+  expect(await readText(place)).toBe('half a til')
+  network.mockReturnValue(true)
+  rerender(sheet(2))
   await waitFor(() => expect(ask.mock.lastCall?.[0]).toContain('/vec/3/2/1'))
   expect(await readText(place)).toBeNull()
 })

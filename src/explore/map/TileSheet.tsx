@@ -1,5 +1,6 @@
 import { memo, useEffect, useMemo, useReducer, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { isOnline } from '@/platform/network'
 import { TileImage } from '@/platform/pictures/TileImage'
 import {
   ANCESTOR_LEVELS,
@@ -85,8 +86,9 @@ const MapTile = memo(function MapTile({ layer, z, x, y, left, top, access, isKno
   const source = tileSource(layer, tile, access.token)
   const isLocal = source !== null && 'place' in source
   const onSettled = (isThere: boolean) => {
-    failures.current += isLocal && !isThere ? 1 : 0
-    if (failures.current < FAILURES_OF_DAMAGED) return access.onSettled(isThere)
+    failures.current = isThere || !isLocal ? 0 : failures.current + 1
+    // Without network it can't be replaced, and may be whole after all.
+    if (failures.current < FAILURES_OF_DAMAGED || !isOnline()) return access.onSettled(isThere)
     failures.current = 0
     dropTile(layer, tile)
     redraw()
