@@ -4,8 +4,8 @@ import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useOpenTab } from '@/ui/screen/openTab'
-import { PrimaryButton } from '@/ui/screenKit'
-import { listStyles, SettingsPage } from '@/ui/settingsKit'
+import { LoginRequiredNotice, PrimaryButton } from '@/ui/screenKit'
+import { SettingsPage } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
 import { signOut } from '../signOut'
 import { type DeletionStatus, formatDueDate } from './accountDeletion'
@@ -27,7 +27,7 @@ export function AccountDeleteScreen() {
   return (
     <SettingsPage back="设置" title={step === 'explain' ? '注销账号' : request.byPassword ? '确认密码' : '短信验证'}>
       {!request.isSignedIn ? (
-        <Text style={listStyles.note}>登录后才能注销账号。</Text>
+        <LoginRequiredNotice showAction body="登录后才能注销账号。" />
       ) : deletionStatus ? (
         step === 'explain' ? (
           <ExplainStep {...request} deletionStatus={deletionStatus} />

@@ -116,7 +116,13 @@ const styles = StyleSheet.create({
     borderColor: palette.border,
   },
   dark: { aspectRatio: 1916 / 821 },
-  light: { aspectRatio: WIDTH / HEIGHT, backgroundColor: lightPalette.surface },
+  // The texts stand above the route, which runs through the middle.
+  light: {
+    justifyContent: 'flex-start',
+    paddingTop: 16,
+    aspectRatio: WIDTH / HEIGHT,
+    backgroundColor: lightPalette.surface,
+  },
   picture: { ...StyleSheet.absoluteFill, width: '100%', height: '100%' },
   art: { position: 'absolute', top: 0, left: 0 },
   texts: { gap: 4, paddingLeft: 20 },

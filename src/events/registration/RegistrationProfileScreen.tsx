@@ -9,7 +9,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { PageFoot } from '@/ui/screen/PageFoot'
-import { PrimaryButton, palette } from '@/ui/screenKit'
+import { LoginRequiredNotice, PrimaryButton, palette } from '@/ui/screenKit'
 import { ListGroup, listStyles, SettingsPage } from '@/ui/settingsKit'
 import { fetchRegistrationProfile, saveRegistrationProfile } from './registrationApi'
 import { maskIdNo, PROFILE_FIELDS, type ProfileField, type RegistrationProfile } from './registrationProfile'
@@ -35,7 +35,7 @@ export function RegistrationProfileScreen() {
   return (
     <SettingsPage title="报名资料" back="我的">
       <Subtitle />
-      {isHydrated ? <Text style={styles.note}>登录后才能填写。</Text> : null}
+      {isHydrated ? <LoginRequiredNotice showAction body="登录后才能填写。" /> : null}
     </SettingsPage>
   )
 }
@@ -140,7 +140,6 @@ function ProfileRow({ label, isPhone, isSecret, value, onChangeText, placeholder
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  note: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
   row: {
     minHeight: 50,
     flexDirection: 'row',
