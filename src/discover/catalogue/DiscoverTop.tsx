@@ -2,6 +2,7 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { BrowseModeBanner } from '@/consent/ConsentNotices'
 import { NewUserBanner } from '@/support/tutorials/NewUserBanner'
 import { ToolsButton } from '@/tools/panel/ToolsButton'
+import { Chip } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { HomeHeader } from '../home/HomeHeader'
@@ -22,20 +23,16 @@ export const DiscoverTop = ({ cities, city, onCity, onSearch, onInvite }: Discov
     <NewUserBanner />
     {cities.length > 1 ? (
       <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.chips}>
-        {[null, ...cities].map((one) => {
-          const isChosen = one === city
-          return (
-            <Pressable
-              key={one ?? ''}
-              role="radio"
-              aria-checked={isChosen}
-              onPress={() => onCity(one)}
-              style={[styles.chip, isChosen && styles.chosen]}
-            >
-              <Text style={[styles.chipLabel, isChosen && styles.chosenLabel]}>{one ?? '全部城市'}</Text>
-            </Pressable>
-          )
-        })}
+        {[null, ...cities].map((one) => (
+          <Chip
+            key={one ?? ''}
+            isRadio
+            isFilled
+            label={one ?? '全部城市'}
+            isChosen={one === city}
+            onPress={() => onCity(one)}
+          />
+        ))}
       </ScrollView>
     ) : null}
     <Pressable role="searchbox" aria-label="搜活动、路线、地点" onPress={onSearch} style={styles.search}>
@@ -55,18 +52,6 @@ export const DiscoverTop = ({ cities, city, onCity, onSearch, onInvite }: Discov
 const styles = StyleSheet.create({
   top: { gap: 14 },
   chips: { gap: 8 },
-  chip: {
-    minHeight: 44,
-    justifyContent: 'center',
-    paddingHorizontal: 14,
-    borderRadius: 999,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  chosen: { borderColor: palette.accent, backgroundColor: palette.accent },
-  chipLabel: { fontSize: 13.5, fontWeight: '600', color: palette.textSoft },
-  chosenLabel: { fontWeight: '800', color: palette.onAccent },
   search: {
     minHeight: 48,
     flexDirection: 'row',

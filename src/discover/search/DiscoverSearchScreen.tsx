@@ -4,6 +4,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { fetchExploreActivities } from '@/explore/catalogue/catalogueApi'
 import { useStageClock } from '@/stage/useStageClock'
 import { HostEventCard } from '@/support/contact/hostEventEntries'
+import { Chip } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
@@ -177,22 +178,9 @@ interface KindChipsProps {
 const KindChips = ({ kind, onKind, theme, onClearTheme }: KindChipsProps) => (
   <View style={styles.chips}>
     {KINDS.map(({ key, label }) => (
-      <Pressable
-        key={key}
-        role="radio"
-        aria-checked={key === kind}
-        onPress={() => onKind(key)}
-        style={[styles.chip, key === kind && styles.chosen]}
-      >
-        <Text style={[styles.chipLabel, key === kind && styles.chosenLabel]}>{label}</Text>
-      </Pressable>
+      <Chip key={key} isRadio label={label} isChosen={key === kind} onPress={() => onKind(key)} />
     ))}
-    {theme ? (
-      <Pressable role="button" aria-label={`不限${theme}`} onPress={onClearTheme} style={[styles.chip, styles.chosen]}>
-        <Text style={[styles.chipLabel, styles.chosenLabel]}>{theme}</Text>
-        <Glyph name="close" size={15} color={palette.accentText} />
-      </Pressable>
-    ) : null}
+    {theme ? <Chip isChosen label={theme} icon="close" aria-label={`不限${theme}`} onPress={onClearTheme} /> : null}
   </View>
 )
 
@@ -225,20 +213,6 @@ const styles = StyleSheet.create({
     outlineWidth: 0,
   },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, paddingHorizontal: 16, paddingVertical: 10 },
-  chip: {
-    minHeight: 44,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 5,
-    paddingHorizontal: 16,
-    borderRadius: 999,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  chosen: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
-  chipLabel: { fontSize: 13.5, fontWeight: '600', color: palette.textSoft },
-  chosenLabel: { fontWeight: '800', color: palette.accentText },
   list: { paddingHorizontal: 16, paddingBottom: 40 },
   note: { paddingVertical: 6, fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
   nothing: { gap: 16 },

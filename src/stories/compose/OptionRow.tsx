@@ -1,6 +1,6 @@
 import { useRef } from 'react'
-import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, Text } from 'react-native'
-import { palette } from '@/ui/theme'
+import { type LayoutChangeEvent, ScrollView, StyleSheet } from 'react-native'
+import { Chip } from '@/ui/formKit'
 
 interface Option {
   key: string
@@ -35,50 +35,20 @@ export function OptionRow({ options, chosen, onChoose }: OptionRowProps) {
       role="radiogroup"
       contentContainerStyle={styles.row}
     >
-      {options.map(({ key, label, hint, disabled = false }) => {
-        const isChosen = key === chosen
-        return (
-          <Pressable
-            key={key}
-            role="radio"
-            aria-checked={isChosen}
-            disabled={disabled}
-            onPress={() => onChoose(key)}
-            onLayout={isChosen ? show : undefined}
-            style={({ pressed }) => [
-              styles.option,
-              isChosen && styles.chosen,
-              disabled && styles.disabled,
-              pressed && styles.pressed,
-            ]}
-          >
-            <Text style={[styles.label, isChosen && styles.chosenLabel]}>{label}</Text>
-            {hint ? <Text style={styles.hint}>{hint}</Text> : null}
-          </Pressable>
-        )
-      })}
+      {options.map(({ key, ...option }) => (
+        <Chip
+          key={key}
+          {...option}
+          isRadio
+          isChosen={key === chosen}
+          onPress={() => onChoose(key)}
+          onLayout={key === chosen ? show : undefined}
+        />
+      ))}
     </ScrollView>
   )
 }
 
 const styles = StyleSheet.create({
   row: { gap: 8 },
-  option: {
-    minHeight: 44,
-    minWidth: 56,
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: 14,
-    paddingVertical: 8,
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.borderStrong,
-    backgroundColor: palette.surface,
-  },
-  chosen: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
-  disabled: { opacity: 0.45 },
-  pressed: { opacity: 0.75 },
-  label: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.textSoft },
-  chosenLabel: { color: palette.accentText },
-  hint: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
 })

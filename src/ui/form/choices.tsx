@@ -4,35 +4,6 @@ import { Glyph, type GlyphName } from '../Glyph'
 import { palette } from '../theme'
 import { formStyles } from './formStyles'
 
-interface ChipsProps<Key extends string | number> {
-  options: readonly { key: Key; label: string }[]
-  selected: readonly Key[]
-  onToggle: (key: Key) => void
-}
-
-export function Chips<Key extends string | number>({ options, selected, onToggle }: ChipsProps<Key>) {
-  return (
-    <View style={styles.chips}>
-      {options.map(({ key, label }) => {
-        const isSelected = selected.includes(key)
-        return (
-          <Pressable
-            key={`${typeof key}:${key}`}
-            role="button"
-            aria-selected={isSelected}
-            // What a browser calls a selected button.
-            {...{ 'aria-pressed': isSelected }}
-            onPress={() => onToggle(key)}
-            style={({ pressed }) => [styles.chip, isSelected && styles.selected, pressed && styles.pressed]}
-          >
-            <Text style={[styles.chipLabel, isSelected && styles.selectedChipLabel]}>{label}</Text>
-          </Pressable>
-        )
-      })}
-    </View>
-  )
-}
-
 interface CheckboxProps {
   /** A text, in which words may stand out or be pressed for themselves. */
   label: ReactNode
@@ -93,19 +64,6 @@ export function ChoiceCard({ icon, title, badge, body, selected, onPress }: Choi
 const styles = StyleSheet.create({
   selected: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
   pressed: { opacity: 0.75 },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  chip: {
-    minHeight: 44,
-    justifyContent: 'center',
-    paddingHorizontal: 14,
-    paddingVertical: 6,
-    borderRadius: 999,
-    borderWidth: 1,
-    borderColor: palette.borderStrong,
-    backgroundColor: palette.bg,
-  },
-  chipLabel: { fontSize: 13.5, fontWeight: '600', color: palette.textSoft },
-  selectedChipLabel: { fontWeight: '800', color: palette.accentText },
   checkbox: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 10 },
   checkboxLabel: { flex: 1, lineHeight: 20 },
   card: {

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { palette } from '@/ui/theme'
+import { StyleSheet, View } from 'react-native'
+import { Chip } from '@/ui/formKit'
 
 /** After this part of its length a piece counts as seen. */
 const WATCHED_FRACTION = 0.9
@@ -26,32 +26,18 @@ export function useWatched(onWatched: () => void) {
 export const RateChips = ({ rate, onChange }: { rate: number; onChange: (rate: number) => void }) => (
   <View role="radiogroup" aria-label="播放速度" style={styles.chips}>
     {PLAYBACK_RATES.map((one) => (
-      <Pressable
+      <Chip
         key={one}
-        role="radio"
+        isRadio
+        label={`${one}×`}
         aria-label={`${one} 倍速`}
-        aria-checked={one === rate}
+        isChosen={one === rate}
         onPress={() => onChange(one)}
-        style={[styles.chip, one === rate && styles.chosen]}
-      >
-        <Text style={[styles.label, one === rate && styles.chosenLabel]}>{`${one}×`}</Text>
-      </Pressable>
+      />
     ))}
   </View>
 )
 
 const styles = StyleSheet.create({
-  chips: { flexDirection: 'row', gap: 8 },
-  chip: {
-    minWidth: 56,
-    minHeight: 44,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 12,
-    borderWidth: 1,
-    borderColor: palette.border,
-  },
-  chosen: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
-  label: { fontSize: 13.5, fontWeight: '600', color: palette.textSoft },
-  chosenLabel: { fontWeight: '800', color: palette.accentText },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 })
