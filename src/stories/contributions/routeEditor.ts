@@ -19,6 +19,8 @@ import { submitContribution } from './submitContribution'
 export interface RouteEditor {
   /** Null until it is loaded. */
   draft: RouteDraft | null
+  /** The contribution was decided about, so that it can't be changed any more. */
+  isDecided: boolean
   /** Index into `STEPS`. */
   step: number
   error: string | null
@@ -109,6 +111,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
 
     return {
       draft: null,
+      isDecided: false,
       step: 0,
       error: null,
       busy: null,
@@ -120,7 +123,10 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
         let draft: RouteDraft
         if (submissionId) {
           const detail = await fetchSubmission(accessToken, submissionId)
-          if (!isUnderReview(detail)) throw new Error('这条投稿已经审完，不能再改了。')
+          if (!isUnderReview(detail)) {
+            set({ isDecided: true })
+            throw new Error('这条投稿已经审完，不能再改了。')
+          }
           draft = draftFromDetail(detail, now())
         } else {
           // The page before may still have something to write.

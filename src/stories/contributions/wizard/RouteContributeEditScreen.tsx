@@ -117,7 +117,9 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
             icon="alert-circle-outline"
             title="打不开这条投稿"
             body={loaded.error}
-            action={<SecondaryButton label="重试" icon="refresh-outline" onPress={loaded.reload} />}
+            action={
+              state.isDecided ? null : <SecondaryButton label="重试" icon="refresh-outline" onPress={loaded.reload} />
+            }
           />
         ) : (
           <Loading />
