@@ -105,14 +105,13 @@ const styles = StyleSheet.create({
   tile: {
     width: 44,
     height: 44,
-    alignSelf: 'center',
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 14,
     backgroundColor: palette.accentSoft,
   },
   forcedTile: { backgroundColor: 'rgba(230, 83, 75, 0.14)' },
-  versions: { textAlign: 'center', fontSize: 14, lineHeight: 21, fontWeight: '700', color: palette.textSoft },
+  versions: { fontSize: 14, lineHeight: 21, fontWeight: '700', color: palette.textSoft },
   note: { fontSize: 14, lineHeight: 22, color: palette.text },
   hint: { fontSize: 12.5, lineHeight: 19, color: palette.textMuted },
 })

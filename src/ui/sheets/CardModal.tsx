@@ -90,7 +90,6 @@ const styles = StyleSheet.create({
     fontSize: 18,
     lineHeight: 25,
     fontWeight: '800',
-    textAlign: 'center',
   },
   // The margin keeps a text that has to scroll off the buttons.
   body: { flexGrow: 0, flexShrink: 1, marginBottom: 12 },
