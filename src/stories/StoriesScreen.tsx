@@ -9,7 +9,7 @@ import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, CardRow, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
+import { AppScreen, CardRow, EmptyState, PrimaryButton, palette, SmallTag } from '@/ui/screenKit'
 import { localDate } from '@/ui/texts/localTime'
 import { fetchStories } from './story/storyApi'
 import type { StorySummary } from './story/storyRecords'
@@ -109,7 +109,7 @@ function StoryCard({ story, onOpen }: { story: StorySummary; onOpen: () => void 
           {titleOf(story)}
         </Text>
         <Text style={styles.meta}>{[eventName, scopeLabel, style, day(createdAt)].filter(Boolean).join(' · ')}</Text>
-        {badge ? <Text style={[styles.badge, isFailed && styles.failed]}>{badge}</Text> : null}
+        {badge ? <SmallTag isAlone tone={isFailed ? 'warning' : 'accent'} label={badge} /> : null}
       </View>
       <Glyph name="chevron-forward" size={18} color={palette.textMuted} />
     </CardRow>
@@ -120,6 +120,4 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 4 },
   title: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
   meta: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
-  badge: { fontSize: 12.5, lineHeight: 18, fontWeight: '700', color: palette.accentText },
-  failed: { color: palette.warningText },
 })

@@ -3,6 +3,6 @@
 export { AppScreen } from './screen/AppScreen'
 export { ButtonRow, PrimaryButton, SecondaryButton } from './screen/buttons'
 export { CardRow, HeroCard, Panel } from './screen/cards'
-export { InfoRow, SectionLabel, SectionTitle, StatTile, StatusTag } from './screen/facts'
+export { InfoRow, SectionLabel, SectionTitle, SmallTag, StatTile, StatusTag } from './screen/facts'
 export { EmptyState, LoginRequiredNotice } from './screen/notices'
 export { palette } from './theme'

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
-import { palette } from '@/ui/screenKit'
+import { palette, SmallTag } from '@/ui/screenKit'
 import { UserAvatar } from '../avatar/AvatarPicture'
 import type { AvatarView } from '../avatar/avatarView'
 
@@ -49,9 +49,9 @@ export function ProfileHeader({
             <Text style={styles.editLabel}>编辑</Text>
           </Pressable>
         </View>
-        <View style={styles.chips}>
-          <Text style={styles.chip}>{roleLabel}</Text>
-          {title ? <Text style={[styles.chip, styles.titleChip]}>{title}</Text> : null}
+        <View style={styles.tags}>
+          <SmallTag label={roleLabel} />
+          {title ? <SmallTag tone="accent" label={title} /> : null}
         </View>
         <Text numberOfLines={2} style={[styles.bio, !bio && styles.noBio]}>
           {bio ?? '还没有签名，点「编辑」写一句'}
@@ -83,19 +83,7 @@ const styles = StyleSheet.create({
   name: { flex: 1, fontSize: 22, lineHeight: 30, fontWeight: '800', color: palette.text },
   edit: { minWidth: 44, minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 4 },
   editLabel: { fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.textSoft },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
-  chip: {
-    overflow: 'hidden',
-    paddingHorizontal: 9,
-    paddingVertical: 2,
-    borderRadius: 10,
-    fontSize: 12,
-    lineHeight: 17,
-    fontWeight: '700',
-    color: palette.textSoft,
-    backgroundColor: palette.surfaceRaised,
-  },
-  titleChip: { color: palette.accentText, backgroundColor: palette.accentSoft },
+  tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   // Small enough for the longest signature to fit its two lines on a narrow phone.
   bio: { fontSize: 12, lineHeight: 18, color: palette.textSoft },
   noBio: { color: palette.textMuted },

@@ -4,7 +4,7 @@ import { formatEventWindow } from '@/events/eventFormats'
 import { raceTiming } from '@/events/eventGroups'
 import type { PublicEvent } from '@/events/publicEvents'
 import { EventCover } from '@/ui/covers'
-import { CardRow } from '@/ui/screenKit'
+import { CardRow, SmallTag } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 
 interface RaceRowProps {
@@ -31,10 +31,7 @@ export const RaceRow = memo(function RaceRow({ race, isMine, position, now, onPr
         <Text numberOfLines={1} style={styles.meta}>
           {[formatEventWindow(startTime, endTime), location].filter(Boolean).join(' · ')}
         </Text>
-        <Text style={[styles.badge, phase === 'ongoing' && styles.ongoing]}>
-          {isDemo ? '演示 · ' : ''}
-          {badge}
-        </Text>
+        <SmallTag isAlone tone={phase === 'ongoing' ? 'accent' : 'muted'} label={isDemo ? `演示 · ${badge}` : badge} />
       </View>
     </CardRow>
   )
@@ -45,17 +42,4 @@ const styles = StyleSheet.create({
   texts: { flex: 1, minWidth: 0, gap: 3 },
   name: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
   meta: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
-  badge: {
-    alignSelf: 'flex-start',
-    overflow: 'hidden',
-    paddingHorizontal: 8,
-    paddingVertical: 2,
-    borderRadius: 999,
-    backgroundColor: palette.surfaceRaised,
-    fontSize: 11,
-    lineHeight: 16,
-    fontWeight: '700',
-    color: palette.textMuted,
-  },
-  ongoing: { backgroundColor: palette.accentSoft, color: palette.accentText },
 })

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { compactSpan } from '@/events/eventFormats'
 import { registrationHint } from '@/events/eventGroups'
 import { CoverHeader } from '@/ui/covers'
-import { palette } from '@/ui/theme'
+import { palette, SmallTag } from '@/ui/screenKit'
 import type { SoonEntry } from './discoverSections'
 
 export const SOON_CARD_WIDTH = 212
@@ -45,9 +45,15 @@ export const SoonCard = memo(function SoonCard({ entry, position, onPress }: Soo
         shade="low"
         fallbackIndex={position}
       >
-        <Text style={[styles.tag, isDemo ? styles.demo : kind === 'race' ? styles.race : styles.explore]}>
-          {isDemo ? '演示' : kind === 'race' ? '赛事' : '探索'}
-        </Text>
+        <View style={styles.tag}>
+          {isDemo ? (
+            <SmallTag tone="filled" label="演示" />
+          ) : kind === 'race' ? (
+            <SmallTag colors={ON_COVER.race} label="赛事" />
+          ) : (
+            <SmallTag colors={ON_COVER.explore} label="探索" />
+          )}
+        </View>
       </CoverHeader>
       <Text numberOfLines={2} style={styles.name}>
         {name}
@@ -65,6 +71,11 @@ export const SoonCard = memo(function SoonCard({ entry, position, onPress }: Soo
 
 const INSET = 12
 
+const ON_COVER = {
+  race: { backgroundColor: 'rgba(11, 11, 11, 0.62)', color: '#93C5FD' },
+  explore: { backgroundColor: 'rgba(11, 11, 11, 0.62)', color: '#FF9368' },
+}
+
 const styles = StyleSheet.create({
   card: {
     width: SOON_CARD_WIDTH,
@@ -76,19 +87,7 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surface,
   },
   pressed: { opacity: 0.85 },
-  tag: {
-    alignSelf: 'flex-end',
-    overflow: 'hidden',
-    paddingHorizontal: 8,
-    paddingVertical: 3,
-    borderRadius: 999,
-    fontSize: 11,
-    lineHeight: 15,
-    fontWeight: '800',
-  },
-  demo: { backgroundColor: palette.accent, color: palette.onAccent },
-  race: { backgroundColor: 'rgba(11, 11, 11, 0.62)', color: '#93C5FD' },
-  explore: { backgroundColor: 'rgba(11, 11, 11, 0.62)', color: '#FF9368' },
+  tag: { alignSelf: 'flex-end' },
   name: { fontSize: 14.5, lineHeight: 20, fontWeight: '800', color: palette.text },
   meta: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
   fill: { flex: 1 },

@@ -3,7 +3,7 @@ import { formatHeadline } from '@/results/resultFormats'
 import type { EventLastResult } from '@/results/resultsHeadline'
 import { DISPLAY_NUMBER } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
-import { palette } from '@/ui/theme'
+import { palette, SmallTag } from '@/ui/screenKit'
 
 interface LastResultRowProps {
   result: EventLastResult
@@ -27,9 +27,7 @@ export function LastResultRow({ result, isNew, onPress }: LastResultRowProps) {
           {stageId === null ? label : `上一段 ${label}`}
         </Text>
         <View style={styles.value}>
-          <Text style={[styles.tag, preliminary ? styles.preliminary : styles.final]}>
-            {preliminary ? '初步' : '正式'}
-          </Text>
+          <SmallTag tone={preliminary ? 'warning' : 'success'} label={preliminary ? '初步' : '正式'} />
           <Text style={styles.time}>{formatHeadline(value)}</Text>
         </View>
       </View>
@@ -67,9 +65,6 @@ const styles = StyleSheet.create({
   texts: { flex: 1, minWidth: 0, gap: 2 },
   label: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
   value: { flexDirection: 'row', alignItems: 'center', flexWrap: 'wrap', gap: 6 },
-  tag: { fontSize: 11, lineHeight: 16, fontWeight: '800' },
-  preliminary: { color: palette.warningText },
-  final: { color: palette.successText },
   time: { ...DISPLAY_NUMBER, fontSize: 18, lineHeight: 24, color: palette.text },
   rank: { maxWidth: '40%', alignItems: 'flex-end' },
   place: { ...DISPLAY_NUMBER, fontSize: 24, lineHeight: 30, color: palette.text },

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { EventCover } from '@/ui/covers'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { CardRow } from '@/ui/screenKit'
+import { CardRow, SmallTag } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 
 interface EventRowProps {
@@ -27,7 +27,7 @@ export const EventRow = ({ title, coverUrl, position, badge, kind, meta, nextSte
         <Text style={styles.badge}>{badge}</Text>
       </View>
       <View style={styles.line}>
-        {kind ? <Text style={[styles.kind, kind === '探索' && styles.explore]}>{kind}</Text> : null}
+        {kind ? <SmallTag tone={kind === '探索' ? 'success' : 'muted'} label={kind} /> : null}
         <Text numberOfLines={1} style={styles.meta}>
           {meta}
         </Text>
@@ -93,19 +93,6 @@ const styles = StyleSheet.create({
   title: { flex: 1, minWidth: 0, fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
   badge: { flexShrink: 0, fontSize: 12, lineHeight: 17, fontWeight: '700', color: palette.warningText },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  kind: {
-    flexShrink: 0,
-    overflow: 'hidden',
-    paddingHorizontal: 6,
-    paddingVertical: 1,
-    borderRadius: 6,
-    backgroundColor: palette.surfaceRaised,
-    fontSize: 11,
-    lineHeight: 16,
-    fontWeight: '700',
-    color: palette.textSoft,
-  },
-  explore: { backgroundColor: 'rgba(63, 191, 127, 0.16)', color: palette.successText },
   meta: { flexShrink: 1, fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
   nextStep: { fontSize: 12.5, lineHeight: 18, fontWeight: '700', color: palette.accentText },
   compact: {

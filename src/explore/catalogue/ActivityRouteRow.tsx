@@ -1,7 +1,7 @@
 import { Image, StyleSheet, Text, View } from 'react-native'
 import { formatDistanceM, formatDuration, routeDates } from '@/events/eventFormats'
 import { Glyph } from '@/ui/Glyph'
-import { CardRow, palette } from '@/ui/screenKit'
+import { CardRow, palette, SmallTag } from '@/ui/screenKit'
 import type { ActivityRoute } from './activityRecords'
 
 interface ActivityRouteRowProps {
@@ -33,7 +33,7 @@ export function ActivityRouteRow({ route, showsProgress, onPress }: ActivityRout
           <Text numberOfLines={1} style={styles.name}>
             {route.name}
           </Text>
-          {route.contributed ? <Text style={styles.tag}>途友推荐</Text> : null}
+          {route.contributed ? <SmallTag tone="accent" label="途友推荐" /> : null}
         </View>
         {route.tagline ? (
           <Text numberOfLines={1} style={styles.tagline}>
@@ -64,16 +64,6 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 2 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   name: { flexShrink: 1, fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
-  tag: {
-    paddingHorizontal: 6,
-    paddingVertical: 1,
-    borderRadius: 6,
-    overflow: 'hidden',
-    backgroundColor: palette.accentSoft,
-    fontSize: 11,
-    lineHeight: 16,
-    color: palette.accentText,
-  },
   tagline: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
   facts: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
   progress: { fontSize: 12, lineHeight: 18, fontWeight: '700' },

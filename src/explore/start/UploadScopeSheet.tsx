@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { PrimaryButton, palette } from '@/ui/screenKit'
+import { PrimaryButton, palette, SmallTag } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { defaultScope, scopeAllowed, UPLOAD_SCOPES, type UploadScope } from '../trip/uploadScope'
 
@@ -74,7 +74,7 @@ const Option = ({ title, body, isChosen, isAllowed, isMinimum, onPress }: Option
     <View style={styles.texts}>
       <View style={styles.head}>
         <Text style={styles.optionTitle}>{title}</Text>
-        {isMinimum ? <Text style={styles.tag}>这个活动的最低要求</Text> : null}
+        {isMinimum ? <SmallTag label="这个活动的最低要求" /> : null}
       </View>
       <Text style={styles.body}>
         {body}
@@ -114,15 +114,5 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 3 },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 2 },
   optionTitle: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
-  tag: {
-    paddingHorizontal: 6,
-    paddingVertical: 2,
-    borderRadius: 6,
-    overflow: 'hidden',
-    backgroundColor: palette.surfaceRaised,
-    fontSize: 11,
-    lineHeight: 15,
-    color: palette.textSoft,
-  },
   body: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
 })

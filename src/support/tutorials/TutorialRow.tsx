@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { palette } from '@/ui/theme'
+import { palette, SmallTag } from '@/ui/screenKit'
 import { type SeenState, seenStateOf } from './seenMarks'
 import { TutorialThumb } from './TutorialThumb'
 import type { TutorialItem } from './tutorial'
@@ -29,7 +29,7 @@ export function TutorialRow({ item, seen, onPress }: TutorialRowProps) {
           <Text numberOfLines={2} style={styles.title}>
             {item.title}
           </Text>
-          {state ? <Text style={[styles.tag, state !== 'seen' && styles.newTag]}>{TAGS[state]}</Text> : null}
+          {state ? <SmallTag tone={state === 'seen' ? 'muted' : 'accent'} label={TAGS[state]} /> : null}
         </View>
         {item.summary ? (
           <Text numberOfLines={2} style={styles.summary}>
@@ -47,17 +47,5 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 4 },
   top: { flexDirection: 'row', alignItems: 'flex-start', gap: 8 },
   title: { flex: 1, fontSize: 14.5, lineHeight: 20, fontWeight: '700', color: palette.text },
-  tag: {
-    paddingHorizontal: 6,
-    paddingVertical: 1,
-    borderRadius: 6,
-    overflow: 'hidden',
-    fontSize: 11,
-    lineHeight: 16,
-    fontWeight: '700',
-    color: palette.textMuted,
-    backgroundColor: palette.surfaceRaised,
-  },
-  newTag: { color: palette.accentText, backgroundColor: palette.accentSoft },
   summary: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })

@@ -34,6 +34,32 @@ export function StatusTag({ label, icon, tone = 'accent', onImage = false }: Sta
   )
 }
 
+const SMALL_TONES = {
+  success: { color: palette.successText, backgroundColor: TAG_BACKGROUNDS.success },
+  warning: { color: palette.warningText, backgroundColor: TAG_BACKGROUNDS.warning },
+  danger: { color: palette.dangerText, backgroundColor: TAG_BACKGROUNDS.danger },
+  muted: { color: palette.textSoft, backgroundColor: TAG_BACKGROUNDS.muted },
+  accent: { color: palette.accentText, backgroundColor: TAG_BACKGROUNDS.accent },
+  /** For what must not be overlooked. */
+  filled: { color: palette.onAccent, backgroundColor: palette.accent },
+}
+
+interface SmallTagProps {
+  label: string
+  tone?: keyof typeof SMALL_TONES
+  /** In place of a tone, for what has colours of its own. */
+  colors?: { color: string; backgroundColor: string }
+  /** On a line of its own, where it would be as wide as the line. */
+  isAlone?: boolean
+}
+
+/** A word or two beside a name, or below it. */
+export const SmallTag = ({ label, tone = 'muted', colors = SMALL_TONES[tone], isAlone = false }: SmallTagProps) => (
+  <Text numberOfLines={1} style={[styles.smallTag, colors, isAlone && styles.alone]}>
+    {label}
+  </Text>
+)
+
 interface StatTileProps {
   label: string
   value: string | number
@@ -87,6 +113,17 @@ const styles = StyleSheet.create({
     borderRadius: 999,
   },
   tagLabel: { flexShrink: 1, fontSize: 12, fontWeight: '700' },
+  smallTag: {
+    flexShrink: 0,
+    overflow: 'hidden',
+    paddingHorizontal: 7,
+    paddingVertical: 1,
+    borderRadius: 6,
+    fontSize: 11,
+    lineHeight: 16,
+    fontWeight: '700',
+  },
+  alone: { alignSelf: 'flex-start' },
   tile: {
     flexGrow: 1,
     flexBasis: '47%',

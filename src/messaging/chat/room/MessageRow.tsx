@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { palette } from '@/ui/theme'
+import { palette, SmallTag } from '@/ui/screenKit'
 import type { ChatMessage } from '../chatMessages'
 import type { GroupMember } from '../chatRecords'
 import { formatChatTime } from '../chatTexts'
@@ -53,11 +53,8 @@ export const MessageRow = memo(function MessageRow({ message, member, hasTime, .
 })
 
 function RoleTag({ member: { role, roleLabel, serviceRole } }: { member: GroupMember }) {
-  const color = role === 'owner' ? palette.accentText : palette.warningText
-  const look = serviceRole
-    ? { color: '#FFFFFF', backgroundColor: workVehicleStyle(serviceRole).color }
-    : { color, backgroundColor: palette.surfaceRaised }
-  return <Text style={[styles.role, look]}>{roleLabel}</Text>
+  const colors = serviceRole ? { color: '#FFFFFF', backgroundColor: workVehicleStyle(serviceRole).color } : undefined
+  return <SmallTag label={roleLabel} tone={role === 'owner' ? 'accent' : 'warning'} colors={colors} />
 }
 
 type MenuProps = Omit<MessageRowProps, 'member' | 'hasTime'>
@@ -110,7 +107,6 @@ const styles = StyleSheet.create({
   mineBody: { alignItems: 'flex-end' },
   sender: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: 6 },
   name: { flexShrink: 1, fontSize: 12, lineHeight: 17, color: palette.textMuted },
-  role: { overflow: 'hidden', paddingHorizontal: 6, borderRadius: 6, fontSize: 11, lineHeight: 17, fontWeight: '700' },
   bubble: {
     maxWidth: '100%',
     paddingHorizontal: 13,
