@@ -163,7 +163,7 @@ async function driveThroughDeadZone(car: Car, desk: Page, reopen: (time: number)
   await next.page.evaluate(`ranvikDesk.place(${metres + 150})`)
   const isResumed = next.app.getByText('已恢复赛段，继续采集')
   const allow = next.app.getByRole('button', { name: '好的，去授权' })
-  await isResumed.or(allow).waitFor()
+  await isResumed.or(allow).first().waitFor()
   // That answer was only seconds old, and browsers are slow to write theirs down.
   if (await allow.isVisible()) await allow.click()
   await isResumed.waitFor()
@@ -221,7 +221,10 @@ async function shareAndTell({ app, page }: Car): Promise<void> {
 async function exploreOnTheWayHome(phone: Page): Promise<void> {
   const context = phone.context()
   const seeStamps = async (count: number) => {
-    await phone.getByText(new RegExp(`^已打 ${count} / 5`)).waitFor()
+    await phone
+      .getByText(new RegExp(`^已打 ${count} / 5`))
+      .first()
+      .waitFor()
     await card(phone).waitFor({ state: 'detached' })
   }
   await goTo(context, '雅丹营地')
