@@ -5,7 +5,7 @@ const { trip } = EMPTY_SNAPSHOT
 const reread = (stored: object) => parseSnapshot({ v: 1, ...stored })
 
 test('an empty snapshot is one, another version is none', () => {
-  expect(parseSnapshot(JSON.parse(JSON.stringify(toSnapshot(EMPTY_SNAPSHOT))))).toEqual(EMPTY_SNAPSHOT)
+  expect(parseSnapshot(JSON.parse(JSON.stringify(toSnapshot(EMPTY_SNAPSHOT, 0))))).toEqual(EMPTY_SNAPSHOT)
   expect(reread({})).toEqual(EMPTY_SNAPSHOT)
   expect([parseSnapshot({ v: 2 }), parseSnapshot([]), parseSnapshot(null)]).toEqual([null, null, null])
 })

@@ -21,10 +21,15 @@ export interface KeptTools {
   panelSeen: boolean
 }
 
-type ToolsSnapshot = { v: 1 } & KeptTools
+export type ToolsSnapshot = {
+  v: 1
+  /** Of two snapshots the one with more saves is the later one. */
+  saves: number
+} & KeptTools
 
 export const EMPTY_SNAPSHOT: ToolsSnapshot = {
   v: 1,
+  saves: 0,
   trip: INITIAL_TRIPMASTER,
   tripLayouts: DEFAULT_TRIP_LAYOUTS,
   regularity: INITIAL_REGULARITY,
@@ -36,8 +41,9 @@ export const EMPTY_SNAPSHOT: ToolsSnapshot = {
 }
 
 /** After a restart no distance is measured from a place before it, and no reset is taken back. */
-export const toSnapshot = (tools: KeptTools): ToolsSnapshot => ({
+export const toSnapshot = (tools: KeptTools, saves: number): ToolsSnapshot => ({
   v: 1,
+  saves,
   trip: { ...tools.trip, odometer: { ...tools.trip.odometer, lastSample: null, undo: null } },
   tripLayouts: tools.tripLayouts,
   regularity: tools.regularity,
@@ -115,6 +121,7 @@ export function parseSnapshot(stored: unknown): ToolsSnapshot | null {
   if (!isFields(stored) || stored.v !== 1) return null
   return {
     v: 1,
+    saves: numberOr(stored.saves, 0),
     trip: readTrip(fieldsOf(stored.trip)),
     tripLayouts: normalizeTripLayouts(stored.tripLayouts),
     regularity: readRegularity(fieldsOf(stored.regularity)),

@@ -67,6 +67,23 @@ test('everything stands after a crash as it stood', async () => {
   expect(store.getState().regularity.distanceM).toBeCloseTo(100, 0)
 })
 
+test('a total that was just set outlasts a kill in the next moment', async () => {
+  await store.getState().hydrate()
+  store.getState().updateTrip((trip) => ({ ...trip, factor: 1.05 }))
+  await vi.waitFor(async () => expect((await stored()).trip.factor).toBe(1.05))
+  const before = await disk.readText(FILE)
+  store.getState().updateTrip((trip) => ({ ...trip, factor: 1.1 }))
+  // The disk was too slow for the file.
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await disk.writeText(FILE, before ?? '')
+
+  await start()
+  await store.getState().hydrate()
+  expect(store.getState().trip.factor).toBe(1.1)
+  store.getState().updateTrip((trip) => ({ ...trip, factor: 1.15 }))
+  await vi.waitFor(async () => expect((await stored()).trip.factor).toBe(1.15))
+})
+
 test('what comes before the stored state was read is added to it', async () => {
   await store.getState().hydrate()
   store.getState().setControls(() => [card('TC1')])

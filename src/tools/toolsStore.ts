@@ -4,6 +4,7 @@ import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
 import type { LocationReading } from '@/platform/sensors/location'
 import type { Acceleration } from '@/platform/sensors/motionSensors'
+import { readTextNow, writeTextNow } from '@/platform/storage/files'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { clockStart, correctedNow, isClockCorrected, isClockSetSince, useClockStore } from './clock/clockStore'
 import { EMPTY_HEADING, type HeadingState, stepHeading } from './heading/heading'
@@ -11,7 +12,7 @@ import { advanceRegularity, type RegularityState } from './regularity/regularity
 import { hasUncorrected, moveUncorrected } from './stamps'
 import type { TimeControl } from './timeCards/timeCards'
 import { type ToolLocation, toLocation } from './toolLocation'
-import { EMPTY_SNAPSHOT, type KeptTools, parseSnapshot, toSnapshot } from './toolsSnapshot'
+import { EMPTY_SNAPSHOT, type KeptTools, parseSnapshot, type ToolsSnapshot, toSnapshot } from './toolsSnapshot'
 import type { TripLayouts } from './tripmaster/tripLayouts'
 import { stepTrip, type TripmasterState } from './tripmaster/tripmaster'
 
@@ -40,6 +41,29 @@ const SAVE_AFTER_MS = 2000
 
 const file = jsonFile('ranvik-tools.json', parseSnapshot, { hasCopies: true })
 
+/** What the driver has set last. It is written within the tap, so that no kill comes before it. */
+const JUST_SET = 'ranvik-tools-just-set.json'
+
+/** Counts through all runs of the app. */
+let saves = 0
+
+const textNow = () => JSON.stringify(toSnapshot(useToolsStore.getState(), ++saves))
+
+function readJustSet(): ToolsSnapshot | null {
+  try {
+    return parseSnapshot(JSON.parse(readTextNow(JUST_SET) ?? 'null'))
+  } catch {
+    // Cut off in the middle: the file has the state before.
+    return null
+  }
+}
+
+async function loadLatest(): Promise<ToolsSnapshot> {
+  const stored = (await file.load()) ?? EMPTY_SNAPSHOT
+  const justSet = readJustSet()
+  return justSet && justSet.saves > stored.saves ? justSet : stored
+}
+
 type Change = (tools: KeptTools) => Partial<KeptTools>
 
 /** Made before the stored state was read, and made again on it. */
@@ -61,7 +85,7 @@ function save(): void {
   isQueued = true
   const build = () => {
     isQueued = false
-    return JSON.stringify(toSnapshot(useToolsStore.getState()))
+    return textNow()
   }
   file.saveText(build).catch(() => {})
 }
@@ -85,14 +109,21 @@ function drive({ lat, lng, accuracyM, speedMps, at }: ToolLocation, deviceTime: 
 }
 
 export const useToolsStore = create<ToolsState>((set, get) => {
-  const { v: _, ...nothing } = EMPTY_SNAPSHOT
+  const { v: _, saves: __, ...nothing } = EMPTY_SNAPSHOT
 
   function apply(make: Change): void {
     set(make(get()))
-    if (get().hydrated) {
-      scheduleSave()
-      save()
-    } else early.push(make)
+    if (!get().hydrated) {
+      early.push(make)
+      return
+    }
+    try {
+      writeTextNow(JUST_SET, textNow())
+    } catch {
+      // Without room on the phone, the file tries as well.
+    }
+    scheduleSave()
+    save()
   }
 
   /**
@@ -105,7 +136,8 @@ export const useToolsStore = create<ToolsState>((set, get) => {
   }
 
   async function read(): Promise<void> {
-    const { v: _, ...stored } = (await file.load()) ?? EMPTY_SNAPSHOT
+    const { v: _, saves: known, ...stored } = await loadLatest()
+    saves = known
     const tools: KeptTools = stored
     for (const make of early) Object.assign(tools, make(tools))
     set({ ...tools, hydrated: true })
