@@ -137,4 +137,4 @@ beforeEach(() => fillAccount(server.state))
 
 test('every screen opens by its address, in every setting, and there is a way back', async () => {
   expect((await Promise.all(PEOPLE.map(openAll))).flat()).toEqual([])
-}, 600_000)
+})

@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { beginSignedIn, newPhone, openApp, press, server, signIn, signOut } from './app'
-import { card, finishTrip, goTo, setOff, shutter } from './trip'
+import { finishTrip, goTo, passCard, setOff, shutter } from './trip'
 
 async function setOffFromStart(phone: BrowserContext): Promise<Page> {
   await phone.grantPermissions(['geolocation', 'camera'])
@@ -22,7 +22,7 @@ test('a day out without network: places, tasks, photos, a pause, a restart; in t
   await press(page, '拍照并打卡')
   await shutter(page).click()
   await page.getByText('金狮迎宾 已记录').waitFor()
-  await card(page).click()
+  await passCard(page)
   await press(page, '拍照')
   await shutter(page).click()
   await page.getByText('2', { exact: true }).last().waitFor()
@@ -39,11 +39,11 @@ test('a day out without network: places, tasks, photos, a pause, a restart; in t
   await press(page, '打卡')
   await page.getByPlaceholder('写下你的回答').fill('七艘')
   await press(page, '提交')
-  await card(page).click()
+  await passCard(page)
 
   await goTo(phone, '落日终点', 3)
   await press(page, '打卡')
-  await card(page).click()
+  await passCard(page)
   await press(page, '结束旅程')
   await press(page, '再看看')
   await finishTrip(page)

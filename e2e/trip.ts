@@ -24,7 +24,13 @@ export async function setOff(page: Page): Promise<void> {
 }
 
 export const shutter = (page: Page) => page.getByRole('button', { name: '拍照', exact: true }).last()
-export const card = (page: Page) => page.getByRole('button', { name: '回到路书' })
+
+/** Taps away the card that tells of a success. It goes by itself after two seconds, which a slow tap can miss. */
+export async function passCard(page: Page): Promise<void> {
+  const card = page.getByRole('button', { name: '回到路书' })
+  await card.click({ timeout: 2000 }).catch(() => {})
+  await card.waitFor({ state: 'detached' })
+}
 
 /** The last yes before the moment in which it can be taken back. */
 export async function finishTrip(page: Page): Promise<void> {
