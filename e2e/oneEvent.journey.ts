@@ -6,7 +6,7 @@ import { boxesOf } from '../dev-server/events/roadbooks'
 import { beginSignedIn, crash, launchDesk, newDesk, newPhone, openApp, openTab, press, server } from './app'
 import { type Fix, missingFixes, only } from './drive'
 import { carAt, isShown, passedNumbers, waypointNumbers } from './ride'
-import { card, finishTrip, goTo, setOff, shutter } from './trip'
+import { finishTrip, goTo, passCard, setOff, shutter } from './trip'
 
 // One event with the three people who make it: an organiser at the desk, a driver, and a navigator on a phone of her
 // own. Everybody finds their way by what is on the screen.
@@ -225,7 +225,7 @@ async function exploreOnTheWayHome(phone: Page): Promise<void> {
       .getByText(new RegExp(`^已打 ${count} / 5`))
       .first()
       .waitFor()
-    await card(phone).waitFor({ state: 'detached' })
+    await passCard(phone)
   }
   await goTo(context, '雅丹营地')
   await back(phone)
