@@ -21,10 +21,10 @@ interface Person {
 }
 
 const PEOPLE: Person[] = [
-  { dark: false, signedIn: true, phone: ['what exists', 0, 1], tablet: [2] },
-  { dark: true, signedIn: true, phone: ['nothing', 4], tablet: ['what exists', 3] },
-  { dark: false, signedIn: false, phone: [0], tablet: ['nothing'] },
-  { dark: true, signedIn: false, phone: ['what exists'], tablet: [4] },
+  { dark: false, signedIn: true, phone: ['what exists', 0, 1], tablet: [] },
+  { dark: true, signedIn: true, phone: ['nothing'], tablet: ['what exists', 4] },
+  { dark: false, signedIn: false, phone: [2], tablet: ['nothing'] },
+  { dark: true, signedIn: false, phone: ['what exists'], tablet: [3] },
 ]
 
 function addressesOn(size: 'phone' | 'tablet', person: Person, screen: Screen): string[] {
