@@ -26,7 +26,12 @@ type Held = (way: { data: { action: () => void } }) => void
 
 /** Nobody leaves by a way that a page holds; see `pressBack`. */
 let held: Held | null = null
-export const useNavigation = () => ({ dispatch: (action: () => void) => action(), getState: () => undefined })
+export const navigation = {
+  dispatch: (action: () => void) => action(),
+  getState: () => undefined,
+  isFocused: vi.fn(() => true),
+}
+export const useNavigation = () => navigation
 export const usePreventRemove = (isHeld: boolean, onHeld: Held) =>
   useEffect(() => {
     held = isHeld ? onHeld : null

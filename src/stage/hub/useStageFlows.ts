@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { useNavigation, useRouter } from 'expo-router'
 import { useRef } from 'react'
 import { chooseStage } from '@/events/chooseStage'
 import type { StageTask } from '@/events/stageTasks'
@@ -64,6 +64,7 @@ const RERUN_TEXT = {
 /** What the stage cards set off. */
 export function useStageFlows() {
   const router = useRouter()
+  const navigation = useNavigation()
   const isBusy = useRef(false)
   const viewPenalties = ({ stage }: StageTask) => {
     const eventId = useWorkbenchStore.getState().selectedEventId ?? ''
@@ -79,10 +80,13 @@ export function useStageFlows() {
     })
   }
 
+  /** The download can take minutes. Who reads something else meanwhile isn't torn away from it. */
+  const isReady = async (task: StageTask) => (await ensureRoadbook(task)) && navigation.isFocused()
+
   const start = (task: StageTask) =>
     once(async () => {
       if (!(await penaltiesCheckedFor(task, () => viewPenalties(task)))) return
-      if (await ensureRoadbook(task)) router.push('/stage-start')
+      if (await isReady(task)) router.push('/stage-start')
     })
 
   return {
@@ -90,7 +94,7 @@ export function useStageFlows() {
     startStage: start,
     previewStage: (task: StageTask) =>
       once(async () => {
-        if (await ensureRoadbook(task)) router.push({ pathname: '/roadbook-mode', params: { preview: '1' } })
+        if (await isReady(task)) router.push({ pathname: '/roadbook-mode', params: { preview: '1' } })
       }),
     updateRoadbook: (task: StageTask) => once(async () => void (await ensureRoadbook(task, { isUpdate: true }))),
     confirmRerun(task: StageTask) {
