@@ -1,6 +1,8 @@
+import { useState } from 'react'
 import { Image, StyleSheet, Text, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { cachePlace, type FilePlace } from '@/platform/storage/byteFiles'
+import { cardFrame } from '@/results/share/cardFrame'
 import { useCardActions } from '@/results/share/useCardActions'
 import { NetworkRequestError } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
@@ -49,13 +51,14 @@ function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string
   const card = useLoaded(`${userId} ${journeyId}`, () => loadCard(journeyId, accessToken), FAILED)
   const { busy, notice, save, share } = useCardActions('分享这段旅程')
   const uri = usePictureUri(card.data)
+  const [room, setRoom] = useState({ width: 0, height: 0 })
   const isReady = card.data !== null && busy === null
   return (
     <AppScreen compactTop compactBottom hideAuthButton scroll={false}>
       <TopBar title="分享这段旅程" />
-      <View style={styles.preview}>
+      <View style={styles.preview} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout)}>
         {uri ? (
-          <Image aria-label="旅程分享图" source={{ uri }} resizeMode="contain" style={styles.picture} />
+          <Card uri={uri} room={room} />
         ) : card.error ? (
           <LoadFailed {...card} retryLabel="点击重试" />
         ) : (
@@ -80,8 +83,25 @@ function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string
   )
 }
 
+/** As large as there is room for, in the picture's own shape once that is known. */
+function Card({ uri, room }: { uri: string; room: { width: number; height: number } }) {
+  const [aspectRatio, setRatio] = useState(3 / 4)
+  const measure = () =>
+    Image.getSize(
+      uri,
+      (width, height) => width > 0 && height > 0 && setRatio(width / height),
+      () => {},
+    )
+  return (
+    <View style={[styles.frame, { width: Math.min(room.width, room.height * aspectRatio), aspectRatio }]}>
+      <Image aria-label="旅程分享图" source={{ uri }} resizeMode="contain" onLoad={measure} style={styles.picture} />
+    </View>
+  )
+}
+
 const styles = StyleSheet.create({
   preview: { flex: 1, justifyContent: 'center' },
-  picture: { width: '100%', height: '100%' },
+  frame: { ...cardFrame, alignSelf: 'center' },
+  picture: { width: '100%', height: '100%', borderRadius: 17 },
   notice: { textAlign: 'center', fontSize: 13.5, lineHeight: 20, color: palette.accentText },
 })

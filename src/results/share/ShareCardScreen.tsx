@@ -14,6 +14,7 @@ import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
 import { NothingChosen } from '../NothingChosen'
+import { cardFrame } from './cardFrame'
 import { ShareCaptionPanel } from './ShareCaptionPanel'
 import { makeShareCard, SHARE_CARD_SIZES, type ShareCardSize } from './shareCard'
 import { useCardActions } from './useCardActions'
@@ -136,18 +137,13 @@ const styles = StyleSheet.create({
   label: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
   divider: { width: 1, height: 22, backgroundColor: palette.border },
   preview: {
+    ...cardFrame,
     alignSelf: 'center',
     width: '100%',
     maxWidth: 420,
     alignItems: 'center',
     justifyContent: 'center',
     gap: 12,
-    padding: 1,
-    overflow: 'hidden',
-    borderRadius: 18,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surfaceDeep,
   },
   picture: { width: '100%', height: '100%', borderRadius: 17 },
   state: { paddingHorizontal: 24, textAlign: 'center', fontSize: 13, lineHeight: 20, color: palette.textSoft },
