@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Segments } from '@/ui/Segments'
+import { SmallTag } from '@/ui/screenKit'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { formatPublishState } from './resultFormats'
 import type { ResultState } from './resultRecords'
@@ -13,22 +14,19 @@ export const PUBLISH_BLUE = isDarkTheme ? '#89B5FF' : '#2563C9'
 /** Digits of one width, so that times stand in columns. */
 export const MONO: TextStyle = { fontVariant: ['tabular-nums'] }
 
-/** Opacities that are appended to a six-digit colour. */
-const BORDER = '66'
+/** An opacity that is appended to a six-digit colour. */
 const TINT = '1F'
 
 export function StateBadge({ state, preliminary }: { state: ResultState; preliminary: boolean }) {
-  const isPublished = state === 'published'
+  const label = formatPublishState(state, preliminary)
+  if (state !== 'published') return <SmallTag label={label} />
   const color = preliminary ? PUBLISH_BLUE : palette.success
   return (
-    <View
-      style={[styles.badge, isPublished && { borderColor: `${color}${BORDER}`, backgroundColor: `${color}${TINT}` }]}
-    >
-      {isPublished ? (
-        <Glyph name={preliminary ? 'time-outline' : 'checkmark-circle-outline'} size={12} color={color} />
-      ) : null}
-      <Text style={[styles.badgeText, isPublished && { color }]}>{formatPublishState(state, preliminary)}</Text>
-    </View>
+    <SmallTag
+      label={label}
+      icon={preliminary ? 'time-outline' : 'checkmark-circle-outline'}
+      colors={{ color, backgroundColor: `${color}${TINT}` }}
+    />
   )
 }
 
@@ -73,19 +71,6 @@ const TopButton = ({ icon, label, spoken, onPress }: TopButtonProps) => (
 export const MutedLine = ({ text }: { text: string }) => <Text style={styles.muted}>{text}</Text>
 
 const styles = StyleSheet.create({
-  badge: {
-    flexShrink: 0,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 4,
-    paddingHorizontal: 8,
-    paddingVertical: 3,
-    borderRadius: 999,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surfaceRaised,
-  },
-  badgeText: { fontSize: 11, lineHeight: 15, fontWeight: '700', color: palette.textMuted },
   pressed: { opacity: 0.6 },
   topButton: { minHeight: 44, justifyContent: 'center' },
   pill: {

@@ -19,6 +19,7 @@ import {
   SecondaryButton,
   SectionLabel,
   SectionTitle,
+  SmallTag,
   StatTile,
   StatusTag,
 } from '../screenKit'
@@ -79,6 +80,12 @@ export function ScreenPieces() {
           {TONES.map((tag) => (
             <StatusTag key={tag.tone} {...tag} />
           ))}
+        </View>
+        <View style={styles.wrap}>
+          {TONES.map((tag) => (
+            <SmallTag key={tag.tone} {...tag} />
+          ))}
+          <SmallTag tone="filled" label="必打卡" />
         </View>
       </Panel>
       <SectionLabel>今日数据</SectionLabel>

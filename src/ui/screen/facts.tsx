@@ -46,6 +46,7 @@ const SMALL_TONES = {
 
 interface SmallTagProps {
   label: string
+  icon?: GlyphName
   tone?: keyof typeof SMALL_TONES
   /** In place of a tone, for what has colours of its own. */
   colors?: { color: string; backgroundColor: string }
@@ -54,11 +55,17 @@ interface SmallTagProps {
 }
 
 /** A word or two beside a name, or below it. */
-export const SmallTag = ({ label, tone = 'muted', colors = SMALL_TONES[tone], isAlone = false }: SmallTagProps) => (
-  <Text numberOfLines={1} style={[styles.smallTag, colors, isAlone && styles.alone]}>
-    {label}
-  </Text>
-)
+export function SmallTag({ label, icon, tone = 'muted', colors = SMALL_TONES[tone], isAlone = false }: SmallTagProps) {
+  const { color, backgroundColor } = colors
+  return (
+    <View style={[styles.smallTag, { backgroundColor }, isAlone && styles.alone]}>
+      {icon ? <Glyph name={icon} size={12} color={color} /> : null}
+      <Text numberOfLines={1} style={[styles.smallLabel, { color }]}>
+        {label}
+      </Text>
+    </View>
+  )
+}
 
 interface StatTileProps {
   label: string
@@ -115,14 +122,14 @@ const styles = StyleSheet.create({
   tagLabel: { flexShrink: 1, fontSize: 12, fontWeight: '700' },
   smallTag: {
     flexShrink: 0,
-    overflow: 'hidden',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
     paddingHorizontal: 7,
     paddingVertical: 1,
     borderRadius: 6,
-    fontSize: 11,
-    lineHeight: 16,
-    fontWeight: '700',
   },
+  smallLabel: { flexShrink: 1, fontSize: 11, lineHeight: 16, fontWeight: '700' },
   alone: { alignSelf: 'flex-start' },
   tile: {
     flexGrow: 1,
