@@ -9,22 +9,20 @@ const BACKGROUND = 4
 const running = new Set()
 
 /** Each step has a process group of its own, so that its workers and browsers end with it. */
-function signalAll(signal) {
-  for (const { pid } of running) {
-    try {
-      process.kill(-pid, signal)
-    } catch {
-      // It has just ended.
-    }
+function signalGroup({ pid }, signal) {
+  try {
+    process.kill(-pid, signal)
+  } catch {
+    // All of it has ended.
   }
 }
 
 async function endAll() {
-  signalAll('SIGTERM')
+  for (const step of running) signalGroup(step, 'SIGTERM')
   for (const end = Date.now() + 5000; running.size > 0 && Date.now() < end; ) {
     await new Promise((resolve) => setTimeout(resolve, 50))
   }
-  signalAll('SIGKILL')
+  for (const step of running) signalGroup(step, 'SIGKILL')
 }
 
 let isOver = false
@@ -45,6 +43,8 @@ async function runStep({ title, command, args, env, inBackground = false, showsO
     })
     child.on('close', resolve)
   })
+  // A worker may outlast the process that began it.
+  signalGroup(child, 'SIGKILL')
   running.delete(child)
   if (isOver) return
   const seconds = Math.round((Date.now() - startedAt) / 1000)
