@@ -20,6 +20,8 @@ const TAB_BAR_FOOT = 6
 const LIVE_BAR_ROOM = 68
 
 const DOT = { minWidth: 9, height: 9, borderRadius: 5, marginTop: 3, backgroundColor: palette.accent }
+/** Small enough to stand in the middle of its circle, whatever the phone's typeface. */
+const COUNT = { fontSize: 11, fontWeight: '700' } as const
 
 export function TabBarIcon(props: { color: string; focused: boolean; name: GlyphName; nameOutline: GlyphName }) {
   return <Glyph name={props.focused ? props.name : props.nameOutline} size={22} color={props.color} />
@@ -84,7 +86,7 @@ export function TabsLayout() {
             ...(name === 'messages' &&
               unread > 0 && {
                 tabBarBadge: unreadLabel(unread) ?? undefined,
-                tabBarBadgeStyle: { backgroundColor: palette.accent, color: palette.onAccent },
+                tabBarBadgeStyle: { ...COUNT, backgroundColor: palette.accent, color: palette.onAccent },
                 tabBarAccessibilityLabel: `${title}，${unread} 条未读`,
               }),
             tabBarIcon: ({ color, focused }) => (
