@@ -23,12 +23,14 @@ const RELEASE = 'e2e/releaseBuild.journey.ts'
 
 ensurePackages()
 ensureBrowser()
-// Journeys in the browser mostly wait, as their users do; what computes fills the time between.
-const inBackground = (steps) => steps.map((step) => ({ ...step, inBackground: true }))
+// Journeys in the browser mostly wait, as their users do. What computes fills the time between, on half the processors.
+const units = { ...unitTests, args: [...unitTests.args, '--maxWorkers=50%'] }
 await runLanes(
   [build('web'), journeys('Journeys in the browser', '--exclude', RELEASE)],
-  [...codeChecks, ...inBackground([build('release-web'), build('android'), journeys('Release builds', RELEASE)])],
-  [unitTests],
-  inBackground([androidJourneys]),
+  codeChecks,
+  [units, androidJourneys, build('release-web'), build('android'), journeys('Release builds', RELEASE)].map((step) => ({
+    ...step,
+    inBackground: true,
+  })),
 )
 console.log('\nAll tests passed.')
