@@ -23,14 +23,15 @@ const RELEASE = 'e2e/releaseBuild.journey.ts'
 
 ensurePackages()
 ensureBrowser()
-// Journeys in the browser mostly wait, as their users do. What computes fills the time between, on half the processors.
-const units = { ...unitTests, args: [...unitTests.args, '--maxWorkers=50%'] }
+// Journeys in the browser mostly wait, as their users do; what computes fills the time between.
+const inBackground = (step) => ({ ...step, inBackground: true })
 await runLanes(
-  [build('web'), journeys('Journeys in the browser', '--exclude', RELEASE)],
+  [
+    build('web'),
+    journeys('Journeys in the browser', '--exclude', RELEASE),
+    ...[build('release-web'), build('android'), journeys('Release builds', RELEASE)].map(inBackground),
+  ],
   codeChecks,
-  [units, androidJourneys, build('release-web'), build('android'), journeys('Release builds', RELEASE)].map((step) => ({
-    ...step,
-    inBackground: true,
-  })),
+  [unitTests, androidJourneys],
 )
 console.log('\nAll tests passed.')
