@@ -10,8 +10,7 @@ const STARTS = 4
 /** A phone's processor against that of a desk. */
 const SLOWER = 4
 const TIMES_THE_EMPTY_ONE = 1.2
-/** Most of it is the browser's own: it reads a stored text on the page's thread, where a phone does it beside. */
-const LONGEST_TASK_MS = 200
+const LONGEST_TASK_MS = 100
 
 /** A phone whose user is signed in, with these files among those of the app. */
 async function preparePhone(browser: Browser, server: DevServer, files: Record<string, string>): Promise<Page> {
