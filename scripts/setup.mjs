@@ -99,6 +99,7 @@ const BUILT_FROM = [
   'public',
   'plugins',
   'app.config.ts',
+  'metro.config.js',
   'package-lock.json',
   'tsconfig.json',
 ]
@@ -137,12 +138,17 @@ export function buildApp(name) {
   const state = sourceState(BUILT_FROM) + JSON.stringify(settings)
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return at(folder)
   console.log(`Building the app (${name}) …`)
-  const done = run(tool('expo'), ['export', '--platform', platform, '--output-dir', folder], {
-    CI: '1',
-    EXPO_NO_TELEMETRY: '1',
-    ...settings,
-  })
-  if (!done) giveUp('The build failed; the reason stands above.')
+  const { status, stdout, stderr } = spawnSync(
+    tool('expo'),
+    ['export', '--platform', platform, '--output-dir', folder],
+    {
+      cwd: root,
+      env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1', ...settings },
+      encoding: 'utf8',
+      maxBuffer: Number.POSITIVE_INFINITY,
+    },
+  )
+  if (status !== 0) giveUp(`${stdout ?? ''}${stderr ?? ''}\nThe build failed; the reason stands above.`)
   writeFileSync(stamp, state)
   return at(folder)
 }
