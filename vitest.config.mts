@@ -36,7 +36,7 @@ export default defineConfig({
     setupFiles: ['./test/setup.ts'],
     server: { deps: { inline: [/react-native/, /expo/] } },
     // Enough for a machine that is busy with other things; a test that hangs still ends.
-    testTimeout: 600_000,
+    testTimeout: 180_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 20_000 } },
     restoreMocks: true,

@@ -99,6 +99,7 @@ export async function answerApi(
   const lost = find('lose-answer')
   const body = await noted(bytes, request.headers['content-type'])
   state.note({ ...asked, body, status: lost ? 0 : answer.status })
+  await Promise.all(met.map((mood) => mood.held?.()))
   if (lost) request.socket.destroy()
   else send(response, answer)
 }

@@ -1,6 +1,7 @@
 // How the server behaves towards the app, besides answering. In process: `server.moods`; over HTTP see devApi.ts.
 //
 //   moods.slow(800)                                        every answer waits 800 ms
+//   moods.hold({ path: '/points' })                        the next answer waits until the test lets it go
 //   moods.refuse(503, { path: '/points', times: 2 })       the next two requests to such a path get a 503
 //   moods.loseAnswer({ path: '/points', times: 1 })        the data is stored, then the connection breaks
 //   moods.unreachable()                                    every connection breaks before anything is read
@@ -22,6 +23,8 @@ export interface Choice {
 export interface Mood extends Choice {
   kind: 'slow' | 'refuse' | 'lose-answer' | 'unreachable' | 'login-page'
   ms?: number
+  /** Called when the answer is there; it leaves when this is done. */
+  held?: () => Promise<void>
   status?: number
   detail?: string
   redirect?: boolean
@@ -35,6 +38,24 @@ export class Moods {
   loseAnswer = (choice?: Choice) => this.add({ ...choice, kind: 'lose-answer' })
   unreachable = (choice?: Choice) => this.add({ ...choice, kind: 'unreachable' })
   loginPage = (choice?: Choice & { redirect?: boolean; status?: number }) => this.add({ ...choice, kind: 'login-page' })
+
+  /** Holds back one answer, or `times`. The data is stored when `arrived` is done; the answers leave after `letGo`. */
+  hold({ times = 1, ...choice }: Choice = {}): { arrived: Promise<void>; letGo: () => void } {
+    let letGo = () => {}
+    const released = new Promise<void>((resolve) => {
+      letGo = resolve
+    })
+    const arrived = new Promise<void>((resolve) => {
+      let missing = times
+      const held = () => {
+        missing -= 1
+        if (missing === 0) resolve()
+        return released
+      }
+      this.add({ ...choice, kind: 'slow', times, held })
+    })
+    return { arrived, letGo }
+  }
 
   calm(): void {
     this.current = []

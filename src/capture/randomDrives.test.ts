@@ -10,6 +10,7 @@ const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
 const STEPS = 150
 const FIXES_PER_SECOND = 5
 const SAVED_EVERY_MS = 2000
+/** What was written within this time before a power cut may be gone. */
 const LOST_WITH_POWER_MS = 90_000
 
 const server = devServer()
@@ -42,6 +43,8 @@ class Day {
   private token = ''
   private stage = 1
   private diskFullSince: number | null = null
+  /** When the disk was full before: what was driven then was written at its end. */
+  private readonly wasFull: { since: number; until: number }[] = []
 
   constructor(private readonly random: ReturnType<typeof randomFrom>) {}
 
@@ -133,7 +136,8 @@ class Day {
     const safeUntil = Math.min(busySince, this.diskFullSince ?? busySince) - SAVED_EVERY_MS
     for (const fix of this.fixes) fix.mayBeLost ||= fix.at >= safeUntil
     if (this.random.chance(0.1)) {
-      for (const fix of this.fixes) fix.mayBeLost ||= fix.at >= safeUntil - LOST_WITH_POWER_MS
+      const settledUntil = this.settledUntil(safeUntil - LOST_WITH_POWER_MS)
+      for (const fix of this.fixes) fix.mayBeLost ||= fix.at >= settledUntil
       await phone.losePower()
     } else await phone.kill()
     if (this.random.chance(0.5)) phone.diskFull = false
@@ -143,6 +147,12 @@ class Day {
     await this.enter()
     if (this.random.chance(0.5)) await phone.state.resumeCollecting()
     else await this.start()
+  }
+
+  /** The last moment whose fixes were written down at `time`. */
+  private settledUntil(time: number): number {
+    const full = this.wasFull.find(({ since, until }) => since <= time && time <= until)
+    return full ? full.since - SAVED_EVERY_MS : time
   }
 
   private async dieWhileStarting(): Promise<void> {
@@ -215,6 +225,7 @@ class Day {
     phone.diskFull = false
     // Until the next save.
     await this.drive(3)
+    if (this.diskFullSince !== null) this.wasFull.push({ since: this.diskFullSince, until: Date.now() })
     this.diskFullSince = null
   }
 

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { isNetworkRequestError } from '@/server/apiRequest'
 import { devServer } from '../../test/devServer'
 import {
@@ -87,15 +87,20 @@ describe('a batch', () => {
 
   test('gets more time after that, so that a slow server is heard at last', async () => {
     await create()
-    server.moods.slow(500)
     const outcomes = []
-    for (let attempt = 0; attempt < 4; attempt += 1)
-      outcomes.push(
-        await upload(200).then(
-          ({ ok }) => ok,
-          () => false,
-        ),
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+    for (let attempt = 0; attempt < 4; attempt += 1) {
+      const answer = server.moods.hold()
+      const sent = upload(200).then(
+        ({ ok }) => ok,
+        () => false,
       )
+      await answer.arrived
+      await vi.advanceTimersByTimeAsync(500)
+      answer.letGo()
+      outcomes.push(await sent)
+    }
+    vi.useRealTimers()
     expect(outcomes.at(-1)).toBe(true)
   })
 })

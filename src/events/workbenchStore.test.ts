@@ -106,11 +106,12 @@ test.each([
   const token = await enter('user-admin')
   useWorkbenchStore.setState({ selectedEventId: null, roadbookCache: {} })
   moods.refuse(404, { path: 'event-yadan/roadbook' })
-  moods.slow(300, { path: '/roadbook/current' })
+  const roadbooks = moods.hold({ path: '/roadbook/current' })
   const loaded = workbench().loadEvents(token)
   await expect.poll(() => workbench().selectedEventId).toBe(EVENT)
   expect(workbench().eventsStatus).toBe('loading')
   choose()
+  roadbooks.letGo()
   await loaded
   expect(workbench()).toMatchObject({ eventsStatus: 'ready', selectedEventId: EVENT })
 })
@@ -165,11 +166,12 @@ const lostPictures = () =>
 
 test('a roadbook that is asked for twice comes once, and a late answer takes no pictures from the shown one', async () => {
   const token = await enter('user-admin')
-  moods.slow(2000, { path: 'event-yadan/roadbook', times: 1 })
+  const answer = moods.hold({ path: 'event-yadan/roadbook' })
   const late = workbench().loadEvents(token)
-  await expect.poll(() => moods.list()).toEqual([])
+  await answer.arrived
   await Promise.all([workbench().downloadRoadbook(token, EVENT), workbench().downloadRoadbook(token, EVENT)])
   expect(requestsTo('/tulip-1-')).toBe(1)
+  answer.letGo()
   await late
   expect(requestsTo('/tulip-1-')).toBe(1)
   expect(lostPictures()).toEqual([])
@@ -178,10 +180,12 @@ test('a roadbook that is asked for twice comes once, and a late answer takes no 
 test('a download that ends after its user has been away leaves them a roadbook with pictures', async () => {
   const token = await enter(LIN)
   await workbench().downloadRoadbook(token, EVENT)
-  moods.slow(500, { path: 'event-yadan/roadbook', times: 1 })
+  const answer = moods.hold({ path: 'event-yadan/roadbook' })
   const download = workbench().downloadRoadbook(token, EVENT)
+  await answer.arrived
   await enter(SU)
   await enter(LIN)
+  answer.letGo()
   await download
   expect(workbench().roadbookCache[EVENT]?.items.length).toBeGreaterThan(30)
   expect(lostPictures()).toEqual([])

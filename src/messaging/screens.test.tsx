@@ -76,10 +76,11 @@ test('a report speaks for its own target alone', async () => {
   const sheet = (target: ReportTarget) => <ReportSheet accessToken={token()} target={target} onClose={() => {}} />
   const { rerender } = render(sheet(group))
   expect(screen.getAllByRole('radio')).toHaveLength(7)
-  moods.slow(100, { path: '/reports', times: 1 })
+  const answer = moods.hold({ path: '/reports' })
   fireEvent.click(screen.getByRole('radio', { name: '群名称或公告违规' }))
   fireEvent.click(screen.getByText('提交举报'))
   rerender(sheet(message))
+  answer.letGo()
   await waitFor(() => expect(state.reports).toHaveLength(1))
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(screen.queryByText(/已收到/)).toBeNull()

@@ -67,20 +67,24 @@ test('holds nothing of a user who has left, however late the answer comes', asyn
   await refreshNow()
   expect(useResultsSeenStore.getState().overview.length).toBeGreaterThan(50)
 
-  moods.slow(80, { times: 1 })
+  const answer = moods.hold()
   const late = refreshNow()
+  await answer.arrived
   await signIn(SUHE)
   await refreshNow()
+  answer.letGo()
   await late
   const { overview, seen, userId } = useResultsSeenStore.getState()
   expect(userId).toBe('user-suhe')
   expect(unseenResultKeys(overview, seen)).toEqual([])
   expect(overview).toEqual([])
 
-  moods.slow(80, { times: 1 })
+  const lastAnswer = moods.hold()
   const later = refreshNow()
+  await lastAnswer.arrived
   await useAuthStore.getState().logout()
   reset()
+  lastAnswer.letGo()
   await later
   expect(useResultsSeenStore.getState().userId).toBeNull()
 })

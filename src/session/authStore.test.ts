@@ -78,11 +78,11 @@ describe('signing in', () => {
     ['the user has signed out', () => auth().logout(), undefined],
     ['another user has signed in', () => auth().login(SUHE), 'user-suhe'],
   ])('an answer that comes after %s changes nothing', async (_, act, userId) => {
-    const slow = server.moods.slow(150, { path: '/auth/login', times: 1 })
+    const answer = server.moods.hold({ path: '/auth/login' })
     const late = expect(auth().login(LINYUAN)).rejects.toThrow()
-    await vi.waitFor(() => expect(server.moods.list()).toEqual([]))
-    slow()
+    await answer.arrived
     await act()
+    answer.letGo()
     await late
     expect(auth()).toMatchObject({ isSubmitting: false, lastError: null })
     expect(auth().session?.user.id).toBe(userId)
@@ -166,21 +166,23 @@ describe('the session and the server', () => {
 describe('while the session is being checked', () => {
   const outcomes = ['confirmed', 'renewed', 'failed'] as const
 
-  /** Leaves a check under way whose answer comes late. */
+  /** Leaves a check under way; its answer comes when the test lets it go. */
   async function slowCheck(outcome: (typeof outcomes)[number]) {
     server.state.accounts.lifetimes.access = outcome === 'renewed' ? 60 : 3600
     await auth().login(LINYUAN)
     const path = /\/me$|\/refresh$/
-    server.moods.slow(100, { path })
     if (outcome === 'failed') server.moods.refuse(503, { path })
-    return auth().revalidate()
+    const answer = server.moods.hold({ path })
+    const check = auth().revalidate()
+    await answer.arrived
+    return { check, letGo: answer.letGo }
   }
 
   test.each(outcomes)('another user signs in, then the first is %s: nothing of them comes back', async (outcome) => {
-    const check = slowCheck(outcome)
-    await vi.waitFor(() => expect(auth().session).not.toBeNull())
+    const { check, letGo } = await slowCheck(outcome)
     await auth().login(SUHE)
     const { session } = auth()
+    letGo()
     await check
     expect(auth()).toMatchObject({ session, connectionStatus: 'online' })
     expect(session?.user.id).toBe('user-suhe')
@@ -188,9 +190,9 @@ describe('while the session is being checked', () => {
   })
 
   test.each(outcomes)('the user signs out, then is %s: nothing stays on the phone', async (outcome) => {
-    const check = slowCheck(outcome)
-    await vi.waitFor(() => expect(auth().session).not.toBeNull())
+    const { check, letGo } = await slowCheck(outcome)
     await auth().logout()
+    letGo()
     await check
     expect(auth()).toMatchObject({ session: null, connectionStatus: 'offline', lastError: null })
     expect(secrets.has(KEY)).toBe(false)

@@ -43,10 +43,8 @@ test('calls that are refused together are renewed once, and every one is answere
 })
 
 test('a token that has ended by the clock is renewed before it is sent', async () => {
-  server.state.accounts.lifetimes.access = 1
   const token = await signInAs('13800000001')
-  server.state.accounts.lifetimes.access = 3600
-  await new Promise((resolve) => setTimeout(resolve, 950))
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000 * server.state.accounts.lifetimes.access)
   server.state.requests = []
   expect((await ask(token)).status).toBe(200)
   expect(server.state.requestsTo('/mobile/profile').map(({ status }) => status)).toEqual([200])

@@ -51,9 +51,11 @@ test('everything stands after a crash as it stood', async () => {
   for (const metres of [0, 100, 200]) onLocation(position(metres))
   setControls((all) => [...all, card('TC1')])
   updateRegularity((state) => startRegularity(state, { speedKmh: 36, at: 5000, isCorrected: true }))
+  // Killed before the next save is due.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   for (let deg = 200; deg <= 245; deg += 1) setCapTarget(deg)
-  // Killed well before the next save is due.
-  await vi.waitFor(async () => expect((await stored()).capTargetDeg).toBe(245), { timeout: 1500 })
+  while ((await stored())?.capTargetDeg !== 245) await new Promise(setImmediate)
+  vi.useRealTimers()
   const before = store.getState()
 
   await start()
@@ -74,7 +76,7 @@ test('a total that was just set outlasts a kill in the next moment', async () =>
   const before = await disk.readText(FILE)
   store.getState().updateTrip((trip) => ({ ...trip, factor: 1.1 }))
   // The disk was too slow for the file.
-  await new Promise((resolve) => setTimeout(resolve, 100))
+  await vi.waitFor(async () => expect((await stored()).trip.factor).toBe(1.1))
   await disk.writeText(FILE, before ?? '')
 
   await start()

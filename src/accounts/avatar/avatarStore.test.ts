@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { devServer } from '../../../test/devServer'
 import { failing, secrets } from '../../../test/platform/secureStore'
-import { fetchAvatarOptions, saveMyAvatar, saveMyProfileText } from '../profile/profileApi'
+import { fetchAvatarOptions, saveMyProfileText } from '../profile/profileApi'
 import { type AvatarComposition, initialComposition } from './avatarComposition'
 import { useAvatarStore } from './avatarStore'
 
@@ -93,21 +93,25 @@ describe('an answer that comes late', () => {
 
   it('to a load never shows under the next user', async () => {
     await saveText({ ...first, body: { bio: '第一个人' } })
-    devServer().moods.slow(60, { method: 'GET', times: 1 })
+    const answer = devServer().moods.hold({ method: 'GET' })
     const late = load(first)
+    await answer.arrived
     await load(second)
+    answer.letGo()
     await late
     expect(shown()).toEqual({ userId: second.userId, avatar: null, bio: '第二个人' })
   })
 
   it('to a save is remembered for its own user, and not shown under the next', async () => {
     await load(first)
-    devServer().moods.slow(60, { method: 'PUT', times: 2 })
+    const answers = devServer().moods.hold({ method: 'PUT', times: 2 })
     const late = [
       save({ ...first, choice: { kind: 'composed', composition } }),
       saveText({ ...first, body: { bio: '第一个人' } }),
     ]
+    await answers.arrived
     await load(second)
+    answers.letGo()
     await Promise.all(late)
     expect(shown()).toEqual({ userId: second.userId, avatar: null, bio: '第二个人' })
 
@@ -118,12 +122,12 @@ describe('an answer that comes late', () => {
 
   it('to a load does not bring back what a save has replaced', async () => {
     await load(first)
-    devServer().moods.slow(800, { method: 'GET', times: 1 })
-    const late = load(first)
-    await save({ ...first, choice: { kind: 'composed', composition } })
-    // Past the store, so that the late answer tells of another avatar, as one from before the save does.
-    await saveMyAvatar(first.accessToken, { kind: 'none' })
     await saveMyProfileText(first.accessToken, { bio: '新' })
+    const answer = devServer().moods.hold({ method: 'GET' })
+    const late = load(first)
+    await answer.arrived
+    await save({ ...first, choice: { kind: 'composed', composition } })
+    answer.letGo()
     await late
     expect(shown()).toEqual({ userId: first.userId, avatar: 'composed', bio: '新' })
   })

@@ -48,10 +48,12 @@ it.each([
   ['saved preferences', () => save({ ...veteran, body })],
   ['onboarding report', () => finishOnboarding({ ...veteran, state: 'done' })],
 ])('never shows late %s to the next user', async (_, ask) => {
-  moods.slow(60, { times: 1 })
+  const answer = moods.hold()
   const late = ask()
+  await answer.arrived
   await loadLevel(newcomer)
   const before = held()
+  answer.letGo()
   await late
   expect(held()).toEqual(before)
   expect(before.userId).toBe(newcomer.userId)
@@ -59,9 +61,11 @@ it.each([
 
 it('keeps what was saved when an older read comes in after it', async () => {
   await loadPreferences(veteran)
-  moods.slow(60, { method: 'GET', times: 1 })
+  const answer = moods.hold({ method: 'GET' })
   const late = loadPreferences(veteran)
+  await answer.arrived
   await save({ ...veteran, body })
+  answer.letGo()
   await late
   expect(held().tags).toBe(1)
 })

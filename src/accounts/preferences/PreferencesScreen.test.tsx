@@ -149,9 +149,10 @@ describe('the page', () => {
   it('goes back once, also when the user was faster than the server', async () => {
     await signIn(LINYUAN)
     const { unmount } = render(<PreferencesScreen onboarding={false} />)
-    moods.slow(60, { method: 'PUT' })
+    const answer = moods.hold({ method: 'PUT' })
     await press('骑行', '保存', '保存中…', '返回')
     unmount()
+    answer.letGo()
     await waitFor(() => expect(stored('user-linyuan').modes).toHaveLength(3))
     await act(() => new Promise((resolve) => setTimeout(resolve, 50)))
     expect(router.back).toHaveBeenCalledOnce()

@@ -55,9 +55,10 @@ describe('the profile editing screen', () => {
 
   it('does not clear the nickname when the profile arrives after the first keystroke', async () => {
     await signIn(LINYUAN)
-    devServer().moods.slow(50, { path: '/profile', method: 'GET' })
+    const profile = devServer().moods.hold({ path: '/profile', method: 'GET' })
     render(<ProfileEditScreen />)
     type('签名', '先写签名')
+    profile.letGo()
     await screen.findByDisplayValue('老林在路上')
     screen.getByDisplayValue('先写签名')
     press('保存')
@@ -78,12 +79,13 @@ describe('the profile editing screen', () => {
 
   it('does not take who has left one screen further back', async () => {
     await signIn(LINYUAN)
-    devServer().moods.slow(40, { method: 'PUT' })
+    const answer = devServer().moods.hold({ method: 'PUT' })
     render(<ProfileEditScreen />)
     await screen.findByDisplayValue('老林在路上')
     type('签名', '还在路上')
     press('保存')
     cleanup()
+    answer.letGo()
     await waitFor(() => expect(useAvatarStore.getState().profile?.bio).toBe('还在路上'))
     expect(router.back).not.toHaveBeenCalled()
   })

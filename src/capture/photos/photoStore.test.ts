@@ -157,10 +157,11 @@ test('a photo that is deleted while the cloud refuses, or while it is on its way
   await send()
   expect(cloud()).toHaveLength(1)
 
-  devServer().moods.slow(200, { path: '/photos' })
+  const upload = devServer().moods.hold({ path: '/photos' })
   const sending = consent(onItsWay)
-  await new Promise((done) => setTimeout(done, 100))
+  await upload.arrived
   await usePhotoStore.getState().remove(onItsWay, token())
+  upload.letGo()
   await sending
   expect(records()).toEqual([])
 
@@ -234,11 +235,12 @@ test('a hundred photos wait for the points of their track, then all go', async (
 test('another user on the phone sees none of them, and sends none of them', async () => {
   const ids = [await take(), await take()]
   const linyuan = usePhotoStore.getState().userId
-  devServer().moods.slow(200, { path: '/photos', times: 1 })
+  const upload = devServer().moods.hold({ path: '/photos' })
   const sending = consent(...ids)
-  await new Promise((done) => setTimeout(done, 100))
+  await upload.arrived
   await enter(SUHE)
   expect(records()).toEqual([])
+  upload.letGo()
   await sending
   await send(true)
   expect(cloud()).toHaveLength(1)

@@ -31,6 +31,9 @@ const filesBelow = (folder: string) =>
 
 type Step = (name: string, ...details: unknown[]) => unknown
 
+/** How many calls the disk is working on. */
+let underWay = 0
+
 /** The app after a start on the same disk. `beforeStep` sees each call for the disk, and can fail it or hold it up. */
 async function startApp(beforeStep: Step = () => {}) {
   vi.resetModules()
@@ -42,7 +45,12 @@ async function startApp(beforeStep: Step = () => {}) {
           ? call
           : async (...details: unknown[]) => {
               await beforeStep(name, ...details)
-              return call(...details)
+              underWay += 1
+              try {
+                return await call(...details)
+              } finally {
+                underWay -= 1
+              }
             },
       ]),
     )
@@ -183,7 +191,8 @@ async function saveUntilKilled(document: RoadbookDocument, steps: number): Promi
   })
   const isSaved = await Promise.race([killed, app.saveDownloadedRoadbook(document, 'lin').then(() => true)])
   // What the disk was already doing gets done.
-  await new Promise((resolve) => setTimeout(resolve, 15))
+  do await new Promise(setImmediate)
+  while (underWay > 0)
   return isSaved
 }
 

@@ -27,5 +27,5 @@ test('a damaged tile on the phone makes way for the one that the server has', as
   network.mockReturnValue(true)
   rerender(sheet(2))
   await waitFor(() => expect(ask.mock.lastCall?.[0]).toContain('/vec/3/2/1'))
-  expect(await readText(place)).toBeNull()
+  await waitFor(async () => expect(await readText(place)).toBeNull())
 })

@@ -37,18 +37,22 @@ test('a user enters the chat, reads, sends and mutes', async () => {
 })
 
 test('the session of the user before is not stored, nor are their conversations', async () => {
-  moods.slow(80, { path: '/chat/session', times: 1 })
+  const session = moods.hold({ path: '/chat/session' })
   const late = load('user-linyuan')
+  await session.arrived
   await signIn(SUHE)
   await load('user-suhe')
+  session.letGo()
   expect((await late).userId).toBe('user-linyuan')
   expect(store().session.userId).toBe('user-suhe')
 
-  moods.slow(80, { path: '/chat-service/phones', times: 1 })
+  const connection = moods.hold({ path: '/chat-service/phones' })
   const connecting = store().connect()
   connecting.catch(() => {})
+  await connection.arrived
   const leaving = store().reset()
   expect(store()).toMatchObject({ userId: null, conversations: {}, connected: false })
+  connection.letGo()
   await expect(connecting).rejects.toThrow('还没有连接消息服务。')
   await leaving
   expect(store()).toMatchObject({ userId: null, conversations: {}, connected: false })

@@ -44,22 +44,25 @@ test('notices are counted, opened and marked, and a failed load keeps them', asy
 test('what is read while the list is on its way stays read', async () => {
   await store().load(token())
   const read = first()
-  moods.slow(60, { path: '/notifications', times: 1 })
+  const answer = moods.hold({ path: '/notifications' })
   const loading = store().load(token())
   store().markOneRead(read)
+  answer.letGo()
   await loading
   expect(store().items[0]).toMatchObject({ id: read, read: true })
   expect(store()).toMatchObject({ unread: 1, loading: false })
 })
 
 test('an answer for the user before is not shown, and their phone is not registered for the next one', async () => {
-  moods.slow(80, { path: '/notifications', times: 1 })
+  const answer = moods.hold({ path: '/notifications' })
   const late = store().load(token())
+  await answer.arrived
   push.register.mockImplementationOnce(async () => {
     await signIn(SUHE)
     return 'push-token'
   })
   await store().registerPush(token())
+  answer.letGo()
   await late
   expect(store().items).toEqual([])
   expect(state.notices.devices.size).toBe(0)

@@ -66,7 +66,7 @@ afterAll(() => {
 
 const from = (path: string) => `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`
 const stored = (path: string) => readFileSync(`${documentFolder}/documents/${path}`, 'utf8')
-const wishes = { timeoutMs: 300, pictureOnly: true, headers: { authorization: 'Bearer t' } }
+const wishes = { timeoutMs: 20_000, pictureOnly: true, headers: { authorization: 'Bearer t' } }
 
 beforeEach(() => {
   rmSync(`${documentFolder}/documents`, { recursive: true, force: true })
@@ -74,7 +74,7 @@ beforeEach(() => {
 })
 
 test('a picture arrives in a new folder, twice at the same time', async () => {
-  const twice = [1, 2].map(() => downloadFile(from('/photo'), 'packs/a/1.jpg', { ...wishes, timeoutMs: 10_000 }))
+  const twice = [1, 2].map(() => downloadFile(from('/photo'), 'packs/a/1.jpg', wishes))
   expect(await Promise.all(twice)).toEqual([200, 200])
   expect(await fileSize('packs/a/1.jpg')).toBe(JPEG.length)
 })
@@ -87,7 +87,8 @@ test.each([
 ])('what comes from %s (%s) leaves the old file as it was', async (path, outcome) => {
   await mkdir(`${documentFolder}/documents`, { recursive: true })
   await writeFile(`${documentFolder}/documents/old.jpg`, 'old')
-  const result = await downloadFile(from(path), 'old.jpg', wishes).catch((error: Error) => error.message)
+  const timeoutMs = path === '/never-ends' ? 300 : wishes.timeoutMs
+  const result = await downloadFile(from(path), 'old.jpg', { ...wishes, timeoutMs }).catch(({ message }) => message)
   expect(typeof result === 'string' ? result : String(result)).toContain(String(outcome))
   expect(stored('old.jpg')).toBe('old')
 })

@@ -43,11 +43,11 @@ test('the picture arrives whole; a new one has a file of its own, and the old on
 })
 
 test('a run that was given up leaves the newer picture alone', async () => {
-  moods.slow(4000, { path: 'card.png', times: 1 })
+  const picture = moods.hold({ path: 'card.png' })
   const late = make()
-  await expect.poll(() => state.requestsTo('/share-cards').length).toBe(1)
-  await new Promise((done) => setTimeout(done, 50))
+  await picture.arrived
   const shown = await make()
+  picture.letGo()
   expect(await late).toBe(shown)
   expect(await fileSize(shown)).toBeGreaterThan(50_000)
 })

@@ -160,10 +160,12 @@ test('the list: one request for two askers, news until they are seen, nothing of
   markAllSeen()
   expect(hasContributeNews(useContributeStore.getState())).toBe(false)
 
-  moods.add({ kind: 'slow', ms: 100, times: 1, path: '/route-submissions' })
+  const answer = moods.hold({ path: '/route-submissions' })
   const late = load(own)
+  await answer.arrived
   await signIn(SUHE)
   await load(user())
+  answer.letGo()
   await late
   expect(useContributeStore.getState()).toMatchObject({ userId: user().userId, list: { items: [] } })
   await vi.waitFor(() => expect(useContributeStore.getState().status).toBe('ready'))

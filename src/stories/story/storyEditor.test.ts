@@ -185,10 +185,12 @@ test('a restore whose answer was lost is not done twice', async () => {
 
 test('an older answer does not replace a newer one', async () => {
   const editor = await openEditor()
-  moods.add({ kind: 'slow', ms: 150, method: 'GET', times: 1 })
+  const answer = moods.hold({ method: 'GET' })
   const late = editor.getState().load()
+  await answer.arrived
   write(editor, '新的')
   await editor.getState().save()
+  answer.letGo()
   await late
   expect(editor.getState().story?.version).toBe(2)
   await expect(saveStory(user().accessToken, editor.getState().story?.id ?? '', 1, [])).rejects.toThrow()

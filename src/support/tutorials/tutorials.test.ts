@@ -114,10 +114,11 @@ test('without network the list of the last time is there, and what was seen befo
 test('a change of user in the middle of a load ends with the new user’s marks', async () => {
   secrets.set('ranvik-tutorials-seen-user-suhe', '["x@1"]')
   await signIn(SUHE)
-  const slow = server.moods.slow(80, { path: '/materials' })
+  const answer = server.moods.hold({ path: '/materials' })
   const before = store().load({ accessToken: null, userId: null })
+  await answer.arrived
   await store().load(user())
+  answer.letGo()
   await before
-  slow()
   expect(store()).toMatchObject({ owner: 'user-suhe', seen: ['x@1'], status: 'ready' })
 })

@@ -34,9 +34,12 @@ test('a new version is offered three times, three days apart, and whenever the u
 test('a check by hand waits for the one that is under way', async () => {
   server.state.versions.offer('remind')
   secrets.set('ranvik-app-update-prompt', JSON.stringify({ versionCode: 86, count: 3, lastShownAt: NOW }))
-  server.moods.slow(60)
+  const answer = server.moods.hold()
   const automatic = store().check({ now: NOW })
-  expect(await store().check({ now: NOW, manual: true })).toMatchObject({ update: 'remind' })
+  await answer.arrived
+  const byHand = store().check({ now: NOW, manual: true })
+  answer.letGo()
+  expect(await byHand).toMatchObject({ update: 'remind' })
   await automatic
   expect(store().pending).toBe(true)
   expect(server.state.requestsTo('/app-update')).toHaveLength(1)

@@ -27,17 +27,24 @@ async function open() {
 const said = (text: string) => state.chat.newest(GROUP).filter((message) => message.text === text)
 
 test.each([
-  ['is still on its way', () => moods.slow(1500, { path: '/messages/', times: 1 })],
-  ['arrived without an answer', () => moods.loseAnswer({ path: '/messages/', times: 1 })],
+  ['is still on its way', () => moods.hold({ path: '/messages/' }).letGo],
+  [
+    'arrived without an answer',
+    () => {
+      moods.loseAnswer({ path: '/messages/', times: 1 })
+      return () => {}
+    },
+  ],
 ])('who leaves the page and comes back does not send twice what %s', async (_, disturb) => {
   const first = await open()
   act(() => first.room().setDraft('到东门了'))
-  disturb()
+  const goOn = disturb()
   const sent = first.room().send()
   first.unmount()
 
   const { room } = await open()
   await act(() => room().send())
+  goOn()
   await act(() => sent)
   await waitFor(() => expect(room()).toMatchObject({ sending: false, draft: '' }))
   await waitFor(() => expect(room().messages.at(-1)?.text).toBe('到东门了'))
