@@ -19,7 +19,10 @@ export let server: DevServer
 beforeAll(async () => {
   server = await startDevServer({ port: 0, webRoot })
   // With a camera of its own, which shows a moving test picture.
-  browser = await chromium.launch({ executablePath: findBrowser(), args: ['--use-fake-device-for-media-stream'] })
+  browser = await chromium.launch({
+    executablePath: findBrowser(),
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  })
 })
 
 afterAll(async () => {

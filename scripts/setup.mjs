@@ -47,7 +47,8 @@ export function ensurePackages() {
   writeFileSync(stamp, lock)
 }
 
-const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+// The first one has no window to draw, and takes half the processor time.
+const BROWSERS = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 
 /** The browser's path: from the setting RANVIK_CHROMIUM, else from PATH. */
 export function findBrowser() {
@@ -68,7 +69,7 @@ const hasChineseFont = () => spawnSync('fc-list', [':lang=zh', 'family'], { enco
 /** The journeys need a browser that shows Chinese. Where this may not install them it says how. */
 export function ensureBrowser() {
   if (findBrowser() && hasChineseFont()) return
-  const install = 'apt-get install -y chromium fonts-noto-cjk fontconfig'
+  const install = 'apt-get install -y chromium-headless-shell fonts-noto-cjk fontconfig'
   if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
     giveUp(`The browser tests need Chromium and a Chinese font. Install them and start again: sudo ${install}`)
   }
