@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { LocationReading } from '@/platform/sensors/location'
 import type { GnssEvent } from '@/platform/sensors/ranvikTime'
 import * as disk from '../../test/platform/files'
@@ -34,6 +34,7 @@ beforeEach(async () => {
   for (const name of await disk.listFiles('')) await disk.deleteFile(name)
   await start()
 })
+afterEach(() => void vi.useRealTimers())
 
 const stored = async () => JSON.parse((await disk.readText(FILE)) ?? 'null')
 const card = (id: string) => ({ id, name: id, targetAt: 1000, driveMs: null, actualAt: null })
@@ -55,7 +56,6 @@ test('everything stands after a crash as it stood', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   for (let deg = 200; deg <= 245; deg += 1) setCapTarget(deg)
   while ((await stored())?.capTargetDeg !== 245) await new Promise(setImmediate)
-  vi.useRealTimers()
   const before = store.getState()
 
   await start()
@@ -100,7 +100,11 @@ test('what comes before the stored state was read is added to it', async () => {
   await vi.waitFor(async () => expect((await stored()).controls).toHaveLength(2))
 })
 
+/** Time passes only when the test says so. */
+const stopClocks = () => vi.useFakeTimers({ toFake: ['Date', 'performance'] })
+
 test('a start by a wrong clock moves with the first correction, once', async () => {
+  stopClocks()
   await store.getState().hydrate()
   const { acquireClock, correctedNow, isClockCorrected } = await import('./clock/clockStore')
   acquireClock()
@@ -122,17 +126,16 @@ test('a start by a wrong clock moves with the first correction, once', async () 
 })
 
 test('a start by a wrong clock outlives that somebody sets the phone', async () => {
+  stopClocks()
   await store.getState().hydrate()
   const { acquireClock, correctedNow } = await import('./clock/clockStore')
   acquireClock()
   const at = correctedNow()
   store.getState().updateRegularity((state) => startRegularity(state, { speedKmh: 36, at, isCorrected: false }))
   const elapsed = () => correctedNow() - (store.getState().regularity.startedAt ?? 0)
-  const real = Date.now
-  vi.spyOn(Date, 'now').mockImplementation(() => real() - 90_000)
+  vi.setSystemTime(Date.now() - 90_000)
   store.getState().onLocation(position(0))
   expect(Math.abs(elapsed())).toBeLessThan(1000)
   phone.satellites?.({ kind: 'fix', offsetMs: 30_000, at: Date.now() } as GnssEvent)
   expect(Math.abs(elapsed())).toBeLessThan(1000)
-  vi.restoreAllMocks()
 })
