@@ -41,6 +41,22 @@ test.each([
   expect(phone.state.collectUnsentJourneys()).toHaveLength(1)
 })
 
+test('a long journey is there when the battery dies while short ones follow it, one a minute', async () => {
+  const accessToken = await driveOffline(10)
+  await phone.state.endJourney({ accessToken })
+  for (const seconds of [200, 5, 5]) {
+    await phone.wait(52_000)
+    await phone.state.startJourney({ accessToken, title: '沙海' })
+    await drive(seconds)
+    await phone.state.endJourney({ accessToken })
+  }
+  await phone.wait(20_000)
+  await phone.losePower()
+  await phone.launch()
+  await phone.enter(LIN)
+  expect(pointsLeft()).toBeGreaterThanOrEqual(200)
+})
+
 test.each([5, 45])('a power cut %i s after a change of drivers loses nothing that was old before it', async (later) => {
   const accessToken = await driveOffline(300)
   await phone.state.endJourney({ accessToken })

@@ -10,8 +10,8 @@ const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
 const STEPS = 150
 const FIXES_PER_SECOND = 5
 const SAVED_EVERY_MS = 2000
-/** What was written within this time before a power cut may be gone. */
-const LOST_WITH_POWER_MS = 90_000
+/** What was written within this time before a power cut may be gone, see jsonFiles.ts. */
+const LOST_WITH_POWER_MS = 150_000
 
 const server = devServer()
 const phone = freshPhone()

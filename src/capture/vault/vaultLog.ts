@@ -5,12 +5,12 @@ import { asciiJson } from '../pointsJson'
 import { archiveIntoVault, type OfflineVault, type VaultAddition } from './offlineVault'
 
 // While a server refuses batch after batch, the vault's file is written anew all the time, and a power cut takes the
-// last minute and a half of it. So what is added goes into a log first, which only grows: it is on the disk before the
+// last minutes of it. So what is added goes into a log first, which only grows: it is on the disk before the
 // place that it came from has let go of it.
 
 const FOLDER = 'ranvik-offline-vault-log'
 /** By then the vault's file has settled. */
-const KEPT_MS = 120_000
+const KEPT_MS = 180_000
 
 /** Of this run of the app; the last one takes what is added. */
 const own: { name: string; since: number }[] = []

@@ -28,8 +28,9 @@ const SETTLED_MS = 60_000
  * The one way to keep a JSON file. The steps of one file run one after another, and a write replaces the file
  * in one move, so that a kill at any moment leaves the old or the new content. As soon as the new text is whole it
  * counts: a kill before the move only leaves that to the next load. What can't be read is set aside under a name of its
- * own, never overwritten. A file with copies outlasts a power cut as well, but for the changes of
- * the last one and a half minutes: whoever hands something over to it keeps their own for two.
+ * own, never overwritten. A file with copies outlasts a power cut as well, but for the changes of the last two and a half
+ * minutes, when it is saved just before each minute has passed: whoever hands something over to it keeps their own for
+ * three.
  */
 export function createJsonFiles(files: FilePrimitives) {
   const turns = new Map<string, ReturnType<typeof oneAfterAnother>>()

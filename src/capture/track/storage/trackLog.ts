@@ -6,11 +6,11 @@ import { type PersistedOfflineQueueState, readQueueRecord } from './queueRecord'
 
 // Beside the queue file each track has a log, to which only what is new is added. So eight hours without network don't
 // write the whole day anew every two seconds, and a power cut takes the last half minute alone: what was added
-// before has reached the disk. The log outlives its track by two minutes, until the next file has settled.
+// before has reached the disk. The log outlives its track by three minutes, until the next file has settled.
 
 const FOLDER = 'ranvik-gps-log'
 const POINTS_PER_FILE = 1000
-const KEPT_MS = 120_000
+const KEPT_MS = 180_000
 
 /** What the log says beside the points: the queue file's fields without what grows or can be told from the points. */
 type TrackFields = Omit<PersistedOfflineQueueState, 'queue' | 'lastPayloadPreview' | 'lastPoint' | 'lastUploadResult'>
