@@ -20,6 +20,6 @@ module.exports = {
       },
     ],
   },
-  testTimeout: 600_000,
+  testTimeout: 300_000,
   maxWorkers: 4,
 }

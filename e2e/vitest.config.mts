@@ -16,7 +16,7 @@ export default defineConfig({
   test: {
     include: ['e2e/**/*.journey.ts'],
     // Enough for a machine that is busy with other things, see also PATIENCE_MS in app.ts.
-    testTimeout: 900_000,
+    testTimeout: 300_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 60_000 } },
     sequence: { sequencer: LongestFirst },
