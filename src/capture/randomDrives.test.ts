@@ -2,12 +2,12 @@ import { expect, test, vi } from 'vitest'
 import { devServer } from '../../test/devServer'
 import { freshPhone } from '../../test/phone'
 
-// Days in the desert: hours of driving while the network, the server, the disk, the drivers and the system do what
-// they like. Afterwards every fix is with the server, under its own track and once, or in the vault under its owner.
+// Days in the desert: driving while the network, the server, the disk, the drivers and the system do what they like.
+// Afterwards every fix is with the server, under its own track and once, or in the vault under its owner.
 
-/** SEEDS=4,5,6 tries other days. */
-const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
-const STEPS = 150
+/** SEEDS=7,8,9 tries other days. */
+const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3, 4, 5, 6]
+const STEPS = 75
 const FIXES_PER_SECOND = 5
 const SAVED_EVERY_MS = 2000
 /** What was written within this time before a power cut may be gone, see jsonFiles.ts. */

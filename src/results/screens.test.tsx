@@ -93,10 +93,11 @@ it('hands out the own line of the board in sight, and none where there is no boa
   await signIn(SUHE)
   const onMyRow = vi.fn()
   const panel = (stageId: string) => <GroupStandingsPanel eventId={EVENT} stageId={stageId} onMyRow={onMyRow} />
-  const { rerender } = render(panel(STAGE))
+  const { container, rerender } = render(panel(STAGE))
   expect(onMyRow).toHaveBeenLastCalledWith(null, null)
   await waitFor(() => expect(onMyRow.mock.lastCall?.[0]).toMatchObject({ displayName: '苏禾', isMe: true }))
-  await waitFor(() => expect(screen.getAllByRole('listitem')).toHaveLength(300))
+  // The usual search by role looks at all styles above each of them, for seconds.
+  await waitFor(() => expect(container.querySelectorAll('[role=listitem]')).toHaveLength(300))
   screen.getByText('未完赛')
 
   rerender(panel('stage-of-others'))
