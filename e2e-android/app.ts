@@ -1,12 +1,13 @@
 import { afterAll, afterEach, beforeEach, expect, jest, test } from '@jest/globals'
 import type { TestInstance as HostElement } from 'test-renderer'
 import type { DevServer } from '../dev-server/server'
+import { moveClock, untilHour } from '../e2e/clock'
 import './device/constants'
 import './device/pictures'
 import './device/reactNative'
 import './device/services'
-import { eraseFiles, removeFiles, storedFile } from './device/files'
-import { endWatches, moveTo, pointTo } from './device/location'
+import { eraseFiles, isStored, removeFiles, storedFile } from './device/files'
+import { endWatches, isWatched, moveTo, pointTo } from './device/location'
 import { forgetListeners } from './device/nativeModules'
 import { setConnected } from './device/network'
 import { forgetPhone, phone } from './device/phone'
@@ -19,7 +20,20 @@ export { expect, moveTo, phone, pointTo, setConnected, shownTexts, storedFile, t
 // What every journey stands on: the app's Android half on a phone that device/ makes up, with a local server of the
 // journey's own.
 
-export const server = (globalThis as unknown as { devServer: DevServer }).devServer
+const given = globalThis as unknown as { devServer: DevServer; serverWorld: typeof globalThis }
+export const server = given.devServer
+
+let setClocksRight = () => {}
+
+/** It is this hour in Beijing for the journey, its phone and its server. For journeys that midnight would come between. */
+export function setHour(hour: number): void {
+  const byMs = untilHour(hour)
+  const steps = [globalThis, given.serverWorld].map((world) => moveClock(world, byMs))
+  setClocksRight = () => {
+    for (const step of steps) step()
+  }
+  server.state.reset()
+}
 
 const complaints: string[] = []
 
@@ -35,6 +49,7 @@ beforeEach(() => {
 /** What goes wrong inside the app fails the journey. */
 afterEach(async () => {
   await kill()
+  setClocksRight()
   jest.restoreAllMocks()
   if (complaints.length > 0) throw new Error(`The app reported an error:\n${complaints.join('\n')}`)
 })
@@ -133,6 +148,12 @@ export const see = (text: string | RegExp): Promise<string> =>
   until(`see ${text}`, () =>
     shownTexts().find((shown) => (typeof text === 'string' ? shown === text : text.test(shown))),
   )
+
+/** Until a kill can't take it any more. */
+export const stored = (text: RegExp): Promise<true> => until(`${text} in the phone's files`, () => isStored(text))
+
+/** Until the app gets each position that the phone comes to. */
+export const watched = (): Promise<true> => until('the app to ask for positions', isWatched)
 
 /** Goes to a page by its address, as links and notifications do. */
 export async function openRoute(path: string): Promise<void> {

@@ -8,6 +8,7 @@ import {
   see,
   server,
   setConnected,
+  setHour,
   start,
   startSignedIn,
   storedFile,
@@ -16,6 +17,8 @@ import {
 } from './app'
 
 test('an event is found and signed up for, and the next stage is still there without network', async () => {
+  // Only a start on the same day has a countdown.
+  setHour(10)
   await startSignedIn()
   await press('发现')
   await see('近期可报名')

@@ -9,9 +9,11 @@ import {
   server,
   start,
   startSignedIn,
+  stored,
   test,
   until,
   wait,
+  watched,
 } from './app'
 
 async function openCapture(): Promise<void> {
@@ -38,18 +40,19 @@ test('a drive is recorded through a dead zone and a kill, and arrives whole', as
   await openCapture()
   await press('开始轨迹')
   await press('好的，去授权')
-  await see(/正在|记录|采集中/)
+  await watched()
   const first = await drive(10)
   await until('the first points at the server', () => storedTimes().length > 0)
 
   const reachable = server.moods.unreachable()
   const second = await drive(20)
-  await wait(2500)
+  await stored(new RegExp(String(second.at(-1))))
   await kill()
   await start()
   reachable()
   await press('接着记录')
   await openCapture()
+  await watched()
   const third = await drive(10)
   await press('停止轨迹')
   await until('everything at the server', () =>

@@ -11,6 +11,7 @@ module.exports = class extends ReactNativeEnvironment {
     const { startDevServer } = tsx.require('../dev-server/server.ts', __filename)
     this.server = await startDevServer({ port: 0 })
     this.global.devServer = this.server
+    this.global.serverWorld = globalThis
   }
 
   async teardown() {

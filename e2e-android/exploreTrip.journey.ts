@@ -13,6 +13,7 @@ import {
   shownTexts,
   start,
   startSignedIn,
+  stored,
   takePhoto,
   test,
   until,
@@ -48,7 +49,7 @@ test('a journey goes through a dead zone and a kill, with its photo, and arrives
   await press('拍照并打卡')
   await takePhoto()
   await see('金狮迎宾 已记录')
-  await wait(300)
+  await stored(/"tasks":\[\{/)
   await kill()
   await start()
   await openRoute('/explore-trip')

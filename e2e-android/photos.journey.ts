@@ -23,6 +23,8 @@ test('a photo of a stage outlasts a kill, stands in the album, and is sent after
   await press('拍照')
   await press('知道了')
   await press('好的，去授权')
+  // The photo gets the position that the app knows by then.
+  await see(/^43 km\/h/)
   await takePhoto()
   await element('the first photo', ({ props }) => props['aria-label'] === '已拍 1 张')
   await kill()

@@ -1,11 +1,10 @@
-import { expect, phone, press, see, server, startSignedIn, switchApp, test, until, wait } from './app'
+import { expect, phone, press, see, server, startSignedIn, switchApp, test, until } from './app'
 
 test('a new result, from the dot on its tab to its picture in the album', async () => {
   await startSignedIn()
   await until('the first look at the results', () => phone.secrets.has('ranvik-results-seen-user-linyuan'))
   server.state.results.release('stage-yadan-1', 'final')
   await switchApp('background')
-  await wait(50)
   await switchApp('active')
   await press('行程，有新成绩')
   await press('我的')

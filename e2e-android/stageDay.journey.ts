@@ -14,7 +14,6 @@ import {
   startSignedIn,
   test,
   until,
-  wait,
 } from './app'
 
 const EVENT = 'event-yadan'
@@ -100,7 +99,6 @@ test('the second phone goes on at the last waypoint of the first', async () => {
   expect(first.handedOver).toBe(true)
 
   // A kill in the start queue: the GPS goes on unasked, and the run is still the one that was taken over.
-  await wait(2500)
   await kill()
   await start()
   await openRoute('/stage-tasks?tab=stages')

@@ -10,10 +10,10 @@ import {
   server,
   start,
   startSignedIn,
+  stored,
   switchApp,
   test,
   until,
-  wait,
 } from './app'
 
 test('a story is written, changed over a kill and a back key, and shared as a file', async () => {
@@ -25,7 +25,7 @@ test('a story is written, changed over a kill and a back key, and shared as a fi
   await press('编辑')
   await fill('段落', '写了一小时。')
   await switchApp('background')
-  await wait(300)
+  await stored(/写了一小时。/)
   await kill()
 
   await start({ link: `ranvik://story?id=${server.state.stories.list()[0]?.id}` })
@@ -57,7 +57,7 @@ test('a route that was begun is there after a kill, and is sent', async () => {
   await fill('名称', '雅丹日落')
   await press('自驾')
   await switchApp('background')
-  await wait(300)
+  await stored(/"name":"雅丹日落","transport":"drive"/)
   await kill()
 
   await start({ link: 'ranvik://route-contribute-edit?resume=1' })

@@ -14,6 +14,7 @@ import {
   test,
   until,
   wait,
+  watched,
 } from './app'
 
 /** Drives north at 25 m/s, ten fixes a second. */
@@ -34,11 +35,9 @@ test('a refused permission is named, and given in the settings it counts at once
   phone.permissions.location.granted = true
   await switchApp('active')
   await until('the notice to go', () => !shownTexts().includes('没有定位权限'))
-  // The phone goes on finding itself while the app begins to listen.
-  await until('a position', () => {
-    moveTo(40.5, 93.1)
-    return shownTexts().some((text) => /^GPS \d/.test(text))
-  })
+  await watched()
+  moveTo(40.5, 93.1)
+  await see(/^GPS \d/)
 })
 
 test('distance, section and stamps outlast a kill', async () => {
@@ -48,6 +47,7 @@ test('distance, section and stamps outlast a kill', async () => {
   await press('对齐到…')
   await fill('大里程（km）', '12，50')
   await press('确定')
+  await watched()
   moveTo(40.5, 93.1)
   await drive(20)
   await see(/^12\.(6|7)\d km$/)
@@ -61,7 +61,6 @@ test('distance, section and stamps outlast a kill', async () => {
   await press('确定')
   await press('已打卡 · 记下时间')
   await see(/^实到/)
-  await wait(500)
   await kill()
 
   await start()

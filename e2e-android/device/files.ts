@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import * as fs from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
@@ -29,6 +29,20 @@ export const removeFiles = (): void => rmSync(root, { recursive: true, force: tr
 
 /** A file of the app's document folder, for a look at what is stored. */
 export const storedFile = (path: string): string => join(root, 'files', path)
+
+/**
+ * Whether a file of the app holds this, so that a kill can't take it any more: what the app has begun to write, the phone
+ * writes to its end.
+ */
+export const isStored = (text: RegExp): boolean =>
+  readdirSync(join(root, 'files'), { recursive: true, encoding: 'utf8' }).some((name) => {
+    try {
+      return text.test(readFileSync(storedFile(name), 'utf8'))
+    } catch {
+      // A folder, or a file that has gone meanwhile.
+      return false
+    }
+  })
 
 let made = 0
 

@@ -1,6 +1,7 @@
 import { nativeModule } from './nativeModules'
 import { checkPermission, requestPermission } from './permissions'
 import { type Position, phone } from './phone'
+import { wait } from './run'
 
 const watches = new Set<number>()
 const compasses = new Set<number>()
@@ -36,6 +37,12 @@ const module = nativeModule('ExpoLocation', {
   async watchPositionImplAsync(id: number) {
     needServices()
     watches.add(id)
+    // As soon as somebody wants to know, the phone looks where it is.
+    void wait(0).then(() => {
+      if (!phone.position || !watches.has(id)) return
+      phone.position = { ...phone.position, timestamp: Date.now() }
+      tellPosition(id)
+    })
   },
   async watchDeviceHeading(id: number) {
     needPermission()
@@ -58,6 +65,11 @@ const module = nativeModule('ExpoLocation', {
   },
 })
 
+const tellPosition = (watchId: number) => module.emit('Expo.locationChanged', { watchId, location: phone.position })
+
+/** Whether the app gets each position from now on. */
+export const isWatched = (): boolean => watches.size > 0
+
 /** The phone is here now. */
 export function moveTo(latitude: number, longitude: number, more: Partial<Position['coords']> = {}): void {
   const coords = {
@@ -72,7 +84,7 @@ export function moveTo(latitude: number, longitude: number, more: Partial<Positi
   }
   phone.position = { coords, timestamp: Date.now() }
   if (!phone.locationOn) return
-  for (const watchId of watches) module.emit('Expo.locationChanged', { watchId, location: phone.position })
+  watches.forEach(tellPosition)
 }
 
 export function pointTo(degrees: number): void {
