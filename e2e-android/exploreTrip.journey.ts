@@ -64,6 +64,7 @@ test('a journey goes through a dead zone and a kill, with its photo, and arrives
   goTo('落日终点')
   await press('先不打')
   await press('结束旅程')
+  await see(/^结束这段旅程/)
   await press('结束旅程')
   await see(/秒内可撤销/)
   await openRoute('/explore-history')

@@ -32,6 +32,7 @@ test('a finished journey leaves no way back into itself', async () => {
   goTo('落日终点')
   await press('先不打')
   await press('结束旅程')
+  await see(/^结束这段旅程/)
   await press('结束旅程')
   await see(/旅程已结束/)
   await pressBack()
