@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { agreeToTerms, openProfile, openSettings, openTab, press, seeProfile, server, signIn, signOut } from './app'
+import { readFiles } from './appFiles'
 
 test('sign in by password, restart, sign out, sign in as somebody else', async () => {
   const page = await openProfile()
@@ -14,6 +15,30 @@ test('sign in by password, restart, sign out, sign in as somebody else', async (
   await signIn(page, '13800000002')
   expect(await page.getByText('老林在路上').count()).toBe(0)
   expect(await page.getByText('沙子进过机油').count()).toBe(0)
+})
+
+test('a sign-in that an earlier version kept in local storage holds, and ends with a sign-out for good', async () => {
+  const page = await openProfile()
+  await signIn(page, '13800000001')
+  await page.goto(`${server.url}/healthz`)
+  const secrets = await readFiles(page, 'secure/', { take: true })
+  expect(Object.keys(secrets)).toContain('secure/ranvik-auth-session')
+  const asEarlier = () =>
+    page.evaluate((texts) => {
+      for (const [path, text] of Object.entries(texts)) {
+        if (text) localStorage.setItem(path.replace('secure/', 'ranvik-secure:'), text)
+      }
+    }, secrets)
+
+  await asEarlier()
+  await page.goto(`${server.url}/profile`)
+  await page.getByRole('heading', { name: '老林在路上', exact: true }).waitFor()
+  await signOut(page)
+  await page.getByPlaceholder('邮箱或手机号').waitFor()
+  // After a crash of the browser local storage has again what was removed from it.
+  await asEarlier()
+  await page.reload()
+  await page.getByPlaceholder('邮箱或手机号').waitFor()
 })
 
 test('every refusal of a sign-in says what is wrong', async () => {

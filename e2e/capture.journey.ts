@@ -1,12 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { beginSignedIn, newDesk, newPhone, openApp, openTab, press, server, signIn, signOut } from './app'
+import { keptUntil, readFiles } from './appFiles'
 import { type Fix, missingFixes, only, openCapture, openDesk, startRecording, stopRecording } from './drive'
-
-/** What a kill may take: the file is written every two seconds, and on a busy machine that takes its time. */
-const LOST_AT_A_KILL_MS = 5000
-/** From the system's last known fix, with which a source begins, to the first one of its own. */
-const FIRST_FIX_MS = 1000
 
 /** The app's process dies at once, without a word to the page. */
 async function kill(page: Page) {
@@ -34,8 +30,10 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
 
   const reachable = server.moods.unreachable()
   await page.waitForTimeout(10_000)
-  const killedAt = Date.now()
+  const driven = Date.now()
+  await expect.poll(() => keptUntil(page)).toBeGreaterThan(driven)
   await kill(page)
+  const killedAt = Date.now()
 
   ;({ page, app } = await openDesk(context, delivered))
   await openCapture(page, app)
@@ -46,13 +44,13 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
   await met(503)
   server.moods.loseAnswer({ path: '/points', times: 1 })
   await met(0)
-  await page.waitForTimeout(6000)
+  const sentAgain = () => Object.values(only(server.state.tracks.list()).received).some((times) => times > 1)
+  await expect.poll(sentAgain).toBe(true)
   const stoppedAt = await stopRecording(app)
 
   const track = only(server.state.tracks.list())
-  const { points, received, conflicts } = track
+  const { points, conflicts } = track
   expect(conflicts).toEqual([])
-  expect(Object.values(received).some((times) => times > 1)).toBe(true)
   const numbers = points.map((point) => point.sequence_no)
   expect(numbers).toEqual([...new Set(numbers)].sort((a, b) => a - b))
   const times = points.map((point) => point.device_time)
@@ -60,26 +58,11 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
 
   const goesOnAt = times.find((time) => time > killedAt) ?? 0
   expect(goesOnAt).toBeGreaterThan(killedAt)
-  const lost = missingFixes(track, delivered, stoppedAt).filter(
-    ({ timestamp }) => timestamp < killedAt - LOST_AT_A_KILL_MS || timestamp > goesOnAt + FIRST_FIX_MS,
-  )
-  expect(lost).toEqual([])
+  const lost = missingFixes(track, delivered, stoppedAt)
+  expect(lost.filter(({ timestamp }) => timestamp <= driven || timestamp > goesOnAt)).toEqual([])
 })
 
-/** A file of the app, read past it. */
-const storedFile = (page: Page, name: string): Promise<string> =>
-  page.evaluate(
-    (key) =>
-      new Promise((resolve, reject) => {
-        const opened = indexedDB.open('ranvik')
-        opened.onerror = reject
-        opened.onsuccess = () => {
-          const read = opened.result.transaction('files').objectStore('files').get(key)
-          read.onsuccess = () => resolve(read.result ?? '')
-        }
-      }),
-    name,
-  )
+const VAULT = 'ranvik-offline-vault.json'
 
 test('what a driver has not sent when another one signs in goes to the vault, never out under the new name', async () => {
   const delivered: Fix[] = []
@@ -89,22 +72,17 @@ test('what a driver has not sent when another one signs in goes to the vault, ne
   await openCapture(page, app)
   await press(app, '开始轨迹')
   await press(app, '好的，去授权')
-  await page.waitForTimeout(4000)
+  const waiting = async () => Number((await app.getByText('待上传').locator('..').textContent())?.slice(3))
+  await expect.poll(waiting).toBeGreaterThan(20)
   await press(app, '停止轨迹')
-  const recorded = Number(
-    await app
-      .getByText('待上传')
-      .locator('..')
-      .textContent()
-      .then((text) => text?.slice(3)),
-  )
-  expect(recorded).toBeGreaterThan(20)
+  await app.getByRole('button', { name: '开始轨迹' }).waitFor()
+  const recorded = await waiting()
 
   await openTab(app, '我的')
   await signOut(app)
   server.moods.calm()
   await signIn(app, '13800000002')
-  const vault = () => storedFile(page, 'ranvik-offline-vault.json')
+  const vault = async () => (await readFiles(page, VAULT))[VAULT] ?? ''
   await expect.poll(vault).toContain('user-linyuan')
   // Time for a pass of the background sync.
   await page.waitForTimeout(11_000)

@@ -22,7 +22,7 @@ test('first start: read, browse, be asked again, agree, and not be asked after a
   await guide.waitFor()
   await press('不同意')
   await guide.waitFor({ state: 'detached' })
-  expect(new URL(page.url()).pathname).toBe('/discover')
+  await page.waitForURL('**/discover')
 
   await tab('我的')
   await press('同意')

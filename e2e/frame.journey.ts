@@ -55,7 +55,8 @@ test('the appearance is chosen, kept, and follows the phone again, but never dur
   await press(page, '停止轨迹')
   await page.getByRole('button', { name: '开始轨迹' }).waitFor()
   await page.emulateMedia({ colorScheme: 'dark' })
-  await page.waitForFunction("matchMedia('(prefers-color-scheme: dark)').matches")
+  // The page hears of a change with its next frame, of two in one frame not at all.
+  await page.evaluate('new Promise((painted) => requestAnimationFrame(() => requestAnimationFrame(painted)))')
   await page.emulateMedia({ colorScheme: 'light' })
   await expect.poll(() => background(page)).toBe(LIGHT)
 })

@@ -15,9 +15,8 @@ test('a drive past a hotel whose login page answers for the server loses nothing
   await openCapture(page, app)
   await startRecording(app)
 
+  const cutOffAt = Date.now()
   server.moods.loginPage()
-  await page.waitForTimeout(1000)
-  const before = only(server.state.tracks.list()).points.length
   await openTab(app, '我的')
   await press(app, '编辑')
   await app.getByRole('textbox', { name: '签名' }).fill('在酒店里也不丢一个点')
@@ -29,7 +28,7 @@ test('a drive past a hotel whose login page answers for the server loses nothing
   await page.waitForTimeout(BEHIND_EACH_PAGE_MS)
   // The waits between the tries have grown by now.
   await expect.poll(() => server.state.requestsTo('/points').map(({ status }) => status)).toContain(302)
-  expect(only(server.state.tracks.list()).points).toHaveLength(before)
+  expect(only(server.state.tracks.list()).points.filter((point) => point.device_time > cutOffAt)).toEqual([])
   expect(await app.getByRole('textbox', { name: '签名' }).inputValue()).toBe('在酒店里也不丢一个点')
 
   server.moods.calm()

@@ -4,6 +4,7 @@ import type { BrowserContext, FrameLocator, Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { boxesOf } from '../dev-server/events/roadbooks'
 import { beginSignedIn, crash, launchDesk, newDesk, newPhone, openApp, openTab, press, server } from './app'
+import { keptUntil } from './appFiles'
 import { type Fix, missingFixes, only } from './drive'
 import { carAt, isShown, passedNumbers, waypointNumbers } from './ride'
 import { finishTrip, goTo, passCard, setOff, shutter } from './trip'
@@ -19,8 +20,6 @@ const NAVIGATOR = { id: 'user-suhe', phone: '13800000002' }
 
 /** The stage is the second half of the way that the desk's car drives. */
 const START_M = boxesOf('event-yadan', 'stage-yadan-1')[20]?.metres ?? 0
-/** What is younger than that may be lost in a crash. */
-const UNSAVED_MS = 5000
 
 type Screen = Page | FrameLocator
 
@@ -47,20 +46,10 @@ async function openCar(storage: string, delivered: Fix[], time?: number): Promis
   await context.clock.install(time === undefined ? undefined : { time })
   const page = context.pages()[0] ?? (await context.newPage())
   await page.exposeFunction('noted', (fix: Fix) => delivered.push(fix))
-  await openDesk(page)
-  return { context, page, app: page.frameLocator('#app') }
-}
-
-async function openDesk(page: Page): Promise<void> {
   await page.goto(`${server.url}/desk`)
   await page.waitForFunction('window.ranvikDesk')
   await page.evaluate('ranvikDesk.watch((fix) => noted(fix)), ranvikDesk.setRate(2), ranvikDesk.setPace(3)')
-}
-
-/** The phone rests. A browser keeps for good what a page has remembered when the page is closed. */
-async function sleep({ page }: Car): Promise<void> {
-  await page.goto('about:blank')
-  await openDesk(page)
+  return { context, page, app: page.frameLocator('#app') }
 }
 
 async function driveUntil({ page }: Car, done: () => Promise<boolean>): Promise<void> {
@@ -150,28 +139,28 @@ async function startInWindow(car: Car): Promise<void> {
   await driveUntil(car, () => app.getByLabel('大里程').isVisible())
 }
 
-/** Half of the stage without network, and in its middle the browser is gone from one moment to the next. */
-async function driveThroughDeadZone(car: Car, desk: Page, reopen: (time: number) => Promise<Car>) {
+/**
+ * Half of the stage without network, and in its middle the browser is gone from one moment to the next. What was driven
+ * between the two times may be lost.
+ */
+async function driveThroughDeadZone(car: Car, desk: Page, reopen: () => Promise<Car>) {
   await driveTo(car, START_M + 1500)
   await desk.getByText('断网', { exact: true }).click()
   await driveTo(car, START_M + 5000)
+  const keptFor = (await car.page.evaluate('Date.now()')) as number
+  await driveUntil(car, async () => (await keptUntil(car.page)) >= keptFor)
   const metres = await carAt(car.page)
-  const crashedAt = (await car.page.evaluate('Date.now()')) as number
   await crash(car.context)
 
-  const next = await reopen(crashedAt + 10_000)
+  const next = await reopen()
+  const reopenedAt = (await next.page.evaluate('Date.now()')) as number
   await next.page.evaluate(`ranvikDesk.place(${metres + 150})`)
-  const isResumed = next.app.getByText('已恢复赛段，继续采集')
-  const allow = next.app.getByRole('button', { name: '好的，去授权' })
-  await isResumed.or(allow).first().waitFor()
-  // That answer was only seconds old, and browsers are slow to write theirs down.
-  if (await allow.isVisible()) await allow.click()
-  await isResumed.waitFor()
+  await next.app.getByText('已恢复赛段，继续采集').waitFor()
   await next.page.evaluate('ranvikDesk.start()')
   await driveTo(next, START_M + 7000)
   await desk.getByText('正常', { exact: true }).click()
   await driveUntil(next, () => isShown(next.app, '已到终点区'))
-  return { car: next, crashedAt }
+  return { car: next, gap: [keptFor, reopenedAt] as const }
 }
 
 async function finishStage({ app, page }: Car): Promise<void> {
@@ -249,7 +238,7 @@ async function exploreOnTheWayHome(phone: Page): Promise<void> {
 }
 
 /** Everything is there, once. */
-function expectAllOnServer(delivered: Fix[], crashedAt: number): void {
+function expectAllOnServer(delivered: Fix[], [keptFor, reopenedAt]: readonly [number, number]): void {
   const { state } = server
   expect(state.events.get('event-yadan')?.members).toEqual([DRIVER.id, NAVIGATOR.id])
   expect(state.registrations.driverOf('event-yadan', NAVIGATOR.id)).toBe(DRIVER.id)
@@ -263,9 +252,9 @@ function expectAllOnServer(delivered: Fix[], crashedAt: number): void {
   const times = track.points.map((point) => point.device_time)
   expect(track.conflicts).toEqual([])
   expect(times).toEqual([...new Set(times)].sort((a, b) => a - b))
-  const resumedAt = times.find((time) => time > crashedAt) ?? 0
+  const resumedAt = times.find((time) => time > reopenedAt) ?? 0
   const lost = missingFixes(track, delivered, times.at(-1) ?? 0)
-  expect(lost.filter(({ timestamp }) => timestamp < crashedAt - UNSAVED_MS || timestamp > resumedAt)).toEqual([])
+  expect(lost.filter(({ timestamp }) => timestamp <= keptFor || timestamp > resumedAt)).toEqual([])
 
   const [story, ...otherStories] = state.stories.list()
   expect(otherStories).toEqual([])
@@ -312,12 +301,13 @@ test('one event for three people, from the first look to the story and the way h
   await say(navigator, '第 14 格那段软沙我来报')
   await see(app, '第 14 格那段软沙我来报')
 
-  await sleep(car)
-  await openTab(app, '行程')
+  await back(app)
   await press(app, '我的赛段')
 
   await startInWindow(car)
-  const drive = await driveThroughDeadZone(car, desk, (time) => openCar(storage, delivered, time))
+  const drive = await driveThroughDeadZone(car, desk, () =>
+    openCar(storage, delivered, (delivered.at(-1)?.timestamp ?? 0) + 10_000),
+  )
   car = drive.car
   await finishStage(car)
   await penaliseAndPublish(desk)
@@ -328,5 +318,5 @@ test('one event for three people, from the first look to the story and the way h
   const times = await Promise.all([lookUpResult(car.app), lookUpResult(navigator)])
   expect(times[0]).toBe(times[1])
   await Promise.all([shareAndTell(car), exploreOnTheWayHome(navigator)])
-  expectAllOnServer(delivered, drive.crashedAt)
+  expectAllOnServer(delivered, drive.gap)
 })

@@ -28,6 +28,7 @@ test('a new face and a new name, kept through a restart without network', async 
   await press(page, '保存')
 
   await seeProfile(page)
+  await page.getByText('沙狐 一号').waitFor()
   expect(server.state.profiles.of('user-suhe')).toMatchObject({
     avatar: { kind: 'composed', vehicle: 'camper' },
     nickname: '沙狐 一号',
@@ -62,7 +63,7 @@ test('the onboarding asks three things, and the preferences keep the answers', a
   await openTab(page, '我的')
   await page.getByText('公路漫游者').waitFor()
   await page.getByRole('button', { name: /出行偏好.*已选 3 个/ }).click()
-  expect(await page.getByRole('button', { name: '自驾' }).getAttribute('aria-selected')).toBe('true')
+  await page.locator('[aria-selected=true]', { hasText: '自驾' }).waitFor()
   await press(page, '两三天')
   await press(page, '保存')
   await seeProfile(page)

@@ -95,7 +95,7 @@ test('a registration that the organiser refuses is gone from the trips, and the 
   await press(page, '我的赛段')
   await page.goBack()
   await page.getByText('其他活动').or(page.getByText('为探索而生 · 让每一次出行，都成为故事')).first().waitFor()
-  expect(await page.getByText('待审核').count()).toBe(0)
+  await expect.poll(() => page.getByText('待审核').count()).toBe(0)
   await page.goto(`${server.url}/event-detail?eventId=event-qilian`)
   await page.getByText('报名未通过').waitFor()
 })
@@ -118,7 +118,7 @@ test('a navigator accepts on their own phone what a driver has named them for', 
   await navigator.getByText('林远 · 101 号').waitFor()
   await press(navigator, '确认，我是这台车的领航员')
   await navigator.getByRole('button', { name: /库木塔格星空夜航训练/ }).waitFor()
-  expect(await navigator.getByText('你被登记为领航员').count()).toBe(0)
+  await expect.poll(() => navigator.getByText('你被登记为领航员').count()).toBe(0)
 })
 
 test('a journey: the stage is picked, the drive recorded, stopped, and there to look back at', async () => {

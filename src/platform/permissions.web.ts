@@ -1,5 +1,6 @@
 import { desk } from './desk'
 import type { DevicePermission, PermissionStatus } from './permissions'
+import { readText, writeText } from './storage/files'
 
 const GRANTED: PermissionStatus = { granted: true, canAskAgain: true }
 const OPEN: PermissionStatus = { granted: false, canAskAgain: true }
@@ -62,9 +63,9 @@ async function touchCamera(devices: MediaDevices): Promise<boolean> {
 function deskPermission(name: 'location' | 'camera'): DevicePermission {
   const answer = `ranvik-desk-${name}`
   return {
-    check: async () => (localStorage.getItem(answer) ? GRANTED : OPEN),
+    check: async () => ((await readText(answer)) ? GRANTED : OPEN),
     async request() {
-      localStorage.setItem(answer, 'granted')
+      await writeText(answer, 'granted')
       return GRANTED
     },
   }

@@ -1,7 +1,7 @@
 import { HEAD_BYTES, isPicture } from '../pictures/pictureKind'
 import type { DownloadWishes } from './byteFiles'
 import type { FilePlace } from './filePlace'
-import { deleteFile, transact } from './files.web'
+import { deleteFile, put, transact } from './files.web'
 
 export type { DownloadWishes } from './byteFiles'
 export type { FilePlace } from './filePlace'
@@ -30,7 +30,7 @@ const blobOf = (stored: Stored): Blob => {
 async function write(place: FilePlace, content: Blob): Promise<void> {
   const isSmall = content.size <= SMALL_BYTES
   const stored: Stored = isSmall ? { type: content.type, bytes: await content.arrayBuffer() } : content
-  await transact('readwrite', (store) => store.put(stored, place))
+  await put(place, stored)
 }
 
 async function read(place: FilePlace): Promise<Stored> {

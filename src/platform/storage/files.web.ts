@@ -31,14 +31,17 @@ export async function transact<T>(
 export const readText = async (path: string): Promise<string | null> =>
   (await transact<string | undefined>('readonly', (store) => store.get(path))) ?? null
 
-export async function writeText(path: string, text: string | readonly string[]): Promise<void> {
+export async function put(path: string, content: unknown): Promise<void> {
   await transact('readwrite', (store) => {
-    const request = store.put(typeof text === 'string' ? text : text.join(''), path)
+    const request = store.put(content, path)
     // The browser finishes it even if the page is closed in the next moment.
     store.transaction.commit()
     return request
   })
 }
+
+export const writeText = (path: string, text: string | readonly string[]): Promise<void> =>
+  put(path, typeof text === 'string' ? text : text.join(''))
 
 export async function appendText(path: string, text: string): Promise<void> {
   await transact<string | undefined>('readwrite', (store) => {

@@ -1,13 +1,29 @@
-// A browser has no encrypted store. The browser version is for trying the app out, so local storage will do.
+import { put, transact } from './files.web'
 
-const storageKey = (key: string) => `ranvik-secure:${key}`
+// A browser has no encrypted store. The browser version is for trying the app out, so a place among its files will do.
 
-export const readSecret = async (key: string): Promise<string | null> => localStorage.getItem(storageKey(key))
+const placeOf = (key: string) => `secure/${key}`
 
-export async function writeSecret(key: string, value: string): Promise<void> {
-  localStorage.setItem(storageKey(key), value)
+/** Where earlier versions kept them. Browsers write local storage down when they like, and bring back what was removed. */
+const earlierPlaceOf = (key: string) => `ranvik-secure:${key}`
+
+/** Null stands for a deleted one, so that its earlier place is never asked again. */
+type Stored = string | null | undefined
+
+export async function readSecret(key: string): Promise<string | null> {
+  const earlier = localStorage.getItem(earlierPlaceOf(key))
+  if (earlier === null) return (await transact<Stored>('readonly', (store) => store.get(placeOf(key)))) ?? null
+  const stored = await transact<Stored>('readwrite', (store) => {
+    const request = store.get(placeOf(key))
+    request.onsuccess = () => {
+      if (request.result === undefined) store.put(earlier, placeOf(key))
+    }
+    return request
+  })
+  localStorage.removeItem(earlierPlaceOf(key))
+  return stored === undefined ? earlier : stored
 }
 
-export async function deleteSecret(key: string): Promise<void> {
-  localStorage.removeItem(storageKey(key))
-}
+export const writeSecret = (key: string, value: string): Promise<void> => put(placeOf(key), value)
+
+export const deleteSecret = (key: string): Promise<void> => put(placeOf(key), null)
