@@ -28,7 +28,7 @@ test('a new face and a new name, kept through a restart without network', async 
   await press(page, '保存')
 
   await seeProfile(page)
-  await page.getByText('沙狐 一号').waitFor()
+  await page.getByRole('heading', { name: '沙狐 一号', exact: true }).waitFor()
   expect(server.state.profiles.of('user-suhe')).toMatchObject({
     avatar: { kind: 'composed', vehicle: 'camper' },
     nickname: '沙狐 一号',
@@ -36,7 +36,7 @@ test('a new face and a new name, kept through a restart without network', async 
   })
   server.moods.unreachable()
   await page.reload()
-  await page.getByText('沙狐 一号').waitFor()
+  await page.getByRole('heading', { name: '沙狐 一号', exact: true }).waitFor()
   await page.getByText('一边开车一边看星星').waitFor()
 })
 
