@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { beginSignedIn, newPhone, openApp, press, server } from './app'
+import { standAt } from './trip'
 
 const CAMP = { latitude: 40.516, longitude: 93.09 }
 const BY_THE_CAMP = { latitude: 40.516, longitude: 93.0935 }
@@ -24,7 +25,7 @@ const showsGround = (page: Page): Promise<boolean> =>
 test('a route is taken along into a valley without network, and leads to its start', async () => {
   const phone = await newPhone()
   await phone.grantPermissions(['geolocation'])
-  await phone.setGeolocation(WEST_OF_THE_CAMP)
+  await standAt(phone, WEST_OF_THE_CAMP)
   const page = await openApp(phone)
   await beginSignedIn(page)
 
@@ -41,7 +42,7 @@ test('a route is taken along into a valley without network, and leads to its sta
   await page.getByText(/^已下载 /).waitFor()
 
   // The valley, after a restart of the app.
-  await phone.setGeolocation(BY_THE_CAMP)
+  await standAt(phone, BY_THE_CAMP)
   server.moods.unreachable()
   await page.goto(`${server.url}/explore-start?routeId=route-yadan-sunset`)
   await page.getByText('用的是上次存的').waitFor()
@@ -61,15 +62,13 @@ test('a route is taken along into a valley without network, and leads to its sta
   await page.getByText('用的是上次存的').waitFor()
 
   server.moods.calm()
-  await phone.setGeolocation(WEST_OF_THE_CAMP)
+  await standAt(phone, WEST_OF_THE_CAMP)
   await page.goto(`${server.url}/explore-approach?routeId=route-yadan-sunset&scope=checkins`)
   await page.getByText(/约 \d+ 分钟/).waitFor()
   await press(page, '用地图 App 导航')
   await page.getByText(/在你东北方向/).waitFor()
   await press(page, '关闭')
-  // A position comes every two seconds; what the browser tells in between it doesn't tell again.
-  await page.waitForTimeout(2000)
-  await phone.setGeolocation(CAMP)
+  await standAt(phone, CAMP)
   await page.getByText('到起点了').waitFor()
   await page.getByText('只传打卡点').waitFor()
 })

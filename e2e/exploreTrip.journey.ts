@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { beginSignedIn, newPhone, openApp, press, server, signIn, signOut } from './app'
-import { finishTrip, goTo, passCard, setOff, shutter } from './trip'
+import { beginSignedIn, hold, newPhone, openApp, press, server, signIn, signOut } from './app'
+import { finishTrip, goTo, passCard, setOff, shutter, storedTexts } from './trip'
 
 async function setOffFromStart(phone: BrowserContext): Promise<Page> {
   await phone.grantPermissions(['geolocation', 'camera'])
@@ -32,6 +32,7 @@ test('a day out without network: places, tasks, photos, a pause, a restart; in t
   await page.getByText(/^偏离路线/).waitFor()
   await press(page, '暂停')
   await page.getByText('已暂停', { exact: true }).waitFor()
+  await expect.poll(() => storedTexts(page)).toContain('"status":"paused"')
   await page.reload()
   await press(page, '继续旅程')
 
@@ -75,17 +76,13 @@ test('a day out without network: places, tasks, photos, a pause, a restart; in t
 test('a journey goes on from the tabs, ends early by a long press, and is nobody else’s', async () => {
   const phone = await newPhone()
   const page = await setOffFromStart(phone)
-  // The server knows it, and the phone has had its moment to write it down.
+  // The server hears of it when the phone has written it down.
   await expect.poll(() => server.state.journeys.of('user-linyuan')).toHaveLength(1)
-  await page.waitForTimeout(1500)
   await page.goto(`${server.url}/profile`)
   await page.getByRole('button', { name: '魔鬼城日落线 正在探索，回到路书' }).click()
   await page.getByRole('button', { name: '更多：全部站点、暂停、结束' }).click()
   await page.getByRole('menuitem', { name: '提前结束…' }).click()
-  await page.getByRole('button', { name: '按住 3 秒，结束旅程' }).hover()
-  await page.mouse.down()
-  await page.getByText(/秒内可撤销/).waitFor()
-  await page.mouse.up()
+  await hold(page.getByRole('button', { name: '按住 3 秒，结束旅程' }), page.getByText(/秒内可撤销/))
 
   // Who leaves the page has decided.
   await page.goBack()

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { beginSignedIn, newDesk, newPhone, openApp, openProfile, openTab, press, server, signIn } from './app'
+import { beginSignedIn, hold, newDesk, newPhone, openApp, openProfile, openTab, press, server, signIn } from './app'
 
 const GROUP = '@TGS#event-yadan'
 const EVENT = '雅丹魔鬼城穿越体验赛'
@@ -84,8 +84,9 @@ test('the organiser announces, silences and syncs; a driver reads the crew alone
   await su.getByText('SS1 发车改到 9:30，东门集合').waitFor()
 
   await see(su, '有人多带了一根拖车绳吗？')
-  await su.getByText('有人多带了一根拖车绳吗？').click({ delay: 500 })
-  await press(su, '举报')
+  const report = su.getByRole('button', { name: '举报', exact: true })
+  await hold(su.getByText('有人多带了一根拖车绳吗？'), report)
+  await report.click()
   await su.getByRole('radio', { name: '广告、引流' }).click()
   await press(su, '提交举报')
   await su.getByText('已收到举报，我们会在 24 小时内处理。').waitFor()

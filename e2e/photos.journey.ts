@@ -13,19 +13,30 @@ async function takePhotos(app: FrameLocator, many: number): Promise<void> {
   await press(app, '收起取景框，回到路书')
 }
 
+/** The server has a place of the drive from after that time, so the app had one, and no kill takes it. */
+const sentAfter = (time: number) =>
+  expect.poll(() => server.state.tracks.list()[0]?.points.some((point) => point.device_time > time)).toBe(true)
+
 test('photos of a drive outlast a kill, and go to the cloud after a yes', async () => {
-  const { page, app } = await openDesk(await newDesk(), [])
+  const desk = await newDesk()
+  await desk.clock.install()
+  const { page, app } = await openDesk(desk, [])
   const photos = () => server.state.photos.list()
   await beginSignedIn(app)
+  // The first box, however long the photos take. A car that stands has fixes that differ as well.
+  await page.evaluate('ranvikDesk.restart()')
   await press(page, '开始演示赛段')
   // Its roadbook comes first.
   await app.getByRole('button', { name: '好的，去授权' }).click()
+  await sentAfter(Date.now())
   await press(app, '拍照')
   await press(app, '知道了')
   await press(app, '好的，去授权')
   await takePhotos(app, 3)
   await app.getByRole('button', { name: '拍照，本段已拍 3 张' }).waitFor()
 
+  // A kill may cost the last two seconds of the track, and the photos' places with them.
+  await sentAfter(Date.now())
   await page.evaluate('ranvikDesk.killApp()')
   await page.evaluate("ranvikDesk.openApp('/roadbook-mode')")
   await app.getByRole('button', { name: '拍照，本段已拍 3 张' }).waitFor()
@@ -52,7 +63,9 @@ test('photos of a drive outlast a kill, and go to the cloud after a yes', async 
   await press(app, '同意并上传选中的 2 张')
   await app.getByText('已上传 1 张 · 2 张等待上传（赛段数据传完后上传）').waitFor()
   refused()
-  await page.waitForTimeout(35_000)
+  // The next try comes after 30 seconds, with one of the passes that come every ten.
+  await page.clock.runFor(41_000)
+  await page.waitForTimeout(1000)
   expect(photos()).toHaveLength(1)
   await page.getByText('无线网络').click()
   await expect.poll(() => photos().length).toBe(3)

@@ -8,7 +8,11 @@ const SUHE = '13800000002'
 /** No network at all, except that the app's own code is there, as it is on a phone. Gives the way back. */
 async function goOffline(phone: BrowserContext): Promise<() => Promise<void>> {
   const isCode = ({ pathname }: URL) => !/^\/(api|media)\//.test(pathname)
-  await phone.route(isCode, async (route) => route.fulfill({ response: await route.fetch() }))
+  await phone.route(isCode, async (route) => {
+    const response = await route.fetch().catch(() => null)
+    // A page that closes, and the network when it returns, take over what is still on its way.
+    if (response) await route.fulfill({ response }).catch(() => {})
+  })
   await phone.setOffline(true)
   const reachable = server.moods.unreachable()
   return async () => {

@@ -14,8 +14,9 @@ test("a phone without Google's services records a drive by the satellites, then 
 
   const startedAt = Date.now()
   await startRecording(app)
-  expect(Date.now() - startedAt).toBeGreaterThan(GRACE_MS)
-  await page.waitForTimeout(3000)
+  const points = () => only(server.state.tracks.list()).points
+  expect((points()[0]?.device_time ?? 0) - startedAt).toBeGreaterThan(GRACE_MS)
+  await expect.poll(() => points().length).toBeGreaterThan(30)
   const stoppedAt = await stopRecording(app)
   const fixes = await page.evaluate<Fix[]>('ranvikDesk.log')
   const track = only(server.state.tracks.list())

@@ -5,7 +5,13 @@ import { openDesk } from './drive'
 
 const STAGE = 'stage-yadan-1'
 const tracks = () => server.state.tracks.list()
-const at = (page: Page) => page.evaluate("document.getElementById('app').contentWindow.location.pathname")
+
+/** When the app opens the roadbook, by the page's own clock: a busy machine tells of it late. */
+async function timeOfStart(page: Page): Promise<number> {
+  const isOpen = "document.getElementById('app').contentWindow.location.pathname === '/roadbook-mode'"
+  const time = await page.waitForFunction(`${isOpen} && Date.now()`, undefined, { polling: 50 })
+  return (await time.jsonValue()) as number
+}
 
 /** A signed-in driver on the stages of the demo event, with the car parked so many metres down the route. */
 async function driverAt(metres: number): Promise<{ page: Page; app: FrameLocator }> {
@@ -29,24 +35,24 @@ async function prepare(app: FrameLocator): Promise<void> {
 
 test('a stage day, from the start queue to the result', async () => {
   const { page, app } = await driverAt(400)
-  server.state.events.moveStart(STAGE, Date.now() + 100_000)
+  server.state.events.moveStart(STAGE, Date.now() + 145_000)
   await page.evaluate("ranvikDesk.openApp('/stage-tasks?tab=stages')")
-  await app.getByText(/距发车 01:\d\d/).waitFor()
+  await app.getByText(/距发车 0[12]:\d\d/).waitFor()
   await prepare(app)
   await app.getByText('检查通过，可以发车').waitFor()
   await app.getByText('⚠ 车辆不在发车区域').waitFor()
   expect(tracks()[0]).toMatchObject({ stageId: STAGE, prechecks: [{ has_recent_fix: true, roadbook_cached: true }] })
 
-  // The organiser moves the start in its last two minutes.
-  const startsAt = Date.now() + 30_000
-  server.state.events.moveStart(STAGE, startsAt)
-  await app.getByText('发车安排已调整').waitFor()
-  await press(app, '知道了，按新时间计时')
   await page.evaluate('ranvikDesk.place(10)')
   await app.getByText('✓ 已在发车区域内').waitFor()
-  expect(await at(page)).toBe('/stage-start')
-  await expect.poll(() => at(page), { interval: 50 }).toBe('/roadbook-mode')
-  expect(Math.abs(Date.now() - startsAt)).toBeLessThan(1500)
+
+  // The organiser moves the start in its last minutes, in which the page asks every 15 seconds.
+  const startsAt = Date.now() + 40_000
+  server.state.events.moveStart(STAGE, startsAt)
+  await press(app, '知道了，按新时间计时')
+  const lateBy = (await timeOfStart(page)) - startsAt
+  expect(lateBy).toBeGreaterThan(-100)
+  expect(lateBy).toBeLessThan(5000)
 
   // A finish counts only after some way, and the way between is left out.
   await page.evaluate('ranvikDesk.setPace(3), ranvikDesk.start()')

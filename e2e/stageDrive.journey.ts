@@ -6,9 +6,7 @@ import { beginStage, carAt, expectWholeTrack, isShown, passedNumbers, waypointNu
 test('the demo stage from its start to its finish: every waypoint once, and a finish that can be taken back', async () => {
   const { page, app, until } = await beginStage()
   await page.evaluate('ranvikDesk.setPace(3), ranvikDesk.start()')
-  await until(async () => (await carAt(page)) > 4500)
-  expect(await isShown(app, /DZ 限速/)).toBe(true)
-  expect(await isShown(app, /超速 \+/)).toBe(true)
+  await until(async () => (await isShown(app, /DZ 限速/)) && (await isShown(app, /超速 \+/)))
   await until(() => isShown(app, '已到终点区'))
   await until(async () => (await carAt(page)) > 19_300)
   await page.clock.runFor(5000)

@@ -1,6 +1,6 @@
 import type { FrameLocator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { beginSignedIn, newDesk, openTab, press, server } from './app'
+import { beginSignedIn, hold, newDesk, openTab, press, server } from './app'
 import { openDesk } from './drive'
 
 const run = () => server.state.tracks.list()[0]
@@ -9,13 +9,7 @@ const run = () => server.state.tracks.list()[0]
 async function endEarly(app: FrameLocator): Promise<void> {
   await press(app, '提前结束…')
   await app.getByText('车辆故障').click()
-  const hold = await app.getByRole('button', { name: /按住 3 秒/ }).boundingBox()
-  if (!hold) throw new Error('nothing to hold')
-  const { mouse } = app.owner().page()
-  await mouse.move(hold.x + hold.width / 2, hold.y + hold.height / 2)
-  await mouse.down()
-  await app.getByText('正在结束本赛段…').waitFor()
-  await mouse.up()
+  await hold(app.getByRole('button', { name: /按住 3 秒/ }), app.getByText('正在结束本赛段…'))
 }
 
 test('a stage ended early: taken back, then ended without network and sent at the camp', async () => {

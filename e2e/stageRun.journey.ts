@@ -15,7 +15,6 @@ test('a stage goes on after a kill, until the organiser ends it', async () => {
   await expect.poll(points).toBeGreaterThan(20)
 
   await page.evaluate('ranvikDesk.killApp()')
-  await page.waitForTimeout(3000)
   await page.evaluate('ranvikDesk.openApp()')
   await expect.poll(() => run()?.deviceEvents.map((event) => event.event_type)).toContain('cold_start_resume')
 

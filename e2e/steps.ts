@@ -1,4 +1,4 @@
-import type { FrameLocator, Page } from 'playwright-core'
+import type { FrameLocator, Locator, Page } from 'playwright-core'
 
 // What people do in the app again and again.
 
@@ -7,6 +7,15 @@ type Screen = Page | FrameLocator
 
 export const press = (screen: Screen, name: string): Promise<void> =>
   screen.getByRole('button', { name, exact: true }).click()
+
+/** Holds it until that brings what it should, however late a busy machine counts the time. */
+export async function hold(target: Locator, result: Locator): Promise<void> {
+  const { mouse } = target.page()
+  await target.hover()
+  await mouse.down()
+  await result.waitFor()
+  await mouse.up()
+}
 
 export const openTab = (screen: Screen, name: string): Promise<void> => screen.getByRole('tab', { name }).click()
 

@@ -6,7 +6,7 @@ import { openProfile, press, server, signIn } from './app'
 const STAGE = 'stage-yadan-1'
 
 beforeEach(() => {
-  server.state.stories.writingMs = 1500
+  server.state.stories.writingMs = 3_600_000
   server.state.results.release(STAGE, 'final')
 })
 
@@ -18,6 +18,7 @@ async function writeStory(page: Page): Promise<void> {
   await press(page, '最后一段路印象最深，重点写')
   await press(page, '开始写')
   await page.getByText('正在写你的旅程故事').waitFor()
+  for (const story of server.state.stories.list()) story.readyAt = Date.now()
   await press(page, '投稿到官网')
   await press(page, '返回')
   await press(page, '编辑')

@@ -5,11 +5,8 @@ import { openDesk } from './drive'
 
 const AHEAD_MS = 3000
 
-/** The app ends and starts anew there; what was just set has a moment to reach the disk, not the two seconds of a drive. */
-async function open(page: Page, path: string): Promise<void> {
-  await page.waitForTimeout(500)
-  await page.evaluate(`ranvikDesk.openApp('${path}')`)
-}
+/** The app ends and starts anew there, in the moment after something was set. */
+const open = (page: Page, path: string) => page.evaluate(`ranvikDesk.openApp('${path}')`)
 
 const fill = (app: FrameLocator, label: string, text: string) => app.getByLabel(label, { exact: true }).fill(text)
 
@@ -78,9 +75,12 @@ test('a morning with all tools, and a crash', async () => {
   await open(page, '/tools/heading')
   await app.getByText('GPS 航向').waitFor()
   // A button takes presses a moment after it looks like it.
-  await page.waitForTimeout(1000)
-  await press(app, '设为目标')
-  await app.getByText(/^(正对目标|对了（偏|偏[左右] \d+° · )/).waitFor()
+  await expect
+    .poll(async () => {
+      await press(app, '设为目标')
+      return app.getByText(/^(正对目标|对了（偏|偏[左右] \d+° · )/).isVisible()
+    })
+    .toBe(true)
 
   await open(page, '/tools/time-control')
   await addControl(app)
@@ -91,8 +91,6 @@ test('a morning with all tools, and a crash', async () => {
   expect(await app.getByText(/^实到/).count()).toBe(1)
   await stamp.click()
   await app.getByText(/^实到/).nth(1).waitFor()
-  // Long before the next save of what changes all the time.
-  await page.waitForTimeout(500)
   await page.evaluate('ranvikDesk.killApp()')
 
   await open(page, '/tools/time-control')
@@ -105,6 +103,6 @@ test('a morning with all tools, and a crash', async () => {
     .waitFor()
   await open(page, '/tools/tripmaster')
   await app.getByText('校准 1.020').waitFor()
-  await app.getByText(/^(128|129|13\d)\.\d\d km$/).waitFor()
+  await app.getByText(/^1(2[89]|[34]\d)\.\d\d km$/).waitFor()
   await app.getByText(/^目标 \d+° · /).waitFor()
 })

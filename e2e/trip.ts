@@ -10,7 +10,21 @@ const route = ROUTES.find(({ id }) => id === 'route-yadan-sunset')
 export async function goTo(phone: BrowserContext, name: string, northM = 0): Promise<void> {
   const place = route?.places.find((one) => one.name === name)
   if (!place) throw new Error(`No place ${name}`)
-  await phone.setGeolocation({ latitude: place.lat + northM / 111_320, longitude: place.lng })
+  await standAt(phone, { latitude: place.lat + northM / 111_320, longitude: place.lng })
+}
+
+const receivers = new WeakMap<BrowserContext, ReturnType<typeof setInterval>>()
+
+/** Tells the place every second, as a phone's receiver does. The browser tells it once, when the app may not listen. */
+export async function standAt(phone: BrowserContext, place: { latitude: number; longitude: number }): Promise<void> {
+  const stop = () => clearInterval(receivers.get(phone))
+  if (!receivers.has(phone)) phone.once('close', stop)
+  stop()
+  await phone.setGeolocation(place)
+  receivers.set(
+    phone,
+    setInterval(() => void phone.setGeolocation(place).catch(() => {}), 1000),
+  )
 }
 
 /** From the page with the checks before a trip, at the route's start, to the open roadbook. */
@@ -22,6 +36,24 @@ export async function setOff(page: Page): Promise<void> {
   await press(page, '开始这段旅程')
   await page.getByText('已打 0 / 5').waitFor()
 }
+
+/** What the app has written down so far, for the moment before it ends. */
+export const storedTexts = (page: Page): Promise<string> =>
+  page.evaluate(
+    () =>
+      new Promise((resolve, reject) => {
+        const opening = indexedDB.open('ranvik')
+        opening.onerror = reject
+        opening.onsuccess = () => {
+          const files = opening.result.transaction('files').objectStore('files').getAll()
+          files.onerror = reject
+          files.onsuccess = () => {
+            opening.result.close()
+            resolve(files.result.filter((file) => typeof file === 'string').join('\n'))
+          }
+        }
+      }),
+  )
 
 export const shutter = (page: Page) => page.getByRole('button', { name: '拍照', exact: true }).last()
 
