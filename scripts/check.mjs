@@ -5,19 +5,26 @@ import { ensurePackages, tool } from './setup.mjs'
 // Some steps read app.config.ts, which wants a deployment's settings for anything but development.
 const env = { EXPO_PUBLIC_DEVELOPMENT: '1' }
 
+/** A fault that one of them finds doesn't keep the others from being run. */
+const codeCheck = (title, program, ...args) => ({ title, command: tool(program), args, env, isQuick: true })
+
+/** The quickest first. */
 export const codeChecks = [
-  { title: 'Types', command: tool('tsc'), args: ['--noEmit'], env },
-  { title: 'Style', command: tool('biome'), args: ['check', '--error-on-warnings'], env },
-  {
-    title: 'Who may import whom',
-    command: tool('depcruise'),
-    args: ['src', 'dev-server', 'test', 'e2e', 'e2e-android', 'bench', '--config', '.dependency-cruiser.cjs'],
-    env,
-  },
-  { title: 'Dead code', command: tool('knip'), args: [], env },
+  codeCheck('Style', 'biome', 'check', '--error-on-warnings'),
+  codeCheck('Dead code', 'knip'),
+  codeCheck(
+    'Who may import whom',
+    'depcruise',
+    ...['src', 'dev-server', 'test', 'e2e', 'e2e-android', 'bench', '--config', '.dependency-cruiser.cjs'],
+  ),
+  // Remembers what it has checked, and looks again only at what has changed or depends on a change.
+  codeCheck('Types', 'tsc', '--noEmit', '--incremental', '--tsBuildInfoFile', 'build/types.tsbuildinfo'),
 ]
 
-export const unitTests = { title: 'Unit tests', command: tool('vitest'), args: ['run'], env, inBackground: true }
+/** What passes is counted, not listed. */
+export const vitest = (...args) => ({ command: tool('vitest'), args: ['run', '--reporter=minimal', ...args] })
+
+export const unitTests = { title: 'Unit tests', ...vitest(), env, inBackground: true }
 
 if (process.argv[1]?.endsWith('check.mjs')) {
   ensurePackages()

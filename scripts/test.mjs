@@ -1,19 +1,10 @@
 // npm test: everything that has to hold before a change lands.
-import { codeChecks, unitTests } from './check.mjs'
+import { codeChecks, unitTests, vitest } from './check.mjs'
 import { runLanes } from './lanes.mjs'
 import { ensureBrowser, ensurePackages, tool } from './setup.mjs'
 
-const build = (name) => ({
-  title: `Build: ${name}`,
-  command: 'node',
-  args: ['scripts/build.mjs', name],
-  showsOutput: false,
-})
-const journeys = (title, ...args) => ({
-  title,
-  command: tool('vitest'),
-  args: ['run', '--config', 'e2e/vitest.config.mts', ...args],
-})
+const build = (name) => ({ title: `Build: ${name}`, command: 'node', args: ['scripts/build.mjs', name] })
+const journeys = (title, ...args) => ({ title, ...vitest('--config', 'e2e/vitest.config.mts', ...args) })
 const androidJourneys = {
   title: 'Journeys in the Android app',
   command: tool('jest'),
@@ -34,4 +25,3 @@ await runLanes(
   codeChecks,
   [unitTests, androidJourneys],
 )
-console.log('\nAll tests passed.')

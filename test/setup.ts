@@ -11,6 +11,13 @@ if (typeof window !== 'undefined') {
   // the test's window is already gone.
   Object.assign(document, { fonts: { load: async () => [{}] } })
 
+  // The tests' own browser writes each refused request and each broken connection to its page's console, as browsers
+  // do. Tests bring them about by the hundred, so the page keeps that log to itself.
+  const { PropertySymbol, VirtualConsole } = await import('happy-dom')
+  const { default: BrowserContext } = await import('happy-dom/lib/window/WindowBrowserContext.js')
+  const page = new BrowserContext(Reflect.get(document, PropertySymbol.window)).getBrowserPage()
+  if (page) Object.assign(page, { console: new VirtualConsole(page.virtualConsolePrinter) })
+
   // Browsers report a server that can't be reached as a TypeError; the tests' own browser has another error for it.
   const { fetch } = globalThis
   globalThis.fetch = (...request) =>

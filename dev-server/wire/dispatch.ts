@@ -25,6 +25,7 @@ interface Exchange {
 
 /** Finds the endpoint, checks the request against what it wants, and gives its answer or the refusal. */
 export async function dispatch(routes: Route[], state: DevState, { request, url, bytes }: Exchange): Promise<Answer> {
+  let isWellFormed = false
   try {
     const { route, params } = findRoute(routes, request.method ?? 'GET', url.pathname)
     const asksWho = route.needsUser === 'maybe' ? request.headers.authorization !== undefined : route.needsUser
@@ -33,10 +34,18 @@ export async function dispatch(routes: Route[], state: DevState, { request, url,
     if (stray) throw new Refusal(422, `query: unknown parameter ${stray}`)
     const body = await checkedBody(route, request.headers['content-type'] ?? '', bytes)
     const origin = `http://${request.headers.host}`
+    isWellFormed = true
     const answer = await route.answer({ state, params, query: url.searchParams, body, origin, user: user as never })
     return answer instanceof Answer ? answer : new Answer(200, answer)
   } catch (error) {
-    if (error instanceof Refusal) return new Answer(error.status, { detail: error.detail })
+    if (error instanceof Refusal) {
+      const { status, detail } = error
+      // The app's mistake, not its user's: whoever works on the app has to learn the reason.
+      if (status === 422 || !(isWellFormed || status === 401)) {
+        console.warn(`${request.method} ${url.pathname} ${status}: ${detail}`)
+      }
+      return new Answer(status, { detail })
+    }
     console.error(error)
     return new Answer(500, { detail: 'the local server failed, see its output' })
   }
