@@ -85,8 +85,9 @@ export async function runLanes(...lanes) {
 
     console.log(`${passed ? '✓' : '✗'} ${step.title} (${Math.round((Date.now() - startedAt) / 1000)} s)`)
     const lines = stripVTControlCharacters(output).split('\n')
-    if (passed) counts.push(...lines.filter((line) => COUNTS.test(line)).map((line) => `${step.title}: ${line.trim()}`))
-    else {
+    const counted = lines.filter((line) => COUNTS.test(line))
+    if (passed && counted.length > 0) counts.push('', step.title, ...counted)
+    if (!passed) {
       failed.push({ title: step.title, output })
       await end([...running.keys()].filter((other) => !other.isQuick))
     }
@@ -97,7 +98,7 @@ export async function runLanes(...lanes) {
     }),
   )
 
-  if (counts.length > 0) console.log(`\n${counts.join('\n')}`)
+  for (const line of counts) console.log(line)
   if (failed.length === 0) return console.log('\nAll passed.')
   if (cutShort.length > 0) console.log(`\nNot run to the end: ${cutShort.join(', ')}.`)
   for (const { title, output } of failed) console.log(`\n— ${title}\n${output}`)

@@ -22,7 +22,7 @@ test('a run that passes is a line for each step, and the counts', () => {
   const suite = step('Suite', { says: 'noise\n      Tests  12 passed (12)\n   Start at  10:00', after: 300 })
   expect(run([step('Quick', {})], [suite])).toEqual({
     status: 0,
-    said: '✓ Quick (… s)\n✓ Suite (… s)\n\nSuite: Tests  12 passed (12)\n\nAll passed.\n',
+    said: '✓ Quick (… s)\n✓ Suite (… s)\n\nSuite\n      Tests  12 passed (12)\n\nAll passed.\n',
   })
 })
 
