@@ -1,15 +1,26 @@
 // Who may import whom: app → screens → stores → rules, and stores → server calls and platform.
 
-// The floors of the house, from the ground up. Each room may use those below it, none above.
+// The floors of the house, from the top down. Each room may use those below it, none above.
 const FLOORS = [
-  'platform',
-  'server',
-  'session',
-  'ui',
-  'consent',
-  'accounts|events|capture|execution|results|stage|explore|discover|messaging|stories|tools|support',
-  'frame',
   'app',
+  'frame',
+  'discover',
+  'messaging',
+  'tools',
+  'support',
+  'explore',
+  'stage',
+  'results',
+  'stories',
+  'execution',
+  'events',
+  'accounts',
+  'capture',
+  'consent',
+  'ui',
+  'session',
+  'server',
+  'platform',
 ]
 const screens = '\\.tsx$'
 const tests = '\\.test\\.tsx?$'
@@ -23,11 +34,11 @@ module.exports = {
       from: {},
       to: { circular: true },
     },
-    ...FLOORS.slice(0, -1).map((rooms, floor) => ({
-      name: `${rooms.split('|').length > 1 ? 'areas' : rooms}-know-only-what-is-below`,
+    ...FLOORS.slice(1).map((room, above) => ({
+      name: `${room}-knows-only-what-is-below`,
       severity: 'error',
-      from: { path: `^src/(${rooms})/`, pathNot: tests },
-      to: { path: `^src/(${FLOORS.slice(floor + 1).join('|')})/` },
+      from: { path: `^src/${room}/`, pathNot: tests },
+      to: { path: `^src/(${FLOORS.slice(0, above + 1).join('|')})/` },
     })),
     {
       name: 'routes-stand-alone',

@@ -1,1 +1,1 @@
-export { AccountDeleteScreen as default } from '@/accounts/deletion/AccountDeleteScreen'
+export { AccountDeleteScreen as default } from '@/support/deletion/AccountDeleteScreen'

@@ -1,5 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
-import { ExploreActivityScreen } from '@/explore/catalogue/ExploreActivityScreen'
+import { ExploreActivityScreen } from '@/discover/activity/ExploreActivityScreen'
 
 export default function ExploreActivityRoute() {
   return <ExploreActivityScreen {...useLocalSearchParams<'/explore-activity'>()} />

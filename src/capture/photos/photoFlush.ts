@@ -1,4 +1,3 @@
-import { runState } from '@/execution/run/runState'
 import { now } from '@/platform/clock'
 import { connectionType } from '@/platform/network'
 import { isOthersSession } from '@/session/signedInUser'
@@ -6,22 +5,14 @@ import { useIngestionStore } from '../ingestionStore'
 import { deleteJourneyPhotoOnServer, setJourneyPhotoStarredOnServer, uploadJourneyPhoto } from './photoApi'
 import { addDeletion, changePhoto, changePhotos, findPhoto, photoState } from './photoState'
 import { applyUploadOutcome, backoffMs, nextPhotoToUpload, type UploadConditions, uploadGate } from './photoUpload'
-
-/** The track whose stage is being driven; nothing else may use the network then. */
-function executingTrackId(): string | null {
-  const { status, context } = runState.getState().execution
-  return status === 'running' || status === 'finish_armed' ? (context?.trackId ?? null) : null
-}
+import { stageTracks } from './stageTracks'
 
 /** The tracks that still have points or waypoints to send. */
 function tracksWithPendingData(): string[] {
   const { pendingJourneyTrackIds, pointsQueued, trackId } = useIngestionStore.getState()
-  const { nodePassQueue: queue } = runState.getState()
-  return [
-    ...pendingJourneyTrackIds,
-    pointsQueued > 0 ? trackId : null,
-    ...[queue, ...queue.parked].map((passes) => (passes.pending.length > 0 ? passes.trackId : null)),
-  ].filter((track) => track !== null)
+  return [...pendingJourneyTrackIds, pointsQueued > 0 ? trackId : null, ...stageTracks.waiting].filter(
+    (track) => track !== null,
+  )
 }
 
 let pass: Promise<void> | null = null
@@ -41,7 +32,7 @@ function isBehindItsTrack(): boolean {
 
 const conditions = async (): Promise<UploadConditions> => ({
   network: await connectionType().catch(() => 'unknown' as const),
-  executingTrackId: executingTrackId(),
+  executingTrackId: stageTracks.driven,
   tracksWithPendingData: tracksWithPendingData(),
   wifiOnly: photoState.getState().wifiOnly,
   manual: isAskedFor(),

@@ -1,4 +1,5 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { stageTracks } from '@/capture/photos/stageTracks'
 import { isExecutionActive } from '../executionState'
 import { type RunState, runState } from './runState'
 
@@ -20,5 +21,13 @@ runState.subscribe((now, before) => {
       stageId: run.stageId,
       roadbookVersionId: run.roadbookVersionId,
     },
+  )
+})
+
+/** Photos wait for the run and for its waypoints. */
+runState.subscribe(({ execution: { status, context }, nodePassQueue: queue }) => {
+  stageTracks.driven = status === 'running' || status === 'finish_armed' ? (context?.trackId ?? null) : null
+  stageTracks.waiting = [queue, ...queue.parked].flatMap(({ trackId, pending }) =>
+    trackId !== null && pending.length > 0 ? [trackId] : [],
   )
 })

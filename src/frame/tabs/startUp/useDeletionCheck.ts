@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
-import { checkDeletion } from '@/accounts/deletion/deletionCheck'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useSignedInUser } from '@/session/signedInUser'
+import { checkDeletion } from '@/support/deletion/deletionCheck'
 
 /** Once for each sign-in and each start of the app. */
 export function useDeletionCheck(): void {

@@ -1,8 +1,8 @@
 import { Image, StyleSheet, Text, View } from 'react-native'
 import { formatDistanceM, formatDuration, routeDates } from '@/events/eventFormats'
+import type { ActivityRoute } from '@/explore/catalogue/activityRecords'
 import { Glyph } from '@/ui/Glyph'
 import { CardRow, palette, SmallTag } from '@/ui/screenKit'
-import type { ActivityRoute } from './activityRecords'
 
 interface ActivityRouteRowProps {
   route: ActivityRoute

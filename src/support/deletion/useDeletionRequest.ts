@@ -1,8 +1,8 @@
 import { useState } from 'react'
+import { useCountdown } from '@/accounts/signIn/useCountdown'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useTask } from '@/ui/useTask'
-import { useCountdown } from '../signIn/useCountdown'
 import { type DeletionStatus, fetchDeletionStatus, sendDeletionCode, submitDeletion } from './accountDeletion'
 
 const RESEND_AFTER_S = 60

@@ -1,6 +1,6 @@
 import { dateRange, shortDate } from '@/events/eventFormats'
 import { type RaceTiming, registrationHint } from '@/events/eventGroups'
-import type { ExploreActivityCard } from './activityRecords'
+import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
 
 // What an activity's page says of its time, its place and the way to take part.
 

@@ -3,10 +3,10 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
-import { devServer } from '../../test/devServer'
+import { devServer } from '../../../test/devServer'
 import { ProfileScreen } from './ProfileScreen'
 
-vi.mock('./profile/SignedInProfile', () => ({ SignedInProfile: () => '已登录' }))
+vi.mock('./SignedInProfile', () => ({ SignedInProfile: () => '已登录' }))
 
 const server = devServer()
 const PHONE = '13800000001'

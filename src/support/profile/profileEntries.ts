@@ -1,8 +1,8 @@
 import type { Href } from 'expo-router'
-import { openContact, openHostEvent } from '@/support/contact/contactStore'
-import { isAllSynced } from '@/support/dataSync/useSyncLine'
+import { describePreferences, type TravelPreferences } from '@/accounts/preferences/travelPreferences'
 import type { GlyphName } from '@/ui/Glyph'
-import { describePreferences, type TravelPreferences } from '../preferences/travelPreferences'
+import { openContact, openHostEvent } from '../contact/contactStore'
+import { isAllSynced } from '../dataSync/useSyncLine'
 
 interface ProfileEntry {
   label: string

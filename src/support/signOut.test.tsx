@@ -9,7 +9,7 @@ import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, SUHE, signIn } from '../../test/accounts'
 import { devServer } from '../../test/devServer'
 import { checkDeletion } from './deletion/deletionCheck'
-import { ProfileScreen } from './ProfileScreen'
+import { ProfileScreen } from './profile/ProfileScreen'
 import { signOut } from './signOut'
 
 const drive = vi.hoisted(() => ({ isRecorded: false }))

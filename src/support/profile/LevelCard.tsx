@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native'
+import { LevelBadge } from '@/accounts/levels/LevelBadge'
+import { describeLevelProgress, type LevelSummary } from '@/accounts/levels/levelSummary'
 import { Glyph } from '@/ui/Glyph'
 import { CardRow, palette } from '@/ui/screenKit'
-import { LevelBadge } from '../levels/LevelBadge'
-import { describeLevelProgress, type LevelSummary } from '../levels/levelSummary'
 
 /** The exploration level in short; a press leads to all of it. */
 export function LevelCard({ level, onPress }: { level: LevelSummary; onPress: () => void }) {

@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { UserAvatar } from '@/accounts/avatar/AvatarPicture'
+import type { AvatarView } from '@/accounts/avatar/avatarView'
 import { Glyph } from '@/ui/Glyph'
 import { palette, SmallTag } from '@/ui/screenKit'
-import { UserAvatar } from '../avatar/AvatarPicture'
-import type { AvatarView } from '../avatar/avatarView'
 
 interface ProfileHeaderProps {
   avatar: AvatarView | null

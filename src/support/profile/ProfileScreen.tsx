@@ -1,14 +1,14 @@
 import { useEffect } from 'react'
+import { SignInForm } from '@/accounts/signIn/SignInForm'
+import { SignInHeader } from '@/accounts/signIn/SignInHeader'
+import { useSignInAgain, wantToSignInAgain } from '@/accounts/signIn/signInAgain'
+import { useSignIn } from '@/accounts/signIn/useSignIn'
 import { ConsentRequiredNotice } from '@/consent/ConsentNotices'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
 import { useReturnAfterSignIn } from '@/ui/screen/signInFrom'
 import { AppScreen, SecondaryButton } from '@/ui/screenKit'
-import { SignedInProfile } from './profile/SignedInProfile'
-import { SignInForm } from './signIn/SignInForm'
-import { SignInHeader } from './signIn/SignInHeader'
-import { useSignInAgain, wantToSignInAgain } from './signIn/signInAgain'
-import { useSignIn } from './signIn/useSignIn'
+import { SignedInProfile } from './SignedInProfile'
 
 export function ProfileScreen() {
   const isBrowsing = usePrivacyStore((state) => state.status === 'browse')

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useAuthStore } from '@/session/authStore'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
-import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
+import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { router } from '../../../test/expoRouter'
 import { failing, secrets } from '../../../test/platform/secureStore'
@@ -11,14 +11,12 @@ import { useAvatarStore } from '../avatar/avatarStore'
 import { useGrowthStore } from '../growth/growthStore'
 import { ProfileEditScreen } from './ProfileEditScreen'
 import { saveMyProfileText } from './profileApi'
-import { SignedInProfile } from './SignedInProfile'
 
 vi.mock('@/capture/recordedDrive', () => ({ isDriveRecorded: () => false }))
 
 const accessToken = () => useAuthStore.getState().session?.accessToken ?? ''
 
 const press = (name: string | RegExp, role = 'button') => fireEvent.click(screen.getByRole(role, { name }))
-const appear = (name: string | RegExp, role = 'button') => screen.findByRole(role, { name })
 const isDisabled = (name: string) => screen.getByRole('button', { name }).getAttribute('aria-disabled') === 'true'
 const type = (field: string, text: string) =>
   fireEvent.change(screen.getByLabelText(field), { target: { value: text } })
@@ -88,24 +86,5 @@ describe('the profile editing screen', () => {
     answer.letGo()
     await waitFor(() => expect(useAvatarStore.getState().profile?.bio).toBe('还在路上'))
     expect(router.back).not.toHaveBeenCalled()
-  })
-})
-
-describe('the signed-in profile', () => {
-  it('shows who is signed in, and nothing of who was before', async () => {
-    await signIn(LINYUAN)
-    render(<SignedInProfile onSignInAgain={() => {}} />)
-    await screen.findByText('老林在路上')
-    await appear(/^探索等级 Lv\.\d+ /)
-    screen.getByText('沙子进过机油，心还在路上。')
-    const preferences = await appear(/出行偏好/)
-    expect(within(preferences).getByText(/^已选 \d+ 个$/)).toBeTruthy()
-
-    devServer().moods.unreachable({ path: '/mobile/' })
-    await signIn(SUHE)
-    await screen.findByText('苏禾')
-    screen.getByText('还没有签名，点「编辑」写一句')
-    expect(screen.queryByText('老林在路上')).toBeNull()
-    expect(screen.queryByRole('button', { name: /探索等级|出行偏好/ })).toBeNull()
   })
 })
