@@ -1,8 +1,8 @@
-import type { StoreApi, UseBoundStore } from 'zustand'
+import { withActions } from '@/platform/storeActions'
 import { importGpsLogTrack } from './logImport/importGpsLogTrack'
 import { collectUnsentJourneys } from './parked/parkedJourneys'
 import { drainPendingJourneys } from './parked/parkedPass'
-import { captureState, type IngestionState } from './track/captureState'
+import { captureState } from './track/captureState'
 import { endJourney, startJourney } from './track/journey'
 import { drainQueue, toggleUploadEnabled } from './track/queueDrain'
 import { countPointsLeft, ensureRemoteTrack } from './track/remoteTrack'
@@ -61,8 +61,5 @@ const actions = {
   countPointsLeft,
 }
 
-// The actions work on the state from modules of their own, so they join it here, where nothing depends on them.
-captureState.setState(actions as Partial<IngestionState>)
-
 /** The one store of the race track: every point of a drive passes through it. */
-export const useIngestionStore = captureState as unknown as UseBoundStore<StoreApi<IngestionState & typeof actions>>
+export const useIngestionStore = withActions(captureState, actions)

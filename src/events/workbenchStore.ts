@@ -1,4 +1,4 @@
-import type { StoreApi, UseBoundStore } from 'zustand'
+import { withActions } from '@/platform/storeActions'
 import type { RoadbookDocument } from './roadbook/roadbookDocument'
 import { downloadRoadbook, downloadStageRoadbook } from './workbench/downloads'
 import { hydrateCachedRoadbooks } from './workbench/hydration'
@@ -39,11 +39,8 @@ const actions = {
   reset,
 }
 
-// The actions work on the state from modules of their own, so they join it here, where nothing depends on them.
-workbenchState.setState(actions as Partial<WorkbenchState>)
-
 /** The one holder of events, stages and roadbooks. None of its actions rejects; a failure stands in its status. */
-export const useWorkbenchStore = workbenchState as unknown as UseBoundStore<StoreApi<WorkbenchState & typeof actions>>
+export const useWorkbenchStore = withActions(workbenchState, actions)
 
 /** The roadbook in use. A selected stage has its own or none; the event's never takes its place. */
 export function selectActiveRoadbook(

@@ -1,10 +1,10 @@
-import type { StoreApi, UseBoundStore } from 'zustand'
+import { withActions } from '@/platform/storeActions'
 import { isExecutionActive } from './executionState'
 import { enqueuePass, flushNodePasses } from './passes/passFlush'
 import { completeStage } from './run/completeStage'
 import { leaveFinishedRun, settleFinishedRun } from './run/finishedRun'
 import { hydrate } from './run/restore'
-import { type RunState, runState } from './run/runState'
+import { runState } from './run/runState'
 import {
   advanceOdometer,
   beginStage,
@@ -41,11 +41,8 @@ const actions = {
   undoOdometerReset,
 }
 
-// The actions work on the state from modules of their own, so they join it here, where nothing depends on them.
-runState.setState(actions as Partial<RunState>)
-
 /** The one store of a stage run: its state, its odometer, and the waypoints that wait to be sent. */
-export const useExecutionStore = runState as unknown as UseBoundStore<StoreApi<RunState & typeof actions>>
+export const useExecutionStore = withActions(runState, actions)
 
 /** Whether a stage is being driven or just being ended; the app must not be reloaded under it. */
 export const isStageRunActive = (): boolean => isExecutionActive(useExecutionStore.getState().execution.status)

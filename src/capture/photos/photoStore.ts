@@ -1,7 +1,7 @@
-import type { StoreApi, UseBoundStore } from 'zustand'
 import { requestAlbumWriteWithRationale } from '@/consent/permissions/permissions'
 import { now } from '@/platform/clock'
 import type { FilePlace } from '@/platform/storage/byteFiles'
+import { withActions } from '@/platform/storeActions'
 import {
   buildPhotoRecord,
   type CaptureContext,
@@ -14,7 +14,7 @@ import { deleteJourneyPhotoOnServer, setJourneyPhotoStarredOnServer } from './ph
 import * as files from './photoFiles'
 import { flushUploads, forgetDeletionRest } from './photoFlush'
 import { copyToAlbum, processPhotos, takeOver } from './photoProcessing'
-import { changePhoto, changePhotos, findPhoto, type PhotoState, photoState } from './photoState'
+import { changePhoto, changePhotos, findPhoto, photoState } from './photoState'
 
 const NO_ALBUM_PERMISSION = '没有相册权限，请在系统设置里允许Ranvik保存图片'
 
@@ -123,10 +123,7 @@ const actions = {
   flushUploads,
 }
 
-// The actions work on the state from modules of their own, so they join it here, where nothing depends on them.
-photoState.setState(actions as Partial<PhotoState>)
-
 /** The photos that the signed-in user took along stages. */
-export const usePhotoStore = photoState as unknown as UseBoundStore<StoreApi<PhotoState & typeof actions>>
+export const usePhotoStore = withActions(photoState, actions)
 
 export type { JourneyPhoto }
