@@ -1,11 +1,9 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
-import { numberOrNull } from '@/server/readers'
-import { type SymbolPlacement, survivesNotesImage } from '../symbols'
-import { isMaskedWaypoint, splitSymbolPlacements } from '../waypoints'
+import type { SymbolPlacement } from '../symbols'
 import type { BoxLook } from './BoxDistances'
-import { hasNotesPicture, NotesImage } from './boxPictures'
-import { formatRoadbookCoordinates, getNotesText } from './boxTexts'
+import { NotesImage } from './boxPictures'
+import { notesLayout } from './notesLayout'
 import { SymbolImage } from './SymbolImage'
 
 interface Props extends BoxLook {
@@ -13,55 +11,11 @@ interface Props extends BoxLook {
   onPress?: (item: RoadbookItem) => void
 }
 
-/** On a phone that lies on its side a box has room for its title alone. */
-const HIGHEST_SHORT_TEXT = 200
-
-const LOW_BOX = 120
-
-/** Type that is smaller than this can't be read in a moving car, however low the box. */
-const sizes = (scale: number, landscape: boolean) => ({
-  title: Math.max((landscape ? 18 : 15) * scale, 13),
-  body: Math.max(13 * scale, 11.5),
-  heading: Math.max((landscape ? 25 : 22) * scale, 17),
-  coordinates: Math.max(8 * scale, 7.5),
-  ordinal: Math.max(28 * scale, 20),
-})
-
 /** What to mind at a box: symbols, words or a picture, the heading, and where it lies. */
 export function BoxNotes(props: Props) {
-  const { item, height, scale, previewLayout, landscapeLayout, waypointOrdinal, onPress } = props
-  const size = sizes(scale, landscapeLayout)
-  const right = splitSymbolPlacements(item, true).right
-  const hasPicture = hasNotesPicture(item)
-  const text = getNotesText(item, { titleOnly: landscapeLayout && height <= HIGHEST_SHORT_TEXT })
-  const hasText = !hasPicture && (text.title !== null || text.body.length > 0)
-  const smallSymbol = (previewLayout ? 32 : 42) * scale
-  const limit = numberOrNull(item.speedLimitKph)
-
-  const heading = numberOrNull(item.headingDeg)
-  const headingHeight = heading === null ? 0 : size.heading * 1.3 + 4
-  const coordinates = isMaskedWaypoint(item) ? null : formatRoadbookCoordinates(item.lat, item.lng)
-  const ordinal = isMaskedWaypoint(item) ? null : waypointOrdinal
-  const cornerHeight = (coordinates ? size.coordinates * 2.7 + 2 : 0) + (ordinal === null ? 0 : size.ordinal + 2)
-
-  // In a low box symbols stand to the right of the words, else above them.
-  const isLow = landscapeLayout && hasText && height < LOW_BOX
-  const symbolSize = isLow
-    ? Math.min(smallSymbol, Math.max(20, height - cornerHeight - 10))
-    : hasPicture || hasText
-      ? smallSymbol
-      : 64 * scale
-  const symbolCount = Math.min(2, right.length) || (limit === null ? 0 : 1)
-  const top = symbolCount > 0 && !isLow ? 8 + symbolSize + 4 : 5
-  const lineHeight = 1.3 * (landscapeLayout ? size.title : size.body)
-  const linesAbove = (bottom: number) => Math.floor((height - top - bottom) / lineHeight)
-  const fullLines = linesAbove(2 + Math.max(headingHeight, cornerHeight))
-  // In a low box the words go down beside the corner.
-  const isBesideCorner = landscapeLayout && cornerHeight > 0 && fullLines < 1
-  const lines = isBesideCorner ? linesAbove(headingHeight + 2) : fullLines
-  const besideSymbols = isLow && symbolCount > 0 ? symbolCount * (symbolSize + 3) + 4 : 5
-  // A single line has no room for more than the name.
-  const body = lines > 1 || text.title === null ? text.body : []
+  const { item, scale, onPress } = props
+  const layout = notesLayout(props, props.waypointOrdinal)
+  const { size, symbols, symbolSize, words, heading, ordinal, coordinates } = layout
 
   return (
     <Pressable
@@ -74,34 +28,36 @@ export function BoxNotes(props: Props) {
         accessibilityHint: '点击后按当前格位置向前或向后翻动路书',
       })}
     >
-      {hasPicture ? (
-        <PictureWithSymbols
-          item={item}
-          symbols={right.filter(survivesNotesImage).slice(0, 2)}
-          symbolSize={smallSymbol}
-          top={2 * scale}
-          size={Math.max(40, Math.min(140 * scale, height - headingHeight - 6))}
-        />
-      ) : (
-        <View style={[styles.symbols, isLow && styles.lowSymbols]}>
-          {right.slice(0, 2).map((placement) => (
+      {layout.picture === null ? (
+        <View style={[styles.symbols, layout.isLow && styles.lowSymbols]}>
+          {symbols.map((placement) => (
             <SymbolImage key={placement.id} placement={placement} size={symbolSize} />
           ))}
-          {right.length === 0 && limit !== null && <SpeedSign limit={limit} size={symbolSize} fontSize={20 * scale} />}
+          {layout.speedLimit !== null && (
+            <SpeedSign limit={layout.speedLimit} size={symbolSize} fontSize={20 * scale} />
+          )}
         </View>
+      ) : (
+        <PictureWithSymbols
+          item={item}
+          symbols={symbols}
+          symbolSize={symbolSize}
+          top={2 * scale}
+          size={layout.picture}
+        />
       )}
-      {hasText && lines >= 1 && (
+      {words && (
         <Text
           allowFontScaling={false}
-          numberOfLines={lines}
+          numberOfLines={words.lines}
           style={[
             styles.text,
-            { top, fontSize: size.body, lineHeight, right: Math.max(besideSymbols, isBesideCorner ? 62 * scale : 0) },
+            { top: words.top, fontSize: size.body, lineHeight: words.lineHeight, right: words.right },
           ]}
         >
-          {text.title !== null && <Text style={[styles.title, { fontSize: size.title }]}>{text.title}</Text>}
-          {text.title !== null && body.length > 0 && '\n'}
-          {body.join('\n')}
+          {words.title !== null && <Text style={[styles.title, { fontSize: size.title }]}>{words.title}</Text>}
+          {words.title !== null && words.body.length > 0 && '\n'}
+          {words.body.join('\n')}
         </Text>
       )}
       {heading !== null && (

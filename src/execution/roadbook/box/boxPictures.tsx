@@ -16,9 +16,6 @@ export function Tulip({ item }: { item: RoadbookItem }) {
   return <RoadbookPicture svgXml={svgXml} {...addresses} style={styles.tulip} onError={() => setFailed(true)} />
 }
 
-export const hasNotesPicture = (item: RoadbookItem): boolean =>
-  !!(item.notesImageSvgXml || item.notesImageLocalUri || item.notesImageUrl || item.notesImageKey)
-
 /** Stays empty when it can't be shown. */
 export function NotesImage({ item, size }: { item: RoadbookItem; size: number }) {
   const { notesImageSvgXml: svgXml, notesImageLocalUri, notesImageUrl } = item
