@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { FullModal } from '@/ui/sheets/FullModal'
+import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import {
   Banner,
@@ -26,7 +27,7 @@ import { useSecondTicks } from './secondTicks'
 const SOURCE_CHECK_MS = 500
 
 export function ClockScreen() {
-  const session = useToolSession()
+  const session = useToolSession(TOOLS['/tools/clock'])
   const syncing = useClockStore(({ ntpStatus }) => ntpStatus === 'syncing')
   const nativeAvailable = useClockStore((state) => state.nativeAvailable)
   const [ticks, setTicks] = useState(false)

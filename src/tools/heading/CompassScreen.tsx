@@ -6,6 +6,7 @@ import { watchCompass } from '@/platform/sensors/location'
 import { numberOrNull } from '@/server/readers'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
+import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import { formatClock } from '../clock/clockTexts'
@@ -57,7 +58,7 @@ function timeOfOld(location: ToolLocation): string | null {
 }
 
 export function CompassScreen() {
-  const session = useToolSession()
+  const session = useToolSession(TOOLS['/tools/compass'])
   const [isAsking, setAsking] = useState(false)
   const location = useToolsStore((state) => state.location)
   const magnetic = useMagneticHeading(session === 'ready')

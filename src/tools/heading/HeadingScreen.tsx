@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { tapFeedback } from '@/ui/cues'
+import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import { useRepeat } from '../page/RepeatButton'
@@ -18,7 +19,7 @@ const STEP_MS = 120
 const SPAN_DEG = 45
 
 export function HeadingScreen() {
-  const session = useToolSession()
+  const session = useToolSession(TOOLS['/tools/heading'])
   const [isAsking, setAsking] = useState(false)
   return (
     <ToolPage

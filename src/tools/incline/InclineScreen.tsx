@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
+import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import {
@@ -23,7 +24,7 @@ import { useInclineSensors } from './useInclineSensors'
 const MOVING_MPS = 3
 
 export function InclineScreen() {
-  const session = useToolSession()
+  const session = useToolSession(TOOLS['/tools/incline'])
   const { tilt, pressureHpa, hasAccelerometer, hasBarometer } = useInclineSensors()
   const zero = useToolsStore(({ inclineZero }) => inclineZero)
   const isMoving = useToolsStore(({ location }) => (location?.speedMps ?? 0) > MOVING_MPS)

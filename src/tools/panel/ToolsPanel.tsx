@@ -7,13 +7,14 @@ import { Glyph } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
 import { FullModal } from '@/ui/sheets/FullModal'
 import { palette } from '@/ui/theme'
-import { type ToolPath, toolNeedsLogin } from '../access/toolAccess'
+import { TOOL_PATHS, TOOLS, type ToolPath, toolNeedsLogin } from '../access/toolAccess'
 import { useLoginForTool } from '../access/useLoginForTool'
 import { usePanelClock } from '../access/useToolSession'
 import { HelpEntries } from './HelpEntries'
 import { PanelClock } from './PanelClock'
 import { PanelEntry, PanelGroup } from './PanelGroup'
-import { TOOL_GROUPS } from './toolEntries'
+
+const GROUPS = [...new Set(TOOL_PATHS.map((path) => TOOLS[path].group))]
 
 interface ToolsPanelProps {
   isOpen: boolean
@@ -41,12 +42,13 @@ export function ToolsPanel({ isOpen, hasContributeNews, onClose }: ToolsPanelPro
         </View>
         <ScrollView style={styles.body} contentContainerStyle={styles.content} alwaysBounceVertical={false}>
           {isOpen ? <PanelClock onPress={() => openTool('/tools/clock')} /> : null}
-          {TOOL_GROUPS.map(({ title, entries }) => (
+          {GROUPS.map((title) => (
             <PanelGroup key={title} title={title}>
-              {entries.map(({ path, ...entry }) => (
+              {TOOL_PATHS.filter((path) => TOOLS[path].group === title).map((path) => (
                 <PanelEntry
                   key={path}
-                  {...entry}
+                  label={TOOLS[path].label}
+                  icon={TOOLS[path].icon}
                   isLocked={!isSignedIn && toolNeedsLogin(path)}
                   onPress={() => openTool(path)}
                 />
@@ -72,9 +74,8 @@ function useOpenTool(close: () => void): (path: ToolPath | '/route-contribute') 
     close()
     if (!requirePrivacyConsent()) return
     if (useAuthStore.getState().session || !toolNeedsLogin(path)) return router.push(path)
-    const entry = TOOL_GROUPS.flatMap(({ entries }) => entries).find((one) => one.path === path)
     appAlert(
-      `登录后使用${entry?.label ?? '这个工具'}`,
+      `登录后使用${path === '/route-contribute' ? '这个工具' : TOOLS[path].label}`,
       '要读卫星定位的工具需要先登录。登录过以后，没信号的地方也能照常用。',
       [
         { text: '取消', style: 'cancel' },

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
+import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { ClockNotice } from '../clock/ClockNotice'
 import { correctedNow, isClockCorrected } from '../clock/clockStore'
@@ -18,7 +19,7 @@ import { endRegularity, type RegularityState, startRegularity, upsertSegment } f
 const DEFAULT_KMH = 40
 
 export function RegularityScreen() {
-  const session = useToolSession()
+  const session = useToolSession(TOOLS['/tools/regularity'])
   const regularity = useToolsStore((state) => state.regularity)
   const hydrated = useToolsStore((state) => state.hydrated)
   const [chosenKmh, setChosenKmh] = useState<number | null>(null)

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { monotonicNow } from '@/platform/monotonicClock'
+import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import { formatClockFull, formatDuration } from '../clock/clockTexts'
@@ -17,7 +18,7 @@ import {
 } from './stopwatch'
 
 export function StopwatchScreen() {
-  useToolSession({ location: false })
+  useToolSession(TOOLS['/tools/stopwatch'])
   const [watch, setWatch] = useState(INITIAL_STOPWATCH)
   const { running, accumulatedMs, laps } = watch
 

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { appAlert } from '@/ui/dialogs/dialogs'
+import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { ClockNotice } from '../clock/ClockNotice'
 import { correctedNow, isClockCorrected } from '../clock/clockStore'
@@ -26,7 +27,7 @@ const STAMP_REST_MS = 2000
 const targetText = (targetAt: number) => formatClock(targetAt).hms.replace(/:00$/, '')
 
 export function TimeControlScreen() {
-  const session = useToolSession({ location: false })
+  const session = useToolSession(TOOLS['/tools/time-control'])
   const controls = useToolsStore((state) => state.controls)
   const targets = resolveTargets(controls)
   const nextIndex = nextControlIndex(controls, targets)

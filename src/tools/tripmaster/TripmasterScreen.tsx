@@ -5,6 +5,7 @@ import { useExecutionStore } from '@/execution/executionStore'
 import { canUndo } from '@/execution/odometer'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { useIsLying } from '@/ui/screen/useIsLying'
+import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import { GpsPill, Pill } from '../heading/GpsPill'
@@ -32,7 +33,7 @@ import { heroOf, previewOf } from './tripReadings'
 const CHECK_MS = 200
 
 export function TripmasterScreen() {
-  const session = useToolSession()
+  const session = useToolSession(TOOLS['/tools/tripmaster'])
   const isLandscape = useIsLandscape()
   const isLow = useIsLying()
   const [isEditing, setEditing] = useState(false)
