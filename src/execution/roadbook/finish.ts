@@ -2,8 +2,7 @@ import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull } from '@/server/readers'
 import { distanceMeters, type GeoPoint } from '../geodesy'
 import { oncePerRoadbook } from './oncePerRoadbook'
-import { getSymbolPlacements, normalizeCode } from './symbols'
-import { getWaypointCode } from './waypoints'
+import { isStageEdge } from './waypointKinds'
 
 export const FINISH_ZONE_RADIUS_M = 300
 /**
@@ -14,30 +13,9 @@ export const FINISH_ZONE_MIN_PROGRESS_SLACK_M = 1500
 export const STOPPED_SPEED_KPH = 3
 export const STOPPED_AFTER_LAST_WAYPOINT_MS = 60_000
 
-const FINISH_CODES = new Set([
-  'ass',
-  'arrival_selective_section',
-  'arrivalselectivesection',
-  'stop',
-  'finish',
-  'finish_flag',
-  'stage_finish',
-  'end',
-  'arrival',
-])
-
 const NO_FINISH = '当前路书没有 ASS 终点节点，无法自动结束赛段，请联系赛事组确认路书。'
 
-export function isFinishNode(item: RoadbookItem): boolean {
-  const symbols = getSymbolPlacements(item).flatMap(({ abbreviation, iconCode, ruleParams }) => [
-    abbreviation,
-    iconCode,
-    ruleParams.waypoint_type,
-  ])
-  return [getWaypointCode(item), item.openrallyType, item.controlPointType, item.roadbookSymbolCode, ...symbols].some(
-    (code) => FINISH_CODES.has(normalizeCode(code)),
-  )
-}
+export const isFinishNode = (item: RoadbookItem): boolean => isStageEdge(item, 'finish')
 
 const finishNodeIndexes = oncePerRoadbook((items) =>
   items.flatMap((item, index) => (isFinishNode(item) ? [index] : [])),

@@ -1,67 +1,37 @@
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull } from '@/server/readers'
 import { oncePerRoadbook } from './oncePerRoadbook'
-import { getSymbolPlacements, normalizeCode } from './symbols'
-
-export type ZoneFamily = 'speed' | 'neutralization' | 'transfer'
+import { getSymbolPlacements } from './symbols'
+import { kindOf, type ZoneFamily } from './waypointKinds'
 
 export interface ZoneBoundary {
   family: ZoneFamily
   side: 'start' | 'finish'
 }
 
-const START_CODES: Record<ZoneFamily, string[]> = {
-  speed: ['dz', 'departure_zone', 'start_speed_limit'],
-  neutralization: [
-    'dn',
-    'dn_speed',
-    'neutralization',
-    'start_neutralisation',
-    'start_neutralization',
-    'start_neutralisation_with_speed_limit',
-    'start_neutralization_with_speed_limit',
-  ],
-  transfer: ['dt', 'dt_speed', 'start_transfer', 'start_transfer_with_speed_limit'],
-}
-
-const FINISH_CODES: Record<ZoneFamily, string[]> = {
-  speed: ['fz', 'finish_zone', 'finish_speed_limit'],
-  neutralization: ['fn', 'finish_neutralisation', 'finish_neutralization'],
-  transfer: ['ft', 'finish_transfer'],
-}
-
 const FAMILIES: ZoneFamily[] = ['speed', 'neutralization', 'transfer']
 const ZONE_FAMILY_LABELS = { speed: 'DZ', neutralization: 'DN', transfer: 'DT' } as const
 
-const ZONE_BOUNDARIES = new Map<string, ZoneBoundary>(
-  FAMILIES.flatMap((family) => [
-    ...START_CODES[family].map((code) => [code, { family, side: 'start' }] as const),
-    ...FINISH_CODES[family].map((code) => [code, { family, side: 'finish' }] as const),
-  ]),
-)
-
-const AVERAGE_SPEED_BOUNDARIES = new Map<string, ZoneBoundary['side']>([
-  ['da', 'start'],
-  ['average_speed_zone_start', 'start'],
-  ['fa', 'finish'],
-  ['average_speed_zone_finish', 'finish'],
-])
-
-function boundaryIn<T>(boundaries: Map<string, T>, item: RoadbookItem): T | null {
+/**
+ * Zones are read from the box's type and its symbols alone: the other two fields name what stands at the place, and a
+ * control that stands in a zone neither begins nor ends it.
+ */
+function zoneEdges(item: RoadbookItem) {
   const placements = getSymbolPlacements(item)
-  const codes = [
+  const names = [
     item.openrallyType,
     ...placements.map(({ abbreviation }) => abbreviation),
     ...placements.map(({ iconCode }) => iconCode),
   ]
-  const code = codes.map(normalizeCode).find((code) => boundaries.has(code))
-  return code === undefined ? null : (boundaries.get(code) ?? null)
+  return names.flatMap((name) => kindOf(name)?.zone ?? [])
 }
 
 /** The zone that begins or ends at a box. */
-export const getZoneBoundary = (item: RoadbookItem): ZoneBoundary | null => boundaryIn(ZONE_BOUNDARIES, item)
+export const getZoneBoundary = (item: RoadbookItem): ZoneBoundary | null =>
+  zoneEdges(item).find((edge): edge is ZoneBoundary => edge.family !== 'average') ?? null
 
-const averageSpeedBoundary = (item: RoadbookItem) => boundaryIn(AVERAGE_SPEED_BOUNDARIES, item)
+const averageSpeedBoundary = (item: RoadbookItem): ZoneBoundary['side'] | null =>
+  zoneEdges(item).find(({ family }) => family === 'average')?.side ?? null
 
 const averageSpeedSides = oncePerRoadbook((items) => items.map(averageSpeedBoundary))
 

@@ -1,70 +1,39 @@
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull, oneOf } from '@/server/readers'
-import { getSymbolPlacements, normalizeCode, ruleNumber, type SymbolPlacement, sideBySide } from './symbols'
+import { getSymbolPlacements, ruleNumber, type SymbolPlacement, sideBySide } from './symbols'
+import { boxNames, kindOf, waypointCodeOf } from './waypointKinds'
 
 // Which boxes are waypoints, of which kind, and how near one has to come.
 
 /** A waypoint's direction is shown from here on when the organiser set nothing. */
 const DEFAULT_OPENING_RADIUS_M = 800
 
-const WAYPOINT_CODES = new Set([
-  ...['wpm', 'wpc', 'wps', 'wpn', 'wpp', 'wpv', 'wpe'],
-  ...['checkpoint', 'check_point', 'cp'],
-  ...['dss', 'ass', 'stop'],
-  ...['dz', 'fz', 'da', 'fa', 'dn', 'fn', 'dt', 'ft', 'dn_speed', 'dt_speed'],
-])
-
-const WAYPOINT_CODE_ALIASES: Record<string, string> = {
-  masked_wp: 'wpm',
-  control_wp: 'wpc',
-  safty_wp: 'wps',
-  safety_wp: 'wps',
-  navigation_wp: 'wpn',
-  precise_wp: 'wpp',
-  visible_wp: 'wpv',
-  eclipse_wp: 'wpe',
-  average_speed_zone_start: 'da',
-  average_speed_zone_finish: 'fa',
-}
-
-function normalizeWaypointCode(code: unknown): string {
-  const normal = normalizeCode(code)
-  return Object.hasOwn(WAYPOINT_CODE_ALIASES, normal) ? (WAYPOINT_CODE_ALIASES[normal] as string) : normal
-}
-
-const isWaypointCode = (code: unknown): boolean => WAYPOINT_CODES.has(normalizeWaypointCode(code))
-
 /** The kind of waypoint that a box is; null for a box that is none. */
 export function getWaypointCode(item: RoadbookItem): string | null {
-  const placements = getSymbolPlacements(item)
-  const named = [
-    item.openrallyType,
-    item.controlPointType,
-    ...placements.map(({ abbreviation }) => abbreviation),
-    item.roadbookSymbolCode,
-    ...placements.map(({ iconCode }) => iconCode),
-  ].find(isWaypointCode)
-  return named ? normalizeWaypointCode(named) : null
+  for (const name of boxNames(item)) {
+    const code = waypointCodeOf(name)
+    if (code !== null) return code
+  }
+  return null
 }
 
 /** Names a box wherever its pass is recorded or looked up. */
 export const waypointItemKey = ({ id, seqNo }: RoadbookItem): string => String(id ?? seqNo)
 
+const isMaskedName = (name: unknown): boolean => kindOf(name)?.isMasked === true
+
 export const isMaskedWaypointPlacement = ({ abbreviation, iconCode }: SymbolPlacement): boolean =>
-  [abbreviation, iconCode].some((code) => normalizeWaypointCode(code) === 'wpm')
+  [abbreviation, iconCode].some(isMaskedName)
 
 /** Whether the crew has to find the place without the roadbook telling them. */
-export const isMaskedWaypoint = (item: RoadbookItem): boolean =>
-  [item.openrallyType, item.controlPointType, item.roadbookSymbolCode].some(
-    (code) => normalizeWaypointCode(code) === 'wpm',
-  ) || getSymbolPlacements(item).some(isMaskedWaypointPlacement)
+export const isMaskedWaypoint = (item: RoadbookItem): boolean => boxNames(item).some(isMaskedName)
 
 /** The symbol that stands for the waypoint in lists. */
 export function getWaypointSymbol(item: RoadbookItem): SymbolPlacement | null {
   const placements = getSymbolPlacements(item)
   return (
-    placements.find(({ abbreviation }) => isWaypointCode(abbreviation)) ??
-    placements.find(({ iconCode }) => isWaypointCode(iconCode)) ??
+    placements.find(({ abbreviation }) => waypointCodeOf(abbreviation) !== null) ??
+    placements.find(({ iconCode }) => waypointCodeOf(iconCode) !== null) ??
     placements.find(({ region }) => region === 'diagram') ??
     placements[0] ??
     null
@@ -72,7 +41,7 @@ export function getWaypointSymbol(item: RoadbookItem): SymbolPlacement | null {
 }
 
 export const isPassageControl = (item: RoadbookItem): boolean =>
-  ['checkpoint', 'check_point', 'cp'].includes(getWaypointCode(item) ?? '')
+  kindOf(getWaypointCode(item))?.isPassageControl === true
 
 const positive = (value: number | null): number | null => (value !== null && value > 0 ? value : null)
 

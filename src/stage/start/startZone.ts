@@ -1,8 +1,8 @@
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { bearingDegrees, distanceMeters, type GeoPoint } from '@/execution/geodesy'
 import { normalizeDegrees } from '@/execution/roadbook/navigation'
-import { getSymbolPlacements, normalizeCode } from '@/execution/roadbook/symbols'
-import { getWaypointCode, openingRadius, validationRadius } from '@/execution/roadbook/waypoints'
+import { isStageEdge } from '@/execution/roadbook/waypointKinds'
+import { openingRadius, validationRadius } from '@/execution/roadbook/waypoints'
 import { numberOrNull } from '@/server/readers'
 
 // Where a stage starts, and where the car stands to it.
@@ -10,29 +10,7 @@ import { numberOrNull } from '@/server/readers'
 /** From this speed on a fix knows where the car points. */
 export const HEADING_RELIABLE_SPEED_MPS = 1.5
 
-const START_CODES = new Set([
-  'dss',
-  'start_selective_section',
-  'startselectivesection',
-  'start',
-  'stage_start',
-  'departure',
-])
-
-const isStartCode = (code: unknown) => START_CODES.has(normalizeCode(code))
-
-export const isStartNode = (item: RoadbookItem): boolean =>
-  [
-    getWaypointCode(item),
-    item.openrallyType,
-    item.controlPointType,
-    item.roadbookSymbolCode,
-    ...getSymbolPlacements(item).flatMap(({ abbreviation, iconCode, ruleParams }) => [
-      abbreviation,
-      iconCode,
-      ruleParams.waypoint_type,
-    ]),
-  ].some(isStartCode)
+export const isStartNode = (item: RoadbookItem): boolean => isStageEdge(item, 'start')
 
 const isPlaced = ({ lat, lng }: RoadbookItem) => numberOrNull(lat) !== null && numberOrNull(lng) !== null
 

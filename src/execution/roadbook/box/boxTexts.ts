@@ -2,6 +2,7 @@ import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull } from '@/server/readers'
 import { twoDigits } from '@/ui/texts/localTime'
 import type { ExecutionProgress } from '../../executionState'
+import { kindOf } from '../waypointKinds'
 import { getWaypointCode, isMaskedWaypoint, openingRadius, openingRadiusMode, validationRadius } from '../waypoints'
 
 // What a box says, and in which colour.
@@ -9,15 +10,15 @@ import { getWaypointCode, isMaskedWaypoint, openingRadius, openingRadiusMode, va
 /** A box that follows the one before so soon has to be read ahead. */
 const SHORT_SEGMENT_M = 300
 
-const WAYPOINT_COLOURS: Record<string, string> = { wpm: '#A6F4F4', wpv: '#A6F4F4', wpc: '#FFFFAD', wpn: '#F000DC' }
-
 /** The colour behind the distances. */
 export function getDistanceBackground(item: RoadbookItem, hideMasked = false): string {
   const code = hideMasked && isMaskedWaypoint(item) ? null : getWaypointCode(item)
   const segment = numberOrNull(item.segmentDistanceM)
-  if (code === 'wps') return '#FF4D4D'
+  const colour = kindOf(code)?.colour ?? '#FFFFFF'
+  // Safety comes before reading ahead.
+  if (code === 'wps') return colour
   if (segment !== null && segment > 0 && segment < SHORT_SEGMENT_M) return '#57F86E'
-  return WAYPOINT_COLOURS[code ?? ''] ?? '#FFFFFF'
+  return colour
 }
 
 /** What editors write by themselves. */
