@@ -12,20 +12,8 @@ import { PageFoot } from '@/ui/screen/PageFoot'
 import { LoginRequiredNotice, PrimaryButton, palette } from '@/ui/screenKit'
 import { ListGroup, listStyles, SettingsPage } from '@/ui/settingsKit'
 import { fetchRegistrationProfile, saveRegistrationProfile } from './registrationApi'
-import { maskIdNo, PROFILE_FIELDS, type ProfileField, type RegistrationProfile } from './registrationProfile'
-
-const ROWS: Record<ProfileField, { label: string; placeholder: string; isPhone?: boolean }> = {
-  realName: { label: '真实姓名', placeholder: '报名时用' },
-  idNo: { label: '身份证号', placeholder: '赛事报名买保险用' },
-  emergencyName: { label: '紧急联系人', placeholder: '姓名' },
-  emergencyPhone: { label: '紧急联系人电话', placeholder: '手机号', isPhone: true },
-  vehicleType: { label: '车辆类型', placeholder: '如 新能源 SUV' },
-  vehicleModel: { label: '车型', placeholder: '如 理想 L8' },
-  plateNo: { label: '车牌号', placeholder: '如 陕A·D12345' },
-  navigator: { label: '领航员', placeholder: '副驾姓名' },
-  navigatorPhone: { label: '领航员手机号', placeholder: '领航员的Ranvik登录账号' },
-  teamName: { label: '车队 / 俱乐部', placeholder: '没有可不填' },
-}
+import { fieldOf, PROFILE_FIELDS } from './registrationFields'
+import { maskIdNo, type RegistrationProfile } from './registrationProfile'
 
 /** What is filled in by itself with each registration. */
 export function RegistrationProfileScreen() {
@@ -83,7 +71,9 @@ function Profile({ userId, accessToken }: SignedInUser) {
               {PROFILE_FIELDS.map((field) => (
                 <ProfileRow
                   key={field}
-                  {...ROWS[field]}
+                  label={fieldOf(field).label}
+                  placeholder={fieldOf(field).placeholder}
+                  isPhone={fieldOf(field).isPhone}
                   isSecret={field === 'idNo'}
                   value={values[field]}
                   onChangeText={(text) => setTyped({ ...typed, [field]: text })}

@@ -1,7 +1,7 @@
 import { fieldsOf, isFields, listOf, oneOf, plainText } from '@/server/readers'
+import { type FormPart, type ProfileField, RACE_FIELDS } from './registrationFields'
 
 export type Level = 'required' | 'optional' | 'off'
-export type FormPart = 'id_no' | 'emergency' | 'vehicle' | 'navigator' | 'team' | 'group_request'
 
 /** What the organiser of a race wants to know from its entrants. */
 export interface RaceForm {
@@ -72,39 +72,26 @@ export function parseRaceForm(value: unknown): RaceForm {
 export const raceFormFor = (form: RaceForm, groups: readonly string[]): RaceForm =>
   groups.length > 0 ? form : { ...form, fields: { ...form.fields, group_request: 'off' } }
 
-export interface RaceFormValues {
-  realName: string
-  idNo: string
+export interface RaceFormValues extends Partial<Record<ProfileField, string>> {
   /** The user agreed to what the ID number is for. */
   idConsent: boolean
-  emergencyName: string
-  emergencyPhone: string
-  vehicleType: string
-  navigator: string
-  teamName: string
   groupName: string
   answers: Answers
   insuranceNote: string
   waiverAgreed: boolean
 }
 
-const MIN_ID_LENGTH = 6
-const MIN_PHONE_LENGTH = 5
-
 /** The first thing that keeps a registration from being sent, in words for the user. */
 export function raceFormProblem({ fields, questions, insurance }: RaceForm, values: RaceFormValues): string | null {
-  const isShort = (text: string, length = 1) => text.trim().length < length
-  const lacks = (part: FormPart, text: string, length?: number) => fields[part] === 'required' && isShort(text, length)
+  const isShort = (text = '', length = 1) => text.trim().length < length
 
   if (isShort(values.realName)) return '请填姓名'
-  if (lacks('id_no', values.idNo, MIN_ID_LENGTH)) return '请填身份证号'
-  if (fields.id_no !== 'off' && !isShort(values.idNo) && !values.idConsent) return '请先同意身份证号的用途'
-  if (lacks('emergency', values.emergencyName)) return '请填紧急联系人'
-  if (lacks('emergency', values.emergencyPhone, MIN_PHONE_LENGTH)) return '请填紧急联系人电话'
-  if (lacks('vehicle', values.vehicleType)) return '请填车辆类型'
-  if (lacks('navigator', values.navigator)) return '请填领航员'
-  if (lacks('team', values.teamName)) return '请填车队 / 俱乐部'
-  if (lacks('group_request', values.groupName)) return '请选想报的组别'
+  for (const { name, part, missing, minLength } of RACE_FIELDS) {
+    if (missing && fields[part] === 'required' && isShort(values[name], minLength)) return missing
+    const needsConsent = name === 'idNo' && fields[part] !== 'off' && !isShort(values[name])
+    if (needsConsent && !values.idConsent) return '请先同意身份证号的用途'
+  }
+  if (fields.group_request === 'required' && isShort(values.groupName)) return '请选想报的组别'
   const unanswered = questions.find(({ id, required }) => required && isUnanswered(values.answers[id]))
   if (unanswered) return `请回答「${unanswered.title}」`
   if (insurance === 'self' && isShort(values.insuranceNote)) return '请填你的保险公司和保单号'

@@ -1,7 +1,8 @@
 import { apiRequest } from '@/server/apiRequest'
 import { fieldsOf, isFields, plainText } from '@/server/readers'
-import { type Answers, DEFAULT_RACE_FORM, type FormPart, parseRaceForm, type RaceForm } from './raceForm'
+import { type Answers, DEFAULT_RACE_FORM, parseRaceForm, type RaceForm } from './raceForm'
 import { normalizeRegistration, type Registration } from './registration'
+import { type FormPart, fieldOf, RACE_FIELDS } from './registrationFields'
 import {
   parseRegistrationProfile,
   type RegistrationProfile,
@@ -63,16 +64,9 @@ export function raceRegistrationBody(form: RaceForm, input: RaceRegistrationInpu
   const { profile } = input
   const asked = (part: FormPart, text: string) => (form.fields[part] === 'off' ? null : trimmedOrNull(text))
   return {
+    ...Object.fromEntries(RACE_FIELDS.map(({ name, part }) => [fieldOf(name).key, asked(part, profile[name])])),
     invite_code: input.inviteCode || null,
     real_name: profile.realName.trim(),
-    id_no: asked('id_no', profile.idNo),
-    emergency_name: asked('emergency', profile.emergencyName),
-    emergency_phone: asked('emergency', profile.emergencyPhone),
-    vehicle_type: asked('vehicle', profile.vehicleType),
-    plate_no: asked('vehicle', profile.plateNo),
-    navigator: asked('navigator', profile.navigator),
-    navigator_phone: asked('navigator', profile.navigatorPhone),
-    team_name: asked('team', profile.teamName),
     group_name: asked('group_request', input.groupName),
     save_profile: input.saveProfile,
     id_no_consent: form.fields.id_no !== 'off' && input.idNoConsent,

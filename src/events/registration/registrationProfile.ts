@@ -1,30 +1,12 @@
 import { fieldsOf, plainText } from '@/server/readers'
+import { fieldOf, PROFILE_FIELDS, type ProfileField } from './registrationFields'
 
 // What the user has saved to be filled in by itself with each registration.
-
-/** Each field with its key on the wire. */
-const KEYS = {
-  realName: 'real_name',
-  idNo: 'id_no',
-  emergencyName: 'emergency_name',
-  emergencyPhone: 'emergency_phone',
-  vehicleType: 'vehicle_type',
-  vehicleModel: 'vehicle_model',
-  plateNo: 'plate_no',
-  navigator: 'navigator',
-  /** With this number the navigator signs in. */
-  navigatorPhone: 'navigator_phone',
-  teamName: 'team_name',
-} as const
-
-export type ProfileField = keyof typeof KEYS
 
 /** Empty texts stand for what isn't there. `phone` is the account's; the server fills it, and nobody sends it. */
 export type RegistrationProfile = Record<ProfileField | 'phone', string>
 
-const entries = Object.entries(KEYS) as [ProfileField, string][]
-
-export const PROFILE_FIELDS = entries.map(([field]) => field)
+const entries = PROFILE_FIELDS.map((field) => [field, fieldOf(field).key] as const)
 
 export function parseRegistrationProfile(value: unknown): RegistrationProfile {
   const fields = fieldsOf(value)

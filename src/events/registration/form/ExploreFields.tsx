@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { formStyles, SmallButton } from '@/ui/formKit'
 import { palette } from '@/ui/theme'
+import type { ProfileField } from '../registrationFields'
 import { FormInput } from './FormInput'
-import { EmergencyFields } from './RaceFields'
 import type { RegistrationForm } from './useRegistrationForm'
 
 const MAX_PARTY = 50
@@ -10,6 +10,7 @@ const MAX_PARTY = 50
 export function ExploreFields({ selfDrive, ...registration }: RegistrationForm & { selfDrive: boolean }) {
   const { kept, keep, values, profile, type } = registration
   const { partySize } = kept
+  const field = (name: ProfileField) => ({ value: values[name], saved: profile[name], onChange: type(name) })
   return (
     <>
       <View style={styles.party}>
@@ -22,16 +23,14 @@ export function ExploreFields({ selfDrive, ...registration }: RegistrationForm &
         </Text>
         <SmallButton label="＋" disabled={partySize >= MAX_PARTY} onPress={() => keep({ partySize: partySize + 1 })} />
       </View>
-      <EmergencyFields required={false} {...registration} />
+      <View style={styles.pair}>
+        <FormInput label="紧急联系人" {...field('emergencyName')} />
+        <FormInput label="联系人电话" isPhone {...field('emergencyPhone')} />
+      </View>
       {selfDrive ? (
         <View style={styles.pair}>
-          <FormInput
-            label="车型（自驾）"
-            value={values.vehicleModel}
-            saved={profile.vehicleModel}
-            onChange={type('vehicleModel')}
-          />
-          <FormInput label="车牌号" value={values.plateNo} saved={profile.plateNo} onChange={type('plateNo')} />
+          <FormInput label="车型（自驾）" {...field('vehicleModel')} />
+          <FormInput label="车牌号" {...field('plateNo')} />
         </View>
       ) : null}
     </>
