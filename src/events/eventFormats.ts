@@ -1,5 +1,6 @@
 import { numberOrNull } from '@/server/readers'
 import { beijingDay } from '@/ui/texts/beijingTime'
+import { distanceText } from '@/ui/texts/distance'
 import { localDate, type TimeText, timeOf, twoDigits } from '@/ui/texts/localTime'
 
 // How events, stages and activities write their dates, distances and figures.
@@ -9,25 +10,15 @@ const MINUTES_PER_DAY = 1440
 
 type Maybe<T> = T | null | undefined
 
-/** Rounds before it divides: 1.15 has no exact form, and `toFixed` would make 1.1 of it. */
-const kilometres = (metres: number, decimals: 0 | 1): string => {
-  const steps = 10 ** decimals
-  return `${(Math.round((metres * steps) / 1000) / steps).toFixed(decimals)} km`
-}
-
 export function formatDistanceMeters(metres: Maybe<number>): string {
   const distance = numberOrNull(metres)
-  if (distance === null) return '—'
-  if (distance < 1000) return `${Math.round(distance)} m`
-  return kilometres(distance, distance < 10_000 ? 1 : 0)
+  return distance === null ? '—' : distanceText(distance, { wholeFrom: 10_000 })
 }
 
 /** For cards, which leave an unknown distance out. */
 export function formatDistanceM(metres: Maybe<number>): string | null {
   const distance = numberOrNull(metres)
-  if (distance === null || distance <= 0) return null
-  if (distance < 1000) return `${Math.round(distance)} m`
-  return kilometres(distance, distance < 100_000 ? 1 : 0)
+  return distance === null || distance <= 0 ? null : distanceText(distance, { wholeFrom: 100_000 })
 }
 
 export const formatCoordinate = (degrees: Maybe<number>): string => numberOrNull(degrees)?.toFixed(6) ?? '—'

@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
+import { distanceText } from '@/ui/texts/distance'
 import { fixedDarkPalette } from '@/ui/theme'
 
 /** What is shown beside the live picture: the drive of a stage, or a walk along an explore route. */
@@ -15,10 +16,7 @@ const speedText = (speedKph: number | null) => (speedKph === null ? NOTHING : St
 const kilometres = (metres: number) => (metres / 1000).toFixed(2)
 
 /** In round figures: it is read at a glance. */
-function roundDistance(metres: number): string {
-  if (metres < 1000) return `${Math.max(10, Math.round(metres / 10) * 10)} m`
-  return `${(metres / 1000).toFixed(metres < 10_000 ? 1 : 0)} km`
-}
+const roundDistance = (metres: number): string => distanceText(Math.max(10, metres), { step: 10, wholeFrom: 10_000 })
 
 type Look = 'strong' | 'muted'
 

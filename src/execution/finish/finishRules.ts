@@ -1,4 +1,5 @@
 import type { FinishNote } from '@/capture/trackApi'
+import { distanceText } from '@/ui/texts/distance'
 
 export type { FinishNote }
 
@@ -17,8 +18,5 @@ export const undoSecondsLeft = (deadline: number, now: number): number =>
   Math.max(0, Math.ceil((deadline - now) / 1000))
 
 /** Metres to go, in the unit that suits them. */
-export function formatRemaining(metres: number | null): string {
-  if (metres === null || !Number.isFinite(metres)) return '—'
-  const left = Math.max(0, metres)
-  return left >= 1000 ? `${(left / 1000).toFixed(1)} km` : `${Math.round(left)} m`
-}
+export const formatRemaining = (metres: number | null): string =>
+  metres === null || !Number.isFinite(metres) ? '—' : distanceText(Math.max(0, metres))

@@ -1,3 +1,4 @@
+import { distanceText, kilometres } from '@/ui/texts/distance'
 import { durationText } from '@/ui/texts/localTime'
 import type { TripPoint } from './exploreTrip'
 import type { JourneyBoard } from './serverJourney'
@@ -19,11 +20,10 @@ export function formatClock(ms: number): string {
 }
 
 /** Without its unit. */
-export const formatKm = (metres: number | null, decimals = 1): string =>
-  metres === null || !Number.isFinite(metres) ? '—' : (Math.max(0, metres) / 1000).toFixed(decimals)
+export const formatKm = (metres: number | null, decimals: 0 | 1 | 2 = 1): string =>
+  metres === null || !Number.isFinite(metres) ? '—' : kilometres(Math.max(0, metres), decimals)
 
-export const formatMeters = (metres: number): string =>
-  metres >= 1000 ? `${(metres / 1000).toFixed(1)} km` : `${Math.max(0, Math.round(metres / 10) * 10)} m`
+export const formatMeters = (metres: number): string => distanceText(Math.max(0, metres), { step: 10 })
 
 export function formatEta(seconds: number | null): string | null {
   if (seconds === null || !Number.isFinite(seconds)) return null

@@ -1,4 +1,5 @@
 import type { ExecutionStatus } from '@/execution/executionState'
+import { kilometres } from '@/ui/texts/distance'
 import { durationText } from '@/ui/texts/localTime'
 
 /** What the driver reads at the end of a stage. */
@@ -49,7 +50,7 @@ export function summarizeCompletion(run: {
     elapsed:
       formatCompletionElapsed(run.elapsedS) ??
       (data.state === 'synced' || data.state === 'refused' ? '—' : '上传后显示'),
-    distance: `${(Math.max(0, run.totalM) / 1000).toFixed(1)} km`,
+    distance: `${kilometres(Math.max(0, run.totalM), 1)} km`,
     waypoints: total > 0 ? `已过 ${validated} / 应过 ${total}` : '本段没有航点',
     allWaypoints: total > 0 && validated >= total,
     data,

@@ -4,6 +4,7 @@ import { normalizeDegrees } from '@/execution/roadbook/navigation'
 import { isStageEdge } from '@/execution/roadbook/waypointKinds'
 import { openingRadius, validationRadius } from '@/execution/roadbook/waypoints'
 import { numberOrNull } from '@/server/readers'
+import { distanceText } from '@/ui/texts/distance'
 
 // Where a stage starts, and where the car stands to it.
 
@@ -63,10 +64,8 @@ export function resolveStartZone({
 
 export const canAutoStart = (zone: StartZone | null): boolean => zone?.zone === 'inside'
 
-export function formatDistance(metres: number): string {
-  if (!Number.isFinite(metres)) return '—'
-  return metres < 1000 ? `${Math.round(metres)} m` : `${(metres / 1000).toFixed(2)} km`
-}
+export const formatDistance = (metres: number): string =>
+  Number.isFinite(metres) ? distanceText(metres, { decimals: 2 }) : '—'
 
 export function describeStartZone(zone: StartZone | null): string {
   if (!zone) return '当前未能确认车辆位置'

@@ -2,6 +2,7 @@ import { bearingDegrees } from '@/execution/geodesy'
 import { buildSettings } from '@/platform/buildSettings'
 import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { textOrNull } from '@/server/readers'
+import { distanceText } from '@/ui/texts/distance'
 import { wgs84ToGcj02 } from './chinaCoordinates'
 
 // The apps that can lead to a place, each with the link it wants. Places are in WGS-84 degrees.
@@ -121,11 +122,7 @@ export const webNavigationUrl = (target: NavTarget): string =>
     ['callnative', '1'],
   ])
 
-export function formatStraightDistance(metres: number): string {
-  if (metres < 1000) return `${Math.round(metres)} m`
-  // Rounded before it is divided: 1150 m would else be 1.1 km.
-  return metres < 100_000 ? `${(Math.round(metres / 100) / 10).toFixed(1)} km` : `${Math.round(metres / 1000)} km`
-}
+export const formatStraightDistance = (metres: number): string => distanceText(metres, { wholeFrom: 100_000 })
 
 const DIRECTIONS = ['北', '东北', '东', '东南', '南', '西南', '西', '西北']
 

@@ -1,5 +1,6 @@
 import { distanceMeters } from '@/execution/geodesy'
 import { listOf } from '@/server/readers'
+import { kilometres } from '@/ui/texts/distance'
 
 /** Longitude first, in degrees, as the server writes it. */
 export type LinePoint = [lng: number, lat: number]
@@ -25,10 +26,8 @@ export const lineLength = (line: readonly LinePoint[]): number =>
 const placeOf = ([lng, lat]: LinePoint) => ({ lat, lng })
 
 /** Whole kilometres from ten on. */
-export function formatRouteKm(metres: number | null): string {
-  if (metres === null) return ''
-  return metres >= 10_000 ? `${Math.round(metres / 1000)} 公里` : `${(Math.round(metres / 100) / 10).toFixed(1)} 公里`
-}
+export const formatRouteKm = (metres: number | null): string =>
+  metres === null ? '' : `${kilometres(metres, metres < 10_000 ? 1 : 0)} 公里`
 
 const isLinePoint = (value: unknown): value is LinePoint =>
   Array.isArray(value) && Number.isFinite(value[0]) && Number.isFinite(value[1])
