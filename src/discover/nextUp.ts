@@ -46,7 +46,7 @@ export const nextStageOf = (tasks: readonly StageTask[]): StageTask | undefined 
 /** A demo event can be run again at any time, by the stage's own schedule. */
 const rerunOf = ({ event, myProgress }: StageTask): string | null => (event.isDemo ? null : myProgress.rerunFrom)
 
-export const startOf = (task: StageTask): { startMode: string; plannedStartTime: string | null } => ({
+export const plannedStartOf = (task: StageTask): { startMode: string; plannedStartTime: string | null } => ({
   startMode: rerunOf(task) ? 'fixed' : task.schedule.startMode,
   plannedStartTime: rerunOf(task) ?? task.assignment?.plannedStartTime ?? task.schedule.startTime,
 })
@@ -54,7 +54,7 @@ export const startOf = (task: StageTask): { startMode: string; plannedStartTime:
 /** How a stage starts, by the server's clock. `now` is the phone's. */
 export const startTextOf = (task: StageTask, now: number): string | null =>
   describeNextStart({
-    ...startOf(task),
+    ...plannedStartOf(task),
     rollingWindowFrom: task.schedule.rollingWindowFrom,
     now: now + task.clockOffsetMs,
   })
@@ -90,7 +90,7 @@ export function buildNextUp({ tasks, runningStageId, now }: NextUpInput): NextUp
     const startModeLabel = labelOf(running.schedule.startMode)
     return { kind: 'running', ...stage, startLine: '执行中', countdownMs: null, startModeLabel, ...course }
   }
-  const { startMode, plannedStartTime } = startOf(next)
+  const { startMode, plannedStartTime } = plannedStartOf(next)
   return {
     kind: next.myProgress.rerunFrom ? 'rerun' : 'next',
     ...stage,

@@ -23,6 +23,7 @@ export function formatDistanceM(metres: Maybe<number>): string | null {
 
 export const formatCoordinate = (degrees: Maybe<number>): string => numberOrNull(degrees)?.toFixed(6) ?? '—'
 
+/** Of a route or an event, from minutes; the tutorials and the tools' clock each write theirs. */
 export function formatDuration(minutes: Maybe<number>, unit?: string | null): string | null {
   if (!minutes || !(minutes > 0)) return null
   if (unit === 'day') return `约 ${Math.max(1, Math.round(minutes / MINUTES_PER_DAY))} 天`

@@ -1,6 +1,6 @@
 import { clockText, localDate, type TimeText, timeOf, twoDigits } from '@/ui/texts/localTime'
 import type { StartMode } from './stageTasks'
-import type { Tone } from './statusLabels'
+import type { StatusTone } from './statusLabels'
 
 export const START_MODE_LABELS: Record<StartMode, string> = {
   fixed: '固定发车',
@@ -72,7 +72,7 @@ export function resolveWindowPhase({
 
 export interface StartBadge {
   text: string
-  tone: Tone
+  tone: StatusTone
 }
 
 /** Only a fixed start has a time to count down to. */

@@ -3,11 +3,11 @@ import { type HomeContext, type HomeEvent, homeGroupOf } from './eventGroups'
 // What the server's codes for events, stages and members are called on screen.
 
 /** The colours of a status tag. */
-export type Tone = 'success' | 'warning' | 'danger' | 'muted' | 'accent'
+export type StatusTone = 'success' | 'warning' | 'danger' | 'muted' | 'accent'
 
 export interface StatusView {
   label: string
-  tone: Tone
+  tone: StatusTone
 }
 
 type Code = string | null | undefined
@@ -23,7 +23,7 @@ const STATUS_LABELS: Record<string, string> = {
   archived: '已归档',
 }
 
-const STATUS_TONES: Record<string, Tone> = {
+const STATUS_TONES: Record<string, StatusTone> = {
   published: 'success',
   in_progress: 'warning',
   ongoing: 'warning',
@@ -69,7 +69,7 @@ export const MY_STAGE_STATUS_LABELS = {
 export const formatEventStatus = (status: Code): string => STATUS_LABELS[status ?? ''] ?? (status || '状态待定')
 export const formatStageStatus = formatEventStatus
 export const formatPublicEventStatus = formatEventStatus
-export const getEventStatusTone = (status: Code): Tone => STATUS_TONES[status ?? ''] ?? 'accent'
+export const getEventStatusTone = (status: Code): StatusTone => STATUS_TONES[status ?? ''] ?? 'accent'
 export const formatPublicEventType = (type: Code): string => EVENT_TYPES[type ?? ''] ?? '公开活动'
 export const formatMemberRole = (role: Code): string => MEMBER_ROLES[role ?? ''] ?? '成员'
 export const formatMemberStatus = (status: Code): string => MEMBER_STATUSES[status ?? ''] ?? (status || '状态待定')

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen } from '@/ui/screenKit'
 import type { StandingRow } from './resultRecords'
-import { ResultsSegment, type ResultsTab } from './resultsKit'
+import { ResultsSegment, type StandingsTab } from './resultsKit'
 import { GroupStandingsPanel } from './standings/GroupStandingsPanel'
 import { OwnStanding, OwnStandingSpace } from './standings/OwnStanding'
 
@@ -22,7 +22,7 @@ interface ResultsPageProps {
 
 /** A page with the user's own results on one tab, and the boards of their groups on the other. */
 export function ResultsPage({ eventId, stageId, trailing, title, children, isLoading, reload }: ResultsPageProps) {
-  const [tab, setTab] = useState<ResultsTab>('personal')
+  const [tab, setTab] = useState<StandingsTab>('personal')
   const [refreshKey, setRefreshKey] = useState(0)
   const [myRow, setMyRow] = useState<StandingRow | null>(null)
 
@@ -34,7 +34,7 @@ export function ResultsPage({ eventId, stageId, trailing, title, children, isLoa
   return (
     <View style={styles.page}>
       <AppScreen compactTop hideAuthButton onRefresh={refresh} refreshing={refreshKey > 0 && isLoading}>
-        <TopBar back="成绩">{trailing}</TopBar>
+        <PageTopBar back="成绩">{trailing}</PageTopBar>
         {title}
         <ResultsSegment value={tab} onChange={setTab} />
         {tab === 'personal' ? (

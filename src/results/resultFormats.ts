@@ -36,6 +36,7 @@ export const formatResultTime = (ms: Maybe<number>): string => (isUsable(ms) && 
 
 export const formatPenalty = (ms: Maybe<number>): string => (isUsable(ms) && ms !== 0 ? formatSignedDuration(ms) : '0')
 
+/** To another result, with its sign. */
 export const formatGap = (ms: Maybe<number>): string => (isUsable(ms) ? formatSignedDuration(ms) : NONE)
 
 export const formatDeviation = (ms: Maybe<number>): string =>

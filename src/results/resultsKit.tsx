@@ -30,14 +30,14 @@ export function StateBadge({ state, preliminary }: { state: ResultState; prelimi
   )
 }
 
-export type ResultsTab = 'personal' | 'group'
+export type StandingsTab = 'personal' | 'group'
 
-const TABS: { key: ResultsTab; label: string }[] = [
+const TABS: { key: StandingsTab; label: string }[] = [
   { key: 'personal', label: '个人成绩' },
   { key: 'group', label: '组别成绩' },
 ]
 
-export const ResultsSegment = (props: { value: ResultsTab; onChange: (tab: ResultsTab) => void }) => (
+export const ResultsSegment = (props: { value: StandingsTab; onChange: (tab: StandingsTab) => void }) => (
   <Segments options={TABS} {...props} />
 )
 

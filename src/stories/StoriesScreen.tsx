@@ -8,7 +8,7 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, CardRow, EmptyState, PrimaryButton, palette, SmallTag } from '@/ui/screenKit'
 import { localDate } from '@/ui/texts/localTime'
 import { fetchStories } from './story/storyApi'
@@ -24,7 +24,7 @@ interface StoriesScreenProps {
 export const StoriesScreen = (params: StoriesScreenProps) => {
   const title = params.eventId ? '这场活动的旅程故事' : '我的旅程故事'
   return (
-    <SignedInOnly notice="登录后可以查看和写你的旅程故事。" header={<TopBar title={title} />}>
+    <SignedInOnly notice="登录后可以查看和写你的旅程故事。" header={<PageTopBar title={title} />}>
       {(user) => <Stories key={params.eventId} user={user} title={title} {...params} />}
     </SignedInOnly>
   )
@@ -43,7 +43,7 @@ function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user:
 
   return (
     <AppScreen compactTop hideAuthButton {...pull}>
-      <TopBar title={title} />
+      <PageTopBar title={title} />
       {eventId ? (
         <PrimaryButton
           label="写一篇旅程故事"

@@ -2,9 +2,9 @@
 
 export { ButtonRow, ToolButton } from './page/buttons'
 export { Banner, Panel, Tile, TileRow } from './page/cards'
-export { Figure, useScale } from './page/Figure'
 export { InputSheet } from './page/InputSheet'
 export { SessionNotice } from './page/SessionNotice'
+export { ToolFigure, useScale } from './page/ToolFigure'
 export { HeaderButton, ToolPage, useIsLandscape } from './page/ToolPage'
 export { Live, useTicker } from './page/ticker'
-export { MONO, TONES, type Tone, tp } from './page/toolPalette'
+export { MONO, TONES, type ToolTone, tp } from './page/toolPalette'

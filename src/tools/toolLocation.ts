@@ -31,5 +31,5 @@ export const toLocation = ({ coords }: LocationReading, origin: LocationOrigin, 
 /** A position that is older says nothing about now; nor does one from before the clock was put back. */
 const FRESH_MS = 3000
 
-export const isFresh = (location: ToolLocation | null, now: number): location is ToolLocation =>
+export const isToolFixFresh = (location: ToolLocation | null, now: number): location is ToolLocation =>
   location !== null && Math.abs(now - location.at) < FRESH_MS

@@ -2,7 +2,7 @@ import { Fragment, type ReactNode, useEffect } from 'react'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
-import { TopBar } from './screen/TopBar'
+import { PageTopBar } from './screen/PageTopBar'
 import { AppScreen, LoginRequiredNotice } from './screenKit'
 
 interface SignedInOnlyProps {
@@ -19,7 +19,7 @@ interface SignedInOnlyProps {
  * A page that needs the user: an empty one until the session is read, the way to sign in without one. Another user
  * starts on a page of their own.
  */
-export function SignedInOnly({ notice, header = <TopBar />, footer, children }: SignedInOnlyProps) {
+export function SignedInOnly({ notice, header = <PageTopBar />, footer, children }: SignedInOnlyProps) {
   const isHydrated = useAuthStore((state) => state.isHydrated)
   const user = useSignedInUser()
   useEffect(() => {

@@ -4,8 +4,8 @@ import { Glyph, type GlyphName } from './Glyph'
 import { useGoBack } from './screen/goBack'
 import { usePageInsets } from './screen/insets'
 import { PageScroll } from './screen/PageScroll'
+import { BackButton } from './screen/PageTopBar'
 import { READABLE_WIDTH } from './screen/readableWidth'
-import { BackButton } from './screen/TopBar'
 import { palette } from './theme'
 
 // The grouped lists of the profile tab and the pages behind it.

@@ -8,8 +8,8 @@ import { Loading } from '@/ui/loading/Loading'
 import { Segments } from '@/ui/Segments'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
-import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { ComposedPreview, CurrentAvatar, LibraryPreview } from './AvatarPreview'
@@ -25,7 +25,7 @@ import { useAvatarEditor } from './useAvatarEditor'
 const ROOM_FOR_PREVIEW = 560
 
 export const AvatarScreen = () => (
-  <SignedInOnly notice="登录后才能设置头像。" header={<TopBar title="换头像" />}>
+  <SignedInOnly notice="登录后才能设置头像。" header={<PageTopBar title="换头像" />}>
     {(user) => <AvatarEditor user={user} />}
   </SignedInOnly>
 )
@@ -81,7 +81,7 @@ function AvatarEditor({ user }: { user: SignedInUser }) {
   return (
     <AppScreen compactTop compactBottom hideAuthButton scroll={!holdsPreview}>
       <View style={[styles.content, holdsPreview && styles.fill]}>
-        <TopBar title="换头像" />
+        <PageTopBar title="换头像" />
         <View style={[styles.preview, tab === 'library' && styles.libraryPreview]}>{preview}</View>
         <Segments
           options={[

@@ -6,7 +6,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, SectionTitle } from '@/ui/screenKit'
 import { useGrowthStore, useMyLevel } from '../growth/growthStore'
 import { XpEvents, XpRules } from './ExperienceLists'
@@ -29,7 +29,7 @@ function LevelPage({ userId, accessToken }: SignedInUser) {
   )
   return (
     <AppScreen compactTop hideAuthButton>
-      <TopBar title="探索等级" />
+      <PageTopBar title="探索等级" />
       {detail ? (
         <>
           <LevelHero detail={detail} />

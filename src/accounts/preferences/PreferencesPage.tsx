@@ -5,7 +5,7 @@ import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useGoBack } from '@/ui/screen/goBack'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, PrimaryButton, SecondaryButton, SectionTitle } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
 import { palette } from '@/ui/theme'
@@ -20,7 +20,7 @@ export function PreferencesPage({ user }: { user: SignedInUser }) {
 
   return (
     <AppScreen compactTop hideAuthButton>
-      <TopBar title="出行偏好" />
+      <PageTopBar title="出行偏好" />
       {!options && <LoadFailed {...loaded} />}
       {!options && !loaded.error && <Loading text="正在加载标签…" />}
       {options && (

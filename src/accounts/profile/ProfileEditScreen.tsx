@@ -8,7 +8,7 @@ import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, CardRow, PrimaryButton, palette } from '@/ui/screenKit'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { UserAvatar } from '../avatar/AvatarPicture'
@@ -61,7 +61,7 @@ function ProfileForm({ userId, accessToken }: SignedInUser) {
 
   return (
     <>
-      <TopBar title="编辑资料" />
+      <PageTopBar title="编辑资料" />
       <AvatarRow name={profile?.displayNickname ?? displayName} userId={userId} disabled={saving} />
       <View style={styles.field}>
         <FieldLabel label="昵称" typed={text.nickname} max={NICKNAME_MAX} />

@@ -49,7 +49,10 @@ const describeProviders = ({ gps, network, passive }: LocationProviders) =>
 
 const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
-/** The phone's own position; the satellite receiver's fixes fill in while the system's service is silent. */
+/**
+ * The phone's own position; the satellite receiver's fixes fill in while the system's service is silent. Nothing about
+ * it is made up: "mock" is what servers have always been told of this source.
+ */
 export function createMockLocationGpsSource(): GpsSource {
   const { emit, subscribe } = createEmitter<SourcePoint>()
   let status: SourceStatus = buildStatus(MODE)

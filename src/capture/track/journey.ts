@@ -27,7 +27,7 @@ import { resetTrackState } from './trackReset'
 const STARTED_OFFLINE = '当前网络不可用，旅程将在本地记录，恢复网络后可补传。'
 const FINISH_OWED = '赛段已结束（离线）：结束确认待补传，联网后自动完成。'
 
-/** Resolves to whether the server track exists: without network the journey is recorded all the same. */
+/** Of a stage or a free recording. Resolves to whether the server track exists: without network the journey is recorded all the same. */
 export async function startJourney({ accessToken, title }: JourneyStart): Promise<boolean> {
   void drainPendingJourneys({ accessToken })
   let ready = true

@@ -4,7 +4,7 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { askBeforeNewTrack, unlessOnStage } from '@/capture/recordingDialogs'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken } from '@/session/signedInUser'
-import { ButtonRow, Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
+import { ActionRow, Panel, PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
 import { formatConnectionHint, formatProvider } from './captureLabels'
 import { ignoreFailure, importLog, useIsRecording, useShownMode } from './captureView'
@@ -89,7 +89,7 @@ function Controls({ eventName }: { eventName: string | null }) {
       ) : (
         <PrimaryButton label="开始轨迹" icon="play-outline" onPress={start} />
       )}
-      <ButtonRow>
+      <ActionRow>
         {fileMode ? (
           <SecondaryButton
             label="立即上传"
@@ -104,7 +104,7 @@ function Controls({ eventName }: { eventName: string | null }) {
           icon={uploadEnabled ? 'cloud-offline-outline' : 'cloud-done-outline'}
           onPress={() => actions.toggleUploadEnabled()}
         />
-      </ButtonRow>
+      </ActionRow>
       <View style={styles.switchRow}>
         <Pressable accessible={false} onPress={() => actions.toggleUploadEnabled()} style={styles.switchText}>
           <Text style={styles.switchLabel}>允许自动上传到后端</Text>

@@ -7,7 +7,7 @@ import { now } from '@/platform/clock'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useOpenTab } from '@/ui/screen/openTab'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, HeroCard, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
 import { BoxList } from './BoxList'
 import { EventCard } from './EventCard'
@@ -20,7 +20,7 @@ export function EventsScreen() {
   if (isHydrated && user) return <Workbench token={user.accessToken} />
   return (
     <AppScreen compactTop hideAuthButton>
-      <TopBar title="赛事" home="trips" />
+      <PageTopBar title="赛事" home="trips" />
       {isHydrated ? (
         <SignInFirst />
       ) : (
@@ -40,7 +40,7 @@ function Workbench({ token }: { token: string }) {
       compactTop
       list={(contentStyle) => (
         <BoxList eventId={eventId} items={items} contentStyle={contentStyle}>
-          <TopBar title="赛事" home="trips" />
+          <PageTopBar title="赛事" home="trips" />
           <SelectedEventHero />
           <MyEventsPanel />
           <RoadbookPanel token={token} />

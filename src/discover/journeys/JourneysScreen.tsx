@@ -5,7 +5,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, HeroCard, LoginRequiredNotice, Panel, palette } from '@/ui/screenKit'
 import routePicture from '../../../assets/home-brand-route.png'
 import { DepartureDialog } from './DepartureDialog'
@@ -29,7 +29,7 @@ export function JourneysScreen() {
   const user = useSignedInUser()
   return (
     <AppScreen compactTop hideAuthButton>
-      <TopBar title="旅程" home="trips" />
+      <PageTopBar title="旅程" home="trips" />
       {isHydrated && user ? (
         <Workbench key={user.userId} user={user} />
       ) : isHydrated ? (

@@ -73,6 +73,7 @@ export function enqueueNodePass(queue: NodePassQueue, pass: PendingNodePass): No
   return { ...queue, pending: [...queue.pending, pass] }
 }
 
+/** The passes that go out next. */
 export const takeBatch = ({ pending }: Pick<NodePassQueue, 'pending'>): PendingNodePass[] =>
   pending.slice(0, NODE_PASS_BATCH_LIMIT)
 

@@ -7,7 +7,7 @@ import { isDriveOver } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { describeBlockedNodePasses } from '../passes/nodePassQueue'
 import { formatGap } from '../run/resumeRules'
-import { Banner } from './Banner'
+import { RoadBanner } from './RoadBanner'
 import { restartAppForGps } from './restartForGps'
 import type { Readings } from './sampleLoop'
 
@@ -49,16 +49,16 @@ export function StatusBanners(props: BannersProps) {
   const banners = [
     !isDriveOver(status) && <GpsBanner key="gps" readings={readings} />,
     resumedGapMs !== null && (
-      <Banner
+      <RoadBanner
         key="resumed"
         tone="ok"
         title="已恢复赛段，继续采集"
         text={`中断了 ${formatGap(resumedGapMs)}，这段轨迹会标出来，由组织方判断。`}
       />
     ),
-    notice && <Banner key="notice" tone="muted" title={notice} />,
+    notice && <RoadBanner key="notice" tone="muted" title={notice} />,
     status === 'finish_armed' && !finishIsPending && (
-      <Banner
+      <RoadBanner
         key="finish"
         tone="ok"
         title="已到终点区"
@@ -67,15 +67,15 @@ export function StatusBanners(props: BannersProps) {
         buttonFirst={wide}
       />
     ),
-    status === 'syncing' && <Banner key="syncing" tone="muted" title="正在补传数据…" />,
+    status === 'syncing' && <RoadBanner key="syncing" tone="muted" title="正在补传数据…" />,
     status === 'sync_failed' && <Unsent key="unsent" reason={lastBlockReason} passes={passes} onPress={onRetry} />,
     status === 'completed' &&
       (refused ? (
-        <Banner key="completed" tone="warn" title="赛段已完成" text={refused} />
+        <RoadBanner key="completed" tone="warn" title="赛段已完成" text={refused} />
       ) : (
-        <Banner key="completed" tone="ok" title="赛段已完成，数据已全部同步" />
+        <RoadBanner key="completed" tone="ok" title="赛段已完成，数据已全部同步" />
       )),
-    missingFinish && <Banner key="missing" tone="warn" title={missingFinish} />,
+    missingFinish && <RoadBanner key="missing" tone="warn" title={missingFinish} />,
   ]
   return (
     <ScrollView style={[styles.banners, { maxHeight }]} contentContainerStyle={styles.content}>
@@ -87,7 +87,7 @@ export function StatusBanners(props: BannersProps) {
 function Unsent({ reason, passes, onPress }: { reason: string | null; passes: number; onPress: (() => void) | null }) {
   const points = useIngestionStore((state) => state.pointsQueued)
   return (
-    <Banner
+    <RoadBanner
       tone="warn"
       title={reason ?? '赛段已结束，数据待补传'}
       text={`上传 GPS ${formatCount(points)} 点 / 节点 ${formatCount(passes)} 条`}
@@ -101,11 +101,11 @@ function GpsBanner({ readings: { pause, point } }: { readings: Readings }) {
   const gap = formatGap(lostSince === null ? 0 : now() - lostSince)
   if (status === 'reconnecting') {
     const text = `第 ${attempts} 次重连，已中断 ${gap}。航点验证已暂停，恢复后轨迹接着记，不用操作。`
-    return <Banner tone="warn" title="GPS 中断 · 正在重连" text={text} />
+    return <RoadBanner tone="warn" title="GPS 中断 · 正在重连" text={text} />
   }
   if (status === 'stuck') {
     return (
-      <Banner
+      <RoadBanner
         tone="danger"
         title="GPS 60 秒没恢复"
         text={`已中断 ${gap}，还在自动重连。也可以重启 App：赛段不会丢，打开后自动接着采集。`}
@@ -115,7 +115,7 @@ function GpsBanner({ readings: { pause, point } }: { readings: Readings }) {
   }
   if (pause === 'stale') {
     return (
-      <Banner
+      <RoadBanner
         tone="warn"
         title="定位信号中断，航点验证已暂停"
         text="已超过 10 秒没有收到定位。路书不做坐标重挂；信号恢复后里程继续累计，必要时请双击路书格校准。"
@@ -126,7 +126,7 @@ function GpsBanner({ readings: { pause, point } }: { readings: Readings }) {
   const accuracy = point?.accuracy
   const state = typeof accuracy === 'number' ? `当前精度 ${Math.round(accuracy)} m，` : '定位精度'
   return (
-    <Banner
+    <RoadBanner
       tone="warn"
       title="定位精度不足，航点验证已暂停"
       text={`${state}超出可用范围。轨迹仍在记录，请留意路书自行确认位置。`}

@@ -37,7 +37,7 @@ export interface NavigationTarget extends CourseWaypoint {
 }
 
 /** The next waypoint that can still be passed. */
-export function nextTarget(
+export function nextWaypointTarget(
   items: readonly RoadbookItem[],
   currentIndex: number,
   passedItemIds: string[],

@@ -2,7 +2,7 @@ import type { FinishNote } from '@/capture/trackApi'
 import { errorText } from '@/server/apiRequest'
 import { shouldKeepCollecting } from '../executionState'
 import { flushRunPasses } from '../passes/passFlush'
-import { saveUnsaved } from './persistence'
+import { saveUnsavedRun } from './persistence'
 import { runState } from './runState'
 import { dispatch } from './stageRun'
 
@@ -26,7 +26,7 @@ export async function completeStage(steps: StageFinishSteps): Promise<void> {
   if (isFirst) runState.setState(({ execution }) => ({ execution: { ...execution, finishNote: steps.note ?? null } }))
   dispatch({ type: isFirst ? 'finish_requested' : 'sync_retry' })
   // After a kill from here on the finish is made again, not the drive.
-  await saveUnsaved()
+  await saveUnsavedRun()
 
   const trackId = context?.trackId ?? null
   const isCurrent = () => {

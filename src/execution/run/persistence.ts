@@ -22,13 +22,13 @@ let retry: ReturnType<typeof setTimeout> | undefined
 /** Returns at once; what fails is tried again. */
 export function persist(...parts: ('queue' | 'run')[]): void {
   for (const part of parts) unsaved[part] = true
-  void saveUnsaved()
+  void saveUnsavedRun()
 }
 
 /** For passes of somebody who isn't signed in any more. Resolves when the vault has had its turn. */
-export function leaveBehind(userId: string, groups: VaultNodePassGroup[]): Promise<void> {
+export function leaveRunBehind(userId: string, groups: VaultNodePassGroup[]): Promise<void> {
   if (groups.length > 0) unsaved.leftBehind.push({ userId, groups })
-  return saveUnsaved()
+  return saveUnsavedRun()
 }
 
 /** Of this user, for as long as the vault has no room for it. */
@@ -38,19 +38,19 @@ export const passesOutsideVault = (userId: string): VaultNodePassGroup[] =>
 const isUnsaved = () => unsaved.leftBehind.length > 0 || unsaved.queue || unsaved.run
 
 /** Resolves when everything that was asked for has had its turn. */
-export function saveUnsaved(): Promise<void> {
+export function saveUnsavedRun(): Promise<void> {
   // What is changed in the same breath is saved together.
   round ??= Promise.resolve()
     .then(saveAll)
     .then(
       () => {
         round = null
-        return isUnsaved() ? saveUnsaved() : undefined
+        return isUnsaved() ? saveUnsavedRun() : undefined
       },
       () => {
         round = null
         clearTimeout(retry)
-        retry = setTimeout(saveUnsaved, TRY_AGAIN_AFTER_MS)
+        retry = setTimeout(saveUnsavedRun, TRY_AGAIN_AFTER_MS)
       },
     )
   return round

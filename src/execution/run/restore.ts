@@ -4,7 +4,7 @@ import { INITIAL_ODOMETER } from '../odometer'
 import { loadNodePassQueueSnapshot } from '../passes/nodePassFile'
 import { EMPTY_NODE_PASS_QUEUE, type NodePassQueue } from '../passes/nodePassQueue'
 import { clearExecutionSnapshot, type ExecutionSnapshot, loadExecutionSnapshot } from './executionSnapshot'
-import { leaveBehind, persist, saveUnsaved } from './persistence'
+import { leaveRunBehind, persist, saveUnsavedRun } from './persistence'
 import { validateRestoredExecution } from './resumeRules'
 import { type RunState, runState } from './runState'
 
@@ -33,15 +33,15 @@ export function hydrate(by: Hydration): Promise<void> {
 }
 
 async function bringIn(by: Hydration, isCurrent: () => boolean): Promise<void> {
-  await saveUnsaved()
+  await saveUnsavedRun()
   const [snapshot, stored] = await Promise.all([loadExecutionSnapshot(), loadNodePassQueueSnapshot()])
   if (!isCurrent()) return
 
   const userId = by.currentUserId
   const { nodePassQueueUserId: holder, nodePassQueue: held } = runState.getState()
-  if (stored && stored.userId !== userId) await leaveBehind(stored.userId, groupsOf(stored.queue))
+  if (stored && stored.userId !== userId) await leaveRunBehind(stored.userId, groupsOf(stored.queue))
   // The memory may hold what could not be written.
-  if (holder && holder !== userId) await leaveBehind(holder, groupsOf(held))
+  if (holder && holder !== userId) await leaveRunBehind(holder, groupsOf(held))
   if (!isCurrent()) return
 
   const run = restoredRun(snapshot, by)

@@ -1,5 +1,5 @@
 import type { FilePlace } from '@/platform/storage/byteFiles'
-import { isFresh, type TripFix } from '../location/tripFix'
+import { isTripFixFresh, type TripFix } from '../location/tripFix'
 import type { ServerJourney } from '../trip/serverJourney'
 import { createLocalJourney, type LocalCheckin, type LocalJourney, type LocalMedia, newClientId } from './localJourney'
 
@@ -16,7 +16,7 @@ export function withCheckin(
   here: TripFix | null,
   now: number,
 ): LocalJourney {
-  const fix = isFresh(here, now) ? here : null
+  const fix = isTripFixFresh(here, now) ? here : null
   const checkin: LocalCheckin = {
     clientId: newClientId('ck', now),
     pointKey,

@@ -129,7 +129,7 @@ function deleteSentFiles({ clientJourneyId, points, refusedPoints, nextSequenceN
   }
 }
 
-export async function deleteLog(journeyId: string): Promise<void> {
+export async function deletePointLog(journeyId: string): Promise<void> {
   logs.delete(journeyId)
   await deleteFile(folderOf(journeyId)).catch(() => {})
 }

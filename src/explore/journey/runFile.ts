@@ -3,7 +3,7 @@ import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
 import type { ExploreTrip } from '../trip/exploreTrip'
 import type { ServerJourney } from '../trip/serverJourney'
 import type { LocalJourney } from './localJourney'
-import { deleteLog, logJourney, type PackedJourney, packJourney, unpackJourney } from './pointLog'
+import { deletePointLog, logJourney, type PackedJourney, packJourney, unpackJourney } from './pointLog'
 
 /** What the server needs to know of the trip when a journey is created there. */
 export type JourneyTrip = Pick<ExploreTrip, 'routeName' | 'roadbookVersionId' | 'snapshotToken'>
@@ -103,7 +103,7 @@ async function write(userId: string, runs: Runs): Promise<void> {
   written.set(userId, runs)
   const kept = new Set(journeys.map(({ clientJourneyId }) => clientJourneyId))
   for (const old of [before?.journey, ...(before?.refused ?? []).map(({ journey }) => journey)]) {
-    if (old && !kept.has(old.clientJourneyId)) await deleteLog(old.clientJourneyId)
+    if (old && !kept.has(old.clientJourneyId)) await deletePointLog(old.clientJourneyId)
   }
 }
 

@@ -34,7 +34,7 @@ export const CLOCKS_AGREE_MS = 2000
 /** A check-in takes no position that came longer ago. */
 const FRESH_MS = 20_000
 
-export const isFresh = (fix: TripFix | null, now: number): fix is TripFix =>
+export const isTripFixFresh = (fix: TripFix | null, now: number): fix is TripFix =>
   fix !== null && now - fix.arrivedAt <= FRESH_MS
 
 /** Whether a fix that comes now is older than the one before it. One from the future holds up nobody for long. */

@@ -15,7 +15,7 @@ import {
   tileSource,
 } from '../packs/tileFiles'
 import { type MapWindow, tilesIn } from './mapWindow'
-import { TILE_SIZE, type Tile } from './tileMath'
+import { TILE_SIZE, type TilePlace } from './tileMath'
 import type { TileAccess } from './useTileAccess'
 
 interface TileSheetProps extends MapWindow {
@@ -24,7 +24,7 @@ interface TileSheetProps extends MapWindow {
 }
 
 /** The columns that decide what tiles show: their own, and those of the coarser tiles that may stand in. */
-function columnsOf(tiles: readonly { tile: Tile }[]) {
+function columnsOf(tiles: readonly { tile: TilePlace }[]) {
   const own = new Set(tiles.map(({ tile }) => tile.x))
   const z = tiles[0]?.tile.z ?? 0
   return [...own].flatMap((x) =>
@@ -66,7 +66,7 @@ export const TileSheet = memo(function TileSheet({ layers, access, ...window }: 
   )
 })
 
-interface MapTileProps extends Tile {
+interface MapTileProps extends TilePlace {
   layer: MapLayer
   left: number
   top: number

@@ -1,5 +1,5 @@
 import type { Position } from '../trip/exploreTrip'
-import { type Pixel, project, TILE_SIZE, type Tile } from './tileMath'
+import { type Pixel, project, TILE_SIZE, type TilePlace } from './tileMath'
 
 // What is drawn of a map are whole tiles, as many as cover the view. It has its places on a sheet that stays the same for
 // a long way: a drag only moves the sheet, and where other tiles come into view, some are added and others taken away.
@@ -77,7 +77,7 @@ export function piecesOf(window: MapWindow, largest: number): MapWindow[] {
 export interface PlacedTile extends Pixel {
   /** The column isn't wrapped in it: a narrow world shows the same tile several times. */
   key: string
-  tile: Tile
+  tile: TilePlace
 }
 
 /** The tiles of a window with their places on its sheet. */

@@ -11,7 +11,7 @@ const ARROW = 6
 /** A path's ends lie so far outside the window that nobody sees them. */
 const BEYOND = 40
 
-export interface RouteShape {
+export interface RouteOutline {
   walked: string
   ahead: string
   arrows: string
@@ -143,7 +143,7 @@ export function routeShape(
   { places, along, alongPx, blocks }: MeasuredLine,
   window: MapWindow,
   walkedM: number,
-): RouteShape {
+): RouteOutline {
   const scale = 2 ** window.zoom
   const { sheetX, sheetY } = window
   const walked = new Pen(window)

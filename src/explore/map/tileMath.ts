@@ -16,7 +16,7 @@ export interface Pixel {
   y: number
 }
 
-export interface Tile extends Pixel {
+export interface TilePlace extends Pixel {
   z: number
 }
 
@@ -96,13 +96,13 @@ function tileRange(bounds: Bounds, zoom: number): TileRange {
   return { first: at({ lat: bounds.north, lng: bounds.west }), last: at({ lat: bounds.south, lng: bounds.east }) }
 }
 
-export function tilesFor(bounds: Bounds, zoom: number): Tile[] {
+export function tilesFor(bounds: Bounds, zoom: number): TilePlace[] {
   const { first, last } = tileRange(bounds, zoom)
-  const tiles: Tile[] = []
+  const tiles: TilePlace[] = []
   for (let x = first.x; x <= last.x; x += 1) {
     for (let y = first.y; y <= last.y; y += 1) tiles.push({ z: zoom, x, y })
   }
   return tiles
 }
 
-export const tileKey = ({ z, x, y }: Tile): string => `${z}/${x}/${y}`
+export const tileKey = ({ z, x, y }: TilePlace): string => `${z}/${x}/${y}`

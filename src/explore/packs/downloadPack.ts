@@ -1,12 +1,12 @@
 import { isOnline } from '@/platform/network'
 import { downloadFile, freeBytes } from '@/platform/storage/byteFiles'
 import { downloadFromServer } from '@/server/downloadFromServer'
-import type { Tile } from '../map/tileMath'
+import type { TilePlace } from '../map/tileMath'
 import type { Position } from '../trip/exploreTrip'
 import { tileUrl } from '../trip/tripApi'
 import { OFFLINE_ZOOMS, offlineTiles } from './offlineTiles'
-import { oneDecimal, type PackStatus, photoStatus, tilesStatus } from './packStatus'
-import { hasLocalPhoto, photoPlace, rememberPhoto } from './photoFiles'
+import { type PackStatus, photoStatus, tilesStatus, toOneDecimal } from './packStatus'
+import { hasLocalPhoto, packPhotoPlace, rememberPhoto } from './photoFiles'
 import { hasLocalTile, hasWholeTile, PACK_LAYERS, rememberTile, tilePlace } from './tileFiles'
 
 // Takes a route's map and photos along. Each file is on the phone whole or not at all, so that a download that was cut
@@ -50,7 +50,7 @@ const isSuccess = (status: number) => status >= 200 && status <= 299
 export const isFatalTileStatus = (status: number): boolean =>
   status === 503 || (status >= 400 && status < 500 && status !== 408 && status !== 429)
 
-async function downloadTile(tile: Tile, accessToken: string): Promise<void> {
+async function downloadTile(tile: TilePlace, accessToken: string): Promise<void> {
   for (const layer of PACK_LAYERS) {
     if (hasLocalTile(layer, tile)) continue
     const url = tileUrl(layer, tile.z, tile.x, tile.y)
@@ -62,7 +62,7 @@ async function downloadTile(tile: Tile, accessToken: string): Promise<void> {
 }
 
 async function downloadPhoto(url: string): Promise<void> {
-  const status = await downloadFile(url, photoPlace(url), { timeoutMs: TIMEOUT_MS, pictureOnly: true })
+  const status = await downloadFile(url, packPhotoPlace(url), { timeoutMs: TIMEOUT_MS, pictureOnly: true })
   if (!isSuccess(status)) throw new Error(`照片 ${status}`)
   rememberPhoto(url)
 }
@@ -93,7 +93,7 @@ export async function downloadPack(options: PackOptions): Promise<PackResult> {
 
   const [map, pictures] = await count()
   const total = map.total + pictures.total
-  const sizeMb = oneDecimal(map.sizeMb + pictures.sizeMb)
+  const sizeMb = toOneDecimal(map.sizeMb + pictures.sizeMb)
   let ready = map.ready + pictures.ready
   const result: PackResult = { failed: 0, serviceDown: false, diskFull: false, offline: false }
   const report = () => onProgress({ total, ready, sizeMb })
@@ -155,7 +155,7 @@ export async function downloadPack(options: PackOptions): Promise<PackResult> {
     onProgress({
       total,
       ready: readyNow,
-      sizeMb: oneDecimal(tilesNow.sizeMb + photosNow.sizeMb),
+      sizeMb: toOneDecimal(tilesNow.sizeMb + photosNow.sizeMb),
       ...(readyNow >= total && isMeasured && { actual: true }),
     })
   }

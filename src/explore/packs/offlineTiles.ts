@@ -1,4 +1,4 @@
-import { boundsOf, expandBounds, type Tile, tilesFor } from '../map/tileMath'
+import { boundsOf, expandBounds, type TilePlace, tilesFor } from '../map/tileMath'
 import { approxDistanceM } from '../trip/distance'
 import type { Position, TravelMode } from '../trip/exploreTrip'
 
@@ -68,7 +68,7 @@ export function offlineTiles(
   line: readonly Position[],
   zooms = OFFLINE_ZOOMS,
   marginM = OFFLINE_BUFFER_M,
-): Tile[] | null {
+): TilePlace[] | null {
   // Each piece has a tile of its own at least, so that the worst need not even be cut.
   const lengthM = line.reduce((sum, vertex, index) => sum + approxDistanceM(line[index - 1] ?? vertex, vertex), 0)
   if (lengthM / PIECE_M > MAX_PACK_TILES) return null
@@ -77,7 +77,7 @@ export function offlineTiles(
     const bounds = boundsOf(piece)
     if (bounds) boxes.push(expandBounds(bounds, marginM))
   }
-  const tiles: Tile[] = []
+  const tiles: TilePlace[] = []
   for (const zoom of zooms) {
     const seen = new Set<number>()
     for (const box of boxes) {

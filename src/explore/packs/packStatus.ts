@@ -1,4 +1,4 @@
-import type { Tile } from '../map/tileMath'
+import type { TilePlace } from '../map/tileMath'
 import type { Position } from '../trip/exploreTrip'
 import { estimatePackMb, OFFLINE_ZOOMS, offlineTiles } from './offlineTiles'
 import { hasLocalPhoto, lookUpPhotos, photosSize } from './photoFiles'
@@ -14,9 +14,9 @@ export interface PackStatus {
 
 const MB_PER_PHOTO = 0.2
 
-export const oneDecimal = (value: number): number => Math.round(value * 10) / 10
+export const toOneDecimal = (value: number): number => Math.round(value * 10) / 10
 
-const inMb = (bytes: number) => oneDecimal(bytes / 1024 ** 2)
+const inMb = (bytes: number) => toOneDecimal(bytes / 1024 ** 2)
 
 async function statusOf<T>(
   items: readonly T[],
@@ -30,7 +30,7 @@ async function statusOf<T>(
   return { total, ready, sizeMb: inMb(await measure(items)), actual: true }
 }
 
-export async function tilesStatus(tiles: readonly Tile[]): Promise<PackStatus> {
+export async function tilesStatus(tiles: readonly TilePlace[]): Promise<PackStatus> {
   await lookUpColumns(tiles)
   return statusOf(tiles, hasWholeTile, estimatePackMb(tiles.length), tilesSize)
 }
@@ -45,5 +45,5 @@ export async function mapStatus(line: readonly Position[], zooms = OFFLINE_ZOOMS
 
 export async function photoStatus(urls: readonly string[]): Promise<PackStatus> {
   await lookUpPhotos()
-  return statusOf(urls, hasLocalPhoto, oneDecimal(urls.length * MB_PER_PHOTO), photosSize)
+  return statusOf(urls, hasLocalPhoto, toOneDecimal(urls.length * MB_PER_PHOTO), photosSize)
 }

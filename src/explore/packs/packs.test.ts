@@ -49,7 +49,7 @@ test('a pack is on the phone after a restart, with its real size, and costs noth
   const second = await launch()
   const status = await second.mapStatus(LINE, ZOOMS)
   expect(status).toMatchObject({ total: total - 2, ready: total - 2, actual: true })
-  expect(second.photoPlace(photos[0] ?? '')).toMatch(/^explore-photos\/[0-9a-f]{16}\.img$/)
+  expect(second.packPhotoPlace(photos[0] ?? '')).toMatch(/^explore-photos\/[0-9a-f]{16}\.img$/)
   const before = asked('/map-tiles/')
   await second.download({ photos })
   expect(asked('/map-tiles/')).toBe(before)

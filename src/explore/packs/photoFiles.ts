@@ -21,7 +21,7 @@ function hashOf(text: string, start: number, factor: number): string {
 export const photoFileName = (url: string): string =>
   `${hashOf(url, FNV_OFFSET, FNV_PRIME)}${hashOf(url, FNV_PRIME, FNV_OFFSET)}.img`
 
-export const photoPlace = (url: string): FilePlace => `${PHOTOS_FOLDER}/${photoFileName(url)}`
+export const packPhotoPlace = (url: string): FilePlace => `${PHOTOS_FOLDER}/${photoFileName(url)}`
 
 let names: Set<string> | null = null
 
@@ -44,6 +44,6 @@ export const packPhotos = (points: readonly { photos: readonly PointPhoto[] }[])
 ]
 
 export async function photosSize(urls: readonly string[]): Promise<number> {
-  const sizes = await Promise.all(urls.map((url) => fileSize(photoPlace(url)).catch(() => null)))
+  const sizes = await Promise.all(urls.map((url) => fileSize(packPhotoPlace(url)).catch(() => null)))
   return sizes.reduce<number>((sum, size) => sum + (size ?? 0), 0)
 }

@@ -2,7 +2,7 @@ import type { TileSource } from '@/platform/pictures/TileImage'
 import { fileSize } from '@/platform/storage/byteFiles'
 import type { FilePlace } from '@/platform/storage/filePlace'
 import { deleteFile, listFiles } from '@/platform/storage/files'
-import type { Tile } from '../map/tileMath'
+import type { TilePlace } from '../map/tileMath'
 import { tileUrl } from '../trip/tripApi'
 
 // The map tiles that are kept on the phone. Which ones they are is read column by column and remembered, so that a map
@@ -14,11 +14,11 @@ export type MapLayer = (typeof PACK_LAYERS)[number]
 
 const TILES_FOLDER = 'explore-tiles'
 
-type Column = Pick<Tile, 'z' | 'x'>
+type Column = Pick<TilePlace, 'z' | 'x'>
 
 const folderOf = (layer: MapLayer, { z, x }: Column): FilePlace => `${TILES_FOLDER}/${layer}/${z}/${x}`
 
-export const tilePlace = (layer: MapLayer, tile: Tile): FilePlace => `${folderOf(layer, tile)}/${tile.y}.png`
+export const tilePlace = (layer: MapLayer, tile: TilePlace): FilePlace => `${folderOf(layer, tile)}/${tile.y}.png`
 
 /** The rows that are there, by folder. */
 const known = new Map<string, Set<number>>()
@@ -57,23 +57,23 @@ export async function lookUpColumns(columns: Iterable<Column>): Promise<void> {
 }
 
 /** For columns that were looked up; the others have none. */
-export const hasLocalTile = (layer: MapLayer, tile: Tile): boolean =>
+export const hasLocalTile = (layer: MapLayer, tile: TilePlace): boolean =>
   known.get(folderOf(layer, tile))?.has(tile.y) ?? false
 
-export const hasWholeTile = (tile: Tile): boolean => PACK_LAYERS.every((layer) => hasLocalTile(layer, tile))
+export const hasWholeTile = (tile: TilePlace): boolean => PACK_LAYERS.every((layer) => hasLocalTile(layer, tile))
 
-export function rememberTile(layer: MapLayer, tile: Tile): void {
+export function rememberTile(layer: MapLayer, tile: TilePlace): void {
   known.get(folderOf(layer, tile))?.add(tile.y)
 }
 
 /** For one that turned out damaged: from now on it is fetched, and the next pack brings it again. */
-export function dropTile(layer: MapLayer, tile: Tile): void {
+export function dropTile(layer: MapLayer, tile: TilePlace): void {
   known.get(folderOf(layer, tile))?.delete(tile.y)
   void deleteFile(tilePlace(layer, tile)).catch(() => {})
 }
 
 /** Null when the tile is neither here nor to be had. */
-export function tileSource(layer: MapLayer, tile: Tile, token: string | null): TileSource | null {
+export function tileSource(layer: MapLayer, tile: TilePlace, token: string | null): TileSource | null {
   if (hasLocalTile(layer, tile)) return { place: tilePlace(layer, tile) }
   return token === null ? null : { url: tileUrl(layer, tile.z, tile.x, tile.y), token }
 }
@@ -82,7 +82,7 @@ export function tileSource(layer: MapLayer, tile: Tile, token: string | null): T
 export const ANCESTOR_LEVELS = 4
 
 export interface Ancestor {
-  tile: Tile
+  tile: TilePlace
   /** So many times larger it is drawn. */
   scale: number
   /** Which part of it covers the finer tile. */
@@ -91,7 +91,7 @@ export interface Ancestor {
 }
 
 /** The nearest coarser tile on the phone that shows the same place. */
-export function localAncestor(layer: MapLayer, { z, x, y }: Tile, levels = ANCESTOR_LEVELS): Ancestor | null {
+export function localAncestor(layer: MapLayer, { z, x, y }: TilePlace, levels = ANCESTOR_LEVELS): Ancestor | null {
   for (let up = 1; up <= Math.min(levels, z); up += 1) {
     const scale = 2 ** up
     const tile = { z: z - up, x: Math.floor(x / scale), y: Math.floor(y / scale) }
@@ -103,8 +103,8 @@ export function localAncestor(layer: MapLayer, { z, x, y }: Tile, levels = ANCES
 const sizeOf = async (place: FilePlace) => (await fileSize(place).catch(() => null)) ?? 0
 
 /** What tiles take in both layers, in bytes. A column that holds no others is measured at once. */
-export async function tilesSize(tiles: readonly Tile[]): Promise<number> {
-  const columns = new Map<string, Tile[]>()
+export async function tilesSize(tiles: readonly TilePlace[]): Promise<number> {
+  const columns = new Map<string, TilePlace[]>()
   for (const tile of tiles) {
     const column = columns.get(`${tile.z}/${tile.x}`)
     if (column) column.push(tile)

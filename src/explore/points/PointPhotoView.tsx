@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Image, type ImageStyle, type StyleProp } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
-import { hasLocalPhoto, lookUpPhotos, photoPlace } from '../packs/photoFiles'
+import { hasLocalPhoto, lookUpPhotos, packPhotoPlace } from '../packs/photoFiles'
 
 interface PointPhotoViewProps {
   url: string
@@ -19,7 +19,7 @@ export function PointPhotoView({ url, style }: PointPhotoViewProps) {
     }
   }, [])
   const isLocal = isLookedUp && hasLocalPhoto(url)
-  const local = usePictureUri(isLocal ? photoPlace(url) : null)
+  const local = usePictureUri(isLocal ? packPhotoPlace(url) : null)
   const uri = isLocal ? local : url
   return <Image aria-hidden source={isLookedUp && uri ? { uri } : undefined} resizeMode="cover" style={style} />
 }

@@ -7,7 +7,7 @@ import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useOpenTab } from '@/ui/screen/openTab'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
 import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
 import { useExplorePhotoStore } from '../photos/explorePhotoStore'
@@ -90,7 +90,7 @@ function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
   }
   return (
     <AppScreen hideAuthButton compactTop>
-      <TopBar />
+      <PageTopBar />
       <LoadFailed title="还没有成绩" {...loaded} />
     </AppScreen>
   )
@@ -100,7 +100,7 @@ function NoResult({ body, children }: { body: string; children?: React.ReactNode
   const openTab = useOpenTab()
   return (
     <AppScreen hideAuthButton compactTop>
-      <TopBar />
+      <PageTopBar />
       <EmptyState
         icon="ribbon-outline"
         title="还没有成绩"

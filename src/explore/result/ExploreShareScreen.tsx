@@ -12,8 +12,8 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { TopBar } from '@/ui/screen/TopBar'
-import { AppScreen, ButtonRow, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
+import { ActionRow, AppScreen, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 
 const FAILED = '分享图生成失败，请稍后再试。'
 const TIMEOUT_MS = 30_000
@@ -39,7 +39,7 @@ export const ExploreShareScreen = ({ journeyId }: { journeyId?: string }) => (
         <Share journeyId={journeyId} user={user} />
       ) : (
         <AppScreen compactTop hideAuthButton>
-          <TopBar title="分享这段旅程" />
+          <PageTopBar title="分享这段旅程" />
           <EmptyState icon="image-outline" title="没有分享图" body="没有指定旅程。" />
         </AppScreen>
       )
@@ -55,7 +55,7 @@ function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string
   const isReady = card.data !== null && busy === null
   return (
     <AppScreen compactTop compactBottom hideAuthButton scroll={false}>
-      <TopBar title="分享这段旅程" />
+      <PageTopBar title="分享这段旅程" />
       <View style={styles.preview} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout)}>
         {uri ? (
           <Card uri={uri} room={room} />
@@ -70,7 +70,7 @@ function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string
           {notice}
         </Text>
       ) : null}
-      <ButtonRow>
+      <ActionRow>
         <SecondaryButton label="保存图片" disabled={!isReady} onPress={() => card.data && save(card.data)} />
         <PrimaryButton
           label="分享到微信 / 朋友圈"
@@ -78,7 +78,7 @@ function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string
           disabled={!isReady}
           onPress={() => card.data && share(card.data)}
         />
-      </ButtonRow>
+      </ActionRow>
     </AppScreen>
   )
 }

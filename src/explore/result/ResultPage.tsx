@@ -8,7 +8,7 @@ import { useInsets } from '@/ui/screen/insets'
 import { PageFoot } from '@/ui/screen/PageFoot'
 import { PageScroll } from '@/ui/screen/PageScroll'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
-import { ButtonRow, CardRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { ActionRow, CardRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { TripMap } from '../map/TripMap'
 import type { ExplorePhoto } from '../photos/explorePhoto'
 import { PointSymbol } from '../points/PointSymbol'
@@ -118,7 +118,7 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
         {isPrivate ? (
           <PrimaryButton label="完成" onPress={leave} />
         ) : (
-          <ButtonRow>
+          <ActionRow>
             <SecondaryButton
               label={official ? '分享' : waitsFor(journey, '可分享')}
               icon="share-social-outline"
@@ -135,7 +135,7 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
                 official && router.push({ pathname: '/story-compose', params: { exploreJourneyId: official.id } })
               }
             />
-          </ButtonRow>
+          </ActionRow>
         )}
       </PageFoot>
     </View>

@@ -18,7 +18,7 @@ const TONES: Record<CheckRowProps['tone'], { icon: GlyphName; color: string }> =
   muted: { icon: 'ellipse', color: palette.textMuted },
 }
 
-/** One thing that is looked at before a start. */
+/** One thing that is looked at before a trip. */
 export function CheckRow({ label, tone, value, hint, action, isLast = false }: CheckRowProps) {
   const { icon, color } = TONES[tone]
   return (

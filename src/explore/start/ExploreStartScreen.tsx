@@ -12,7 +12,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
 import { fullySynced } from '../journey/journeyCounts'
 import { TripMap } from '../map/TripMap'
@@ -22,7 +22,7 @@ import { formatKm } from '../trip/tripTexts'
 import type { UploadScope } from '../trip/uploadScope'
 import { useExploreTripStore } from '../tripStore'
 import { CheckRow } from './CheckRow'
-import { bookingRow, durationText, isMapComplete, mapRow, openingRow, roadbookRow } from './checkTexts'
+import { bookingRow, isMapComplete, mapRow, openingRow, plannedDurationText, roadbookRow } from './checkTexts'
 import { UploadScopeSheet } from './UploadScopeSheet'
 import { useStartChecks } from './useStartChecks'
 import { type LoadedTrip, useTrip } from './useTrip'
@@ -66,7 +66,7 @@ interface FrameProps {
 
 const Frame = ({ title, children, footer }: FrameProps) => (
   <AppScreen compactTop compactBottom hideAuthButton footer={footer}>
-    <TopBar title={title} home="discover" />
+    <PageTopBar title={title} home="discover" />
     {children}
   </AppScreen>
 )
@@ -154,7 +154,7 @@ function StartPage({ trip, isOffline, isStored, user }: StartPageProps) {
           <FactGrid
             items={[
               { label: '里程', value: `${formatKm(trip.distanceM)} km` },
-              { label: '不含停留', value: durationText(trip.estimatedDurationMinutes) },
+              { label: '不含停留', value: plannedDurationText(trip.estimatedDurationMinutes) },
               { label: '打卡点', value: `${targetsOf(trip).length} 个` },
               { label: '满分', value: `${completion.fullScore} 分` },
             ]}

@@ -4,7 +4,7 @@ import { Segments } from '@/ui/Segments'
 import { useInsets } from '@/ui/screen/insets'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { useIsLying } from '@/ui/screen/useIsLying'
-import { ButtonRow, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { ActionRow, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import type { ExploreTrip, Position, TravelMode } from '../trip/exploreTrip'
 import { nextTarget, START_RADIUS_M } from '../trip/targets'
 import type { RoutePlan } from '../trip/tripApi'
@@ -80,10 +80,10 @@ export function ApproachPanel(props: ApproachPanelProps) {
         {isUnplanned ? '路线暂时规划不出来，可以用地图 App 导航。' : ''}
         还没开始计时，也不记录轨迹。走到起点 {START_RADIUS_M} 米内会提醒你开始。
       </Text>
-      <ButtonRow>
+      <ActionRow>
         <SecondaryButton label="从这里直接开始" onPress={onStartHere} />
         <SecondaryButton label="用地图 App 导航" icon="navigate-outline" onPress={onNavigate} />
-      </ButtonRow>
+      </ActionRow>
     </Panel>
   )
 }

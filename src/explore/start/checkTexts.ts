@@ -70,4 +70,5 @@ export function bookingRow(points: readonly TripPoint[]): Row {
 }
 
 /** In hours, without a decimal that says nothing. */
-export const durationText = (minutes: number | null): string => (minutes ? `约 ${Math.round(minutes / 6) / 10} h` : '—')
+export const plannedDurationText = (minutes: number | null): string =>
+  minutes ? `约 ${Math.round(minutes / 6) / 10} h` : '—'

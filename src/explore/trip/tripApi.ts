@@ -69,6 +69,7 @@ export interface NewJourney {
   snapshotToken?: string | null
 }
 
+/** Of an explore trip. */
 export const startJourney = (token: Token, journey: NewJourney): Promise<ServerJourney> =>
   askMe(
     '/journeys',

@@ -15,6 +15,7 @@ export const MOVE_VERBS: Readonly<Record<string, string>> = {
   arrive: '到达',
 }
 
+/** How long a trip lasts, as a running clock. */
 export function formatClock(ms: number): string {
   return durationText(Number.isFinite(ms) ? Math.max(0, Math.floor(ms / 1000)) : 0, true)
 }

@@ -4,7 +4,7 @@ import type { FilePlace } from '@/platform/storage/byteFiles'
 import { tapFeedback } from '@/ui/cues'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { checkedKeys, doneTaskKeys } from '../journey/journeyCounts'
-import { isFresh } from '../location/tripFix'
+import { isTripFixFresh } from '../location/tripFix'
 import { useExplorePhotoStore } from '../photos/explorePhotoStore'
 import type { ExploreTrip, TripPoint } from '../trip/exploreTrip'
 import { useExploreTripStore } from '../tripStore'
@@ -61,7 +61,7 @@ export function useCheckinFlow(trip: ExploreTrip, onNotice: (text: string) => vo
     const open = latest.current
     if (open?.kind !== 'prompt') return
     const { point, manual } = open.prompt
-    if (!manual && !isFresh(store().here, now())) return onNotice(LOCATING)
+    if (!manual && !isTripFixFresh(store().here, now())) return onNotice(LOCATING)
     tapFeedback()
     if (needsPhoto(point, manual, withTask)) {
       return showNext({ kind: 'shot', request: { kind: 'task', point, manual, withTask } })
@@ -104,7 +104,7 @@ export function useCheckinFlow(trip: ExploreTrip, onNotice: (text: string) => vo
         rawUri: shot.uri,
         size: shot,
         route: { id, activityId, name, points },
-        fix: isFresh(here, now()) ? here : null,
+        fix: isTripFixFresh(here, now()) ? here : null,
       })
       .catch(() => {
         appAlert('照片没有存下来', '手机可能没有空间了。清理一些空间，再拍一次。')

@@ -4,7 +4,7 @@ import { isDriveRecorded } from '@/capture/recordedDrive'
 import { isStageRunActive } from '@/execution/executionStore'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { APPEARANCE_OPTIONS, type AppearancePreference } from '@/ui/palettes'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { appearancePreference, applyAppearancePreference } from '@/ui/theme'
 import { AppearancePreview } from './AppearancePreview'
@@ -33,7 +33,7 @@ export function AppearanceScreen() {
 
   return (
     <AppScreen compactTop hideAuthButton>
-      <TopBar title="外观" />
+      <PageTopBar title="外观" />
       <View role="radiogroup" aria-label="外观" style={styles.options}>
         {APPEARANCE_OPTIONS.map((option) => {
           const selected = option.value === appearancePreference

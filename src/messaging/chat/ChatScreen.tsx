@@ -7,7 +7,7 @@ import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { usePageInsets } from '@/ui/screen/insets'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { palette } from '@/ui/theme'
 import { ReportSheet } from '../reports/ReportSheet'
 import type { ReportTarget } from '../reports/reportRules'
@@ -18,7 +18,7 @@ import { useChatStore } from './chatStore'
 import { NoGroup } from './NoGroup'
 import { InputBar } from './room/InputBar'
 import { MessageList } from './room/MessageList'
-import { RoomBar, Strip } from './room/roomKit'
+import { ChatStrip, RoomBar } from './room/roomKit'
 import { useChatRoom } from './room/useChatRoom'
 import { useGroupDetail } from './room/useGroupDetail'
 
@@ -27,7 +27,7 @@ export const ChatScreen = ({ groupId }: { groupId?: string }) =>
   CHAT_ENABLED ? <ChatScreenInner groupId={groupId} /> : <ChatUnavailable />
 
 const ChatScreenInner = ({ groupId }: { groupId?: string }) => (
-  <SignedInOnly notice="登录后可以看到你所在的活动群。" header={<TopBar title="活动群" home="messages" />}>
+  <SignedInOnly notice="登录后可以看到你所在的活动群。" header={<PageTopBar title="活动群" home="messages" />}>
     {(user) => (groupId ? <ChatRoom key={groupId} user={user} groupId={groupId} /> : <NoGroup title="活动群" />)}
   </SignedInOnly>
 )
@@ -72,9 +72,9 @@ function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
         onInfo={openInfo}
       />
       {detail?.announcement ? (
-        <Strip icon="megaphone-outline" label="群公告 · " text={detail.announcement} onPress={openInfo} />
+        <ChatStrip icon="megaphone-outline" label="群公告 · " text={detail.announcement} onPress={openInfo} />
       ) : null}
-      {crewOnly ? <Strip icon="funnel-outline" text="只看组织方消息 · 点这里去关" onPress={openInfo} /> : null}
+      {crewOnly ? <ChatStrip icon="funnel-outline" text="只看组织方消息 · 点这里去关" onPress={openInfo} /> : null}
       <MessageList
         messages={shown}
         members={members}
@@ -89,14 +89,14 @@ function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
       />
       <View style={styles.foot}>
         {room.phase === 'error' && shown.length > 0 ? (
-          <Strip
+          <ChatStrip
             icon="refresh-outline"
             text={`${room.loadFailure.error} 点这里重试`}
             onPress={room.loadFailure.reload}
           />
         ) : null}
         {room.isCutOff ? (
-          <Strip
+          <ChatStrip
             icon="refresh-outline"
             text={room.loadFailure.isLoading ? '正在连接…' : '群聊断开了，收不到新消息 · 点这里重连'}
             onPress={room.loadFailure.reload}

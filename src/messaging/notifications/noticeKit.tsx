@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { TopBar as PageTopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { palette } from '@/ui/theme'
 import { unreadLabel } from '../chat/chatTexts'
 import { type Notification, noticeTime } from './notices'

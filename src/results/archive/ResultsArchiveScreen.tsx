@@ -13,7 +13,7 @@ import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { usePull } from '@/ui/loading/usePull'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, LoginRequiredNotice, palette, SectionLabel } from '@/ui/screenKit'
 import type { ResultsOverviewEvent } from '../resultRecords'
 import { fetchResultsOverview } from '../resultsApi'
@@ -31,7 +31,7 @@ export function ResultsArchiveScreen() {
   if (user) return <Archive key={user.userId} {...user} />
   return (
     <AppScreen compactTop hideAuthButton>
-      <TopBar back="我的" />
+      <PageTopBar back="我的" />
       <ScreenHeader title={TITLE} />
       {isHydrated ? (
         <LoginRequiredNotice showAction body="登录后查看你的成绩与组内排名。" />
@@ -61,7 +61,7 @@ function Archive(user: SignedInUser) {
       ? router.push({ pathname: '/result-event', params: { eventId } })
       : router.push({ pathname: '/result-stage', params: { eventId, stageId } })
   const head = [
-    <TopBar key="bar" back="我的" />,
+    <PageTopBar key="bar" back="我的" />,
     <ScreenHeader key="head" title={TITLE} subtitle="比过的赛事和成绩：跑完就出现，公布后有名次" />,
     events ? null : loaded.error ? (
       <LoadFailed key="failed" {...loaded} title="成绩加载失败" />

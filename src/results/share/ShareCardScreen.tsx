@@ -10,7 +10,7 @@ import { Loading } from '@/ui/loading/Loading'
 import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import { Segments } from '@/ui/Segments'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
 import { NothingChosen } from '../NothingChosen'
@@ -48,7 +48,7 @@ function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared &
 
   return (
     <AppScreen compactTop hideAuthButton>
-      <TopBar back="成绩" />
+      <PageTopBar back="成绩" />
       <ScreenHeader title="分享成绩" />
       <View style={styles.toolbar}>
         <Text style={styles.label}>尺寸</Text>

@@ -12,7 +12,7 @@ import { fetchStories } from '@/stories/story/storyApi'
 import { Glyph } from '@/ui/Glyph'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
-import { AppScreen, ButtonRow, EmptyState, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { ActionRow, AppScreen, EmptyState, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import type { CompletionSummary } from './completion'
 import { sendWhatWaits, useFinishedRun } from './useFinishedRun'
@@ -106,10 +106,10 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
         ) : null}
       </Panel>
       <TrackPhotosCard trackId={run.trackId} accessToken={user?.accessToken ?? null} />
-      <ButtonRow>
+      <ActionRow>
         <SecondaryButton label="查看我的成绩" icon="trophy-outline" onPress={openResult} />
         <SecondaryButton label="返回赛段列表" icon="list" onPress={toStages} />
-      </ButtonRow>
+      </ActionRow>
       {isPublished ? (
         <Pressable role="link" onPress={hasStory ? openResult : writeStory} style={styles.link}>
           <Text style={styles.linkLabel}>成绩已公布，{hasStory ? '查看我的成绩' : '把这一程写成故事'}</Text>

@@ -6,7 +6,7 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { useLoaded } from '@/ui/loading/useLoaded'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, Panel, StatusTag } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import {
@@ -40,7 +40,7 @@ function Page({ penalties, children }: { penalties?: StagePenalties; children: R
   const version = roadbookVersionNo === null ? '' : ` · 路书 V${roadbookVersionNo}`
   return (
     <AppScreen compactTop hideAuthButton compactBottom>
-      <TopBar title="罚规" home="trips" />
+      <PageTopBar title="罚规" home="trips" />
       {penalties ? <Text style={styles.subtitle}>{stage + version}</Text> : null}
       {children}
     </AppScreen>

@@ -6,7 +6,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useGoBack } from '@/ui/screen/goBack'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, InfoRow, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { DeparturePanel } from './DeparturePanel'
@@ -140,7 +140,7 @@ function useStageTitle(): { own: string | null; shown: string } {
 
 const Page = ({ name, children }: { name?: string; children: ReactNode }) => (
   <AppScreen compactTop compactBottom hideAuthButton>
-    <TopBar title="赛前准备" home="trips" />
+    <PageTopBar title="赛前准备" home="trips" />
     {name ? (
       <View>
         <Text role="heading" aria-level={1} numberOfLines={1} style={styles.name}>

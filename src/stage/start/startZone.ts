@@ -64,6 +64,7 @@ export function resolveStartZone({
 
 export const canAutoStart = (zone: StartZone | null): boolean => zone?.zone === 'inside'
 
+/** To the start: a car is led to it by the metre. */
 export const formatDistance = (metres: number): string =>
   Number.isFinite(metres) ? distanceText(metres, { decimals: 2 }) : '—'
 

@@ -5,12 +5,12 @@ import { now } from '@/platform/clock'
 import { copyText } from '@/platform/otherApps/clipboard'
 import { openAppSettings, openLink } from '@/platform/otherApps/links'
 import { Glyph } from '@/ui/Glyph'
-import { ButtonRow, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
+import { ActionRow, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { Toggle } from '@/ui/Toggle'
 import { bearingLabel, formatStraightDistance, type NavApp, webNavigationUrl } from './navigationApps'
 import { useNavigationApps } from './useNavigationApps'
-import { type StartFix, useStartFix } from './useStartFix'
+import { type StartFixState, useStartFix } from './useStartFix'
 
 interface StartLocationSheetProps {
   visible: boolean
@@ -78,7 +78,7 @@ export function StartLocationSheet({ visible, onClose, location, stageName, noti
 
   const buttons = (
     <>
-      <ButtonRow>
+      <ActionRow>
         <SecondaryButton
           label={isCopied ? '已复制' : '复制地址'}
           icon={isCopied ? 'checkmark' : 'copy-outline'}
@@ -90,7 +90,7 @@ export function StartLocationSheet({ visible, onClose, location, stageName, noti
           disabled={offered === null}
           onPress={navigate}
         />
-      </ButtonRow>
+      </ActionRow>
       {preferred && !isChoosing ? (
         <Pressable
           role="button"
@@ -145,7 +145,15 @@ const AppRow = ({ label, onPress }: { label: string; onPress: () => void }) => (
   </Pressable>
 )
 
-function Distance({ fix, to, onEnable }: { fix: StartFix; to: { lat: number; lng: number }; onEnable: () => void }) {
+function Distance({
+  fix,
+  to,
+  onEnable,
+}: {
+  fix: StartFixState
+  to: { lat: number; lng: number }
+  onEnable: () => void
+}) {
   if (fix.state === 'loading') return <Text style={styles.muted}>定位中…</Text>
   if (fix.state === 'unavailable') return <Text style={styles.muted}>暂时取不到当前位置，导航不受影响</Text>
   if (fix.state === 'denied') {

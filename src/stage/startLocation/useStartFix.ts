@@ -4,7 +4,7 @@ import { requestLocationWithRationale } from '@/consent/permissions/permissions'
 import { currentPosition, type LocationReading, lastKnownPosition } from '@/platform/sensors/location'
 
 /** How much is known of where the user is. */
-export type StartFix =
+export type StartFixState =
   | { state: 'loading' }
   | { state: 'unavailable' }
   | { state: 'denied'; canAsk: boolean }
@@ -14,15 +14,15 @@ const OLDEST_FIX_MS = 600_000
 const LONGEST_WAIT_MS = 15_000
 
 /** Looks for the position whenever the sheet opens, and again with `lookAgain`. What was known before stays. */
-export function useStartFix(visible: boolean): { fix: StartFix; lookAgain: () => void } {
-  const [fix, setFix] = useState<StartFix>({ state: 'loading' })
+export function useStartFix(visible: boolean): { fix: StartFixState; lookAgain: () => void } {
+  const [fix, setFix] = useState<StartFixState>({ state: 'loading' })
   const [looks, setLooks] = useState(0)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another look begins anew.
   useEffect(() => {
     if (!visible) return
     let isWanted = true
-    const show = (next: StartFix) => {
+    const show = (next: StartFixState) => {
       if (isWanted) setFix((before) => (before.state === 'ready' && next.state !== 'ready' ? before : next))
     }
     const take = (reading: LocationReading | null): boolean => {

@@ -3,12 +3,12 @@ import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import type { StoryRequest } from '../story/storyApi'
-import type { Fact, factTiles } from './composeForm'
+import type { factTiles, StoryFact } from './composeForm'
 
 interface FactTilesProps {
   tiles: ReturnType<typeof factTiles>
   wanted: StoryRequest['options']
-  onToggle: (fact: Fact) => void
+  onToggle: (fact: StoryFact) => void
 }
 
 /** What the writer is told. */

@@ -9,7 +9,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { createStory, fetchExploreStoryOptions, fetchStoryOptions } from '../story/storyApi'
@@ -40,7 +40,7 @@ interface Subject {
 const TITLE = '写旅程故事'
 
 export const StoryComposeScreen = (subject: Subject) => (
-  <SignedInOnly notice="登录后可以查看和写你的旅程故事。" header={<TopBar title={TITLE} />}>
+  <SignedInOnly notice="登录后可以查看和写你的旅程故事。" header={<PageTopBar title={TITLE} />}>
     {(user) => <Compose key={JSON.stringify(subject)} user={user} subject={subject} />}
   </SignedInOnly>
 )
@@ -60,7 +60,7 @@ function Compose({ user, subject }: { user: SignedInUser; subject: Subject }) {
   if (options?.available) return <ComposeForm user={user} subject={subject} options={options} />
   return (
     <AppScreen compactTop hideAuthButton>
-      <TopBar title={TITLE} />
+      <PageTopBar title={TITLE} />
       {options ? (
         <EmptyState icon="book-outline" title="暂未开放" body="平台还没有开放旅程故事，开放后这里就能用了。" />
       ) : error ? (
@@ -135,7 +135,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
         </>
       }
     >
-      <TopBar title={TITLE} />
+      <PageTopBar title={TITLE} />
       <View style={styles.part}>
         <Text style={formStyles.label}>写哪一段</Text>
         <OptionRow

@@ -11,7 +11,7 @@ export const STYLE_HINTS: Record<string, string> = {
 
 export const EXAMPLE_WISHES = ['结尾感谢一起出发的伙伴', '最后一段路印象最深，重点写', '第一次和老爸一起出发，多写写他']
 
-export type Fact = keyof StoryRequest['options']
+export type StoryFact = keyof StoryRequest['options']
 
 export const FIRST_FACTS: StoryRequest['options'] = {
   includeResult: true,
@@ -36,7 +36,7 @@ export const firstStyle = ({ styles }: StoryOptions): string =>
   styles.includes(DEFAULT_STYLE) ? DEFAULT_STYLE : (styles[0] ?? DEFAULT_STYLE)
 
 interface FactTile {
-  fact: Fact
+  fact: StoryFact
   label: string
   /** Null when there is nothing to tell. */
   value: string | null
@@ -64,7 +64,7 @@ export function factTiles(scope: StoryScope, isExplore: boolean): FactTile[] {
 
 /** Only what is ticked and there. */
 export const toldFacts = (tiles: FactTile[], wanted: StoryRequest['options']): StoryRequest['options'] => {
-  const isTold = (fact: Fact) => wanted[fact] && tiles.some((tile) => tile.fact === fact && tile.value !== null)
+  const isTold = (fact: StoryFact) => wanted[fact] && tiles.some((tile) => tile.fact === fact && tile.value !== null)
   return {
     includeResult: isTold('includeResult'),
     includeRank: isTold('includeRank'),

@@ -7,7 +7,7 @@ import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, Panel, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
 import { DraftCard, SubmissionCard } from './ContributionCard'
 import { useContributeStore } from './contributeStore'
@@ -24,7 +24,7 @@ export const RouteContributeScreen = () => (
     notice="登录后才能投稿，投稿结果和探索值都记在你的账号上。"
     header={
       <>
-        <TopBar title={TITLE} />
+        <PageTopBar title={TITLE} />
         <Introduction />
       </>
     }
@@ -75,7 +75,7 @@ function Contributions({ userId, accessToken }: SignedInUser) {
       refreshing={isOwn && store.status === 'loading' && list !== null}
       onRefresh={() => void reload()}
     >
-      <TopBar title={TITLE} />
+      <PageTopBar title={TITLE} />
       <Introduction />
       <PrimaryButton
         label={hasDraft ? '继续填写草稿' : '贡献一条路线'}

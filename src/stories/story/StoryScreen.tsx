@@ -12,7 +12,7 @@ import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { useLeaveGuard } from '@/ui/useLeaveGuard'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
@@ -27,13 +27,13 @@ const TITLE = '旅程故事'
 
 /** One story: followed while it is written, then read, changed, given away. */
 export const StoryScreen = ({ id }: { id?: string }) => (
-  <SignedInOnly notice="登录后可以查看你的旅程故事。" header={<TopBar title={TITLE} />}>
+  <SignedInOnly notice="登录后可以查看你的旅程故事。" header={<PageTopBar title={TITLE} />}>
     {(user) =>
       id ? (
         <StoryPage key={id} id={id} user={user} />
       ) : (
         <AppScreen compactTop hideAuthButton>
-          <TopBar title={TITLE} />
+          <PageTopBar title={TITLE} />
           <EmptyState icon="book-outline" title="打不开" body="没有指定故事。" />
         </AppScreen>
       )
@@ -127,13 +127,13 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
           onSave={() => void state.save()}
         />
       ) : (
-        <TopBar title={TITLE}>
+        <PageTopBar title={TITLE}>
           {story?.status === 'ready' ? (
             <Pressable role="button" aria-label="更多" hitSlop={12} onPress={() => setMenuOpen(!isMenuOpen)}>
               <Glyph name="ellipsis-horizontal" size={22} color={palette.textSoft} />
             </Pressable>
           ) : null}
-        </TopBar>
+        </PageTopBar>
       )}
       <ErrorText text={deleteError} />
       {story === null ? (

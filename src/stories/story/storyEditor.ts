@@ -20,7 +20,7 @@ import { keptEdit, type StoryEdit } from './keptEdit'
 import { fetchStory, type RestoreTarget, restoreStory, saveStory, uploadStoryPhoto } from './storyApi'
 import type { Story, StoryPhoto } from './storyRecords'
 
-export interface Notice {
+export interface EditorNotice {
   tone: 'ok' | 'warn'
   text: string
 }
@@ -33,7 +33,7 @@ export interface StoryEditor {
   /** Sent from here; the story knows them after the next answer. */
   uploaded: StoryPhoto[]
   busy: 'save' | 'photo' | 'restore' | 'export' | null
-  notice: Notice | null
+  notice: EditorNotice | null
   /** Rejects with words to show. */
   load(): Promise<Story>
   begin(): void
@@ -47,7 +47,7 @@ export interface StoryEditor {
   restore(target: RestoreTarget): Promise<void>
   /** One longer thing at a time; its failure becomes the notice. */
   run(busy: NonNullable<StoryEditor['busy']>, fallback: string, task: () => Promise<void>): Promise<void>
-  say(notice: Notice | null): void
+  say(notice: EditorNotice | null): void
 }
 
 const KEEP_AFTER_MS = 500
@@ -57,8 +57,8 @@ const JPEG_QUALITY = 0.82
 export const hasChanges = ({ edit }: Pick<StoryEditor, 'edit'>): boolean =>
   edit !== null && !blocksEqual(edit.blocks, edit.before)
 
-const warning = (text: string): Notice => ({ tone: 'warn', text })
-const RESUMED: Notice = { tone: 'ok', text: '接着上次没保存的修改。' }
+const warning = (text: string): EditorNotice => ({ tone: 'warn', text })
+const RESUMED: EditorNotice = { tone: 'ok', text: '接着上次没保存的修改。' }
 const RESTORED = {
   ai: '已恢复成 AI 原稿。你的修改还留着，可以再恢复回来。',
   backup: '已恢复成你修改的那一份。',
@@ -75,7 +75,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
   let hasResumed = false
 
   return createStore<StoryEditor>()((set, get) => {
-    const say = (notice: Notice | null) => set({ notice })
+    const say = (notice: EditorNotice | null) => set({ notice })
 
     function take(story: Story): void {
       asked += 1

@@ -3,7 +3,7 @@ import { cachePlace } from '@/platform/storage/byteFiles'
 import { downloadFromServer } from '@/server/downloadFromServer'
 import type { GlyphName } from '@/ui/Glyph'
 import { exportStory } from './storyApi'
-import type { Notice } from './storyEditor'
+import type { EditorNotice } from './storyEditor'
 import type { StoryExport, StoryFormat } from './storyRecords'
 
 interface ExportFormat {
@@ -42,10 +42,10 @@ const DOWNLOAD_TIMEOUT_MS = 120_000
 
 /** A name that every phone takes. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: titles may hold line breaks.
-export const fileNameOf = (name: string): string => name.replace(/[\\/:*?"<>|\u0000-\u001f]/g, ' ')
+export const storyFileName = (name: string): string => name.replace(/[\\/:*?"<>|\u0000-\u001f]/g, ' ')
 
 async function download({ url, requiresAuth, fileName }: StoryExport, accessToken: string): Promise<string> {
-  const place = cachePlace(fileNameOf(fileName))
+  const place = cachePlace(storyFileName(fileName))
   const token = requiresAuth ? accessToken : null
   const status = await downloadFromServer(url, place, { timeoutMs: DOWNLOAD_TIMEOUT_MS, token }).catch(() => 0)
   if (status !== 200) throw new Error('文件下载失败，请稍后再试。')
@@ -62,7 +62,7 @@ interface Wishes {
 }
 
 /** Gives what is left to say, if anything. Rejects with words to show. */
-export async function shareStoryFile(wishes: Wishes): Promise<Notice | null> {
+export async function shareStoryFile(wishes: Wishes): Promise<EditorNotice | null> {
   const { storyId, format, showName, accessToken, onReady } = wishes
   const place = await download(await exportStory(accessToken, storyId, format.format, showName), accessToken)
   if (!(await canShareFiles())) return { tone: 'warn', text: '这台设备不支持系统分享。' }

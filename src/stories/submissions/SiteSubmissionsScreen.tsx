@@ -8,16 +8,16 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, palette, SecondaryButton } from '@/ui/screenKit'
-import { SubmissionCard } from './SubmissionCard'
+import { StorySubmissionCard } from './StorySubmissionCard'
 import { latestOfEachStory } from './siteSubmission'
 import { fetchMySiteSubmissions } from './siteSubmissionApi'
 
 const TITLE = '我的投稿'
 
 export const SiteSubmissionsScreen = () => (
-  <SignedInOnly notice="登录后查看投到官网的故事。" header={<TopBar title={TITLE} />}>
+  <SignedInOnly notice="登录后查看投到官网的故事。" header={<PageTopBar title={TITLE} />}>
     {(user) => <Submissions {...user} />}
   </SignedInOnly>
 )
@@ -30,7 +30,7 @@ function Submissions({ userId, accessToken }: SignedInUser) {
   const pull = usePull(reload)
   return (
     <AppScreen compactTop hideAuthButton {...pull}>
-      <TopBar title={TITLE} />
+      <PageTopBar title={TITLE} />
       {error ? (
         <LoadFailed {...loaded} title="没有加载出来" />
       ) : data === null ? (
@@ -52,7 +52,7 @@ function Submissions({ userId, accessToken }: SignedInUser) {
           onPress={() => router.push({ pathname: '/story-submit', params: { id: submission.storyId } })}
           style={({ pressed }) => pressed && { opacity: 0.75 }}
         >
-          <SubmissionCard
+          <StorySubmissionCard
             submission={submission}
             trailing={<Glyph name="chevron-forward" size={18} color={palette.textMuted} />}
           />

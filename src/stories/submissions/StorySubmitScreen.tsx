@@ -10,10 +10,10 @@ import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, SecondaryButton } from '@/ui/screenKit'
 import { useTask } from '@/ui/useTask'
-import { SubmissionCard } from './SubmissionCard'
+import { StorySubmissionCard } from './StorySubmissionCard'
 import { SubmissionForm } from './SubmissionForm'
 import {
   EMPTY_SUBMISSION_FORM,
@@ -28,10 +28,10 @@ import { useDefaultPenName } from './useDefaultPenName'
 const TITLE = '投稿到官网'
 
 export const StorySubmitScreen = ({ id }: { id?: string }) => (
-  <SignedInOnly notice="登录后才能投稿。" header={<TopBar title={TITLE} />}>
+  <SignedInOnly notice="登录后才能投稿。" header={<PageTopBar title={TITLE} />}>
     {(user) => (
       <AppScreen compactTop hideAuthButton>
-        <TopBar title={TITLE} />
+        <PageTopBar title={TITLE} />
         {id ? (
           <Submit key={id} storyId={id} user={user} />
         ) : (
@@ -101,7 +101,7 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
   return (
     <>
       {submission ? (
-        <SubmissionCard
+        <StorySubmissionCard
           submission={submission}
           trailing={<Text style={[formStyles.muted, { flexShrink: 1 }]}>署名 {submission.author}</Text>}
         >
@@ -120,7 +120,7 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
               onPress={() => withdraw(submission)}
             />
           ) : null}
-        </SubmissionCard>
+        </StorySubmissionCard>
       ) : null}
       {isActive ? (
         <>

@@ -7,7 +7,7 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { fetchMyFeedback, markFeedbackSeen } from './contactApi'
@@ -18,11 +18,11 @@ import type { FeedbackItem } from './feedbackList'
 const writeMore = () => openContact('feedback', 'app-profile')
 
 const Top = () => (
-  <TopBar title="我的反馈">
+  <PageTopBar title="我的反馈">
     <Pressable role="button" onPress={writeMore} style={styles.more}>
       <Text style={styles.moreLabel}>再反馈</Text>
     </Pressable>
-  </TopBar>
+  </PageTopBar>
 )
 
 export const MyFeedbackScreen = () => (

@@ -7,7 +7,7 @@ import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, SectionTitle } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { TutorialArticle } from './content/TutorialArticle'
@@ -33,7 +33,7 @@ export function TutorialScreen({ id }: { id?: string }) {
   const { data } = loaded
   return (
     <AppScreen compactTop hideAuthButton>
-      <TopBar title="新手教程" home="discover" />
+      <PageTopBar title="新手教程" home="discover" />
       {data ? (
         <Tutorial key={data.id} tutorial={data} />
       ) : loaded.error ? (

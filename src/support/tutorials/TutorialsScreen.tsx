@@ -3,7 +3,7 @@ import { useEffect } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, Panel, SectionTitle } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { isFor, unseenCount } from './seenMarks'
@@ -27,7 +27,7 @@ export function TutorialsScreen() {
       refreshing={status === 'loading' && list !== null}
       onRefresh={() => void reloadTutorials()}
     >
-      <TopBar title="新手教程" home="discover" />
+      <PageTopBar title="新手教程" home="discover" />
       <Panel title="第一次用Ranvik？">
         <Text style={styles.line}>
           {`从上往下看一遍，几分钟就会用。${unseen > 0 ? `还有 ${unseen} 个没看。` : ''}`}

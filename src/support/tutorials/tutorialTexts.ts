@@ -1,6 +1,7 @@
 import { durationText } from '@/ui/texts/localTime'
 import type { TutorialItem } from './tutorial'
 
+/** Of a video, from seconds. */
 export function formatDuration(seconds: number | null): string {
   if (seconds === null || !Number.isFinite(seconds) || seconds < 0) return ''
   return durationText(Math.round(seconds))

@@ -6,7 +6,6 @@ import { useToolSession } from '../access/useToolSession'
 import {
   Banner,
   ButtonRow,
-  Figure,
   HeaderButton,
   Live,
   MONO,
@@ -15,6 +14,7 @@ import {
   Tile,
   TileRow,
   ToolButton,
+  ToolFigure,
   ToolPage,
   tp,
 } from '../toolKit'
@@ -93,9 +93,9 @@ function Clock({ now }: { now: number }) {
   return (
     <>
       <Text style={styles.date}>{formatDate(now)}</Text>
-      <Figure size={62} small={`.${millis}`} smallStyle={styles.millis}>
+      <ToolFigure size={62} small={`.${millis}`} smallStyle={styles.millis}>
         {hms}
-      </Figure>
+      </ToolFigure>
       <View style={styles.bar}>
         <View style={[styles.second, { width: `${Number(millis) / 10}%` }]} />
       </View>
@@ -152,9 +152,9 @@ const LargeClock = ({ visible, onClose }: { visible: boolean; onClose: () => voi
     <Pressable role="button" aria-label="退出全屏" onPress={onClose} style={styles.large}>
       <Live>
         {(now) => (
-          <Figure size={300} small={`.${formatClock(now).millis}`} smallStyle={styles.millis}>
+          <ToolFigure size={300} small={`.${formatClock(now).millis}`} smallStyle={styles.millis}>
             {formatClock(now).hms}
-          </Figure>
+          </ToolFigure>
         )}
       </Live>
       <Text style={styles.caption}>点任意处退出</Text>

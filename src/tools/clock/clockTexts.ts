@@ -23,6 +23,7 @@ export function beijingParts(ms: number) {
   }
 }
 
+/** A time of day. */
 export function formatClock(ms: number): { hms: string; millis: string } {
   const { hours, minutes, seconds, millis } = beijingParts(ms)
   return { hms: [hours, minutes, seconds].map((part) => padded(part)).join(':'), millis: padded(millis, 3) }
@@ -43,7 +44,7 @@ export const formatOffsetSize = (offsetMs: number): string => `${(Math.abs(offse
 
 export const formatOffset = (offsetMs: number): string => `${offsetMs < 0 ? MINUS : '+'}${formatOffsetSize(offsetMs)}`
 
-/** Minutes, seconds and milliseconds; with the hours from one hour on, or always. */
+/** Of a measurement, from milliseconds: minutes, seconds and milliseconds; with the hours from one hour on, or always. */
 export function formatDuration(ms: number, withHours = false): string {
   const whole = Math.round(Math.abs(ms))
   const hours = Math.floor(whole / HOUR_MS)

@@ -10,9 +10,20 @@ import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import { formatClock } from '../clock/clockTexts'
-import { Banner, ButtonRow, Figure, MONO, Panel, SessionNotice, ToolButton, ToolPage, tp, useTicker } from '../toolKit'
+import {
+  Banner,
+  ButtonRow,
+  MONO,
+  Panel,
+  SessionNotice,
+  ToolButton,
+  ToolFigure,
+  ToolPage,
+  tp,
+  useTicker,
+} from '../toolKit'
 import type { ToolLocation } from '../toolLocation'
-import { isFresh } from '../toolLocation'
+import { isToolFixFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
 import { CapSheet } from './CapSheet'
 import { CompassCard } from './CompassCard'
@@ -49,12 +60,12 @@ function useMagneticHeading(isOn: boolean): number | null {
 }
 
 const courseOf = (location: ToolLocation | null): number | null =>
-  isFresh(location, correctedNow()) && (location.speedMps ?? 0) > COURSE_FROM_MPS ? location.headingDeg : null
+  isToolFixFresh(location, correctedNow()) && (location.speedMps ?? 0) > COURSE_FROM_MPS ? location.headingDeg : null
 
 /** When an old position was the present one; null for one that is. */
 function timeOfOld(location: ToolLocation): string | null {
   const { hms } = formatClock(location.at)
-  return isFresh(location, correctedNow()) ? null : hms
+  return isToolFixFresh(location, correctedNow()) ? null : hms
 }
 
 export function CompassScreen() {
@@ -100,14 +111,14 @@ function Dial({ heading }: { heading: number | null }) {
   return (
     <Panel style={isLandscape ? styles.beside : styles.dial}>
       <View style={isLandscape ? styles.side : styles.above}>
-        <Figure
+        <ToolFigure
           size={60}
           style={styles.centred}
           small={heading === null ? '' : ` ${headingDirection(heading).name}`}
           smallStyle={styles.name}
         >
           {heading === null ? '--' : `${Math.round(normalizeHeading(heading))}°`}
-        </Figure>
+        </ToolFigure>
         {heading !== null && target !== null ? <Advice target={target} turn={headingDelta(heading, target)} /> : null}
       </View>
       <CompassCard heading={heading} target={target} size={size} />

@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { TONES, type Tone, tp } from '../toolKit'
-import { isFresh } from '../toolLocation'
+import { TONES, type ToolTone, tp } from '../toolKit'
+import { isToolFixFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
 
-export const Pill = ({ text, tone }: { text: string; tone?: Tone }) => (
+export const Pill = ({ text, tone }: { text: string; tone?: ToolTone }) => (
   <View style={[styles.pill, tone && { backgroundColor: TONES[tone].soft, borderColor: TONES[tone].line }]}>
     <Text style={[styles.text, tone && { color: TONES[tone].text }]}>{text}</Text>
   </View>
@@ -12,7 +12,7 @@ export const Pill = ({ text, tone }: { text: string; tone?: Tone }) => (
 /** Whether positions come, and how exact they are. */
 export function GpsPill({ now }: { now: number }) {
   const location = useToolsStore((state) => state.location)
-  if (!isFresh(location, now)) return <Pill text="等待 GPS…" />
+  if (!isToolFixFresh(location, now)) return <Pill text="等待 GPS…" />
   const { accuracyM } = location
   return <Pill tone="ok" text={accuracyM === null ? 'GPS' : `GPS ${accuracyM.toFixed(1)} m`} />
 }

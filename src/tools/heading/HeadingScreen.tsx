@@ -5,8 +5,19 @@ import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import { useRepeat } from '../page/RepeatButton'
-import { ButtonRow, Figure, Live, Panel, SessionNotice, TONES, ToolButton, ToolPage, tp, useTicker } from '../toolKit'
-import { isFresh } from '../toolLocation'
+import {
+  ButtonRow,
+  Live,
+  Panel,
+  SessionNotice,
+  TONES,
+  ToolButton,
+  ToolFigure,
+  ToolPage,
+  tp,
+  useTicker,
+} from '../toolKit'
+import { isToolFixFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
 import { CapSheet } from './CapSheet'
 import { GpsPill, Pill } from './GpsPill'
@@ -69,7 +80,7 @@ function Source({ now }: { now: number }) {
 
 function SpeedPill({ now }: { now: number }) {
   const location = useToolsStore((state) => state.location)
-  const speedMps = isFresh(location, now) ? location.speedMps : null
+  const speedMps = isToolFixFresh(location, now) ? location.speedMps : null
   return <Pill text={`速度 ${speedMps === null ? '--' : Math.round(speedMps * 3.6)} km/h`} />
 }
 
@@ -118,9 +129,9 @@ function ReadOut({ deg, live }: Pick<HeadingState, 'deg' | 'live'>) {
   const direction = deg === null ? null : headingDirection(deg)
   return (
     <View>
-      <Figure size={64} style={[styles.centred, !live && styles.dimmed]}>
+      <ToolFigure size={64} style={[styles.centred, !live && styles.dimmed]}>
         {deg === null ? '--' : `${Math.round(deg)}°`}
-      </Figure>
+      </ToolFigure>
       <Text style={styles.direction}>
         {direction ? `${direction.name} ${direction.short}` : '开起来后显示行驶方向'}
       </Text>

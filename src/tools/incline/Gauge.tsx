@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { Figure, tp } from '../toolKit'
+import { ToolFigure, tp } from '../toolKit'
 
 const WARNING_DEG = 15
 const DANGER_DEG = 25
@@ -31,9 +31,9 @@ export function Gauge({ label, sides, deg }: GaugeProps) {
         <Text style={styles.label}>{label}</Text>
         <Text style={[styles.side, { color }]}>{side}</Text>
       </View>
-      <Figure size={56} style={{ color }}>
+      <ToolFigure size={56} style={{ color }}>
         {deg === null ? '--' : `${size.toFixed(1)}°`}
-      </Figure>
+      </ToolFigure>
       <View style={styles.level}>
         <View style={styles.middle} />
         {deg === null ? null : <View style={[styles.dot, { left: `${place}%`, backgroundColor: color }]} />}

@@ -14,7 +14,7 @@ import {
   tp,
   useIsLandscape,
 } from '../toolKit'
-import { isFresh } from '../toolLocation'
+import { isToolFixFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
 import { Gauge } from './Gauge'
 import { inclineAngles, pressureAltitudeM, STANDARD_SEA_LEVEL_HPA, seaLevelPressureHpa } from './incline'
@@ -73,7 +73,9 @@ interface AltitudeProps {
 function Altitude({ pressureHpa, hasBarometer }: AltitudeProps) {
   const seaLevelHpa = useToolsStore((state) => state.seaLevelHpa)
   // An old one would calibrate against another mountain.
-  const gpsAltitudeM = useToolsStore(({ location }) => (isFresh(location, correctedNow()) ? location.altitudeM : null))
+  const gpsAltitudeM = useToolsStore(({ location }) =>
+    isToolFixFresh(location, correctedNow()) ? location.altitudeM : null,
+  )
   const whole = (metres: number | null) => (metres === null ? '--' : String(Math.round(metres)))
   const fromPressure =
     hasBarometer && pressureHpa !== null ? pressureAltitudeM(pressureHpa, seaLevelHpa ?? STANDARD_SEA_LEVEL_HPA) : null

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
-import { Figure } from './Figure'
-import { TONES, type Tone, tp } from './toolPalette'
+import { ToolFigure } from './ToolFigure'
+import { TONES, type ToolTone, tp } from './toolPalette'
 
 interface PanelProps {
   children: ReactNode
@@ -9,6 +9,7 @@ interface PanelProps {
   style?: StyleProp<ViewStyle>
 }
 
+/** The tools' own, on their own colours; the rest of the app has `Panel` and `Banner` in `ui/`. */
 export const Panel = ({ children, accent, style }: PanelProps) => (
   <View style={[styles.panel, accent && styles.accent, style]}>{children}</View>
 )
@@ -25,9 +26,14 @@ interface TileProps {
 export const Tile = ({ label, value, unit, sub, small, valueColor = tp.ink }: TileProps) => (
   <View style={[styles.panel, styles.tile]}>
     <Text style={styles.label}>{label}</Text>
-    <Figure size={small ? 20 : 28} small={unit && ` ${unit}`} smallStyle={styles.unit} style={{ color: valueColor }}>
+    <ToolFigure
+      size={small ? 20 : 28}
+      small={unit && ` ${unit}`}
+      smallStyle={styles.unit}
+      style={{ color: valueColor }}
+    >
       {value}
-    </Figure>
+    </ToolFigure>
     {sub ? (
       <Text numberOfLines={2} style={styles.sub}>
         {sub}
@@ -38,7 +44,7 @@ export const Tile = ({ label, value, unit, sub, small, valueColor = tp.ink }: Ti
 
 export const TileRow = ({ children }: { children: ReactNode }) => <View style={styles.row}>{children}</View>
 
-export const Banner = ({ tone, text }: { tone: Tone; text: string }) => (
+export const Banner = ({ tone, text }: { tone: ToolTone; text: string }) => (
   <View role="status" style={[styles.banner, { backgroundColor: TONES[tone].soft, borderColor: TONES[tone].line }]}>
     <View style={[styles.dot, { backgroundColor: TONES[tone].text }]} />
     <Text style={[styles.bannerText, { color: TONES[tone].text }]}>{text}</Text>

@@ -35,9 +35,9 @@ const DARK: typeof LIGHT = {
 /** The app's colours and those that the tools have besides. */
 export const tp = { ...palette, ...(isDarkTheme ? DARK : LIGHT) }
 
-export type Tone = 'ok' | 'warn' | 'bad'
+export type ToolTone = 'ok' | 'warn' | 'bad'
 
-export const TONES: Record<Tone, { text: string; soft: string; line: string }> = {
+export const TONES: Record<ToolTone, { text: string; soft: string; line: string }> = {
   ok: { text: tp.successText, soft: tp.okSoft, line: tp.okLine },
   warn: { text: tp.warningText, soft: tp.warnSoft, line: tp.warnLine },
   bad: { text: tp.dangerText, soft: tp.badSoft, line: tp.badLine },

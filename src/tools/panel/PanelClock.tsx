@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { currentTimeSource, useClockStore } from '../clock/clockStore'
 import { formatClock, formatOffsetSize } from '../clock/clockTexts'
 import type { TimeSource } from '../clock/timeSource'
-import { Figure, Live, TONES, tp } from '../toolKit'
+import { Live, TONES, ToolFigure, tp } from '../toolKit'
 
 const LABELS: Record<TimeSource['kind'], string> = { gps: 'GPS 时间', ntp: '网络时间', device: '手机时间' }
 
@@ -31,9 +31,9 @@ function Time({ now }: { now: number }) {
     <>
       <View style={styles.time}>
         <Text style={styles.caption}>{LABELS[kind]}</Text>
-        <Figure size={34} small={`.${millis}`} smallStyle={styles.millis}>
+        <ToolFigure size={34} small={`.${millis}`} smallStyle={styles.millis}>
           {hms}
-        </Figure>
+        </ToolFigure>
       </View>
       <View style={styles.state}>
         <Text style={[styles.source, { color: state.tone.text }]}>{state.text}</Text>

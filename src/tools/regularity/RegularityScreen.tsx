@@ -7,13 +7,13 @@ import { useToolSession } from '../access/useToolSession'
 import { ClockNotice } from '../clock/ClockNotice'
 import { correctedNow, isClockCorrected } from '../clock/clockStore'
 import { formatClockFull, formatDuration } from '../clock/clockTexts'
-import { ButtonRow, Figure, Live, Panel, SessionNotice, Tile, TileRow, ToolButton, ToolPage, tp } from '../toolKit'
+import { ButtonRow, Live, Panel, SessionNotice, Tile, TileRow, ToolButton, ToolFigure, ToolPage, tp } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
 import { DeviationScale } from './DeviationScale'
 import { stepSpeed } from './entries'
 import { RegularitySheet, type SheetName } from './RegularitySheets'
 import { KilometreTable, SegmentTable } from './RegularityTables'
-import { kilometres, readRegularity, seconds, WORDS } from './readings'
+import { readRegularity, seconds, sectionKm, WORDS } from './readings'
 import { endRegularity, type RegularityState, startRegularity, upsertSegment } from './regularity'
 
 const DEFAULT_KMH = 40
@@ -137,9 +137,9 @@ function Target({ regularity, targetKmh, onStep, onEnter }: TargetProps) {
           <Text style={styles.caption}>{isStarted ? `第 ${segment + 1} 段${ofAll} · 目标均速` : planned}</Text>
           {isStarted ? null : <Glyph name="create-outline" size={18} color={tp.textMuted} />}
         </View>
-        <Figure size={46} small=" km/h" smallStyle={styles.unit}>
+        <ToolFigure size={46} small=" km/h" smallStyle={styles.unit}>
           {(isStarted ? (current ?? targetKmh) : targetKmh).toFixed(1)}
-        </Figure>
+        </ToolFigure>
       </Pressable>
       {isStarted ? null : (
         <ButtonRow>
@@ -172,9 +172,9 @@ function Deviation({ regularity, now }: ReadingProps) {
       <Text style={styles.caption}>比理想时间</Text>
       {isStarted ? (
         <>
-          <Figure size={66} small=" 秒" style={{ color: colour }}>
+          <ToolFigure size={66} small=" 秒" style={{ color: colour }}>
             {`${WORDS[status]} ${seconds(deviationMs, 3)}`}
-          </Figure>
+          </ToolFigure>
           <Text style={[styles.advice, { color: colour }]}>{adviceFor(reading)}</Text>
         </>
       ) : (
@@ -196,7 +196,7 @@ function Times({ regularity, now }: ReadingProps) {
   const isStarted = startedAt !== null
   return (
     <TileRow>
-      <Tile small label="区段里程" value={kilometres(distanceM)} unit="km" />
+      <Tile small label="区段里程" value={sectionKm(distanceM)} unit="km" />
       <Tile small label="理想用时" value={isStarted ? formatDuration(idealMs) : '--'} />
       <Tile
         small

@@ -5,7 +5,7 @@ import { Glyph } from '@/ui/Glyph'
 import { formatDuration } from '../clock/clockTexts'
 import { MONO, Panel, tp } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
-import { kilometres, STATUS_COLOURS, seconds } from './readings'
+import { STATUS_COLOURS, seconds, sectionKm } from './readings'
 import {
   currentSegmentIndex,
   idealElapsedMs,
@@ -62,7 +62,7 @@ export function SegmentTable({ regularity, targetKmh, onAdd }: SegmentTableProps
   const rows = segments.length > 0 ? segmentResults(segments, crossings) : [planned]
 
   function offerRemoval({ index, fromM, speedKmh }: SegmentRow): void {
-    appAlert(`删掉第 ${index + 1} 段？`, `${kilometres(fromM)} km 起 ${speedKmh.toFixed(1)} km/h`, [
+    appAlert(`删掉第 ${index + 1} 段？`, `${sectionKm(fromM)} km 起 ${speedKmh.toFixed(1)} km/h`, [
       { text: '取消', style: 'cancel' },
       {
         text: '删掉',
@@ -100,7 +100,7 @@ export function SegmentTable({ regularity, targetKmh, onAdd }: SegmentTableProps
               widths={SEGMENT_WIDTHS}
               texts={[
                 `第 ${index + 1} 段`,
-                toM === null ? `${kilometres(fromM)}起` : `${kilometres(fromM)}–${kilometres(toM)}`,
+                toM === null ? `${sectionKm(fromM)}起` : `${sectionKm(fromM)}–${sectionKm(toM)}`,
                 speedKmh.toFixed(1),
                 result,
               ]}

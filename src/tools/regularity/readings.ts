@@ -1,3 +1,4 @@
+import { kilometres } from '@/ui/texts/distance'
 import { TONES, tp } from '../page/toolPalette'
 import {
   catchUpSpeedKmh,
@@ -50,4 +51,5 @@ export function readRegularity({ segments, startedAt, distanceM }: RegularitySta
 
 export const seconds = (ms: number, decimals: number): string => (Math.abs(ms) / 1000).toFixed(decimals)
 
-export const kilometres = (metres: number): string => (metres / 1000).toFixed(2)
+/** As the tripmaster shows them. */
+export const sectionKm = (metres: number): string => kilometres(metres, 2)

@@ -5,7 +5,7 @@ import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import { formatClockFull, formatDuration } from '../clock/clockTexts'
-import { ButtonRow, Figure, Live, MONO, Panel, ToolButton, ToolPage, tp } from '../toolKit'
+import { ButtonRow, Live, MONO, Panel, ToolButton, ToolFigure, ToolPage, tp } from '../toolKit'
 import {
   elapsedMs,
   INITIAL_STOPWATCH,
@@ -64,7 +64,7 @@ export function StopwatchScreen() {
         <Live>
           {(now) => (
             <>
-              <Figure size={64}>{formatDuration(elapsedMs(watch, monotonicNow()))}</Figure>
+              <ToolFigure size={64}>{formatDuration(elapsedMs(watch, monotonicNow()))}</ToolFigure>
               <Text style={styles.now}>现在 {formatClockFull(now)}</Text>
             </>
           )}

@@ -21,6 +21,7 @@ export interface StopwatchState {
 
 export const INITIAL_STOPWATCH: StopwatchState = { running: false, startedMono: null, accumulatedMs: 0, laps: [] }
 
+/** What the stopwatch shows, in ms. */
 export const elapsedMs = ({ running, startedMono, accumulatedMs }: StopwatchState, mono: number): number =>
   running && startedMono !== null ? accumulatedMs + mono - startedMono : accumulatedMs
 

@@ -6,7 +6,7 @@ import { useToolSession } from '../access/useToolSession'
 import { ClockNotice } from '../clock/ClockNotice'
 import { correctedNow, isClockCorrected } from '../clock/clockStore'
 import { formatClock, formatClockFull, formatDuration } from '../clock/clockTexts'
-import { ButtonRow, Figure, Live, MONO, Panel, SessionNotice, TONES, ToolButton, ToolPage, tp } from '../toolKit'
+import { ButtonRow, Live, MONO, Panel, SessionNotice, TONES, ToolButton, ToolFigure, ToolPage, tp } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
 import { CardSheet } from './CardSheet'
 import {
@@ -88,7 +88,7 @@ function Countdown({ now, name, target }: CountdownProps) {
     return (
       <>
         <Text style={styles.name}>还没有待到达的时间卡</Text>
-        <Figure size={66}>{'--:--'}</Figure>
+        <ToolFigure size={66}>{'--:--'}</ToolFigure>
         <Text style={styles.caption}>添加时间卡后开始倒计时</Text>
       </>
     )
@@ -108,9 +108,9 @@ function Countdown({ now, name, target }: CountdownProps) {
         </Text>
         <Text style={[styles.tag, { color: colour }]}>{tag}</Text>
       </View>
-      <Figure size={66} style={{ color: colour }}>
+      <ToolFigure size={66} style={{ color: colour }}>
         {left}
-      </Figure>
+      </ToolFigure>
       <Text style={styles.caption}>{caption}</Text>
     </>
   )

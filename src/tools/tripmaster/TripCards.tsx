@@ -6,8 +6,8 @@ import { formatClock, formatDuration } from '../clock/clockTexts'
 import { HeadingDial } from '../heading/HeadingDial'
 import { capDeviation, headingDirection } from '../heading/heading'
 import { DeviationScale } from '../regularity/DeviationScale'
-import { ButtonRow, Figure, Live, TONES, ToolButton, tp } from '../toolKit'
-import { clearPartial, nudgeTotal } from './tripActions'
+import { ButtonRow, Live, TONES, ToolButton, ToolFigure, tp } from '../toolKit'
+import { clearTripPartial, nudgeTotal } from './tripActions'
 import type { TripCard, TripCardId } from './tripLayouts'
 import { deviationText, headingText, km, oneDecimal, readTrip } from './tripReadings'
 
@@ -55,9 +55,9 @@ interface DistanceProps {
 }
 
 const Distance = ({ size, children, style }: DistanceProps) => (
-  <Figure size={size} small=" km" smallStyle={styles.unit} style={style}>
+  <ToolFigure size={size} small=" km" smallStyle={styles.unit} style={style}>
     {children}
-  </Figure>
+  </ToolFigure>
 )
 
 function TotalCard(props: CardProps) {
@@ -119,9 +119,9 @@ function HeadingCard(props: CardProps) {
         const { deg, live } = reading.heading
         const name = deg === null ? '' : ` ${headingDirection(deg).name}`
         const figure = (
-          <Figure size={size} small={name} style={live ? null : styles.dimmed}>
+          <ToolFigure size={size} small={name} style={live ? null : styles.dimmed}>
             {headingText(reading)}
-          </Figure>
+          </ToolFigure>
         )
         if (!isLarge) {
           return (
@@ -159,7 +159,7 @@ function HeadingCard(props: CardProps) {
 const Cell = ({ label, value }: { label: string; value: string }) => (
   <View style={styles.cell}>
     <Text style={styles.tag}>{label}</Text>
-    <Figure size={20}>{value}</Figure>
+    <ToolFigure size={20}>{value}</ToolFigure>
   </View>
 )
 
@@ -180,9 +180,9 @@ function RegularityCard({ isLarge }: CardProps) {
           )
         }
         const figure = (
-          <Figure size={isLarge ? 44 : SIZES.small} style={[styles.right, { color: colour }]}>
+          <ToolFigure size={isLarge ? 44 : SIZES.small} style={[styles.right, { color: colour }]}>
             {deviationText(reading, isLarge ? 2 : 1)}
-          </Figure>
+          </ToolFigure>
         )
         if (!isLarge) {
           return (
@@ -219,9 +219,9 @@ function SpeedCard({ title, of, ...props }: CardProps & { title: string; of: 'sp
       <Head title={title} />
       <Live everyMs={CALM_MS}>
         {(now) => (
-          <Figure size={size} small=" km/h" smallStyle={styles.unit} style={props.isLarge ? styles.right : null}>
+          <ToolFigure size={size} small=" km/h" smallStyle={styles.unit} style={props.isLarge ? styles.right : null}>
             {readTrip(now)[of]}
-          </Figure>
+          </ToolFigure>
         )}
       </Live>
     </>
@@ -237,9 +237,9 @@ function TimeCard({ isLarge }: CardProps) {
         return (
           <>
             <Head title={isLarge ? `时间 · ${timeSource}` : '时间'} tag={isLarge ? `已行驶 ${driven}` : undefined} />
-            <Figure size={isLarge ? 48 : SIZES.small} small={`.${clock.millis}`} smallStyle={styles.accent}>
+            <ToolFigure size={isLarge ? 48 : SIZES.small} small={`.${clock.millis}`} smallStyle={styles.accent}>
               {clock.hms}
-            </Figure>
+            </ToolFigure>
           </>
         )
       }}
@@ -268,7 +268,7 @@ interface TripCardViewProps {
 export function TripCardView({ card: { id, size }, isHero, onAlign, onEdit }: TripCardViewProps) {
   const router = useRouter()
   const Card = CARDS[id]
-  const onPress = { partial: clearPartial, regularity: () => router.push('/tools/regularity') }[id as string]
+  const onPress = { partial: clearTripPartial, regularity: () => router.push('/tools/regularity') }[id as string]
   const isPartial = id === 'partial'
   const isLow = useIsLying()
   const frame: StyleProp<ViewStyle> = [

@@ -20,7 +20,7 @@ import {
   tp,
   useIsLandscape,
 } from '../toolKit'
-import { isFresh } from '../toolLocation'
+import { isToolFixFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
 import { TripCardView } from './TripCards'
 import { TripLayoutEditor } from './TripLayoutEditor'
@@ -28,7 +28,7 @@ import { AlignSheet, CalibrationSheet } from './TripSheets'
 import { undoClear } from './tripActions'
 import { DEFAULT_TRIP_LAYOUT, layoutFor, splitColumns, type TripCard, tripRows, withLayout } from './tripLayouts'
 import { restartTrip, togglePause } from './tripmaster'
-import { heroOf, previewOf } from './tripReadings'
+import { heroOf, layoutPreviewOf } from './tripReadings'
 
 const CHECK_MS = 200
 
@@ -133,7 +133,7 @@ function Chips({ onCalibrate }: { onCalibrate: () => void }) {
 
 function SystemPill({ now }: { now: number }) {
   const location = useToolsStore((state) => state.location)
-  return isFresh(location, now) && location.origin === 'system' ? <Pill text="系统定位" /> : null
+  return isToolFixFresh(location, now) && location.origin === 'system' ? <Pill text="系统定位" /> : null
 }
 
 function UndoBar() {
@@ -228,7 +228,7 @@ function Editing({ cards, notices, onDone }: EditingProps) {
       }
     >
       {notices}
-      <TripLayoutEditor layout={cards} onChange={change} onRefuse={setRefusal} preview={previewOf} />
+      <TripLayoutEditor layout={cards} onChange={change} onRefuse={setRefusal} preview={layoutPreviewOf} />
       <Text style={styles.note}>布局只存在这台手机上；{scope}。调整时里程照常计数。</Text>
     </ToolPage>
   )

@@ -5,7 +5,7 @@ import { useToolsStore } from '../toolsStore'
 const changeOdometer = (change: (odometer: Odometer) => Odometer) =>
   useToolsStore.getState().updateTrip((trip) => ({ ...trip, odometer: change(trip.odometer) }))
 
-export function clearPartial(): void {
+export function clearTripPartial(): void {
   tapFeedback()
   changeOdometer((odometer) => resetPartial(odometer))
 }

@@ -4,7 +4,7 @@ import { correctedNow, currentTimeSource } from '../clock/clockStore'
 import { formatClock } from '../clock/clockTexts'
 import { headingAt, headingDirection } from '../heading/heading'
 import { kilometres, readRegularity, seconds, WORDS } from '../regularity/readings'
-import { isFresh } from '../toolLocation'
+import { isToolFixFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
 import type { TripCard, TripCardId } from './tripLayouts'
 import { averageSpeedKmh, speedKmh } from './tripmaster'
@@ -20,7 +20,7 @@ const SOURCES = { gps: 'GPS', ntp: '网络', device: '未校准' }
 
 export function readTrip(now: number = correctedNow()) {
   const { trip, location, heading, regularity, capTargetDeg } = useToolsStore.getState()
-  const isGpsFresh = isFresh(location, now)
+  const isGpsFresh = isToolFixFresh(location, now)
   const speed = isGpsFresh ? speedKmh(location.speedMps) : null
   return {
     trip,
@@ -50,7 +50,7 @@ export function deviationText({ regularity, section }: TripReading, decimals: nu
 }
 
 /** The present value of a card in a few characters. */
-export function previewOf(id: TripCardId): string {
+export function layoutPreviewOf(id: TripCardId): string {
   const reading = readTrip()
   const { deg } = reading.heading
   return {

@@ -6,8 +6,8 @@ import { Loading } from '../loading/Loading'
 import { OfferCard } from '../OfferCard'
 import { Segments } from '../Segments'
 import {
+  ActionRow,
   AppScreen,
-  ButtonRow,
   CardRow,
   EmptyState,
   HeroCard,
@@ -67,10 +67,10 @@ export function ScreenPieces() {
       >
         <PrimaryButton label="下载路书" icon="download-outline" onPress={press} />
         <SecondaryButton label="查看路线" icon="map-outline" onPress={press} />
-        <ButtonRow>
+        <ActionRow>
           <SecondaryButton label="稍后再说" icon="time-outline" onPress={press} />
           <PrimaryButton label="确认" onPress={press} />
-        </ButtonRow>
+        </ActionRow>
         <Segments options={SIDES} value={side} onChange={setSide} />
         <PrimaryButton label="不能按" disabled onPress={press} />
         <SecondaryButton label="不能按" disabled onPress={press} />

@@ -17,7 +17,7 @@ export const PrimaryButton = (props: ButtonProps) => <Button {...props} kind="pr
 export const SecondaryButton = (props: ButtonProps) => <Button {...props} kind="secondary" />
 
 /** Two answers or ways on, side by side; below each other where their texts are too long for that. */
-export const ButtonRow = ({ children }: { children: ReactNode }) => (
+export const ActionRow = ({ children }: { children: ReactNode }) => (
   <View style={styles.row}>
     {Children.map(children, (button) => button && <View style={styles.share}>{button}</View>)}
   </View>

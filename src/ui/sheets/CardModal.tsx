@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
-import { ButtonRow } from '../screen/buttons'
+import { ActionRow } from '../screen/buttons'
 import { useInsets } from '../screen/insets'
 import { palette } from '../theme'
 import { FullModal, type FullModalProps } from './FullModal'
@@ -39,7 +39,7 @@ export function Card({ title, children, buttons }: CardProps) {
 /** The foot of a card with buttons, the way out on the left. */
 export const CardButtons = ({ children }: { children: ReactNode }) => (
   <View style={styles.buttons}>
-    <ButtonRow>{children}</ButtonRow>
+    <ActionRow>{children}</ActionRow>
   </View>
 )
 

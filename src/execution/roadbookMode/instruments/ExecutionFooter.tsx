@@ -3,7 +3,7 @@ import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-na
 import { Glyph } from '@/ui/Glyph'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
-import { Figure } from './Figure'
+import { InstrumentFigure } from './InstrumentFigure'
 
 interface FooterProps {
   autoScroll: boolean
@@ -44,7 +44,7 @@ export function ExecutionFooter({ autoScroll, onToggleAutoScroll, onExit, photo,
           onPress={photo.onPress}
         >
           <Glyph name="camera-outline" size={20} color={photo.locked ? INSTRUMENT_PALETTE.muted : PHOTO} />
-          {photo.count > 0 && <Figure size={14}>{String(photo.count)}</Figure>}
+          {photo.count > 0 && <InstrumentFigure size={14}>{String(photo.count)}</InstrumentFigure>}
         </Control>
       )}
       <Text allowFontScaling={false} style={styles.remaining}>

@@ -4,7 +4,7 @@ import { now } from '@/platform/clock'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { clockText } from '@/ui/texts/localTime'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
-import { Figure } from './Figure'
+import { InstrumentFigure } from './InstrumentFigure'
 import type { SyncBadge } from './instrumentTexts'
 
 const CLOCK_INTERVAL_MS = 15_000
@@ -78,27 +78,27 @@ export function ExecutionStatusBar(props: StatusBarProps) {
         onPress={props.onPressWaypoints}
       >
         <View style={styles.next}>
-          <Figure size={15} style={styles.nextText}>
+          <InstrumentFigure size={15} style={styles.nextText}>
             {String(nextWaypointOrdinal ?? '—')}
-          </Figure>
+          </InstrumentFigure>
         </View>
         <Text allowFontScaling={false} style={instrumentStyles.caption}>
           WP
         </Text>
         <View style={[styles.chip, styles.validated, isComplete && styles.complete]}>
-          <Figure size={15} style={styles.onChip}>
+          <InstrumentFigure size={15} style={styles.onChip}>
             {String(validatedWaypoints)}
-          </Figure>
+          </InstrumentFigure>
         </View>
         <View style={styles.chip}>
-          <Figure size={15}>{String(totalWaypoints)}</Figure>
+          <InstrumentFigure size={15}>{String(totalWaypoints)}</InstrumentFigure>
         </View>
       </Pressable>
       <View style={styles.accuracy}>
         <View style={[styles.dot, { backgroundColor: tone }]} />
-        <Figure size={14} style={{ color: tone }}>
+        <InstrumentFigure size={14} style={{ color: tone }}>
           {accuracyM === null ? '--' : `${Math.round(accuracyM)}m`}
-        </Figure>
+        </InstrumentFigure>
       </View>
       <View style={styles.middle}>
         {sync && (
@@ -121,7 +121,7 @@ export function ExecutionStatusBar(props: StatusBarProps) {
       </View>
       <View style={styles.clock}>
         {isNarrow ? null : <Glyph name="time-outline" size={13} color={INSTRUMENT_PALETTE.muted} />}
-        <Figure size={15}>{clock}</Figure>
+        <InstrumentFigure size={15}>{clock}</InstrumentFigure>
       </View>
       {onPressMore && (
         <Pressable

@@ -4,8 +4,8 @@ import { fitFontSizeToWidth } from '../../fittedFigures'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
 import { normalizeDegrees } from '../../roadbook/navigation'
-import { Figure } from './Figure'
-import { headingText } from './headings'
+import { courseText } from './headings'
+import { InstrumentFigure } from './InstrumentFigure'
 import { fitToRow, isTallRow } from './instrumentTexts'
 
 interface CompassProps {
@@ -18,7 +18,7 @@ interface CompassProps {
   rowHeight: number
 }
 
-const bearingText = (degrees: number | null) => headingText(degrees === null ? null : normalizeDegrees(degrees))
+const bearingText = (degrees: number | null) => courseText(degrees === null ? null : normalizeDegrees(degrees))
 
 /** Where the next waypoint lies, and how far away it is. */
 export function NavigationCompass(props: CompassProps) {
@@ -40,9 +40,9 @@ export function NavigationCompass(props: CompassProps) {
       <Text allowFontScaling={false} style={[instrumentStyles.caption, styles.dtw]}>
         DTW
       </Text>
-      <Figure size={distanceSize} style={styles.target}>
+      <InstrumentFigure size={distanceSize} style={styles.target}>
         {distance}
-      </Figure>
+      </InstrumentFigure>
     </View>
   )
   const pointer = (height: number) =>
@@ -64,9 +64,9 @@ export function NavigationCompass(props: CompassProps) {
       >
         <View style={[styles.wideDial, isTall && styles.upperLine]}>
           {pointer(fitToRow(rowHeight, 70, 34))}
-          <Figure size={fitToRow(rowHeight, 20, 13)} style={styles.target}>
+          <InstrumentFigure size={fitToRow(rowHeight, 20, 13)} style={styles.target}>
             {bearingText(arrow)}
-          </Figure>
+          </InstrumentFigure>
         </View>
         {readOut}
       </View>
@@ -78,13 +78,13 @@ export function NavigationCompass(props: CompassProps) {
       onLayout={({ nativeEvent }) => measure(nativeEvent.layout.width)}
     >
       <View style={styles.head}>
-        <Figure size={32} lineHeight={38} style={styles.target}>
+        <InstrumentFigure size={32} lineHeight={38} style={styles.target}>
           {bearingText(arrow)}
-        </Figure>
+        </InstrumentFigure>
         <View style={styles.heading}>
-          <Figure size={32} lineHeight={38}>
-            {headingText(headingDeg)}
-          </Figure>
+          <InstrumentFigure size={32} lineHeight={38}>
+            {courseText(headingDeg)}
+          </InstrumentFigure>
         </View>
       </View>
       <View style={styles.body}>

@@ -4,7 +4,7 @@ import { fitFontSizeToWidth } from '../../fittedFigures'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
 import { useDoublePress } from '../../useDoublePress'
-import { Figure } from './Figure'
+import { InstrumentFigure } from './InstrumentFigure'
 import { fitToRow, isTallRow } from './instrumentTexts'
 
 const DOUBLE_TAP_MS = 320
@@ -102,7 +102,7 @@ function Distance({ label, hint, metres, longest, preferred, style, onPress }: D
       onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}
       onPress={onPress}
     >
-      <Figure size={fontSize}>{text}</Figure>
+      <InstrumentFigure size={fontSize}>{text}</InstrumentFigure>
     </Pressable>
   )
 }

@@ -3,8 +3,8 @@ import { StyleSheet, Text, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
 import { fitFontSizeToWidth } from '../../fittedFigures'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
-import { Figure } from './Figure'
-import { headingText } from './headings'
+import { courseText } from './headings'
+import { InstrumentFigure } from './InstrumentFigure'
 import { describeSpeedLimit, fitToRow, formatSpeedKph, isTallRow, type SpeedLimitText } from './instrumentTexts'
 
 /** From this share of the limit on the driver is warned. */
@@ -62,9 +62,9 @@ function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inZone }: Look
     <>
       <View style={styles.row}>
         <View style={styles.speed}>
-          <Figure size={42} lineHeight={46} style={{ color: speedColor }}>
+          <InstrumentFigure size={42} lineHeight={46} style={{ color: speedColor }}>
             {speed}
-          </Figure>
+          </InstrumentFigure>
           <Text allowFontScaling={false} style={[instrumentStyles.caption, styles.unit]}>
             km/h
           </Text>
@@ -84,9 +84,9 @@ function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inZone }: Look
                 </FittedText>
               )}
             </View>
-            <Figure size={36} lineHeight={42} style={isOver ? styles.dangerText : { color: limitColor }}>
+            <InstrumentFigure size={36} lineHeight={42} style={isOver ? styles.dangerText : { color: limitColor }}>
               {String(limit.value)}
-            </Figure>
+            </InstrumentFigure>
           </>
         )}
       </View>
@@ -118,23 +118,23 @@ function WideGauge({ speed, speedColor, limit, limitColor, bar, headingDeg, rowH
       onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}
     >
       <View style={styles.main}>
-        <Figure size={speedSize} lineHeight={1.11 * speedSize} style={{ color: speedColor }}>
+        <InstrumentFigure size={speedSize} lineHeight={1.11 * speedSize} style={{ color: speedColor }}>
           {speed}
-        </Figure>
+        </InstrumentFigure>
         {limit && (
           <View style={styles.wideLimit}>
             <Text allowFontScaling={false} numberOfLines={1} style={[styles.wideHead, tone]}>
               {limit.sub && isOver ? limit.sub.split(' · ')[0] : limit.head}
             </Text>
-            <Figure size={17} lineHeight={19} style={tone}>
+            <InstrumentFigure size={17} lineHeight={19} style={tone}>
               {String(limit.value)}
-            </Figure>
+            </InstrumentFigure>
           </View>
         )}
         <View style={styles.wideBar}>{bar}</View>
       </View>
       <View style={styles.heading}>
-        <Figure size={headingSize}>{headingText(headingDeg)}</Figure>
+        <InstrumentFigure size={headingSize}>{courseText(headingDeg)}</InstrumentFigure>
       </View>
     </View>
   )

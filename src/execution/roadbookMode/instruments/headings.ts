@@ -1,2 +1,2 @@
 /** A heading as the instruments show it. */
-export const headingText = (degrees: number | null): string => (degrees === null ? '---°' : `${Math.round(degrees)}°`)
+export const courseText = (degrees: number | null): string => (degrees === null ? '---°' : `${Math.round(degrees)}°`)

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { HoldToConfirm } from '@/execution/finish/HoldToConfirm'
-import { ButtonRow, palette, SecondaryButton } from '@/ui/screenKit'
+import { ActionRow, palette, SecondaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import type { PendingCounts } from '../../journey/journeyCounts'
 import type { FinishForecast } from '../../trip/completion'
@@ -97,7 +97,7 @@ export const FinishZoneConfirm = ({ forecast, onCancel, onConfirm }: FinishZoneC
     visible
     onClose={onCancel}
     buttons={
-      <ButtonRow>
+      <ActionRow>
         <SecondaryButton label="再看看" onPress={onCancel} />
         <Pressable
           role="button"
@@ -106,7 +106,7 @@ export const FinishZoneConfirm = ({ forecast, onCancel, onConfirm }: FinishZoneC
         >
           <Text style={styles.finishLabel}>结束旅程</Text>
         </Pressable>
-      </ButtonRow>
+      </ActionRow>
     }
   >
     <SheetTitle text="结束这段旅程" />

@@ -12,7 +12,7 @@ import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { SwitchRow } from '@/ui/SwitchRow'
-import { TopBar } from '@/ui/screen/TopBar'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, Panel, SectionTitle } from '@/ui/screenKit'
 import { ListGroup, ListRow, listStyles } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
@@ -28,7 +28,7 @@ import { AnnouncementDialog } from './AnnouncementDialog'
 import { MemberGroup } from './MemberGroup'
 import { useGroupManagement } from './useGroupManagement'
 
-const Bar = () => <TopBar title="群信息" home="messages" />
+const Bar = () => <PageTopBar title="群信息" home="messages" />
 
 /** What a group is, who is in it, and what the user can do about it. */
 export const ChatInfoScreen = ({ groupId }: { groupId?: string }) =>

@@ -40,7 +40,7 @@ interface StripProps {
 }
 
 /** One line above or below the messages that leads somewhere. */
-export const Strip = ({ icon, label, text, onPress }: StripProps) => (
+export const ChatStrip = ({ icon, label, text, onPress }: StripProps) => (
   <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.strip, pressed && styles.pressed]}>
     <Glyph name={icon} size={16} color={palette.warningText} />
     <Text numberOfLines={1} style={styles.stripText}>

@@ -24,7 +24,7 @@ export function BasicsStep({ draft, onChange }: StepProps) {
   const duration = nearestDuration(draft.durationMinutes)
   return (
     <>
-      <Question text="这条路线适合做什么？" required />
+      <WizardQuestion text="这条路线适合做什么？" required />
       {INTENDED_USES.map(({ key, label, ...card }) => (
         <ChoiceCard
           key={key}
@@ -44,7 +44,7 @@ export function BasicsStep({ draft, onChange }: StepProps) {
           placeholder="如：古城墙南线骑行"
         />
         <View style={styles.part}>
-          <Question text="交通方式" required />
+          <WizardQuestion text="交通方式" required />
           <Chips
             options={TRANSPORTS}
             selected={transport ? [transport] : []}
@@ -60,7 +60,7 @@ export function BasicsStep({ draft, onChange }: StepProps) {
           example={source === 'places' ? '从起点自动带出，可以改' : undefined}
         />
         <View style={styles.part}>
-          <Question text="预计用时" />
+          <WizardQuestion text="预计用时" />
           <Chips
             options={DURATION_OPTIONS}
             selected={DURATION_OPTIONS.map(({ key }) => key).filter((key) => key === duration)}
@@ -68,11 +68,11 @@ export function BasicsStep({ draft, onChange }: StepProps) {
           />
         </View>
         <View style={styles.part}>
-          <Question text="难度" />
+          <WizardQuestion text="难度" />
           <Chips options={DIFFICULTIES} selected={[difficulty]} onToggle={(key) => onChange({ difficulty: key })} />
         </View>
         <View style={styles.part}>
-          <Question text="推荐季节（可多选，可不选）" />
+          <WizardQuestion text="推荐季节（可多选，可不选）" />
           <Chips
             options={SEASONS}
             selected={seasons}
@@ -86,7 +86,7 @@ export function BasicsStep({ draft, onChange }: StepProps) {
   )
 }
 
-export const Question = ({ text, required }: { text: string; required?: boolean }) => (
+export const WizardQuestion = ({ text, required }: { text: string; required?: boolean }) => (
   <Text style={formStyles.label}>
     {text}
     {required ? <Text style={styles.star}> *</Text> : null}

@@ -3,7 +3,7 @@ import { Field, FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { HIGHLIGHT_MAX, MAX_HIGHLIGHTS, TAGLINE_MAX, TEXT_MAX } from '../draftChecks'
-import { Question, type StepProps } from './BasicsStep'
+import { type StepProps, WizardQuestion } from './BasicsStep'
 
 export function PitchStep({ draft, onChange }: StepProps) {
   const { highlights } = draft
@@ -19,7 +19,7 @@ export function PitchStep({ draft, onChange }: StepProps) {
       />
       <View style={styles.highlights}>
         <View style={styles.head}>
-          <Question text="亮点" required />
+          <WizardQuestion text="亮点" required />
           <Text style={formStyles.muted}>{`1–${MAX_HIGHLIGHTS} 条，每条 ${HIGHLIGHT_MAX} 字以内`}</Text>
         </View>
         {highlights.map((highlight, index) => (

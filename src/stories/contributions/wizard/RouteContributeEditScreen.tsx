@@ -11,8 +11,8 @@ import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
 import { usePageInsets } from '@/ui/screen/insets'
 import { PageFoot } from '@/ui/screen/PageFoot'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
-import { TopBar } from '@/ui/screen/TopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { useLeaveGuard } from '@/ui/useLeaveGuard'
 import { useDefaultPenName } from '../../submissions/useDefaultPenName'
@@ -30,7 +30,7 @@ const TITLE = '贡献路线'
 
 /** `id`: a contribution under review, to be changed. Without it a new one, begun or gone on with. */
 export const RouteContributeEditScreen = ({ id }: { id?: string }) => (
-  <SignedInOnly notice="登录后才能投稿。" header={<TopBar title={TITLE} />}>
+  <SignedInOnly notice="登录后才能投稿。" header={<PageTopBar title={TITLE} />}>
     {(user) => <Wizard key={id} user={user} submissionId={id ?? null} />}
   </SignedInOnly>
 )
@@ -111,7 +111,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
   if (!draft) {
     return (
       <AppScreen compactTop hideAuthButton>
-        <TopBar title={submissionId ? '修改投稿' : TITLE} />
+        <PageTopBar title={submissionId ? '修改投稿' : TITLE} />
         {loaded.error ? (
           <EmptyState
             icon="alert-circle-outline"

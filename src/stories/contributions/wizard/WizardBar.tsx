@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { BackButton } from '@/ui/screen/PageTopBar'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
-import { BackButton } from '@/ui/screen/TopBar'
 import { palette } from '@/ui/theme'
 import { STEPS } from '../draftChecks'
 

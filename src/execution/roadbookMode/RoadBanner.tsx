@@ -16,7 +16,7 @@ interface BannerProps {
 const { okGround, raised, warnGround, dangerGround } = INSTRUMENT_PALETTE
 const GROUNDS = { ok: okGround, muted: raised, warn: warnGround, danger: dangerGround }
 
-export function Banner({ tone, title, text, action, buttonFirst, onPress }: BannerProps) {
+export function RoadBanner({ tone, title, text, action, buttonFirst, onPress }: BannerProps) {
   const color = INSTRUMENT_PALETTE[tone]
   const look = [styles.banner, { borderLeftColor: color, backgroundColor: GROUNDS[tone] }]
   const texts = (

@@ -37,7 +37,7 @@ interface TopBarProps {
 }
 
 /** The way back, with the page's title in the middle. The first child of a page with `compactTop`. */
-export function TopBar({ title, home, back, children }: TopBarProps) {
+export function PageTopBar({ title, home, back, children }: TopBarProps) {
   const goBack = useGoBack(home)
   return (
     <View style={[styles.bar, !title && styles.aboveTitle]}>

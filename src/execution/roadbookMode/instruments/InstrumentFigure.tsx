@@ -9,7 +9,7 @@ interface FigureProps {
 }
 
 /** A number that is read at a glance. The phone's text size is left out: it would push figures off their place. */
-export const Figure = ({ children, size, lineHeight = 1.16 * size, style }: FigureProps) => (
+export const InstrumentFigure = ({ children, size, lineHeight = 1.16 * size, style }: FigureProps) => (
   <Text
     allowFontScaling={false}
     numberOfLines={1}

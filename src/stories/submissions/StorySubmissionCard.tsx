@@ -11,7 +11,7 @@ interface SubmissionCardProps {
 }
 
 /** What became of a story on the website. */
-export const SubmissionCard = ({ submission, trailing, children }: SubmissionCardProps) => (
+export const StorySubmissionCard = ({ submission, trailing, children }: SubmissionCardProps) => (
   <Panel>
     <View style={styles.head}>
       <StatusTag label={submission.statusLabel} tone={submission.status === 'published' ? 'success' : 'accent'} />

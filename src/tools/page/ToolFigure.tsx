@@ -33,7 +33,7 @@ const SMALL = 0.5
 const SMALLEST = 13
 
 /** A number on one line, as large as its place allows. It is fitted by counting: measuring takes too long at 20 Hz. */
-export function Figure({ size, children, small = '', smallStyle, style }: FigureProps) {
+export function ToolFigure({ size, children, small = '', smallStyle, style }: FigureProps) {
   const [width, setWidth] = useState(0)
   const largest = size * useScale()
   const share = Math.max(SMALL, SMALLEST / largest)
