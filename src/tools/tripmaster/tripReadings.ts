@@ -1,9 +1,10 @@
 import { partialDistanceM, totalDistanceM } from '@/execution/odometer'
 import { numberOrNull } from '@/server/readers'
+import { kilometres } from '@/ui/texts/distance'
 import { correctedNow, currentTimeSource } from '../clock/clockStore'
 import { formatClock } from '../clock/clockTexts'
 import { headingAt, headingDirection } from '../heading/heading'
-import { kilometres, readRegularity, seconds, WORDS } from '../regularity/readings'
+import { readRegularity, seconds, WORDS } from '../regularity/readings'
 import { isToolFixFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
 import type { TripCard, TripCardId } from './tripLayouts'
@@ -14,7 +15,7 @@ import { averageSpeedKmh, speedKmh } from './tripmaster'
 export const oneDecimal = (value: number | null): string => numberOrNull(value)?.toFixed(1) ?? '--'
 
 /** No minus before a zero. */
-export const km = (metres: number): string => kilometres(metres).replace(/^-(?=0\.00$)/, '')
+export const km = (metres: number): string => kilometres(metres, 2).replace(/^-(?=0\.00$)/, '')
 
 const SOURCES = { gps: 'GPS', ntp: '网络', device: '未校准' }
 
