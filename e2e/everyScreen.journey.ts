@@ -99,8 +99,11 @@ async function start({ dark, signedIn }: Person): Promise<Page> {
   return page
 }
 
-/** What this person finds wrong, on all screens. */
-async function openAll(person: Person): Promise<string[]> {
+/** A busy machine needs minutes for all screens: each part is a test that ends in time. */
+const PARTS = 4
+
+/** What this person finds wrong, on every fourth screen. */
+async function openPart(part: number, person: Person): Promise<string[]> {
   const page = await start(person)
   const { complaints, asked } = listen(page)
   const found: string[] = []
@@ -123,8 +126,9 @@ async function openAll(person: Person): Promise<string[]> {
     await page.setViewportSize({ width, height })
     const setting = `${size}, ${person.dark ? 'dark' : 'light'}, signed ${person.signedIn ? 'in' : 'out'}`
     for (const [index, screen] of SCREENS.entries()) {
-      // A tablet stands for every other screen.
-      if (size === (index % 2 ? 'lying' : 'upright')) continue
+      if (index % PARTS !== part) continue
+      // A tablet stands upright for half of the screens, and lies for the others.
+      if (size === (Math.floor(index / PARTS) % 2 ? 'lying' : 'upright')) continue
       for (const path of addressesOn(size === 'phone' ? 'phone' : 'tablet', person, screen)) {
         await open(path, path !== screen.path && path !== addressOf(screen, server.state), setting)
       }
@@ -135,6 +139,9 @@ async function openAll(person: Person): Promise<string[]> {
 
 beforeEach(() => fillAccount(server.state))
 
-test('every screen opens by its address, in every setting, and there is a way back', async () => {
-  expect((await Promise.all(PEOPLE.map(openAll))).flat()).toEqual([])
-})
+test.each(Array.from({ length: PARTS }, (_, part) => part))(
+  'every screen opens by its address, in every setting, and there is a way back (part %i)',
+  async (part) => {
+    expect((await Promise.all(PEOPLE.map((person) => openPart(part, person)))).flat()).toEqual([])
+  },
+)
