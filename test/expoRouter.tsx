@@ -18,6 +18,7 @@ export const useRouter = () => router
 export const usePathname = () => location.pathname
 export const useLocalSearchParams = () => location.params
 /** The page under test is always in front. */
+export const useIsFocused = () => true
 export const useFocusEffect = (effect: () => undefined | (() => void)) => useEffect(effect, [effect])
 export const Redirect = ({ href }: { href: string }) => <a href={href}>{href}</a>
 export const Slot = ({ children }: { children?: ReactNode }) => <>{children}</>

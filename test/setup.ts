@@ -27,7 +27,12 @@ if (typeof window !== 'undefined') {
 
   const { cleanup, configure, getConfig } = await import('@testing-library/react')
   // A screen that is left open would go on ticking when the test's window is already gone.
-  afterEach(cleanup)
+  afterEach(async () => {
+    cleanup()
+    // What one test has asked is no answer for the next.
+    const { forgetAnswers } = await import('@/server/answers')
+    forgetAnswers()
+  })
   const { asyncWrapper } = getConfig()
   configure({
     asyncUtilTimeout: PATIENCE_MS,

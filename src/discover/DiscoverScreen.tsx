@@ -1,17 +1,16 @@
 import { useRouter } from 'expo-router'
-import { useCallback, useEffect, useMemo, useState } from 'react'
+import { useCallback, useMemo, useState } from 'react'
 import { FlatList, Pressable, RefreshControl, StyleSheet, Text, View } from 'react-native'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { InviteLookupSheet } from '@/events/registration/InviteLookupSheet'
 import type { InviteMatch } from '@/events/registration/registrationApi'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { fetchExploreActivities } from '@/explore/catalogue/catalogueApi'
+import { EXPLORE_ACTIVITIES } from '@/explore/catalogue/catalogueApi'
 import { now } from '@/platform/clock'
 import { useSignedInUser } from '@/session/signedInUser'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { useLoaded } from '@/ui/loading/useLoaded'
-import { useOnReturn } from '@/ui/loading/useOnReturn'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, palette, SectionTitle } from '@/ui/screenKit'
 import { AnytimeCard } from './catalogue/AnytimeCard'
@@ -57,8 +56,6 @@ function linesOf({ soon, anytime, themes, races }: DiscoverSections): Line[] {
   ]
 }
 
-/** Whom these are is of no matter: everybody sees the same. */
-const EVERYBODY = 'everybody'
 const NOTHING: never[] = []
 
 /** The shop window: public events and explore activities, for guests as well. */
@@ -69,20 +66,10 @@ export function DiscoverScreen() {
   const openTab = useOpenTab()
   const openRace = useOpenRace()
   const myEvents = useWorkbenchStore((state) => state.events)
-  const { races, racesStatus, racesError } = usePublicRaces()
-  const explore = useLoaded(EVERYBODY, fetchExploreActivities, '加载失败，下拉重试。')
+  const { races, racesError, areRacesLoading } = usePublicRaces()
+  const explore = useQuestion(EXPLORE_ACTIVITIES, '加载失败，下拉重试。')
   const [wantedCity, setCity] = useState<string | null>(null)
   const [isInviteOpen, setInviteOpen] = useState(false)
-
-  const { reload } = explore
-  const loadAll = useCallback(() => {
-    void useWorkbenchStore.getState().loadPublicEvents()
-    reload()
-  }, [reload])
-  useEffect(() => {
-    void useWorkbenchStore.getState().loadPublicEvents()
-  }, [])
-  useOnReturn(loadAll)
 
   const activities = explore.data ?? NOTHING
   const cities = useMemo(() => citiesOf(activities), [activities])
@@ -108,9 +95,9 @@ export function DiscoverScreen() {
   }
 
   const isEmpty = races.length === 0 && activities.length === 0
-  const isLoading = racesStatus === 'idle' || racesStatus === 'loading' || explore.isLoading
-  const failure = racesStatus === 'error' ? racesError : explore.data ? null : explore.error
-  const failed = <LoadFailed error={failure} isLoading={isLoading} reload={loadAll} />
+  const isLoading = areRacesLoading || explore.isLoading
+  const failure = racesError ?? (explore.data ? null : explore.error)
+  const failed = <LoadFailed error={failure} isLoading={isLoading} reload={explore.reload} />
 
   return (
     <View style={styles.page}>
@@ -172,7 +159,7 @@ export function DiscoverScreen() {
             refreshControl={
               <RefreshControl
                 refreshing={false}
-                onRefresh={loadAll}
+                onRefresh={explore.reload}
                 colors={[palette.accent]}
                 tintColor={palette.accent}
                 progressBackgroundColor={palette.surface}

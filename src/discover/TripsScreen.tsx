@@ -53,10 +53,8 @@ export function TripsScreen() {
 }
 
 function MyTrips({ user }: { user: SignedInUser }) {
-  const { pending, activities, reload, reloadEvents, reloadRaces } = useTripData(user)
+  const { events, pending, activities } = useTripData(user)
   const hasEvents = useWorkbenchStore((state) => state.events.length > 0)
-  const eventsStatus = useWorkbenchStore((state) => state.eventsStatus)
-  const eventsError = useWorkbenchStore((state) => state.eventsError)
   const trip = usePrimaryTrip()
   const now = useStageClock(() => false)
   useOnboardingPrompt(user)
@@ -66,18 +64,18 @@ function MyTrips({ user }: { user: SignedInUser }) {
   const ended = endedTrips(trip.groups.ended, activities, now)
   const isNothing = !hasEvents && activities.length === 0
   const { primary, localActive } = trip
-  const pull = usePull(reload)
+  const pull = usePull()
 
   return (
     <AppScreen compactTop hideAuthButton {...pull}>
       <HomeHeader />
-      {eventsStatus === 'loading' && isNothing ? <Loading text="正在加载我的活动…" /> : null}
-      {eventsStatus !== 'error' ? null : isNothing ? (
-        <LoadFailed error={eventsError} isLoading={false} reload={() => void reloadEvents()} />
+      {isNothing && !events.data && !events.error ? <Loading text="正在加载我的活动…" /> : null}
+      {!events.error ? null : isNothing ? (
+        <LoadFailed {...events} />
       ) : (
-        <Text style={styles.warning}>{eventsError}</Text>
+        <Text style={styles.warning}>{events.error}</Text>
       )}
-      {eventsStatus === 'ready' && isNothing && waiting.length === 0 ? (
+      {events.data && isNothing && waiting.length === 0 ? (
         <>
           <EmptyState
             icon="flag-outline"
@@ -88,7 +86,7 @@ function MyTrips({ user }: { user: SignedInUser }) {
           <HostEventLink />
         </>
       ) : null}
-      <NavigatorInvitations user={user} onChanged={reloadRaces} />
+      <NavigatorInvitations user={user} />
       {primary ? (
         <PrimaryTripCard key={primary.eventId} user={user} event={primary} isLocal={primary.eventId === localActive} />
       ) : null}

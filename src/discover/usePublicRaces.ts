@@ -1,17 +1,10 @@
-import { useEffect } from 'react'
-import { useWorkbenchStore } from '@/events/workbenchStore'
-import { onNetworkReturn } from '@/platform/network'
+import { PUBLIC_EVENTS } from '@/events/workbench/lists'
+import { useQuestion } from '@/ui/loading/useLoaded'
 
-function reloadMissing(): void {
-  const { publicEventsStatus, loadPublicEvents } = useWorkbenchStore.getState()
-  if (publicEventsStatus === 'error') void loadPublicEvents()
-}
+const NOTHING: never[] = []
 
-/** The races that everybody sees. What didn't load for want of a network loads by itself when it returns. */
+/** The races that everybody sees. What was there before a failure stays. */
 export function usePublicRaces() {
-  const races = useWorkbenchStore((state) => state.publicEvents)
-  const status = useWorkbenchStore((state) => state.publicEventsStatus)
-  const error = useWorkbenchStore((state) => state.publicEventsError)
-  useEffect(() => onNetworkReturn(reloadMissing), [])
-  return { races, racesStatus: status, racesError: error }
+  const { data, error, isLoading } = useQuestion(PUBLIC_EVENTS, '公开活动列表加载失败。')
+  return { races: data ?? NOTHING, racesError: data ? null : error, areRacesLoading: isLoading }
 }

@@ -1,7 +1,9 @@
-import { apiRequest } from '@/server/apiRequest'
+import type { Question } from '@/server/answers'
+import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, isFields, numberOrNull, oneOf, recordsOf, textOf, textOrNull } from '@/server/readers'
-import { normalizeRegistration, type Registration } from './registration/registration'
+import type { SignedInUser } from '@/session/authSession'
+import { normalizeRegistration, type Registration, registrationMoments } from './registration/registration'
 
 /** An event of the catalogue that everybody can see. */
 export interface PublicEvent {
@@ -141,10 +143,21 @@ export const fetchPublicEvents = (): Promise<PublicEvent[]> =>
     },
   })
 
+/** The public page of an event, with how the user stands to it. */
+export const publicEventOf = (eventId: string, user: SignedInUser | null): Question<PublicEventDetail> => ({
+  key: `event ${eventId} ${user?.userId}`,
+  load: () => fetchPublicEventDetail(eventId, user?.accessToken),
+  moments: registrationMoments,
+})
+
 /** With a token the detail tells how the user stands to the event. */
 export async function fetchPublicEventDetail(eventId: string, token?: string | null): Promise<PublicEventDetail> {
-  const answer = await apiRequest(`/api/v1/mobile/public-events/${encodeURIComponent(eventId)}`, { token })
-  if (answer.status === 404) throw new Error('这场赛事不存在或还没公开。')
-  if (!answer.ok || !fieldsOf(answer.json).event_id) throw new Error('赛事详情加载失败，请稍后重试。')
+  const answer = await apiRequest(`/api/v1/mobile/public-events/${encodeURIComponent(eventId)}`, {
+    token,
+    isForGuests: true,
+  })
+  if (answer.status === 404) throw new AnswerError('这场赛事不存在或还没公开。', 404)
+  if (!answer.ok || !fieldsOf(answer.json).event_id)
+    throw new AnswerError('赛事详情加载失败，请稍后重试。', answer.status)
   return normalizePublicEventDetail(answer.json)
 }

@@ -2,7 +2,7 @@ import { withActions } from '@/platform/storeActions'
 import type { RoadbookDocument } from './roadbook/roadbookDocument'
 import { downloadRoadbook, downloadStageRoadbook } from './workbench/downloads'
 import { hydrateCachedRoadbooks } from './workbench/hydration'
-import { expectNewEvent, loadEvents, loadPublicEvents, loadStageTasks } from './workbench/lists'
+import { loadEvents, loadPublicEvents, loadStageTasks } from './workbench/lists'
 import { persistWorkbench, proposal, reset, type WorkbenchState, workbenchState } from './workbench/workbenchState'
 
 const { setState } = workbenchState
@@ -28,7 +28,6 @@ const dismissStartTimeChange = (eventId: string, stageId: string): void =>
 const actions = {
   hydrateCachedRoadbooks,
   loadEvents,
-  expectNewEvent,
   loadPublicEvents,
   loadStageTasks,
   downloadRoadbook,

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { usePull } from '@/ui/loading/usePull'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen } from '@/ui/screenKit'
 import type { StandingRow } from './resultRecords'
@@ -16,24 +17,17 @@ interface ResultsPageProps {
   title?: ReactNode
   /** The user's own results. */
   children: ReactNode
-  isLoading: boolean
-  reload: () => void
 }
 
 /** A page with the user's own results on one tab, and the boards of their groups on the other. */
-export function ResultsPage({ eventId, stageId, trailing, title, children, isLoading, reload }: ResultsPageProps) {
+export function ResultsPage({ eventId, stageId, trailing, title, children }: ResultsPageProps) {
   const [tab, setTab] = useState<StandingsTab>('personal')
-  const [refreshKey, setRefreshKey] = useState(0)
   const [myRow, setMyRow] = useState<StandingRow | null>(null)
 
-  function refresh() {
-    setRefreshKey(refreshKey + 1)
-    reload()
-  }
-
+  const pull = usePull()
   return (
     <View style={styles.page}>
-      <AppScreen compactTop hideAuthButton onRefresh={refresh} refreshing={refreshKey > 0 && isLoading}>
+      <AppScreen compactTop hideAuthButton {...pull}>
         <PageTopBar back="成绩">{trailing}</PageTopBar>
         {title}
         <ResultsSegment value={tab} onChange={setTab} />
@@ -41,7 +35,7 @@ export function ResultsPage({ eventId, stageId, trailing, title, children, isLoa
           children
         ) : (
           <>
-            <GroupStandingsPanel eventId={eventId} stageId={stageId} refreshKey={refreshKey} onMyRow={setMyRow} />
+            <GroupStandingsPanel eventId={eventId} stageId={stageId} onMyRow={setMyRow} />
             {myRow ? <OwnStandingSpace /> : null}
           </>
         )}

@@ -1,6 +1,8 @@
 import { create } from 'zustand'
+import { ask, type Question } from '@/server/answers'
+import type { SignedInUser } from '@/session/authSession'
 import { createSeenList } from '@/session/seenList'
-import { currentAccessToken, isOthersSession, signedInUserId } from '@/session/signedInUser'
+import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import type { ResultsOverviewEvent } from './resultRecords'
 import { fetchResultsOverview } from './resultsApi'
 import { currentResultKey, publishedResultKeys } from './resultsHeadline'
@@ -25,25 +27,35 @@ const NOTHING: ResultsSeen = { overview: [], seen: null, userId: null }
 
 const seenListOf = (userId: string) => createSeenList(`ranvik-results-seen-${userId}`)
 
+interface OverviewAndSeen {
+  overview: ResultsOverviewEvent[]
+  stored: string[]
+}
+
+/** All results of the user, with those that this phone knows as seen. */
+export const resultsOverviewOf = ({ userId, accessToken }: SignedInUser): Question<OverviewAndSeen> => ({
+  key: `results-overview ${userId}`,
+  load: async () => {
+    const overview = await fetchResultsOverview(accessToken)
+    const list = seenListOf(userId)
+    // Who begins to use the app isn't told that the results of last year are new.
+    if (await list.isFresh()) await list.markMany(publishedResultKeys(overview))
+    return { overview, stored: (await list.load()) ?? [] }
+  },
+  show: ({ overview, stored }) => {
+    const { seen, userId: before } = useResultsSeenStore.getState()
+    // Some may have been seen while the stored list was being read.
+    const known = before === userId ? (seen ?? []) : []
+    useResultsSeenStore.setState({ overview, seen: [...new Set([...known, ...stored])], userId })
+  },
+})
+
 /** Which published results the user hasn't looked at yet. */
 export const useResultsSeenStore = create<ResultsSeenStore>()((set, get) => {
-  let started = 0
-  /** The refresh whose answer is shown; the answers of earlier ones come too late. */
-  let shown = 0
-  /** What was seen while a refresh was reading the stored list. */
-  let marked: string[] = []
-
-  function forget() {
-    shown = started
-    marked = []
-    set(NOTHING)
-  }
-
   function mark(eventId: string, stageId: string | null) {
     const { overview, seen, userId } = get()
     const key = currentResultKey(overview, eventId, stageId)
     if (userId === null || key === null || seen?.includes(key)) return
-    marked = [key, ...marked]
     set({ seen: [key, ...(seen ?? [])] })
     void seenListOf(userId).mark(key)
   }
@@ -53,18 +65,8 @@ export const useResultsSeenStore = create<ResultsSeenStore>()((set, get) => {
 
     async refresh(accessToken, userId) {
       const before = get().userId
-      if (before !== null && before !== userId) forget()
-      started += 1
-      const own = started
-      const overview = await fetchResultsOverview(accessToken).catch(() => null)
-      if (!overview || own <= shown || isOthersSession(userId)) return
-      const list = seenListOf(userId)
-      // Who begins to use the app isn't told that the results of last year are new.
-      if (await list.isFresh()) await list.markMany(publishedResultKeys(overview))
-      const stored = (await list.load()) ?? []
-      if (own <= shown || isOthersSession(userId)) return
-      shown = own
-      set({ overview, seen: [...new Set([...marked, ...stored])], userId })
+      if (before !== null && before !== userId) set(NOTHING)
+      await ask(resultsOverviewOf({ userId, accessToken })).catch(() => {})
     },
 
     markSeen(eventId, stageId) {
@@ -80,6 +82,6 @@ export const useResultsSeenStore = create<ResultsSeenStore>()((set, get) => {
         })
     },
 
-    reset: forget,
+    reset: () => set(NOTHING),
   }
 })

@@ -8,6 +8,8 @@ export interface ApiRequest {
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
   /** Bearer token; left out without one. An older token of the signed-in user counts as the user's latest. */
   token?: string | null
+  /** Guests may ask as well: who has a token that the server takes no more gets what they get. */
+  isForGuests?: boolean
   /** Sent as JSON, a form with its parts. */
   body?: unknown
   timeoutMs?: number
@@ -43,6 +45,18 @@ export class RequestTimeoutError extends NetworkRequestError {
   override name = 'AbortError'
 }
 
+/** The server has answered, but not with what was asked for. */
+export class AnswerError extends Error {
+  override name = 'AnswerError'
+
+  constructor(
+    message: string,
+    readonly status: number,
+  ) {
+    super(message)
+  }
+}
+
 /** Who knows the tokens: the session, which stands above this room and gives itself here. */
 export interface TokenKeeper {
   /** The token to send for the one that a caller holds. */
@@ -60,14 +74,20 @@ export function setTokenKeeper(keeper: TokenKeeper): void {
 const UNAUTHORIZED = 401
 const FORBIDDEN = 403
 const NO_CONTENT = 204
+const SERVER_ERROR = 500
 
 /**
  * Sends one request and reads the whole answer, refusals included. Rejects with a `NetworkRequestError` when the server
  * wasn't reached. The time limit covers the body as well. A token that has ended is renewed, and the request sent once
  * more.
  */
-export const apiRequest = (path: string, request: ApiRequest = {}): Promise<ApiAnswer> =>
-  request.token ? withLatestToken(request.token, (token) => send(path, { ...request, token })) : send(path, request)
+export async function apiRequest(path: string, request: ApiRequest = {}): Promise<ApiAnswer> {
+  const { token: held, isForGuests } = request
+  const asGuest = () => send(path, { ...request, token: null })
+  if (!held) return asGuest()
+  const answer = await withLatestToken(held, (token) => send(path, { ...request, token }))
+  return answer.status === UNAUTHORIZED && isForGuests ? asGuest() : answer
+}
 
 /** Asks with the user's latest token, and once more after a 401 that a renewal can mend. Also for downloads. */
 export async function withLatestToken<T extends { status: number }>(
@@ -144,7 +164,7 @@ export async function fetchRecord<T>(
 ): Promise<T> {
   const answer = await apiRequest(path, request)
   const record = answer.ok ? request.read(answer.json) : null
-  if (record === null) throw new Error(answer.detail ?? request.fallback)
+  if (record === null) throw new AnswerError(answer.detail ?? request.fallback, answer.status)
   return record
 }
 
@@ -155,3 +175,7 @@ export const errorText = (error: unknown, fallback: string): string =>
 /** Whether a failure, or the one that caused it, means that the server was not reached; a refusal is none. */
 export const isNetworkRequestError = (error: unknown): boolean =>
   error instanceof NetworkRequestError || (error instanceof Error && isNetworkRequestError(error.cause))
+
+/** Whether asking the same again may help by itself: the server was not reached, or is in trouble. A refusal stays one. */
+export const isWorthAskingAgain = (error: unknown): boolean =>
+  isNetworkRequestError(error) || (error instanceof Error && 'status' in error && Number(error.status) >= SERVER_ERROR)

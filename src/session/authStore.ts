@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
 import { oneAfterAnother } from '@/platform/turns'
+import { askAgain, forgetAnswers } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { AuthRequestError, fetchCurrentUser, loginWithIdentity, loginWithSmsCode, refreshAuthSession } from './authApi'
 import { type AuthSession, type ConnectionStatus, isAccessTokenFresh, nextCheckIn } from './authSession'
@@ -194,5 +195,12 @@ export const useAuthStore = create<AuthState>()((set, get) => {
 })
 
 keepTokens(useAuthStore, () => revalidation !== null)
+
+useAuthStore.subscribe(({ session, connectionStatus }, before) => {
+  // What the server refused to an ended session it may give now.
+  if (connectionStatus === 'online' && before.connectionStatus === 'reauth_required') void askAgain()
+  const userId = before.session?.user?.id
+  if (userId !== undefined && userId !== session?.user.id) forgetAnswers(userId)
+})
 
 const isRefusal = (error: unknown): boolean => error instanceof AuthRequestError && error.kind === 'unauthorized'

@@ -5,7 +5,6 @@ import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
-import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -33,13 +32,12 @@ export const StoriesScreen = (params: StoriesScreenProps) => {
 function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user: SignedInUser; title: string }) {
   const router = useRouter()
   const loaded = useLoaded(
-    JSON.stringify([user.userId, eventId]),
+    `stories ${eventId} ${user.userId}`,
     () => fetchStories(user.accessToken, eventId),
     '旅程故事加载失败，请稍后再试。',
   )
-  const { data: stories, error, reload } = loaded
-  useOnReturn(reload)
-  const pull = usePull(reload)
+  const { data: stories, error } = loaded
+  const pull = usePull()
 
   return (
     <AppScreen compactTop hideAuthButton {...pull}>

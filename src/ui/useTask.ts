@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { askAgain } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 
 /** Something that the user started: one at a time, and its failure is kept, to be shown. */
@@ -23,6 +24,8 @@ export function useTask(fallback: string) {
     } finally {
       isRunning.current = false
       setBusy(false)
+      // It may have changed what pages show, also when its answer was lost.
+      void askAgain()
     }
   }
 

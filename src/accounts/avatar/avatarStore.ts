@@ -1,9 +1,10 @@
 import { create } from 'zustand'
 import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
+import { ask, type Question } from '@/server/answers'
 import { parseJson } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
 import { dataOfOneUser } from '@/session/dataOfOneUser'
-import { fetchMyProfile, saveMyAvatar, saveMyProfileText } from '../profile/profileApi'
+import { fetchMyProfile, type MyProfile, saveMyAvatar, saveMyProfileText } from '../profile/profileApi'
 import { type ProfileText, type ProfileTextPayload, parseProfileText, profileTextToRaw } from '../profile/profileText'
 import type { AvatarChoice } from './avatarComposition'
 import { type AvatarView, avatarViewToRaw, parseAvatarView } from './avatarView'
@@ -46,45 +47,58 @@ async function remember(userId: string, { avatar, profile }: Partial<Shown>): Pr
 
 const NOTHING: Shown = { avatar: null, profile: null }
 
-export const useAvatarStore = create<AvatarStore>()((set, get) => {
-  const { reading, writing } = dataOfOneUser<Shown>(set, get, NOTHING)
-
-  return {
-    userId: null,
-    ...NOTHING,
-
-    load: async ({ userId, accessToken }) => {
-      const isHeld = get().userId === userId
-      const show = reading(userId)
-      if (!isHeld) {
-        const [avatar, profile] = await Promise.all([
-          readCache(cacheKey('avatar', userId)),
-          readCache(cacheKey('profile', userId)),
-        ])
-        show({ avatar: parseAvatarView(avatar), profile: parseProfileText(profile) })
-      }
-      if (!accessToken) return
-      const answer = await fetchMyProfile(accessToken).catch(() => null)
-      if (answer) await remember(userId, show({ avatar: answer.avatar, profile: answer.text }))
-    },
-
-    saveText: async ({ userId, accessToken, body }) => {
-      const show = writing(userId)
-      const { avatar, text } = await saveMyProfileText(accessToken, body)
-      show({ avatar, profile: text })
-      await remember(userId, { avatar, profile: text })
-      return text
-    },
-
-    save: async ({ userId, accessToken, choice }) => {
-      const show = writing(userId)
-      const avatar = await saveMyAvatar(accessToken, choice)
-      show({ avatar })
-      await remember(userId, { avatar })
-      return avatar
-    },
+/** Shows what this phone remembers, if nothing is shown yet. Gives what shows the server's answer. */
+async function bringIn(userId: string) {
+  const isHeld = useAvatarStore.getState().userId === userId
+  const show = reading(userId)
+  if (!isHeld) {
+    const [avatar, profile] = await Promise.all([
+      readCache(cacheKey('avatar', userId)),
+      readCache(cacheKey('profile', userId)),
+    ])
+    show({ avatar: parseAvatarView(avatar), profile: parseProfileText(profile) })
   }
+  return show
+}
+
+/** It is put into the store by whoever asks. */
+export const profileOf = ({ userId, accessToken }: SignedInUser): Question<MyProfile> => ({
+  key: `profile ${userId}`,
+  load: async () => {
+    const show = await bringIn(userId)
+    const profile = await fetchMyProfile(accessToken)
+    await remember(userId, show({ avatar: profile.avatar, profile: profile.text }))
+    return profile
+  },
 })
+
+export const useAvatarStore = create<AvatarStore>()(() => ({
+  userId: null,
+  ...NOTHING,
+
+  load: async ({ userId, accessToken }) => {
+    if (accessToken) await ask(profileOf({ userId, accessToken })).catch(() => {})
+    else await bringIn(userId)
+  },
+
+  saveText: async ({ userId, accessToken, body }) => {
+    const show = writing(userId)
+    const { avatar, text } = await saveMyProfileText(accessToken, body)
+    show({ avatar, profile: text })
+    await remember(userId, { avatar, profile: text })
+    return text
+  },
+
+  save: async ({ userId, accessToken, choice }) => {
+    const show = writing(userId)
+    const avatar = await saveMyAvatar(accessToken, choice)
+    show({ avatar })
+    await remember(userId, { avatar })
+    return avatar
+  },
+}))
+
+const { reading, writing } = dataOfOneUser<Shown>(useAvatarStore.setState, useAvatarStore.getState, NOTHING)
 
 export const useMyAvatar = (userId: string): AvatarView | null =>
   useAvatarStore((state) => (state.userId === userId ? state.avatar : null))

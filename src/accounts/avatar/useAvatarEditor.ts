@@ -14,13 +14,14 @@ export function useAvatarEditor({ userId, accessToken }: SignedInUser) {
   const [pickedId, setPickedId] = useState<string | null>(null)
 
   const loaded = useLoaded(
-    userId,
+    `avatar-options ${userId}`,
     async () => {
       const profile = useAvatarStore.getState().load({ userId, accessToken })
       const [options] = await Promise.all([fetchAvatarOptions(accessToken), profile])
       return { options, avatar: useAvatarStore.getState().avatar }
     },
     '头像素材加载失败，请稍后再试。',
+    { isKept: true },
   )
   // Begins with the avatar that the user has.
   const remembered = useMyAvatar(userId)

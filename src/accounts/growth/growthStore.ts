@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { ask, type Question } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { dataOfOneUser } from '@/session/dataOfOneUser'
 import type { LevelDetail } from '../levels/levelDetail'
@@ -27,43 +28,51 @@ interface GrowthStore extends GrowthData {
 
 const NOTHING: GrowthData = { preferences: null, level: null, onboardingShown: false }
 
-export const useGrowthStore = create<GrowthStore>()((set, get) => {
-  const { reading, writing } = dataOfOneUser<GrowthData>(set, get, NOTHING)
-
-  return {
-    userId: null,
-    ...NOTHING,
-
-    loadPreferences: async ({ userId, accessToken }) => {
-      const show = reading(userId)
-      const preferences = await fetchPreferences(accessToken).catch(() => null)
-      if (preferences) show({ preferences })
-      return preferences
-    },
-
-    loadLevel: async ({ userId, accessToken }) => {
-      const show = reading(userId)
-      const level = await fetchLevel(accessToken).catch(() => null)
-      if (level) show({ level })
-      return level
-    },
-
-    save: async ({ userId, accessToken, body }) => {
-      const show = writing(userId)
-      const preferences = await savePreferences(accessToken, body)
-      show({ preferences })
-      return preferences
-    },
-
-    finishOnboarding: async ({ userId, accessToken, state }) => {
-      const show = writing(userId)
-      const preferences = await reportOnboarding(accessToken, state).catch(() => null)
-      if (preferences) show({ preferences })
-    },
-
-    markOnboardingShown: () => set({ onboardingShown: true }),
-  }
+/** Both are put into the store by whoever asks. */
+export const preferencesOf = ({ userId, accessToken }: SignedInUser): Question<TravelPreferences> => ({
+  key: `preferences ${userId}`,
+  load: async () => {
+    const show = reading(userId)
+    const preferences = await fetchPreferences(accessToken)
+    show({ preferences })
+    return preferences
+  },
 })
+
+export const levelOf = ({ userId, accessToken }: SignedInUser): Question<LevelDetail> => ({
+  key: `level ${userId}`,
+  load: async () => {
+    const show = reading(userId)
+    const level = await fetchLevel(accessToken)
+    show({ level })
+    return level
+  },
+})
+
+export const useGrowthStore = create<GrowthStore>()((set) => ({
+  userId: null,
+  ...NOTHING,
+
+  loadPreferences: (user) => ask(preferencesOf(user)).catch(() => null),
+  loadLevel: (user) => ask(levelOf(user)).catch(() => null),
+
+  save: async ({ userId, accessToken, body }) => {
+    const show = writing(userId)
+    const preferences = await savePreferences(accessToken, body)
+    show({ preferences })
+    return preferences
+  },
+
+  finishOnboarding: async ({ userId, accessToken, state }) => {
+    const show = writing(userId)
+    const preferences = await reportOnboarding(accessToken, state).catch(() => null)
+    if (preferences) show({ preferences })
+  },
+
+  markOnboardingShown: () => set({ onboardingShown: true }),
+}))
+
+const { reading, writing } = dataOfOneUser<GrowthData>(useGrowthStore.setState, useGrowthStore.getState, NOTHING)
 
 export const useMyPreferences = (userId: string): TravelPreferences | null =>
   useGrowthStore((state) => (state.userId === userId ? state.preferences : null))

@@ -1,32 +1,26 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { NetworkRequestError } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { useLoaded } from '@/ui/loading/useLoaded'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, SectionTitle } from '@/ui/screenKit'
-import { useGrowthStore, useMyLevel } from '../growth/growthStore'
+import { levelOf, useMyLevel } from '../growth/growthStore'
 import { XpEvents, XpRules } from './ExperienceLists'
 import { LevelHero } from './LevelHero'
 import { LevelLadder } from './LevelLadder'
 
 export const LevelScreen = () => (
-  <SignedInOnly notice="登录后可以查看探索等级。">{(user) => <LevelPage {...user} />}</SignedInOnly>
+  <SignedInOnly notice="登录后可以查看探索等级。">{(user) => <LevelPage user={user} />}</SignedInOnly>
 )
 
-function LevelPage({ userId, accessToken }: SignedInUser) {
-  const detail = useMyLevel(userId)
-  const loaded = useLoaded(
-    userId,
-    async () => {
-      const level = await useGrowthStore.getState().loadLevel({ userId, accessToken })
-      if (!level) throw new NetworkRequestError('探索等级加载失败，联网后再试。')
-    },
-    '',
-  )
+const LOAD_FAILED = '探索等级加载失败，联网后再试。'
+
+function LevelPage({ user }: { user: SignedInUser }) {
+  const detail = useMyLevel(user.userId)
+  const loaded = useQuestion(levelOf(user), LOAD_FAILED)
   return (
     <AppScreen compactTop hideAuthButton>
       <PageTopBar title="探索等级" />
@@ -44,7 +38,7 @@ function LevelPage({ userId, accessToken }: SignedInUser) {
           </Section>
         </>
       ) : loaded.error ? (
-        <LoadFailed {...loaded} />
+        <LoadFailed {...loaded} error={LOAD_FAILED} />
       ) : (
         <Loading text="正在加载探索等级…" />
       )}

@@ -96,13 +96,14 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
 /** The choices appear together with what was chosen before, so that nobody starts on an empty page. */
 const useTagOptions = ({ userId, accessToken }: SignedInUser) =>
   useLoaded(
-    userId,
+    `tag-options ${userId}`,
     async () => {
       const preferences = useGrowthStore.getState().loadPreferences({ userId, accessToken })
       const [options] = await Promise.all([fetchTagOptions(accessToken), preferences])
       return options
     },
     '标签加载失败，请稍后再试。',
+    { isKept: true },
   )
 
 function useNotice() {

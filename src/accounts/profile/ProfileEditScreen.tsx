@@ -1,18 +1,19 @@
 import { useRouter } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, Text, TextInput, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { ErrorText } from '@/ui/ErrorText'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, CardRow, PrimaryButton, palette } from '@/ui/screenKit'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { UserAvatar } from '../avatar/AvatarPicture'
-import { useAvatarStore, useMyAvatar, useMyProfileText } from '../avatar/avatarStore'
+import { profileOf, useAvatarStore, useMyAvatar, useMyProfileText } from '../avatar/avatarStore'
 import {
   BIO_MAX,
   bioProblem,
@@ -40,9 +41,7 @@ function ProfileForm({ userId, accessToken }: SignedInUser) {
   const profile = useMyProfileText(userId)
   const [typed, setTyped] = useState<{ nickname?: string; bio?: string }>({})
   const { saving, error, saveAndLeave } = useSaveAndLeave('保存失败，请稍后再试。', useGoBack())
-  useEffect(() => {
-    void useAvatarStore.getState().load({ userId, accessToken })
-  }, [userId, accessToken])
+  useQuestion(profileOf({ userId, accessToken }), '')
 
   // A field that nobody typed into follows the profile, which may still be on its way. Were it to stay empty, the
   // save would clear it.

@@ -1,5 +1,5 @@
 import { appendFile } from '@/platform/storage/byteFiles'
-import { apiRequest } from '@/server/apiRequest'
+import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { absoluteUrl } from '@/server/appConfig'
 import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
 import { type JourneyPhoto, PHOTO_CONSENT_VERSION } from './journeyPhoto'
@@ -99,7 +99,7 @@ export async function listCloudJourneyPhotos(
 ): Promise<CloudJourneyPhoto[]> {
   const query = new URLSearchParams({ event_id: eventId, ...(stageId && { stage_id: stageId }) })
   const answer = await apiRequest(`${API}/journey-photos?${query}`, { token: accessToken })
-  if (!answer.ok) throw new Error(LIST_FAILED)
+  if (!answer.ok) throw new AnswerError(LIST_FAILED, answer.status)
   return recordsOf(fieldsOf(answer.json).photos)
     .map((photo) => ({
       id: plainText(photo.id),

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { compactSpan, formatDistanceM, formatDuration } from '@/events/eventFormats'
 import { raceTiming } from '@/events/eventGroups'
 import { RegistrationActionBar } from '@/events/registration/RegistrationActionBar'
-import type { Registration } from '@/events/registration/registration'
+import { type Registration, registrationMoments } from '@/events/registration/registration'
 import { useRegistrationChange } from '@/events/registration/useRegistrationChange'
 import type { ExploreActivityDetail } from '@/explore/catalogue/activityRecords'
 import { fetchExploreActivity } from '@/explore/catalogue/catalogueApi'
@@ -34,11 +34,12 @@ import { activityBanner, activityPlace, takingPart } from './activityTexts'
 export function ExploreActivityScreen({ activityId, invite }: { activityId?: string; invite?: string }) {
   const goBack = useGoBack('discover')
   const user = useSignedInUser()
-  const key = activityId ? `${activityId} ${user?.userId}` : null
+  const key = activityId ? `explore-activity ${activityId} ${user?.userId}` : null
   const loaded = useLoaded(
     key,
     () => fetchExploreActivity(activityId ?? '', user?.accessToken),
     '加载失败，请稍后重试。',
+    { moments: registrationMoments },
   )
   const { shown: activity, onChanged } = useRegistrationChange(loaded)
   return (

@@ -1,11 +1,11 @@
-import { useEffect } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { compactSpan } from '@/events/eventFormats'
 import { type RaceTiming, raceTiming } from '@/events/eventGroups'
-import { fetchPublicEventDetail, type PublicEventDetail } from '@/events/publicEvents'
+import { type PublicEventDetail, publicEventOf } from '@/events/publicEvents'
 import { RegistrationActionBar } from '@/events/registration/RegistrationActionBar'
 import type { Registration } from '@/events/registration/registration'
 import { useRegistrationChange } from '@/events/registration/useRegistrationChange'
+import { useMyEvents } from '@/events/useMyEvents'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
 import { useSignedInUser } from '@/session/signedInUser'
@@ -15,34 +15,18 @@ import { HostEventInvitation } from '@/support/contact/hostEventEntries'
 import { DetailBody, DetailHero, DetailTitle, detailStyles } from '@/ui/detailKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { useLoaded } from '@/ui/loading/useLoaded'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { useGoBack } from '@/ui/screen/goBack'
 
 /** The public page of a race, where one signs up for it. `invite` is the code that led here. */
 export function EventDetailScreen({ eventId, invite }: { eventId?: string; invite?: string }) {
   const goBack = useGoBack('discover')
   const user = useSignedInUser()
-  const loaded = useLoaded(
-    eventId ? JSON.stringify([user?.userId, eventId]) : null,
-    () => fetchPublicEventDetail(eventId ?? '', user?.accessToken),
-    '赛事详情加载失败，请稍后重试。',
-  )
+  const loaded = useQuestion(eventId ? publicEventOf(eventId, user) : null, '赛事详情加载失败，请稍后重试。')
   const { shown: event, onChanged } = useRegistrationChange(loaded)
 
   // The organiser has let the user in while the app was open: everything that leads to the event has to know.
-  const joinedId = event?.registration?.state === 'joined' ? event.eventId : null
-  useEffect(() => {
-    const { events, eventsStatus, loadEvents } = useWorkbenchStore.getState()
-    if (!user || !joinedId || eventsStatus === 'loading') return
-    if (!events.some(({ eventId }) => eventId === joinedId)) void loadEvents(user.accessToken)
-  }, [user, joinedId])
-
-  function changed(registration: Registration | null) {
-    onChanged(registration)
-    const { loadEvents, expectNewEvent } = useWorkbenchStore.getState()
-    if (user && registration?.state === 'joined') void loadEvents(user.accessToken)
-    if (registration?.state === 'pending') expectNewEvent()
-  }
+  useMyEvents(event?.registration?.state === 'joined' ? user : null)
 
   return (
     <View style={detailStyles.root}>
@@ -60,7 +44,7 @@ export function EventDetailScreen({ eventId, invite }: { eventId?: string; invit
           <Loading />
         )}
       </DetailBody>
-      {event ? <TakingPart event={event} invite={invite} onChanged={changed} /> : null}
+      {event ? <TakingPart event={event} invite={invite} onChanged={onChanged} /> : null}
     </View>
   )
 }

@@ -1,12 +1,13 @@
-import { type ReactNode, useEffect } from 'react'
+import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { UserAvatar } from '@/accounts/avatar/AvatarPicture'
-import { useAvatarStore, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
+import { profileOf, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useStageClock } from '@/stage/useStageClock'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { palette } from '@/ui/theme'
 import { useIsGuest } from '../useIsGuest'
@@ -58,9 +59,7 @@ function Greeted({ userId, accessToken, trailing }: SignedInUser & Pick<HomeTopB
   const displayName = useAuthStore((state) => state.session?.user.displayName)
   const name = profile?.displayNickname ?? displayName ?? ''
   const time = useStageClock(() => false)
-  useEffect(() => {
-    void useAvatarStore.getState().load({ userId, accessToken })
-  }, [userId, accessToken])
+  useQuestion(profileOf({ userId, accessToken }), '')
 
   return (
     <View style={styles.header}>

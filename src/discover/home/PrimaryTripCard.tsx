@@ -1,16 +1,16 @@
 import { useRouter } from 'expo-router'
-import { useCallback } from 'react'
 import type { MyEvent } from '@/events/myEvents'
 import type { StageTask } from '@/events/stageTasks'
 import { isEventExecutionBlocked } from '@/events/statusLabels'
+import { stageTasksOf } from '@/events/workbench/lists'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { isLastResultUnseen, pickEventLastResult } from '@/results/resultsHeadline'
-import { useResultsSeenStore } from '@/results/resultsSeenStore'
+import { resultsOverviewOf, useResultsSeenStore } from '@/results/resultsSeenStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useStageClock } from '@/stage/useStageClock'
 import { useStageHub } from '@/stage/useStageHub'
-import { useOnShown } from '@/ui/loading/useOnShown'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { buildNextUp } from '../nextUp'
 import { NextUpCard } from './NextUpCard'
 import { useEventChat } from './useEventChat'
@@ -27,7 +27,6 @@ const HOUR_MS = 3_600_000
 const NO_TASKS: StageTask[] = []
 
 export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) {
-  const { userId, accessToken } = user
   const { eventId } = event
   const router = useRouter()
   const openHub = useStageHub()
@@ -39,13 +38,9 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   // Within the last hour the countdown shows seconds.
   const time = useStageClock((now) => (buildNextUp({ ...course, now })?.countdownMs ?? HOUR_MS) < HOUR_MS)
 
-  useOnShown(
-    useCallback(() => {
-      void useResultsSeenStore.getState().refresh(accessToken, userId)
-      // Those that are held may come from the last run of the app, and organisers move starts at short notice.
-      void useWorkbenchStore.getState().loadStageTasks(accessToken, eventId)
-    }, [userId, accessToken, eventId]),
-  )
+  useQuestion(resultsOverviewOf(user), '')
+  // Those that are held may come from the last run of the app, and organisers move starts at short notice.
+  useQuestion(stageTasksOf(user.accessToken, eventId), '')
 
   const chat = useEventChat(user, eventId)
   const lastResult = pickEventLastResult(overview, eventId)

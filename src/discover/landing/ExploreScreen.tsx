@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import { chooseEvent } from '@/events/chooseEvent'
 import { formatEventWindow, formatPublicEventParticipants } from '@/events/eventFormats'
 import type { PublicEvent } from '@/events/publicEvents'
 import { formatPublicEventStatus, formatPublicEventType } from '@/events/statusLabels'
+import { PUBLIC_EVENTS } from '@/events/workbench/lists'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
 import { EventCover } from '@/ui/covers'
@@ -13,6 +14,7 @@ import { Chips } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, LoginRequiredNotice, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
 import routePicture from '../../../assets/home-brand-route.png'
@@ -84,25 +86,17 @@ interface PublicEventsProps {
 function PublicEvents({ isSignedIn, forMembers }: PublicEventsProps) {
   const openTab = useOpenTab()
   const myEvents = useWorkbenchStore((state) => state.events)
-  const events = useWorkbenchStore((state) => state.publicEvents)
-  const status = useWorkbenchStore((state) => state.publicEventsStatus)
-  const error = useWorkbenchStore((state) => state.publicEventsError)
-  const { loadPublicEvents } = useWorkbenchStore.getState()
-  useEffect(() => {
-    void loadPublicEvents()
-  }, [loadPublicEvents])
+  const loaded = useQuestion(PUBLIC_EVENTS, '公开活动列表加载失败。')
+  const { data: events } = loaded
 
   const open = () => openTab('events')
   return (
     <Panel title="活动列表" icon="flag-outline" subtitle="浏览当前公开活动，选择一场适合出发的任务。">
-      {status === 'loading' ? <Loading text="正在加载公开活动…" /> : null}
-      {status === 'error' ? (
-        <LoadFailed error={error} isLoading={false} reload={() => void loadPublicEvents()} />
-      ) : null}
-      {status === 'ready' && events.length === 0 ? (
+      {events ? null : loaded.error ? <LoadFailed {...loaded} /> : <Loading text="正在加载公开活动…" />}
+      {events?.length === 0 ? (
         <EmptyState icon="flag-outline" title="暂无公开活动" body="新的活动发布后会显示在这里。" />
       ) : null}
-      {events.map((event, position) => {
+      {events?.map((event, position) => {
         const isMine = myEvents.some(({ eventId }) => eventId === event.eventId)
         return (
           <ActivityCard

@@ -1,14 +1,13 @@
-import { useDeferredValue, useEffect, useMemo, useState } from 'react'
+import { useDeferredValue, useMemo, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
-import { useWorkbenchStore } from '@/events/workbenchStore'
-import { fetchExploreActivities } from '@/explore/catalogue/catalogueApi'
+import { EXPLORE_ACTIVITIES } from '@/explore/catalogue/catalogueApi'
 import { useStageClock } from '@/stage/useStageClock'
 import { HostEventCard } from '@/support/contact/hostEventEntries'
 import { Chip } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { useLoaded } from '@/ui/loading/useLoaded'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { useGoBack } from '@/ui/screen/goBack'
 import { usePageInsets } from '@/ui/screen/insets'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
@@ -30,16 +29,11 @@ const NOTHING: never[] = []
 /** Searches what the discover tab knows, on the phone. With a `type` it begins with the activities of that kind. */
 export function DiscoverSearchScreen({ type }: { type?: string }) {
   const openRace = useOpenRace()
-  const { races, racesStatus, racesError } = usePublicRaces()
-  const explore = useLoaded('everybody', fetchExploreActivities, '探索活动加载失败。')
+  const { races, racesError, areRacesLoading } = usePublicRaces()
+  const explore = useQuestion(EXPLORE_ACTIVITIES, '探索活动加载失败。')
   const [query, setQuery] = useState('')
   const [kind, setKind] = useState<SearchKind>(type ? 'explore' : 'all')
   const [theme, setTheme] = useState(type ?? null)
-
-  useEffect(() => {
-    const { publicEvents, loadPublicEvents } = useWorkbenchStore.getState()
-    if (publicEvents.length === 0) void loadPublicEvents()
-  }, [])
 
   const activities = explore.data ?? NOTHING
   // The letters come first, the list follows.
@@ -55,14 +49,9 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
   const wantsExplore = kind !== 'race'
   const wantsRaces = kind !== 'explore' && theme === null
   const exploreFailed = wantsExplore && explore.error !== null && activities.length === 0
-  const racesFailed = wantsRaces && racesStatus === 'error'
+  const racesFailed = wantsRaces && racesError !== null
   const isLoading =
-    (wantsExplore && explore.isLoading && !explore.data) ||
-    (wantsRaces && races.length === 0 && (racesStatus === 'loading' || racesStatus === 'idle'))
-  const reload = () => {
-    if (racesFailed) void useWorkbenchStore.getState().loadPublicEvents()
-    if (exploreFailed) explore.reload()
-  }
+    (wantsExplore && explore.isLoading && !explore.data) || (wantsRaces && races.length === 0 && areRacesLoading)
   const failure =
     exploreFailed && racesFailed ? racesError : exploreFailed ? explore.error : racesFailed ? racesError : null
   const count =
@@ -98,7 +87,7 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
           isLoading ? (
             <Loading text="正在加载…" />
           ) : failure ? (
-            <LoadFailed error={failure} isLoading={explore.isLoading || racesStatus === 'loading'} reload={reload} />
+            <LoadFailed error={failure} isLoading={explore.isLoading || areRacesLoading} reload={explore.reload} />
           ) : (
             <View style={styles.nothing}>
               <Text style={styles.none}>{wanted.trim() ? `没有找到「${wanted}」相关的活动` : '暂时没有内容'}</Text>

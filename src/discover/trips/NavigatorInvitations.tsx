@@ -1,55 +1,37 @@
-import { useCallback, useRef, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, Text } from 'react-native'
-import {
-  decideNavigatorInvitation,
-  fetchNavigatorInvitations,
-  type NavigatorInvitation,
-} from '@/events/registration/navigatorInvitations'
+import { decideNavigatorInvitation, fetchNavigatorInvitations } from '@/events/registration/navigatorInvitations'
+import { askAgain } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { useOnShown } from '@/ui/loading/useOnShown'
+import { useLoaded } from '@/ui/loading/useLoaded'
 import { InfoRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 
-interface NavigatorInvitationsProps {
-  /** The page is made anew for another user, and so is this. */
-  user: SignedInUser
-  onChanged: () => void
-}
-
 /** Drivers have named the user as the navigator of their car, who has to agree to it. */
-export function NavigatorInvitations({ user, onChanged }: NavigatorInvitationsProps) {
-  const { accessToken } = user
-  const [invitations, setInvitations] = useState<NavigatorInvitation[]>([])
-  const [isBusy, setBusy] = useState(false)
-
-  /** Only the answer to the last question counts: an older one still has what was decided since. */
-  const asked = useRef(0)
-  useOnShown(
-    useCallback(() => {
-      asked.current += 1
-      const own = asked.current
-      void fetchNavigatorInvitations(accessToken).then((answer) => {
-        if (answer && own === asked.current) setInvitations(answer)
-      })
-    }, [accessToken]),
+export function NavigatorInvitations({ user: { userId, accessToken } }: { user: SignedInUser }) {
+  const { data: invitations } = useLoaded(
+    `navigator-invitations ${userId}`,
+    () => fetchNavigatorInvitations(accessToken),
+    '',
   )
+  const [isBusy, setBusy] = useState(false)
 
   async function decide(eventId: string, decision: 'confirm' | 'decline') {
     if (isBusy) return
     setBusy(true)
-    asked.current += 1
     try {
-      setInvitations(await decideNavigatorInvitation(accessToken, eventId, decision))
-      onChanged()
+      await decideNavigatorInvitation(accessToken, eventId, decision)
     } catch (error) {
       appAlert('没有成功', errorText(error, '请检查网络后重试'))
     } finally {
+      // Who has said yes takes part, or waits for the organiser together with the driver.
+      await askAgain()
       setBusy(false)
     }
   }
 
-  return invitations.map(({ eventId, eventName, driverName, bibNo }) => (
+  return (invitations ?? []).map(({ eventId, eventName, driverName, bibNo }) => (
     <Panel key={eventId} title="你被登记为领航员" icon="people-outline">
       <InfoRow label="活动" value={eventName} />
       <InfoRow label="车手" value={bibNo ? `${driverName} · ${bibNo} 号` : driverName} />

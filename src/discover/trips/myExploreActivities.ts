@@ -1,5 +1,5 @@
 import { jsonFile } from '@/platform/storage/jsonFile'
-import { apiRequest } from '@/server/apiRequest'
+import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
 import { timeOf } from '@/ui/texts/localTime'
@@ -60,11 +60,11 @@ const named = (activities: MyExploreActivity[]) => activities.filter(({ id }) =>
 export const parseMyExploreActivities = (answer: unknown): MyExploreActivity[] =>
   named(recordsOf(fieldsOf(answer).activities).map(fromWire))
 
-/** Null after any failure, so that what is shown stays. */
-export async function fetchMyExploreActivities(token: string): Promise<MyExploreActivity[] | null> {
+export async function fetchMyExploreActivities(token: string): Promise<MyExploreActivity[]> {
   const base = `${appConfig.exploreApiBaseUrl}/api/explore/v1`
-  const answer = await apiRequest('/me/activities', { base, token }).catch(() => null)
-  return answer?.ok && isFields(answer.json) ? parseMyExploreActivities(answer.json) : null
+  const answer = await apiRequest('/me/activities', { base, token })
+  if (!answer.ok || !isFields(answer.json)) throw new AnswerError('探索活动加载失败。', answer.status)
+  return parseMyExploreActivities(answer.json)
 }
 
 export type ExploreGroup = 'ongoing' | 'upcoming' | 'ended'

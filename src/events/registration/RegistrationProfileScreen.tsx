@@ -31,7 +31,12 @@ export function RegistrationProfileScreen() {
 const Subtitle = () => <Text style={listStyles.note}>报名时自动带入，只有你和你报名的活动组织方看得到</Text>
 
 function Profile({ userId, accessToken }: SignedInUser) {
-  const loaded = useLoaded(userId, () => fetchRegistrationProfile(accessToken), '加载失败，请稍后重试。')
+  const loaded = useLoaded(
+    `registration-profile ${userId}`,
+    () => fetchRegistrationProfile(accessToken),
+    '加载失败，请稍后重试。',
+    { isKept: true },
+  )
   const [saved, setSaved] = useState<RegistrationProfile | null>(null)
   const [typed, setTyped] = useState<Partial<RegistrationProfile>>({})
   const [isSaving, setSaving] = useState(false)

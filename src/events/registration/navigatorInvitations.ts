@@ -17,9 +17,8 @@ const invitationsOf = (answer: unknown): NavigatorInvitation[] =>
     bibNo: textOf(bib_no) || null,
   }))
 
-/** Null after any failure, so that what is shown stays. */
-export const fetchNavigatorInvitations = (token: string): Promise<NavigatorInvitation[] | null> =>
-  registrationRequest('/mobile/me/navigator-invitations', { token, fallback: '' }).then(invitationsOf, () => null)
+export const fetchNavigatorInvitations = async (token: string): Promise<NavigatorInvitation[]> =>
+  invitationsOf(await registrationRequest('/mobile/me/navigator-invitations', { token, fallback: '邀请加载失败。' }))
 
 /** Gives the invitations that remain. */
 export const decideNavigatorInvitation = async (

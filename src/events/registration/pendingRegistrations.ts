@@ -20,6 +20,8 @@ const LISTS = {
   explore: { path: '/me/registrations', api: 'explore', id: 'activity_id', place: 'city', cover: 'cover_url' },
 } as const
 
+const FAILED = '报名列表加载失败。'
+
 const normalize = (kind: RegistrationKind, entry: Fields): PendingRegistration => ({
   kind,
   id: plainText(entry[LISTS[kind].id]),
@@ -31,15 +33,11 @@ const normalize = (kind: RegistrationKind, entry: Fields): PendingRegistration =
   submittedAt: textOrNull(entry.submitted_at),
 })
 
-/** Null when the list didn't come: that is not the same as an empty one. */
-export async function fetchPendingRegistrations(
-  token: string,
-  kind: RegistrationKind,
-): Promise<PendingRegistration[] | null> {
+/** Rejects when the list didn't come: that is not the same as an empty one. */
+export async function fetchPendingRegistrations(token: string, kind: RegistrationKind): Promise<PendingRegistration[]> {
   const { path, api } = LISTS[kind]
-  const answer = await registrationRequest(path, { api, token, fallback: '' }).catch(() => null)
-  const { registrations } = fieldsOf(answer)
-  if (!Array.isArray(registrations)) return null
+  const { registrations } = fieldsOf(await registrationRequest(path, { api, token, fallback: FAILED }))
+  if (!Array.isArray(registrations)) throw new Error(FAILED)
   return registrations
     .filter(isFields)
     .map((entry) => normalize(kind, entry))

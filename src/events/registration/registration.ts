@@ -1,4 +1,5 @@
 import { isFields, numberOrNull, textOrNull } from '@/server/readers'
+import { timeOf } from '@/ui/texts/localTime'
 
 /** How the user stands to a race event or an activity, as the server sees it. */
 export interface Registration {
@@ -29,3 +30,15 @@ export function normalizeRegistration(value: unknown): Registration | null {
     submittedAt: textOrNull(value.submitted_at),
   }
 }
+
+interface WithRegistration {
+  registration: Registration | null
+  startTime: string | null
+  endTime: string | null
+}
+
+/** When a page with a registration becomes another one by itself: it opens, it closes, the event begins or ends. */
+export const registrationMoments = ({ registration, startTime, endTime }: WithRegistration): (number | null)[] =>
+  [registration?.registrationStartTime, registration?.registrationEndTime, startTime, endTime].map((time) =>
+    timeOf(time),
+  )

@@ -1,12 +1,14 @@
 import { doesSelectionEndDrive } from '@/capture/recordedDrive'
-import { now } from '@/platform/clock'
+import { ask, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
+import { signedInUserId } from '@/session/signedInUser'
+import { timeOf } from '@/ui/texts/localTime'
 import { fetchMyEvents, type MyEvent } from '../myEvents'
-import { fetchPublicEvents } from '../publicEvents'
+import { fetchPublicEvents, type PublicEvent } from '../publicEvents'
 import { fetchCurrentRoadbook } from '../roadbook/roadbookApi'
 import { loadDownloadedRoadbook, loadDownloadedStageRoadbook, saveDownloadedRoadbook } from '../roadbook/roadbookCache'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'
-import { fetchStageTasks } from '../stageTasks'
+import { fetchStageTasks, type StageTask } from '../stageTasks'
 import { detectStartTimeChanges } from '../startTimeChanges'
 import { cacheOwner, showStored } from './hydration'
 import { isReadable } from './rebuiltWorkbench'
@@ -22,52 +24,77 @@ const withFound = (current: Roadbooks, before: Roadbooks, found: Roadbooks): Roa
   ...Object.fromEntries(Object.entries(found).filter(([id]) => current[id] === before[id])),
 })
 
+/** For what is asked of a user whom the store has left since. */
+const LEFT = new Error('已换用户。')
+
+/** The user's events as pages watch them. */
+export const myEventsOf = (accessToken: string): Question<MyEvent[]> => ({
+  key: `my-events ${signedInUserId()}`,
+  load: async () => {
+    const isCurrent = sameUserAsNow()
+    const [events] = await Promise.all([fetchMyEvents(accessToken), cacheOwner()])
+    if (!isCurrent()) throw LEFT
+    return events
+  },
+  show: (events) => {
+    const { events: known, eventsStatus } = getState()
+    showEvents(events)
+    const isNew = ({ eventId }: MyEvent) => !known.some((event) => event.eventId === eventId)
+    if (eventsStatus !== 'loading') void bringRoadbooks(accessToken, events.filter(isNew))
+  },
+})
+
 /** Loads the user's events, and the roadbook of each that has none on the phone. */
 export async function loadEvents(accessToken: string): Promise<void> {
   const isCurrent = sameUserAsNow()
   setState({
     eventsStatus: 'loading',
     eventsError: null,
-    eventsAskedAt: now(),
+    mayEventsCome: true,
     roadbookStatus: 'idle',
     roadbookError: null,
     downloadingEventId: null,
   })
   try {
-    const [events, userId] = await Promise.all([fetchMyEvents(accessToken), cacheOwner()])
-    if (!isCurrent()) return
-    // Their roadbooks can take minutes on a weak network, and nobody should have to wait for them to start a drive.
-    const { selectedEventId: chosen, roadbookCache: before } = getState()
-    const proposed = eventToSelect(events, before, chosen)
-    proposal.eventId = proposed === chosen ? null : proposed
-    setState({ events, selectedEventId: proposed })
-    // A drive may begin now, and goes on under this event should the app be killed before the roadbooks are there.
-    persistWorkbench()
-    const found: Roadbooks = {}
-    const load = async ({ eventId }: MyEvent) => {
-      const roadbook = await eventRoadbook(accessToken, eventId, userId)
-      if (roadbook) found[eventId] = roadbook
-    }
-    await Promise.all(events.map(load))
-    if (!isCurrent()) return
-    const { selectedEventId, roadbookCache } = getState()
-    const roadbooks = withFound(roadbookCache, before, found)
-    const isOpen = proposal.eventId !== null && proposal.eventId === selectedEventId && !doesSelectionEndDrive()
-    setState({
-      eventsStatus: 'ready',
-      eventsError: null,
-      selectedEventId: eventToSelect(events, roadbooks, isOpen ? null : selectedEventId),
-      roadbookCache: roadbooks,
-    })
-    proposal.eventId = null
-    persistWorkbench()
+    await bringRoadbooks(accessToken, await ask(myEventsOf(accessToken)))
   } catch (error) {
     if (isCurrent()) setState({ eventsStatus: 'error', eventsError: errorText(error, '活动列表加载失败。') })
   }
 }
 
-/** The user has signed up for an event: whatever shows theirs next has to ask again. */
-export const expectNewEvent = (): void => setState({ eventsAskedAt: 0 })
+/** Their roadbooks can take minutes on a weak network, and nobody should have to wait for them to start a drive. */
+function showEvents(events: MyEvent[]): void {
+  const { selectedEventId: chosen, roadbookCache } = getState()
+  const proposed = eventToSelect(events, roadbookCache, chosen)
+  if (proposed !== chosen) proposal.eventId = proposed
+  setState({ events, selectedEventId: proposed })
+  // A drive may begin now, and goes on under this event should the app be killed before the roadbooks are there.
+  persistWorkbench()
+}
+
+async function bringRoadbooks(accessToken: string, events: MyEvent[]): Promise<void> {
+  const isCurrent = sameUserAsNow()
+  const before = getState().roadbookCache
+  const userId = await cacheOwner()
+  const found: Roadbooks = {}
+  const load = async ({ eventId }: MyEvent) => {
+    const roadbook = await eventRoadbook(accessToken, eventId, userId)
+    if (roadbook) found[eventId] = roadbook
+  }
+  await Promise.all(events.map(load))
+  if (!isCurrent()) return
+  const { events: all, selectedEventId, roadbookCache } = getState()
+  const roadbooks = withFound(roadbookCache, before, found)
+  const isOpen = proposal.eventId !== null && proposal.eventId === selectedEventId && !doesSelectionEndDrive()
+  setState({
+    eventsStatus: 'ready',
+    eventsError: null,
+    selectedEventId: eventToSelect(all, roadbooks, isOpen ? null : selectedEventId),
+    roadbookCache: roadbooks,
+  })
+  proposal.eventId = null
+  persistWorkbench()
+}
 
 /** The selected event, or when the user has it no longer, the first one with a roadbook. */
 function eventToSelect(events: MyEvent[], roadbooks: Roadbooks, selected: string | null): string | null {
@@ -91,30 +118,47 @@ async function eventRoadbook(accessToken: string, eventId: string, userId?: stri
 }
 
 /** They belong to nobody, so their answer also counts after a reset. */
+export const PUBLIC_EVENTS: Question<PublicEvent[]> = {
+  key: 'public-events everybody',
+  load: fetchPublicEvents,
+  show: (publicEvents) => setState({ publicEvents, publicEventsStatus: 'ready', publicEventsError: null }),
+  moments: (events) =>
+    events.flatMap((event) => [timeOf(event.registrationStartTime), timeOf(event.registrationEndTime)]),
+}
+
 export async function loadPublicEvents(): Promise<void> {
-  if (getState().publicEventsStatus === 'loading') return
   setState({ publicEventsStatus: 'loading', publicEventsError: null })
   try {
-    setState({ publicEvents: await fetchPublicEvents(), publicEventsStatus: 'ready', publicEventsError: null })
+    await ask(PUBLIC_EVENTS)
   } catch (error) {
     const publicEventsError = errorText(error, '公开活动列表加载失败。')
     setState({ publicEvents: [], publicEventsStatus: 'error', publicEventsError })
   }
 }
 
-export async function loadStageTasks(accessToken: string, eventId: string): Promise<void> {
-  const isCurrent = sameUserAsNow()
-  setState({ stageTasksStatus: 'loading', stageTasksError: null })
-  try {
+/** The stages of an event, each with the roadbook that the phone has of it. */
+interface FoundTasks {
+  tasks: StageTask[]
+  before: Roadbooks
+  found: Roadbooks
+}
+
+export const stageTasksOf = (accessToken: string, eventId: string): Question<FoundTasks> => ({
+  key: `stage-tasks ${eventId} ${signedInUserId()}`,
+  load: async () => {
+    const isCurrent = sameUserAsNow()
     const [tasks, userId] = await Promise.all([fetchStageTasks(accessToken, eventId), cacheOwner()])
     const before = getState().stageRoadbookCache
     const found: Roadbooks = {}
-    const load = async ({ stage, roadbook }: (typeof tasks)[number]) => {
+    const load = async ({ stage, roadbook }: StageTask) => {
       const stored = before[stage.id] ?? (await loadDownloadedStageRoadbook(eventId, stage.id, userId))
       if (isReadable(stored) && stored.currentVersion.id === roadbook.versionId) found[stage.id] = stored
     }
     await Promise.all(tasks.map(load))
-    if (!isCurrent()) return
+    if (!isCurrent()) throw LEFT
+    return { tasks, before, found }
+  },
+  show: ({ tasks, before, found }) => {
     setState(({ stageTasksByEvent, startTimeChanges, stageRoadbookCache }): Partial<WorkbenchState> => {
       const changes = detectStartTimeChanges(stageTasksByEvent[eventId] ?? null, tasks, startTimeChanges[eventId])
       return {
@@ -126,6 +170,15 @@ export async function loadStageTasks(accessToken: string, eventId: string): Prom
       }
     })
     persistWorkbench()
+  },
+  moments: ({ tasks }) => tasks.map(({ schedule }) => timeOf(schedule.startTime)),
+})
+
+export async function loadStageTasks(accessToken: string, eventId: string): Promise<void> {
+  const isCurrent = sameUserAsNow()
+  setState({ stageTasksStatus: 'loading', stageTasksError: null })
+  try {
+    await ask(stageTasksOf(accessToken, eventId))
   } catch (error) {
     if (isCurrent()) setState({ stageTasksStatus: 'error', stageTasksError: errorText(error, '赛段任务加载失败。') })
   }

@@ -16,8 +16,8 @@ export interface WorkbenchState {
   eventsStatus: ListStatus
   eventsError: string | null
   events: MyEvent[]
-  /** When they were last asked for; 0 once the organiser may add one at any moment. */
-  eventsAskedAt: number | null
+  /** The run and the files of the user are back, so that the server's events may take their place. */
+  mayEventsCome: boolean
   publicEventsStatus: ListStatus
   publicEventsError: string | null
   publicEvents: PublicEvent[]
@@ -44,7 +44,7 @@ const INITIAL_WORKBENCH: WorkbenchState = {
   eventsStatus: 'idle',
   eventsError: null,
   events: [],
-  eventsAskedAt: null,
+  mayEventsCome: false,
   publicEventsStatus: 'idle',
   publicEventsError: null,
   publicEvents: [],

@@ -25,7 +25,7 @@ export function ExploreRouteScreen({ routeId }: { routeId?: string }) {
   const router = useRouter()
   const goBack = useGoBack('discover')
   const user = useSignedInUser()
-  const key = routeId ? `${routeId} ${user?.userId}` : null
+  const key = routeId ? `explore-route ${routeId} ${user?.userId}` : null
   const loaded = useLoaded(key, () => fetchExploreRoute(routeId ?? '', user?.accessToken), '加载失败，请稍后重试。')
   const route = loaded.data
   const [openPoint, setOpenPoint] = useState<RoutePoint | null>(null)

@@ -1,6 +1,8 @@
-import { apiRequest } from '@/server/apiRequest'
+import type { Question } from '@/server/answers'
+import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { type Fields, fieldsOf, recordsOf } from '@/server/readers'
+import { timeOf } from '@/ui/texts/localTime'
 import {
   type ExploreActivityCard,
   type ExploreActivityDetail,
@@ -12,10 +14,14 @@ import { type ExploreRouteDetail, normalizeRouteDetail } from './routeRecords'
 type Token = string | null | undefined
 
 async function fetchPublic<T>(path: string, token: Token, notFound: string, read: (json: Fields) => T | null) {
-  const answer = await apiRequest(path, { base: `${appConfig.exploreApiBaseUrl}/api/explore/v1/public`, token })
-  if (answer.status === 404) throw new Error(notFound)
+  const answer = await apiRequest(path, {
+    base: `${appConfig.exploreApiBaseUrl}/api/explore/v1/public`,
+    token,
+    isForGuests: true,
+  })
+  if (answer.status === 404) throw new AnswerError(notFound, answer.status)
   const record = answer.ok && answer.json !== null ? read(fieldsOf(answer.json)) : null
-  if (record === null) throw new Error('加载失败，请稍后重试。')
+  if (record === null) throw new AnswerError('加载失败，请稍后重试。', answer.status)
   return record
 }
 
@@ -26,6 +32,14 @@ export const fetchExploreActivities = (city?: string): Promise<ExploreActivityCa
     '没有找到探索活动。',
     ({ activities }) => recordsOf(activities).map(normalizeActivityCard),
   )
+
+/** The catalogue, as everybody sees it. */
+export const EXPLORE_ACTIVITIES: Question<ExploreActivityCard[]> = {
+  key: 'explore-activities everybody',
+  load: () => fetchExploreActivities(),
+  moments: (activities) =>
+    activities.flatMap((one) => [one.registrationStartTime, one.registrationEndTime].map(timeOf)),
+}
 
 /** With a token the activity tells how the user stands to it. */
 export const fetchExploreActivity = (activityId: string, token?: Token): Promise<ExploreActivityDetail> =>

@@ -5,7 +5,6 @@ import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
-import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { CardRow, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
@@ -25,9 +24,12 @@ export const ExploreHistoryScreen = () => (
 function History({ user }: { user: SignedInUser }) {
   const router = useRouter()
   const openTab = useOpenTab()
-  const loaded = useLoaded(user.userId, () => fetchMyJourneys(user.accessToken), '暂时取不到旅程，请稍后重试')
-  const { data, error, isLoading, reload } = loaded
-  useOnReturn(reload)
+  const loaded = useLoaded(
+    `journeys ${user.userId}`,
+    () => fetchMyJourneys(user.accessToken),
+    '暂时取不到旅程，请稍后重试',
+  )
+  const { data, error, isLoading } = loaded
   const isRead = useOwnTrips(user.userId)
   const own = useExploreTripStore((state) => (state.trip && isRead ? state.journey : null))
   const journeys = data ?? []

@@ -76,7 +76,7 @@ type EarlierResultProps = { journeyId: string; routeId?: string; user: SignedInU
 
 function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
   const loaded = useLoaded(
-    `${user.userId} ${journeyId}`,
+    `journey ${journeyId} ${user.userId}`,
     () => loadEarlier(journeyId, routeId, user),
     '成绩暂时取不到，请稍后再试',
   )

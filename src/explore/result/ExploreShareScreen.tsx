@@ -4,7 +4,7 @@ import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { cachePlace, type FilePlace } from '@/platform/storage/byteFiles'
 import { cardFrame } from '@/results/share/cardFrame'
 import { useCardActions } from '@/results/share/useCardActions'
-import { NetworkRequestError } from '@/server/apiRequest'
+import { AnswerError, NetworkRequestError } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { downloadFromServer } from '@/server/downloadFromServer'
 import type { SignedInUser } from '@/session/authSession'
@@ -27,7 +27,7 @@ async function loadCard(journeyId: string, accessToken: string): Promise<FilePla
   const status = await downloadFromServer(url, place, wishes).catch(() => {
     throw new NetworkRequestError(FAILED)
   })
-  if (status !== 200) throw new Error(FAILED)
+  if (status !== 200) throw new AnswerError(FAILED, status)
   return place
 }
 
@@ -48,7 +48,9 @@ export const ExploreShareScreen = ({ journeyId }: { journeyId?: string }) => (
 )
 
 function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string; user: SignedInUser }) {
-  const card = useLoaded(`${userId} ${journeyId}`, () => loadCard(journeyId, accessToken), FAILED)
+  const card = useLoaded(`journey-card ${journeyId} ${userId}`, () => loadCard(journeyId, accessToken), FAILED, {
+    isKept: true,
+  })
   const { busy, notice, save, share } = useCardActions('分享这段旅程')
   const uri = usePictureUri(card.data)
   const [room, setRoom] = useState({ width: 0, height: 0 })

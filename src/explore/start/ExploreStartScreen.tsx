@@ -10,7 +10,6 @@ import { FactGrid } from '@/ui/detailKit'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
@@ -47,8 +46,6 @@ export const ExploreStartScreen = ({ routeId }: { routeId?: string }) => (
 
 function LoadedRoute({ routeId, user }: { routeId: string; user: SignedInUser }) {
   const loaded = useTrip(routeId, user)
-  // A journey that was open may have ended since, here or on another phone.
-  useOnReturn(loaded.reload)
   if (loaded.data) return <StartPage {...loaded.data} user={user} />
   return (
     <Frame title="出发前">

@@ -22,7 +22,7 @@ async function load(routeId: string, { userId, accessToken }: SignedInUser): Pro
 
 /** The route prepared for a run: the server's; until that can be had, the phone's copy. */
 export function useTrip(routeId: string, user: SignedInUser): Loaded<LoadedTrip> {
-  const loaded = useLoaded(`${user.userId} ${routeId}`, () => load(routeId, user), '加载失败，请稍后重试。')
+  const loaded = useLoaded(`trip ${routeId} ${user.userId}`, () => load(routeId, user), '加载失败，请稍后重试。')
   const copy = useExploreTripStore(({ userId, prepared }) => (userId === user.userId ? prepared[routeId] : undefined))
   if (loaded.data || !loaded.error || !copy) return loaded
   return { ...loaded, data: { trip: copy, isOffline: true, isStored: true }, error: null }

@@ -1,10 +1,12 @@
 import { useRouter } from 'expo-router'
 import { type ReactNode, useCallback, useState } from 'react'
 import { KeyboardAvoidingView, StyleSheet, Text, View } from 'react-native'
+import { askAgain } from '@/server/answers'
 import { CHAT_ENABLED } from '@/server/buildFlags'
 import type { SignedInUser } from '@/session/authSession'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { usePageInsets } from '@/ui/screen/insets'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -14,13 +16,12 @@ import type { ReportTarget } from '../reports/reportRules'
 import { ChatUnavailable } from './ChatUnavailable'
 import { type ChatMessage, onlyCrewMessages } from './chatMessages'
 import type { GroupMember } from './chatRecords'
-import { useChatStore } from './chatStore'
+import { groupOf, useChatStore } from './chatStore'
 import { NoGroup } from './NoGroup'
 import { InputBar } from './room/InputBar'
 import { MessageList } from './room/MessageList'
 import { ChatStrip, RoomBar } from './room/roomKit'
 import { useChatRoom } from './room/useChatRoom'
-import { useGroupDetail } from './room/useGroupDetail'
 
 /** One event's group. */
 export const ChatScreen = ({ groupId }: { groupId?: string }) =>
@@ -36,10 +37,11 @@ const NO_MEMBERS: GroupMember[] = []
 
 function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
   const router = useRouter()
-  const { detail, refresh } = useGroupDetail(user, groupId)
+  useQuestion(groupOf(user, groupId), '')
+  const detail = useChatStore((state) => state.details[groupId])
   const group = useChatStore((state) => state.session.groups.find(({ imGroupId }) => imGroupId === groupId))
   const crewOnly = useChatStore((state) => state.crewOnly[groupId] ?? false)
-  const room = useChatRoom(user, groupId, refresh)
+  const room = useChatRoom(user, groupId, askAgain)
   const [reported, setReported] = useState<ReportTarget | null>(null)
 
   const members = detail?.members ?? NO_MEMBERS

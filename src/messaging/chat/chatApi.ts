@@ -1,4 +1,4 @@
-import { apiRequest } from '@/server/apiRequest'
+import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, textOrNull } from '@/server/readers'
 import {
@@ -15,14 +15,14 @@ const NOT_FOUND = 404
 export async function fetchChatSession(accessToken: string): Promise<ChatSession> {
   const { ok, status, json } = await apiRequest('/api/v1/mobile/chat/session', { token: accessToken })
   if (status === NOT_FOUND) return EMPTY_CHAT_SESSION
-  if (!ok) throw new Error('消息加载失败，请稍后再试。')
+  if (!ok) throw new AnswerError('消息加载失败，请稍后再试。', status)
   return parseChatSession(json)
 }
 
 async function groupRequest(accessToken: string, path: string, body?: object): Promise<GroupDetail> {
   const request = { token: accessToken, ...(body && { method: 'POST' as const, body }) }
-  const { ok, json, detail } = await apiRequest(`/api/v1/mobile/chat/groups/${path}`, request)
-  if (!ok) throw new Error(detail ?? '操作没有成功，请稍后再试。')
+  const { ok, status, json, detail } = await apiRequest(`/api/v1/mobile/chat/groups/${path}`, request)
+  if (!ok) throw new AnswerError(detail ?? '操作没有成功，请稍后再试。', status)
   const group = parseGroupDetail(json)
   if (!group) throw new Error('群信息加载失败，请稍后再试。')
   return group

@@ -1,8 +1,10 @@
 import { create } from 'zustand'
 import { now } from '@/platform/clock'
+import type { Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { CHAT_ENABLED } from '@/server/buildFlags'
-import { fetchChatSession } from './chatApi'
+import type { SignedInUser } from '@/session/authSession'
+import { fetchChatSession, fetchGroupDetail } from './chatApi'
 import { type ChatConversation, toConversation } from './chatMessages'
 import { type ChatSession, EMPTY_CHAT_SESSION, type GroupDetail, sessionExpired } from './chatRecords'
 import { chatLogin, chatLogout, fetchConversations, onConversationsUpdated, onLoginEnded } from './service/chatService'
@@ -39,6 +41,8 @@ interface ChatState {
 interface ChatStore extends ChatState {
   /** Gives the session to use: the new one, or after a failure the one that is held. Never fails. */
   load: (wish: { userId: string; accessToken: string; force?: boolean }) => Promise<ChatSession>
+  /** Asks for the session; fails with why there is none. */
+  bringIn: (user: SignedInUser) => Promise<ChatSession>
   /** Logs in to the chat service with the session; fails with a text to show. */
   connect: () => Promise<void>
   refreshConversations: () => Promise<void>
@@ -64,6 +68,18 @@ const NOTHING: ChatState = {
 }
 
 export const NOTHING_SENT: Outgoing = { isSending: false, unsure: null }
+
+/** A group with its members, as every page shows it. */
+export const groupOf = ({ userId, accessToken }: SignedInUser, imGroupId: string): Question<GroupDetail> => ({
+  key: `chat-group ${imGroupId} ${userId}`,
+  load: () => fetchGroupDetail(accessToken, imGroupId),
+  show: (detail) => {
+    // Opened by a link, its page may be the first to need the chat.
+    const { userId: owner, load, setDetail } = useChatStore.getState()
+    if (owner !== userId) void load({ userId, accessToken })
+    setDetail(detail)
+  },
+})
 
 /** The groups of the signed-in user's events. In memory alone. */
 export const useChatStore = create<ChatStore>()((set, get) => {
@@ -100,14 +116,20 @@ export const useChatStore = create<ChatStore>()((set, get) => {
     ...NOTHING,
 
     async load({ userId, accessToken, force = false }) {
+      const { status, session } = get()
+      const isFresh = get().userId === userId && status === 'ready' && !sessionExpired(session, now())
+      if (isFresh && !force) return session
+      return get()
+        .bringIn({ userId, accessToken })
+        .catch(() => (get().userId === userId ? get().session : EMPTY_CHAT_SESSION))
+    },
+
+    async bringIn({ userId, accessToken }) {
       if (!CHAT_ENABLED) {
         set({ userId, session: EMPTY_CHAT_SESSION, status: 'ready', error: null, connected: false })
         return EMPTY_CHAT_SESSION
       }
       if (get().userId !== userId) void leave(userId)
-      const { status, session } = get()
-      if (!force && status === 'ready' && !sessionExpired(session, now())) return session
-
       lastFetch += 1
       const own = lastFetch
       set({ status: 'loading', error: null })
@@ -122,7 +144,7 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       } catch (error) {
         if (get().userId === userId && own === lastFetch)
           set({ status: 'error', error: errorText(error, '消息加载失败，请稍后再试。') })
-        return get().userId === userId ? get().session : EMPTY_CHAT_SESSION
+        throw error
       }
     },
 

@@ -27,7 +27,7 @@ function Detail({ user, id }: { user: SignedInUser; id: string | null }) {
   const router = useRouter()
   const openTab = useOpenTab()
   const loaded = useLoaded(
-    id && JSON.stringify([user.userId, id]),
+    id && `notice ${id} ${user.userId}`,
     () => fetchNotification(user.accessToken, id ?? ''),
     '通知没有加载出来',
   )

@@ -28,7 +28,9 @@ const isQuietHours = ({ enabled, start, end }: QuietHours): boolean =>
   !enabled || (CLOCK_TEXT.test(start) && CLOCK_TEXT.test(end))
 
 function Settings({ user }: { user: SignedInUser }) {
-  const loaded = useLoaded(user.userId, () => fetchSettings(user.accessToken), '加载失败')
+  const loaded = useLoaded(`notification-settings ${user.userId}`, () => fetchSettings(user.accessToken), '加载失败', {
+    isKept: true,
+  })
   const [saved, setSaved] = useState<NotificationSettings | null>(null)
   /** What the user has set here stands above what the server holds. */
   const [switched, setSwitched] = useState<Record<string, boolean>>({})

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { requestNotificationsWithRationale } from '@/consent/permissions/permissions'
 import { buildSettings } from '@/platform/buildSettings'
 import { RanvikPush } from '@/platform/ranvikPush'
+import { ask, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { getOrCreateDeviceId } from '@/session/deviceIdentity'
 import { signedInUserId } from '@/session/signedInUser'
@@ -26,6 +27,9 @@ interface NotificationStore extends NotificationState {
   /** Never fails; after a failure the last good list stays. */
   load: (accessToken: string) => Promise<void>
   refreshUnread: (accessToken: string) => Promise<void>
+  /** What the two ask; these reject. */
+  bringIn: (accessToken: string) => Promise<void>
+  countUnread: (accessToken: string) => Promise<void>
   markAllRead: (accessToken: string) => Promise<void>
   /** On the phone alone. */
   markOneRead: (id: string) => void
@@ -34,6 +38,16 @@ interface NotificationStore extends NotificationState {
 }
 
 const NO_NOTICES = { items: [], unread: 0, error: null }
+
+export const noticesOf = (accessToken: string): Question<void> => ({
+  key: `notices ${signedInUserId()}`,
+  load: () => useNotificationStore.getState().bringIn(accessToken),
+})
+
+export const unreadOf = (accessToken: string): Question<void> => ({
+  key: `unread-notices ${signedInUserId()}`,
+  load: () => useNotificationStore.getState().countUnread(accessToken),
+})
 
 /** What the signed-in user was told. In memory alone. */
 export const useNotificationStore = create<NotificationStore>()((set, get) => {
@@ -53,7 +67,7 @@ export const useNotificationStore = create<NotificationStore>()((set, get) => {
   }
 
   /** Before asking: moves the store to the signed-in user. */
-  function ask() {
+  function begin() {
     const userId = signedInUserId()
     if (userId !== owner) forget(userId)
     moment += 1
@@ -82,8 +96,10 @@ export const useNotificationStore = create<NotificationStore>()((set, get) => {
     pushPhase: RanvikPush ? 'registering' : 'unsupported',
     pushError: null,
 
-    async load(accessToken) {
-      const { asked, isMine, showUnread } = ask()
+    load: (accessToken) => ask(noticesOf(accessToken)).catch(() => {}),
+
+    async bringIn(accessToken) {
+      const { asked, isMine, showUnread } = begin()
       lastLoad = asked
       const isLast = () => isMine() && lastLoad === asked
       set({ loading: true, error: null })
@@ -95,19 +111,22 @@ export const useNotificationStore = create<NotificationStore>()((set, get) => {
         showUnread(unread)
       } catch (error) {
         if (isLast()) set({ error: errorText(error, '加载失败') })
+        throw error
       } finally {
         if (isLast()) set({ loading: false })
       }
     },
 
-    async refreshUnread(accessToken) {
-      const { isMine, showUnread } = ask()
-      const unread = await fetchUnreadCount(accessToken).catch(() => null)
-      if (unread !== null && isMine()) showUnread(unread)
+    refreshUnread: (accessToken) => ask(unreadOf(accessToken)).catch(() => {}),
+
+    async countUnread(accessToken) {
+      const { isMine, showUnread } = begin()
+      const unread = await fetchUnreadCount(accessToken)
+      if (isMine()) showUnread(unread)
     },
 
     async markAllRead(accessToken) {
-      const { isMine } = ask()
+      const { isMine } = begin()
       const unread = await markRead(accessToken, { all: true })
       if (!isMine()) return
       readNow('')

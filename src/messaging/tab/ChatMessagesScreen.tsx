@@ -24,20 +24,20 @@ export function ChatMessagesScreen({ user }: { user: SignedInUser }) {
   const latest = useNotificationStore((state) => state.items[0] ?? null)
   const unread = useNotificationStore((state) => state.unread)
   useNoticeList(user)
-  const { reload, connectionError, creating, message, confirmCreate } = useChatTab(user)
+  const { isLoading, reload, connectionError, creating, message, confirmCreate } = useChatTab(user)
 
   const { enabled, groups, creatable } = session
   const open = groups.filter(({ readonly }) => !readonly)
   const archived = groups.filter(({ readonly }) => readonly)
   const isKnown = status === 'ready'
-  const pull = usePull(reload)
+  const pull = usePull()
 
   return (
     <AppScreen compactTop compactBottom hideAuthButton {...pull}>
       <ScreenHeader title="消息" />
       <NoticeEntryCard latest={latest} unread={unread} onPress={() => router.push('/notifications')} />
       {status === 'error' ? (
-        <LoadFailed title="活动群没有加载出来" error={error} isLoading={false} reload={() => void reload()} />
+        <LoadFailed title="活动群没有加载出来" error={error} isLoading={isLoading} reload={reload} />
       ) : null}
       {connectionError ? <Hint text={`${connectionError}（群还能进，最近消息暂时看不到）`} /> : null}
       {isKnown && !enabled ? (

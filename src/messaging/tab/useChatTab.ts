@@ -1,8 +1,8 @@
-import { useCallback, useState } from 'react'
+import { useState } from 'react'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { useOnShown } from '@/ui/loading/useOnShown'
+import { useLoaded } from '@/ui/loading/useLoaded'
 import { createEventGroup } from '../chat/chatApi'
 import type { CreatableEvent } from '../chat/chatRecords'
 import { useChatStore } from '../chat/chatStore'
@@ -13,9 +13,10 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
   const [creating, setCreating] = useState<string | null>(null)
   const [message, setMessage] = useState<string | null>(null)
 
-  const reload = useCallback(async () => {
-    const { load, connect } = useChatStore.getState()
-    const session = await load({ userId, accessToken, force: true })
+  // Opening this page is also how a member enters a new group.
+  const enter = async () => {
+    const { bringIn, connect } = useChatStore.getState()
+    const session = await bringIn({ userId, accessToken })
     // Looking at the list must not take the chat away from the user's other phone.
     if (!session.enabled || session.groups.length === 0 || useChatStore.getState().isTakenOver) return
     try {
@@ -24,10 +25,8 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
     } catch (error) {
       setConnectionError(errorText(error, '消息服务暂时连不上。'))
     }
-  }, [userId, accessToken])
-
-  // Opening this page is also how a member enters a new group.
-  useOnShown(useCallback(() => void reload(), [reload]))
+  }
+  const { isLoading, reload } = useLoaded(`chat ${userId}`, enter, '')
 
   async function createGroup(eventId: string) {
     if (creating) return
@@ -54,5 +53,5 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
       ],
     )
 
-  return { reload, connectionError, creating, message, confirmCreate }
+  return { isLoading, reload, connectionError, creating, message, confirmCreate }
 }

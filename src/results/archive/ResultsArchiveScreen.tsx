@@ -10,14 +10,13 @@ import { useStoryPrompt } from '@/stories/prompt/useStoryPrompt'
 import { ScreenHeader } from '@/ui/covers'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { useLoaded } from '@/ui/loading/useLoaded'
-import { useOnReturn } from '@/ui/loading/useOnReturn'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, LoginRequiredNotice, palette, SectionLabel } from '@/ui/screenKit'
 import type { ResultsOverviewEvent } from '../resultRecords'
-import { fetchResultsOverview } from '../resultsApi'
 import { pickResultsHeadline } from '../resultsHeadline'
+import { resultsOverviewOf } from '../resultsSeenStore'
 import { ArchiveEvent } from './ArchiveEvent'
 import { LatestCard } from './LatestCard'
 import { PendingCard, PendingStrip } from './PendingCard'
@@ -45,13 +44,11 @@ export function ResultsArchiveScreen() {
 const NO_EVENTS: ResultsOverviewEvent[] = []
 
 function Archive(user: SignedInUser) {
-  const { userId, accessToken } = user
   const router = useRouter()
   const covers = useWorkbenchStore((state) => state.events)
-  const loaded = useLoaded(userId, () => fetchResultsOverview(accessToken), '成绩加载失败。')
-  const { data: events, reload } = loaded
-  const { refreshing, onRefresh } = usePull(reload)
-  useOnReturn(reload)
+  const loaded = useQuestion(resultsOverviewOf(user), '成绩加载失败。')
+  const events = loaded.data?.overview ?? null
+  const { refreshing, onRefresh } = usePull()
   const { prompt, answer } = useStoryPrompt(user, events)
 
   const { latest, pending, pendingIsNewer } = pickResultsHeadline(events ?? NO_EVENTS)

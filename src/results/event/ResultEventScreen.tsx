@@ -20,7 +20,7 @@ export const ResultEventScreen = ({ eventId }: { eventId?: string }) => (
 function EventResults({ eventId }: { eventId: string }) {
   const router = useRouter()
   const loaded = useMyEventResults(eventId)
-  const { results, isLoading, reload } = loaded
+  const { results } = loaded
   const isOut = results?.eventState === 'published'
 
   useEffect(() => {
@@ -31,8 +31,6 @@ function EventResults({ eventId }: { eventId: string }) {
     <ResultsPage
       eventId={eventId}
       stageId={null}
-      isLoading={isLoading}
-      reload={reload}
       title={<ScreenHeader title={results ? results.eventName : '活动成绩'} />}
       trailing={
         isOut && results.eventResult && !results.isServiceVehicle ? (

@@ -15,7 +15,7 @@ export interface MyEventResults {
 export function useMyEventResults(eventId: string | null, refreshKey = 0): MyEventResults {
   const user = useSignedInUser()
   const { data, error, isLoading, reload } = useLoaded(
-    user && eventId ? JSON.stringify([user.userId, eventId]) : null,
+    user && eventId ? `event-results ${eventId} ${user.userId}` : null,
     () => fetchMyResults(user?.accessToken ?? '', eventId ?? ''),
     '成绩加载失败。',
   )

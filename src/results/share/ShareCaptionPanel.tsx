@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import { copyText } from '@/platform/otherApps/clipboard'
+import { signedInUserId } from '@/session/signedInUser'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -28,7 +29,7 @@ export const ShareCaptionPanel = (props: ShareCaptionPanelProps) => (
 
 function Captions({ accessToken, eventId, stageId }: ShareCaptionPanelProps) {
   const latest = useLoaded(
-    JSON.stringify([accessToken, eventId, stageId]),
+    `share-captions ${eventId} ${stageId} ${signedInUserId()}`,
     () => fetchLatestShareCaptions(accessToken, eventId, stageId),
     '',
   )

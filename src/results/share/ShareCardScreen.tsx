@@ -39,9 +39,10 @@ function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared &
   const [size, setSize] = useState<ShareCardSize>('portrait')
   const [showName, setShowName] = useState(true)
   const card = useLoaded(
-    JSON.stringify([userId, eventId, stageId, size, showName]),
+    `share-card ${eventId} ${stageId} ${size} ${showName} ${userId}`,
     () => makeShareCard(accessToken, eventId, { stageId, size, showName }),
     '分享图生成失败，请稍后再试。',
+    { isKept: true },
   )
   const { busy, notice, save, share, clearNotice } = useCardActions('分享成绩')
   const isReady = card.data !== null && busy === null

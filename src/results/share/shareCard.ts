@@ -1,6 +1,6 @@
 import { cachePlace, type FilePlace } from '@/platform/storage/byteFiles'
 import { deleteFile } from '@/platform/storage/files'
-import { NetworkRequestError } from '@/server/apiRequest'
+import { AnswerError, NetworkRequestError } from '@/server/apiRequest'
 import { absoluteUrl } from '@/server/appConfig'
 import { downloadFromServer } from '@/server/downloadFromServer'
 import { fetchMobile } from '@/server/mobileApi'
@@ -83,7 +83,7 @@ export async function makeShareCard(accessToken: string, eventId: string, wishes
   }).catch(() => {
     throw new NetworkRequestError(DOWNLOAD_FAILED)
   })
-  if (status !== 200) throw new Error(DOWNLOAD_FAILED)
+  if (status !== 200) throw new AnswerError(DOWNLOAD_FAILED, status)
 
   const other = newest.get(name)
   const isLate = other !== undefined && other.run > run

@@ -54,7 +54,7 @@ function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedIn
   const router = useRouter()
   const shown = useRef<StageResultDetail | null>(null)
   const loaded = useLoaded<{ detail: StageResultDetail | null; notice: Notice | null }>(
-    JSON.stringify([user.userId, eventId, stageId]),
+    `stage-result ${eventId} ${stageId} ${user.userId}`,
     async () => {
       try {
         shown.current = await fetchMyStageDetail(user.accessToken, { eventId, stageId })
@@ -75,8 +75,6 @@ function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedIn
     <ResultsPage
       eventId={eventId}
       stageId={stageId}
-      isLoading={isLoading}
-      reload={reload}
       trailing={
         data?.detail ? (
           <View style={{ flexDirection: 'row', gap: 8 }}>

@@ -6,7 +6,8 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { isDriveOver } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { finishCurrentStage } from '@/execution/finish/finishStage'
-import { fetchResultsOverview } from '@/results/resultsApi'
+import { resultsOverviewOf } from '@/results/resultsSeenStore'
+import { ask } from '@/server/answers'
 import { useSignedInUser } from '@/session/signedInUser'
 import { fetchStories } from '@/stories/story/storyApi'
 import { Glyph } from '@/ui/Glyph'
@@ -37,11 +38,14 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
   }, [user, eventId, dataState])
 
   const overview = useLoaded(
-    user && run && JSON.stringify([user.userId, eventId, stageId]),
+    user && run && `stage-published ${eventId} ${stageId} ${user.userId}`,
     async () => {
       const token = user?.accessToken ?? ''
-      const [events, stories] = await Promise.all([fetchResultsOverview(token), fetchStories(token, eventId)])
-      const stages = events.find((event) => event.eventId === eventId)?.stages
+      const [{ overview }, stories] = await Promise.all([
+        ask(resultsOverviewOf({ userId: user?.userId ?? '', accessToken: token })),
+        fetchStories(token, eventId),
+      ])
+      const stages = overview.find((event) => event.eventId === eventId)?.stages
       return {
         isPublished: stages?.some((stage) => stage.stageId === stageId && stage.state === 'published'),
         // One of the whole event tells this stage as well.

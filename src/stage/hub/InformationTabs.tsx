@@ -1,8 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
-import type { PublicEventDetail } from '@/events/publicEvents'
-import { fetchPublicEventDetail } from '@/events/publicEvents'
+import { type PublicEventDetail, publicEventOf } from '@/events/publicEvents'
 import type { StageTask } from '@/events/stageTasks'
 import { EventPersonalPanel } from '@/results/event/EventPersonalPanel'
 import { useMyEventResults } from '@/results/event/useMyEventResults'
@@ -16,7 +15,7 @@ import { Chips } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
+import { type Loaded, useQuestion } from '@/ui/loading/useLoaded'
 import { CardRow } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { RaceIntro } from '../introduction/RaceIntro'
@@ -24,11 +23,7 @@ import { RaceIntro } from '../introduction/RaceIntro'
 /** The event as the public catalogue shows it. Nothing is loaded without an event. */
 export function useRaceIntro(eventId: string | null): Loaded<PublicEventDetail> {
   const user = useSignedInUser()
-  return useLoaded(
-    eventId && JSON.stringify([user?.userId, eventId]),
-    () => fetchPublicEventDetail(eventId ?? '', user?.accessToken),
-    '介绍加载失败，下拉重试。',
-  )
+  return useQuestion(eventId === null ? null : publicEventOf(eventId, user), '介绍加载失败，下拉重试。')
 }
 
 export function IntroTab({ intro }: { intro: Loaded<PublicEventDetail> }) {
@@ -42,9 +37,9 @@ export function IntroTab({ intro }: { intro: Loaded<PublicEventDetail> }) {
   return intro.error ? <LoadFailed {...intro} title="介绍加载失败" /> : <Loading text="正在加载介绍…" />
 }
 
-export function ResultsTab({ eventId, refreshKey }: { eventId: string; refreshKey: number }) {
+export function ResultsTab({ eventId }: { eventId: string }) {
   const router = useRouter()
-  const loaded = useMyEventResults(eventId, refreshKey)
+  const loaded = useMyEventResults(eventId)
   const { results } = loaded
   // Each answer may bring a newer publication.
   useEffect(() => {
@@ -69,12 +64,11 @@ interface RankingTabProps {
   onStage: (stageId: string | null) => void
   ownRow: StandingRow | null
   onOwnRow: (row: StandingRow | null) => void
-  refreshKey: number
 }
 
 const TOTAL = ''
 
-export function RankingTab({ eventId, tasks, stageId, onStage, ownRow, onOwnRow, refreshKey }: RankingTabProps) {
+export function RankingTab({ eventId, tasks, stageId, onStage, ownRow, onOwnRow }: RankingTabProps) {
   const stages = tasks.map(({ stage }) => ({ key: stage.id, label: stage.stageCode || stage.stageName }))
   return (
     <>
@@ -86,7 +80,7 @@ export function RankingTab({ eventId, tasks, stageId, onStage, ownRow, onOwnRow,
         />
       </ScrollView>
       <MutedLine text="只显示你所在组别的排名；其他组别以组织方发布的成绩公告为准。" />
-      <GroupStandingsPanel eventId={eventId} stageId={stageId} refreshKey={refreshKey} onMyRow={onOwnRow} />
+      <GroupStandingsPanel eventId={eventId} stageId={stageId} onMyRow={onOwnRow} />
       {ownRow ? <OwnStandingSpace /> : null}
     </>
   )

@@ -1,8 +1,11 @@
 import { useRouter } from 'expo-router'
-import { useCallback, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { chooseStage } from '@/events/chooseStage'
+import type { MyEvent } from '@/events/myEvents'
 import { shouldPollStartTimes } from '@/events/startTimeChanges'
+import { useMyEvents } from '@/events/useMyEvents'
+import { stageTasksOf } from '@/events/workbench/lists'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { shouldKeepCollecting } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
@@ -11,10 +14,13 @@ import { useStageEnd } from '@/execution/finish/useStageEnd'
 import type { StandingRow } from '@/results/resultRecords'
 import { OwnStanding } from '@/results/standings/OwnStanding'
 import type { SignedInUser } from '@/session/authSession'
-import { useOnShown } from '@/ui/loading/useOnShown'
+import { LoadFailed } from '@/ui/loading/LoadFailed'
+import { Loading } from '@/ui/loading/Loading'
+import { type Loaded, useQuestion } from '@/ui/loading/useLoaded'
+import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { usePageInsets } from '@/ui/screen/insets'
-import { AppScreen } from '@/ui/screenKit'
+import { AppScreen, EmptyState } from '@/ui/screenKit'
 import { useStageClock } from '../useStageClock'
 import { useStartTimeRefresh } from '../useStartTimeRefresh'
 import { type EndQuestion, EndQuestions } from './EndQuestions'
@@ -38,7 +44,6 @@ export const StageTasksScreen = ({ tab }: { tab?: string }) => (
 function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
   const router = useRouter()
   const { bottom } = usePageInsets()
-  const [refreshKey, setRefreshKey] = useState(0)
   const [question, setQuestion] = useState<EndQuestion>(null)
   const [rankingStageId, setRankingStageId] = useState<string | null>(null)
   const [ownRow, setOwnRow] = useState<StandingRow | null>(null)
@@ -46,29 +51,20 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
   const eventId = useWorkbenchStore((state) => state.selectedEventId)
   const event = useWorkbenchStore((state) => state.events.find((one) => one.eventId === state.selectedEventId))
   const tasks = useWorkbenchStore((state) => state.stageTasksByEvent[state.selectedEventId ?? ''] ?? NO_TASKS)
-  const isLoading = useWorkbenchStore((state) => state.stageTasksStatus === 'loading')
   const status = useExecutionStore((state) => state.execution.status)
   const isDemo = event?.isDemo === true || tasks.some((task) => task.event.isDemo)
 
   const now = useStageClock((time) => needsFastTick(tasks, time))
   const isPolling = tasks.some((task) => shouldPollStartTimes([task], serverTime(task, now)))
   useStartTimeRefresh(user, eventId, isPolling ? 'near' : null)
-  useOnShown(
-    useCallback(() => {
-      if (eventId) void useWorkbenchStore.getState().loadStageTasks(user.accessToken, eventId)
-    }, [user, eventId]),
-  )
+  const events = useMyEvents(user)
+  const stages = useQuestion(eventId === null ? null : stageTasksOf(user.accessToken, eventId), '赛段任务加载失败。')
 
+  const pull = usePull()
   const intro = useRaceIntro(tab === 'intro' ? eventId : null)
   const { viewPenalties } = useStageFlows()
   const end = useStageEnd({ leadOn: 'push' })
   const runningTask = useRunningTask(tasks)
-
-  const reload = () => {
-    if (eventId) void useWorkbenchStore.getState().loadStageTasks(user.accessToken, eventId)
-    if (tab === 'intro') intro.reload()
-    setRefreshKey(refreshKey + 1)
-  }
 
   const resume = () => {
     // Who goes on driving has changed their mind.
@@ -81,7 +77,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
 
   return (
     <View style={styles.page}>
-      <AppScreen compactTop hideAuthButton onRefresh={reload} refreshing={isLoading}>
+      <AppScreen compactTop hideAuthButton {...pull}>
         <HubHeader
           title={event?.name ?? tasks[0]?.event.name ?? '活动赛段'}
           tasks={tasks}
@@ -96,12 +92,13 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
           onReturnToStart={() => void returnToStart()}
           onResume={resume}
         />
-        {tab === 'intro' ? <IntroTab intro={intro} /> : null}
-        {tab === 'stages' ? (
-          <StagesTab eventId={eventId} tasks={tasks} now={now} onResume={resume} reload={reload} />
+        {eventId === null ? <NoEvent {...events} /> : null}
+        {tab === 'intro' && eventId ? <IntroTab intro={intro} /> : null}
+        {tab === 'stages' && eventId ? (
+          <StagesTab eventId={eventId} tasks={tasks} now={now} onResume={resume} loaded={stages} />
         ) : null}
         {tab === 'rules' && eventId ? <RulesTab tasks={tasks} onOpen={viewPenalties} /> : null}
-        {tab === 'results' && eventId ? <ResultsTab eventId={eventId} refreshKey={refreshKey} /> : null}
+        {tab === 'results' && eventId ? <ResultsTab eventId={eventId} /> : null}
         {tab === 'ranking' && eventId && !isDemo ? (
           <RankingTab
             eventId={eventId}
@@ -110,7 +107,6 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
             onStage={setRankingStageId}
             ownRow={ownRow}
             onOwnRow={setOwnRow}
-            refreshKey={refreshKey}
           />
         ) : null}
       </AppScreen>
@@ -132,6 +128,16 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
     </View>
   )
 }
+
+/** A link leads here before the events are known, or without any. */
+const NoEvent = (events: Loaded<MyEvent[]>) =>
+  events.data ? (
+    <EmptyState icon="flag-outline" title="还没有加入活动" body="加入活动后，这里会显示它的赛段、规则和成绩。" />
+  ) : events.error ? (
+    <LoadFailed {...events} title="活动没有加载出来" />
+  ) : (
+    <Loading text="正在加载我的活动…" />
+  )
 
 const styles = StyleSheet.create({
   page: { flex: 1 },

@@ -6,6 +6,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
+import type { Loaded } from '@/ui/loading/useLoaded'
 import { EmptyState, Panel } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { resolveMyStageStatus, sortFoldedLast, stageFoldReason } from './myStageStatus'
@@ -17,14 +18,13 @@ interface StagesTabProps {
   tasks: StageTask[]
   now: number
   onResume: () => void
-  reload: () => void
+  /** Of the stages. */
+  loaded: Pick<Loaded<unknown>, 'data' | 'error' | 'isLoading' | 'reload'>
 }
 
-export function StagesTab({ eventId, tasks, now, onResume, reload }: StagesTabProps) {
+export function StagesTab({ eventId, tasks, now, onResume, loaded }: StagesTabProps) {
   const router = useRouter()
   const flows = useStageFlows()
-  const status = useWorkbenchStore((state) => state.stageTasksStatus)
-  const error = useWorkbenchStore((state) => state.stageTasksError)
   const roadbooks = useWorkbenchStore((state) => state.stageRoadbookCache)
   const downloadingStageId = useWorkbenchStore((state) => state.downloadingStageId)
   const runStatus = useExecutionStore((state) => state.execution.status)
@@ -41,11 +41,9 @@ export function StagesTab({ eventId, tasks, now, onResume, reload }: StagesTabPr
   return (
     <>
       <StartTimeChanges eventId={eventId} />
-      {status === 'loading' && tasks.length === 0 ? <Panel title="正在核对发车任务与正式路书…" /> : null}
-      {status === 'error' ? (
-        <LoadFailed title="赛段任务加载失败" error={error ?? '请稍后重试。'} isLoading={false} reload={reload} />
-      ) : null}
-      {status === 'ready' && tasks.length === 0 ? (
+      {!loaded.data && !loaded.error && tasks.length === 0 ? <Panel title="正在核对发车任务与正式路书…" /> : null}
+      <LoadFailed {...loaded} title="赛段任务加载失败" />
+      {loaded.data && tasks.length === 0 ? (
         <EmptyState
           icon="flag-outline"
           title="暂无可执行赛段"

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { NetworkRequestError } from '@/server/apiRequest'
+import { AnswerError, NetworkRequestError } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
@@ -49,11 +49,12 @@ function Page({ penalties, children }: { penalties?: StagePenalties; children: R
 
 function Sheet({ user, eventId, stageId }: { user: SignedInUser; eventId: string; stageId: string }) {
   const loaded = useLoaded(
-    JSON.stringify([user.userId, eventId, stageId]),
+    `penalties ${eventId} ${stageId} ${user.userId}`,
     async () => {
       const answer = await fetchStagePenalties(user.accessToken, eventId, stageId)
       if (answer.kind === 'error') {
-        throw answer.isNetwork ? new NetworkRequestError(answer.message) : new Error(answer.message)
+        const { message, status } = answer
+        throw status === null ? new NetworkRequestError(message) : new AnswerError(message, status)
       }
       if (answer.kind === 'ok') void markPenaltiesSeen(stageId)
       return answer

@@ -1,4 +1,4 @@
-import { apiRequest, isNetworkRequestError } from '@/server/apiRequest'
+import { apiRequest } from '@/server/apiRequest'
 import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
 import { createSeenList } from '@/session/seenList'
 import type { GlyphName } from '@/ui/Glyph'
@@ -24,7 +24,8 @@ export type PenaltiesAnswer =
   | { kind: 'ok'; penalties: StagePenalties }
   /** The organiser doesn't show them yet. */
   | { kind: 'locked'; message: string }
-  | { kind: 'error'; message: string; isNetwork: boolean }
+  /** Without a status no answer came. */
+  | { kind: 'error'; message: string; status: number | null }
 
 export const PENALTY_RULE_TYPE_LABELS: Record<string, string> = {
   speed_limit: '超速',
@@ -89,9 +90,9 @@ export async function fetchStagePenalties(
       return { kind: 'locked', message: detail ?? said ?? '罚规尚未开放。' }
     }
     if (ok && isFields(json)) return { kind: 'ok', penalties: normalizePenalties(json) }
-    return { kind: 'error', message: '罚规加载失败，请稍后重试。', isNetwork: false }
-  } catch (error) {
-    return { kind: 'error', message: '网络不可用，请稍后重试。', isNetwork: isNetworkRequestError(error) }
+    return { kind: 'error', message: '罚规加载失败，请稍后重试。', status }
+  } catch {
+    return { kind: 'error', message: '网络不可用，请稍后重试。', status: null }
   }
 }
 

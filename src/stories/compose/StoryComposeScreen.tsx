@@ -49,12 +49,13 @@ function Compose({ user, subject }: { user: SignedInUser; subject: Subject }) {
   const { eventId, exploreJourneyId } = subject
   const isKnown = Boolean(eventId || exploreJourneyId)
   const loaded = useLoaded(
-    isKnown ? user.userId : null,
+    isKnown ? `story-options ${exploreJourneyId || eventId} ${user.userId}` : null,
     () =>
       exploreJourneyId
         ? fetchExploreStoryOptions(user.accessToken, exploreJourneyId)
         : fetchStoryOptions(user.accessToken, eventId ?? ''),
     '加载失败，请稍后再试。',
+    { isKept: true },
   )
   const { data: options, error } = loaded
   if (options?.available) return <ComposeForm user={user} subject={subject} options={options} />

@@ -3,6 +3,7 @@ import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { canChooseToUpload } from '@/capture/photos/journeyPhoto'
 import { listCloudJourneyPhotos } from '@/capture/photos/photoApi'
 import { usePhotoStore } from '@/capture/photos/photoStore'
+import { signedInUserId } from '@/session/signedInUser'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -22,9 +23,10 @@ interface StoryPhotoPickerProps {
 /** The user's photos in the cloud, the starred ones chosen at first. */
 export function StoryPhotoPicker({ accessToken, eventId, stageId, selected, onChange }: StoryPhotoPickerProps) {
   const { data: photos, error } = useLoaded(
-    JSON.stringify([eventId, stageId]),
+    `story-photos ${eventId} ${stageId} ${signedInUserId()}`,
     () => listCloudJourneyPhotos(accessToken, { eventId, stageId }),
     '',
+    { isKept: true },
   )
   const unsent = usePhotoStore(
     ({ records }) =>

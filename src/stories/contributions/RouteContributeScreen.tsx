@@ -1,16 +1,18 @@
 import { useFocusEffect, useRouter } from 'expo-router'
-import { useCallback, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { formStyles } from '@/ui/formKit'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
+import { useQuestion } from '@/ui/loading/useLoaded'
+import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, Panel, PrimaryButton, palette, SectionLabel } from '@/ui/screenKit'
 import { DraftCard, SubmissionCard } from './ContributionCard'
-import { useContributeStore } from './contributeStore'
+import { contributionsOf, useContributeStore } from './contributeStore'
 import { CONTRIBUTION_TERMS } from './draftChecks'
 import { readDraft } from './draftFile'
 import { changedSubmissions, isLive, isUnderReview } from './reviewState'
@@ -33,29 +35,27 @@ export const RouteContributeScreen = () => (
   </SignedInOnly>
 )
 
-function Contributions({ userId, accessToken }: SignedInUser) {
+function Contributions(user: SignedInUser) {
+  const { userId } = user
   const router = useRouter()
-  const store = useContributeStore()
-  const isOwn = store.userId === userId
-  const list = isOwn ? store.list : null
+  const loaded = useQuestion(contributionsOf(user), '投稿加载失败，请稍后再试。')
+  const { data: list } = loaded
+  const pull = usePull()
   const [draft, setDraft] = useState<RouteDraft | null>(null)
   const [freshIds, setFreshIds] = useState<string[]>([])
   const hasDraft = draftHasContent(draft)
 
-  const reload = useCallback(async () => {
-    const { load } = useContributeStore.getState()
-    await load({ userId, accessToken, force: true })
-    const { userId: holder, list: loaded, marks, status, markAllSeen } = useContributeStore.getState()
-    if (holder !== userId || !loaded || !marks || status !== 'ready') return
-    setFreshIds(changedSubmissions(loaded.items, marks))
+  useEffect(() => {
+    const { marks, markAllSeen } = useContributeStore.getState()
+    if (!list || !marks) return
+    setFreshIds(changedSubmissions(list.items, marks))
     markAllSeen()
-  }, [userId, accessToken])
+  }, [list])
 
   useFocusEffect(
     useCallback(() => {
       void readDraft(userId).then(setDraft)
-      void reload()
-    }, [userId, reload]),
+    }, [userId]),
   )
 
   const write = () => router.push('/route-contribute-edit')
@@ -69,12 +69,7 @@ function Contributions({ userId, accessToken }: SignedInUser) {
   const isFull = list !== null && list.openCount >= list.maxOpen
 
   return (
-    <AppScreen
-      compactTop
-      hideAuthButton
-      refreshing={isOwn && store.status === 'loading' && list !== null}
-      onRefresh={() => void reload()}
-    >
+    <AppScreen compactTop hideAuthButton {...pull}>
       <PageTopBar title={TITLE} />
       <Introduction />
       <PrimaryButton
@@ -91,13 +86,8 @@ function Contributions({ userId, accessToken }: SignedInUser) {
         {list?.items.length ? <Text style={formStyles.muted}>{`${list.items.length} 条`}</Text> : null}
       </View>
       {hasDraft ? <DraftCard name={draft?.name.trim() ?? ''} onPress={write} /> : null}
-      {list === null && isOwn && store.status === 'error' ? (
-        <LoadFailed
-          retryLabel="再试一次"
-          error={store.error ?? '投稿加载失败，联网后再试。'}
-          isLoading={false}
-          reload={() => void reload()}
-        />
+      {list === null && loaded.error ? (
+        <LoadFailed {...loaded} retryLabel="再试一次" />
       ) : list === null ? (
         <Loading text="正在加载…" />
       ) : list.items.length === 0 && !hasDraft ? (

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { now } from '@/platform/clock'
 import { readSecret, writeSecret } from '@/platform/storage/secureStore'
+import { ask, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { isFields, parseJson } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
@@ -36,52 +37,44 @@ async function readMarks(userId: string): Promise<SubmissionMarks> {
   return isFields(marks) ? (marks as SubmissionMarks) : {}
 }
 
-/** The user's contributions under review, and what of them the user knows. */
-export const useContributeStore = create<ContributeStore>()((set, get) => {
-  /** Of one user: another one's doesn't wait for it, and its late answer isn't shown to them. */
-  let running: { userId: string; done: Promise<void> } | null = null
-
-  async function fetchList({ userId, accessToken }: SignedInUser): Promise<void> {
+/** It is put into the store by whoever asks. */
+export const contributionsOf = ({ userId, accessToken }: SignedInUser): Question<RouteSubmissionList> => ({
+  key: `contributions ${userId}`,
+  load: async () => {
     const show = (changes: Partial<Held>) => {
-      if (get().userId === userId) set(changes)
+      if (useContributeStore.getState().userId === userId) useContributeStore.setState(changes)
     }
-    if (get().marks === null) {
-      const marks = await readMarks(userId)
-      if (get().marks === null) show({ marks })
-    }
-    show({ status: 'loading', error: null })
+    if (useContributeStore.getState().userId !== userId) useContributeStore.setState({ ...NOTHING, userId })
+    const marks = await readMarks(userId)
+    show({ marks: useContributeStore.getState().marks ?? marks, status: 'loading', error: null })
     try {
-      const list = await fetchMySubmissions(accessToken)
-      show({ list, status: 'ready', loadedAt: now() })
+      return await fetchMySubmissions(accessToken)
     } catch (error) {
       show({ status: 'error', error: errorText(error, '投稿加载失败，请稍后再试。') })
+      throw error
     }
-  }
-
-  return {
-    userId: null,
-    ...NOTHING,
-
-    load: ({ userId, accessToken, force = false }) => {
-      if (running?.userId === userId && get().userId === userId) return running.done
-      if (get().userId !== userId) set({ ...NOTHING, userId })
-      else if (!force && Math.abs(now() - get().loadedAt) < FRESH_MS) return Promise.resolve()
-      const own = { userId, done: fetchList({ userId, accessToken }) }
-      running = own
-      return own.done.finally(() => {
-        if (running === own) running = null
-      })
-    },
-
-    markAllSeen: () => {
-      const { list, userId } = get()
-      if (!list || !userId) return
-      const marks = marksOf(list.items)
-      set({ marks })
-      void writeSecret(marksKey(userId), JSON.stringify(marks)).catch(() => {})
-    },
-  }
+  },
+  show: (list) => useContributeStore.setState({ list, status: 'ready', loadedAt: now() }),
 })
+
+/** The user's contributions under review, and what of them the user knows. */
+export const useContributeStore = create<ContributeStore>()((set, get) => ({
+  userId: null,
+  ...NOTHING,
+
+  load: async ({ force = false, ...user }) => {
+    const isFresh = get().userId === user.userId && Math.abs(now() - get().loadedAt) < FRESH_MS
+    if (force || !isFresh) await ask(contributionsOf(user)).catch(() => {})
+  },
+
+  markAllSeen: () => {
+    const { list, userId } = get()
+    if (!list || !userId) return
+    const marks = marksOf(list.items)
+    set({ marks })
+    void writeSecret(marksKey(userId), JSON.stringify(marks)).catch(() => {})
+  },
+}))
 
 /** Whether something was reviewed that its writer hasn't seen. Ask for the signed-in user's store alone. */
 export const hasContributeNews = ({ list, marks }: Pick<ContributeStore, 'list' | 'marks'>): boolean =>

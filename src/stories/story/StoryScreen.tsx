@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { Pressable } from 'react-native'
 import { useStore } from 'zustand'
 import { onAppStateChange } from '@/platform/appState'
+import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { ErrorText } from '@/ui/ErrorText'
@@ -53,27 +54,16 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
   const [editor] = useState(() => createStoryEditor(user, id))
   const state = useStore(editor)
   const { story, edit, busy } = state
-  const loaded = useLoaded(`${user.userId} ${id}`, state.load, LOAD_FAILED)
+  const loaded = useLoaded(`story ${id} ${user.userId}`, state.load, LOAD_FAILED, {
+    isKept: edit !== null,
+    moments: (answer) => (isBeingWritten(answer) ? [now() + POLL_MS] : []),
+  })
   const [isMenuOpen, setMenuOpen] = useState(false)
   const {
     error: deleteError,
     saving: isDeleting,
     saveAndLeave,
   } = useSaveAndLeave('删除失败，请稍后再试。', useGoBack())
-
-  const isWaiting = isBeingWritten(story)
-  useEffect(() => {
-    if (!isWaiting) return
-    const timer = setInterval(
-      () =>
-        void editor
-          .getState()
-          .load()
-          .catch(() => {}),
-      POLL_MS,
-    )
-    return () => clearInterval(timer)
-  }, [isWaiting, editor])
 
   // The system may end the app as soon as another one is in front.
   useEffect(() => {
@@ -142,7 +132,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
         ) : (
           <Loading />
         )
-      ) : isWaiting ? (
+      ) : isBeingWritten(story) ? (
         <StoryProgress />
       ) : story.status === 'failed' ? (
         <>

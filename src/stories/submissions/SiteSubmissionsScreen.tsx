@@ -5,7 +5,6 @@ import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
-import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -24,10 +23,13 @@ export const SiteSubmissionsScreen = () => (
 
 function Submissions({ userId, accessToken }: SignedInUser) {
   const router = useRouter()
-  const loaded = useLoaded(userId, () => fetchMySiteSubmissions(accessToken), '我的投稿加载失败，请稍后再试。')
-  const { data, error, reload } = loaded
-  useOnReturn(reload)
-  const pull = usePull(reload)
+  const loaded = useLoaded(
+    `site-submissions ${userId}`,
+    () => fetchMySiteSubmissions(accessToken),
+    '我的投稿加载失败，请稍后再试。',
+  )
+  const { data, error } = loaded
+  const pull = usePull()
   return (
     <AppScreen compactTop hideAuthButton {...pull}>
       <PageTopBar title={TITLE} />

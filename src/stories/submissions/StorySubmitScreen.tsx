@@ -8,7 +8,6 @@ import { formStyles } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
-import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, SecondaryButton } from '@/ui/screenKit'
@@ -47,12 +46,11 @@ const SUBMIT_FAILED = '投稿没有成功，请稍后再试。'
 function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
   const { userId, accessToken } = user
   const loaded = useLoaded(
-    `${userId} ${storyId}`,
+    `site-submission ${storyId} ${userId}`,
     () => fetchSiteSubmissionState(accessToken, storyId),
     '投稿信息加载失败，请稍后再试。',
   )
   const { data: state, error: loadError, reload } = loaded
-  useOnReturn(reload)
   /** The answer to a submit or a withdrawal, until the state is loaded anew. */
   const [answer, setAnswer] = useState<{ after: SiteSubmissionState; submission: SiteSubmission } | null>(null)
   const [form, setForm] = useState(EMPTY_SUBMISSION_FORM)

@@ -4,7 +4,6 @@ import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
-import { useOnReturn } from '@/ui/loading/useOnReturn'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -39,10 +38,8 @@ async function loadFeedback({ userId, accessToken }: SignedInUser): Promise<Feed
 }
 
 function MyFeedback({ user }: { user: SignedInUser }) {
-  const loaded = useLoaded(user.userId, () => loadFeedback(user), '我的反馈没有加载出来，请稍后再试。')
+  const loaded = useLoaded(`feedback ${user.userId}`, () => loadFeedback(user), '我的反馈没有加载出来，请稍后再试。')
   const { data: items, error, isLoading, reload } = loaded
-  // An answer may have come meanwhile.
-  useOnReturn(reload)
 
   // The sheet stands over this page, which stays in front meanwhile.
   const isSending = useContactStore((state) => state.feedback.isSending)
@@ -51,7 +48,7 @@ function MyFeedback({ user }: { user: SignedInUser }) {
     if (wasSending.current && !isSending) void reload()
     wasSending.current = isSending
   }, [isSending, reload])
-  const pull = usePull(reload)
+  const pull = usePull()
 
   return (
     <AppScreen compactTop hideAuthButton {...pull}>

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { isStageRunActive } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
+import { ask, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
@@ -54,6 +55,12 @@ const EMPTY = { typed: {}, isSending: false, isDone: false, error: null }
 
 /** A form that was sent makes room for the next one. */
 const withoutDone = <Form>(draft: Draft<Form>): Draft<Form> => (draft.isDone ? EMPTY : { ...draft, error: null })
+
+export const unreadRepliesOf = ({ userId, accessToken }: SignedInUser): Question<number> => ({
+  key: `unread-replies ${userId}`,
+  load: async () => (await fetchMyFeedback(accessToken)).unreadCount,
+  show: (count) => useContactStore.getState().setUnread(userId, count),
+})
 
 export const useContactStore = create<ContactStore>()((set, get) => {
   let refreshedAt = Number.NEGATIVE_INFINITY
@@ -118,12 +125,7 @@ export const useContactStore = create<ContactStore>()((set, get) => {
       const isFresh = Math.abs(now() - refreshedAt) < REFRESH_EVERY_MS
       if (isFresh && get().unreadUserId === userId) return
       refreshedAt = now()
-      const count = await fetchMyFeedback(accessToken).then(
-        ({ unreadCount }) => unreadCount,
-        () => null,
-      )
-      // Somebody else may have the phone by now.
-      if (count !== null && signedInUserId() === userId) get().setUnread(userId, count)
+      await ask(unreadRepliesOf({ accessToken, userId })).catch(() => {})
     },
 
     setUnread: (unreadUserId, unread) => set({ unreadUserId, unread }),

@@ -1,4 +1,4 @@
-import { apiRequest, isNetworkRequestError } from '@/server/apiRequest'
+import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { fieldsOf, numberOrNull, recordsOf, textOrNull } from '@/server/readers'
 import type { ServerTrack } from './syncOverview'
 
@@ -24,11 +24,11 @@ export const parseServerTracks = (body: unknown): ServerTrack[] =>
 
 /** Rejects with words that are fit to show. */
 export async function fetchServerTracks(accessToken: string): Promise<ServerTrack[]> {
-  try {
-    const answer = await apiRequest('/api/v1/mobile/my-tracks?include_active=true', { token: accessToken })
-    if (answer.ok) return parseServerTracks(answer.json)
-  } catch (error) {
-    throw new Error(OFFLINE, { cause: isNetworkRequestError(error) ? error : undefined })
-  }
-  throw new Error(FAILED)
+  const answer = await apiRequest('/api/v1/mobile/my-tracks?include_active=true', { token: accessToken }).catch(
+    (cause) => {
+      throw new Error(OFFLINE, { cause })
+    },
+  )
+  if (!answer.ok) throw new AnswerError(FAILED, answer.status)
+  return parseServerTracks(answer.json)
 }

@@ -12,7 +12,11 @@ export type DeletionRequest = ReturnType<typeof useDeletionRequest>
 /** The way from the explanation over the proof to the submitted request. */
 export function useDeletionRequest() {
   const { userId = null, accessToken = null } = useSignedInUser() ?? {}
-  const loaded = useLoaded(userId, () => fetchDeletionStatus(accessToken ?? ''), '加载失败，请稍后重试。')
+  const loaded = useLoaded(
+    userId && `account-deletion ${userId}`,
+    () => fetchDeletionStatus(accessToken ?? ''),
+    '加载失败，请稍后重试。',
+  )
   const [submitted, setSubmitted] = useState<DeletionStatus | null>(null)
   const [step, setStep] = useState<'explain' | 'verify' | 'done'>('explain')
   const [checked, setChecked] = useState(false)

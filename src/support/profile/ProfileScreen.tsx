@@ -1,11 +1,11 @@
 import { useEffect } from 'react'
 import { SignInForm } from '@/accounts/signIn/SignInForm'
 import { SignInHeader } from '@/accounts/signIn/SignInHeader'
-import { useSignInAgain, wantToSignInAgain } from '@/accounts/signIn/signInAgain'
 import { useSignIn } from '@/accounts/signIn/useSignIn'
 import { ConsentRequiredNotice } from '@/consent/ConsentNotices'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
+import { useSignInAgain, wantToSignInAgain } from '@/ui/screen/signInAgain'
 import { useReturnAfterSignIn } from '@/ui/screen/signInFrom'
 import { AppScreen, SecondaryButton } from '@/ui/screenKit'
 import { SignedInProfile } from './SignedInProfile'
@@ -16,10 +16,9 @@ export function ProfileScreen() {
   const isSignedIn = useAuthStore((state) => state.session !== null)
   // Held here, so that what was typed is still there after a sign-out.
   const signIn = useSignIn()
-  useReturnAfterSignIn(isSignedIn)
-
   // The session stays until the next one is there: a drive on it goes on, also when no sign-in succeeds.
   const isExpired = useAuthStore((state) => state.connectionStatus === 'reauth_required')
+  useReturnAfterSignIn(isSignedIn && !isExpired)
   const isWanted = useSignInAgain((state) => state.isWanted)
   const signsInAgain = isWanted && isExpired
   useEffect(() => {

@@ -1,16 +1,16 @@
 import { useRouter } from 'expo-router'
-import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { useAvatarStore, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
-import { useGrowthStore, useMyLevel, useMyPreferences } from '@/accounts/growth/growthStore'
+import { profileOf, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
+import { levelOf, preferencesOf, useMyLevel, useMyPreferences } from '@/accounts/growth/growthStore'
 import type { ConnectionStatus, SessionUser, SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { ListGroup, ListRow } from '@/ui/settingsKit'
-import { useContactStore, useUnreadReplies } from '../contact/contactStore'
+import { unreadRepliesOf, useUnreadReplies } from '../contact/contactStore'
 import { useSyncLine } from '../dataSync/useSyncLine'
 import { useHasUpdate } from '../updates/updateStore'
 import { LevelCard } from './LevelCard'
@@ -30,13 +30,6 @@ export function SignedInProfile({ onSignInAgain }: { onSignInAgain: () => void }
   return signedIn && user && <Profile key={signedIn.userId} {...{ signedIn, user, onSignInAgain }} />
 }
 
-const loadEverything = (user: SignedInUser) =>
-  Promise.all([
-    useAvatarStore.getState().load(user),
-    useGrowthStore.getState().loadPreferences(user),
-    useGrowthStore.getState().loadLevel(user),
-  ])
-
 interface ProfileProps {
   signedIn: SignedInUser
   user: SessionUser
@@ -55,17 +48,19 @@ function Profile({ signedIn, user, onSignInAgain }: ProfileProps) {
   const unreadReplies = useUnreadReplies(user.id)
   const hasUpdate = useHasUpdate()
 
-  const [isLoaded, setLoaded] = useState(preferences !== null)
+  const parts = [
+    useQuestion(profileOf(signedIn), ''),
+    useQuestion(preferencesOf(signedIn), ''),
+    useQuestion(levelOf(signedIn), ''),
+  ]
+  const isLoaded = preferences !== null || parts.every(({ data, error }) => data !== null || error !== null)
   const hasHint = preferences?.tags.length === 0
   const isConfirmed = connectionStatus !== 'offline' || lastError !== null
   const rows = useSteadyRows([!!level, hasHint, !!preferences, connectionStatus].join(), isLoaded && isConfirmed)
 
-  useEffect(() => {
-    loadEverything(signedIn).finally(() => setLoaded(true))
-    void useContactStore.getState().refreshUnread(signedIn)
-  }, [signedIn])
+  useQuestion(unreadRepliesOf(signedIn), '')
 
-  const pull = usePull(() => loadEverything(signedIn))
+  const pull = usePull()
   return (
     <AppScreen compactTop hideAuthButton {...pull}>
       <ProfileHeader

@@ -26,7 +26,7 @@ export function TutorialScreen({ id }: { id?: string }) {
   const user = useSignedInUser()
   const isHydrated = useAuthStore((state) => state.isHydrated)
   const loaded = useLoaded(
-    id ? JSON.stringify([isHydrated && user?.userId, id]) : null,
+    id ? `tutorial ${id} ${isHydrated && user?.userId}` : null,
     () => fetchTutorial(id ?? '', user?.accessToken ?? null),
     '教程加载失败，请稍后再试。',
   )

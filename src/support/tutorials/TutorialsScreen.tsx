@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
+import { usePull } from '@/ui/loading/usePull'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, Panel, SectionTitle } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
@@ -18,15 +19,11 @@ export function TutorialsScreen() {
   const { list, seen } = useTutorials()
   const { status, error, offline, dismissBanner } = useTutorialStore()
   const unseen = unseenCount(list?.items.filter(isListed) ?? [], seen)
+  const pull = usePull(reloadTutorials)
   useEffect(() => dismissBanner(), [dismissBanner])
 
   return (
-    <AppScreen
-      compactTop
-      hideAuthButton
-      refreshing={status === 'loading' && list !== null}
-      onRefresh={() => void reloadTutorials()}
-    >
+    <AppScreen compactTop hideAuthButton {...pull}>
       <PageTopBar title="新手教程" home="discover" />
       <Panel title="第一次用Ranvik？">
         <Text style={styles.line}>

@@ -1,4 +1,4 @@
-import { apiRequest } from '@/server/apiRequest'
+import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { isFields } from '@/server/readers'
 import { parseTutorialDetail, parseTutorialList, type TutorialDetail, type TutorialList } from './tutorial'
 
@@ -10,10 +10,10 @@ async function fetchMaterial<T>(
   token: string | null,
   { missing, read }: { missing: string; read: (json: unknown) => T | null },
 ): Promise<T> {
-  const { ok, status, json } = await apiRequest(MATERIALS + path, { token })
-  if (status === 404) throw new Error(missing)
+  const { ok, status, json } = await apiRequest(MATERIALS + path, { token, isForGuests: true })
+  if (status === 404) throw new AnswerError(missing, status)
   const record = ok ? read(json) : null
-  if (record === null) throw new Error(FAILED)
+  if (record === null) throw new AnswerError(FAILED, status)
   return record
 }
 

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { readSecret, writeSecret } from '@/platform/storage/secureStore'
+import { ask, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { fieldsOf, isFields, parseJson } from '@/server/readers'
 import { parseSeen } from '@/session/seenList'
@@ -37,6 +38,8 @@ interface Reader {
 interface TutorialStore extends TutorialState {
   /** Never rejects. */
   load: (reader: Reader) => Promise<void>
+  /** What that asks; rejects with why there is no new list. */
+  bringIn: (reader: Reader) => Promise<TutorialList>
   markSeen: (item: Pick<TutorialItem, 'id' | 'revision'>) => void
   dismissBanner: () => void
   allowCellular: () => void
@@ -67,14 +70,20 @@ async function readFlags(): Promise<TutorialFlags> {
   return { bannerDismissed: bannerDismissed === true, cellularOk: cellularOk === true }
 }
 
+/** They change so seldom that a list which is there stays, until the user pulls. */
+export const tutorialsOf = (reader: Reader): Question<TutorialList> => ({
+  key: `tutorials ${reader.userId ?? DEVICE}`,
+  load: () => useTutorialStore.getState().bringIn(reader),
+  isHeld: () => true,
+})
+
 export const useTutorialStore = create<TutorialStore>()((set, get) => {
-  let running: { owner: string; done: Promise<void> } | null = null
+  let turn = 0
 
   async function bringIn(owner: string, accessToken: string | null, isCurrent: () => boolean) {
     if (get().owner !== owner || get().seen === null) {
       const seen = await marksOf(owner)
-      if (!isCurrent()) return
-      set({ seen, owner })
+      if (isCurrent()) set({ seen, owner })
     }
     if (get().flags === null) {
       const flags = await readFlags()
@@ -84,15 +93,17 @@ export const useTutorialStore = create<TutorialStore>()((set, get) => {
       const stored = await copy.load().catch(() => null)
       if (stored && get().list === null) set({ list: stored, offline: true })
     }
-    if (!isCurrent()) return
-    set({ status: 'loading', error: null })
+    if (isCurrent()) set({ status: 'loading', error: null })
     try {
       const list = await fetchTutorials(accessToken)
-      if (!isCurrent()) return
-      set({ list, status: 'ready', offline: false })
-      await copy.saveText(() => JSON.stringify(wireList(list))).catch(() => {})
+      if (isCurrent()) {
+        set({ list, status: 'ready', offline: false })
+        await copy.saveText(() => JSON.stringify(wireList(list))).catch(() => {})
+      }
+      return list
     } catch (failure) {
       if (isCurrent()) set({ status: 'error', error: errorText(failure, '教程加载失败，请稍后再试。') })
+      throw failure
     }
   }
 
@@ -111,16 +122,15 @@ export const useTutorialStore = create<TutorialStore>()((set, get) => {
     owner: null,
     flags: null,
 
-    load({ accessToken, userId }) {
-      const owner = userId ?? DEVICE
-      if (running?.owner === owner) return running.done
+    load: async (reader) => {
+      await ask(tutorialsOf(reader)).catch(() => {})
+    },
+
+    bringIn({ accessToken, userId }) {
       // Another user: the load before is theirs no more.
-      const own = { owner, done: Promise.resolve() }
-      running = own
-      own.done = bringIn(owner, accessToken, () => running === own).finally(() => {
-        if (running === own) running = null
-      })
-      return own.done
+      turn += 1
+      const own = turn
+      return bringIn(userId ?? DEVICE, accessToken, () => turn === own)
     },
 
     markSeen(item) {

@@ -1,9 +1,9 @@
 import type { Href } from 'expo-router'
-import { useEffect } from 'react'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { isFor, unseenCount } from './seenMarks'
-import { DEVICE, useTutorialStore } from './tutorialStore'
+import { DEVICE, tutorialsOf, useTutorialStore } from './tutorialStore'
 
 export const tutorialHref = (id: string): Href => ({ pathname: '/tutorial', params: { id } })
 
@@ -18,11 +18,7 @@ export function useTutorials() {
   // Marks of the user before are nobody else's.
   const seen = useTutorialStore((state) => (state.owner === (userId ?? DEVICE) ? state.seen : null))
 
-  useEffect(() => {
-    if (!isHydrated) return
-    const { list: held, owner, status } = useTutorialStore.getState()
-    if (held === null || owner !== (userId ?? DEVICE) || status === 'idle') void reloadTutorials()
-  }, [isHydrated, userId])
+  useQuestion(isHydrated ? tutorialsOf({ accessToken: currentAccessToken(), userId }) : null, '')
   return { list, seen }
 }
 

@@ -79,9 +79,10 @@ test('what the network stopped is tried again when it returns, and with growing 
   await settle(() => tries[3]?.answer('到了'))
   await settle(() => tries[2]?.fail(new NetworkRequestError()))
   screen.getByText('到了')
-  act(() => void window.dispatchEvent(new Event('online')))
   await act(() => vi.advanceTimersByTimeAsync(600_000))
   expect(tries).toHaveLength(4)
+  act(() => void window.dispatchEvent(new Event('online')))
+  expect(tries).toHaveLength(5)
 })
 
 test('a refusal is not asked for again and again', async () => {

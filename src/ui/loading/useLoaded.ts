@@ -1,82 +1,76 @@
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { isOnline, onNetworkReturn } from '@/platform/network'
-import { errorText, isNetworkRequestError } from '@/server/apiRequest'
+import { useIsFocused } from 'expo-router'
+import { useCallback, useEffectEvent, useId, useMemo, useSyncExternalStore } from 'react'
+import { ask, askAgain, NOTHING_KNOWN, type Outcome, outcomeOf, type Question, watch } from '@/server/answers'
+import { errorText } from '@/server/apiRequest'
 
 export interface Loaded<T> {
   data: T | null
   /** Why the last try failed, until one succeeds. */
   error: string | null
   isLoading: boolean
-  /** Tries now. What is shown stays until the answer, with which this resolves. */
+  /** Asks anew for everything that the page shows. What is shown stays until the answers, with which this resolves. */
   reload: () => Promise<void>
 }
 
-/** The first wait before a try without being asked, and the longest that it grows to. */
-const FIRST_WAIT_MS = 5000
-const LONGEST_WAIT_MS = 60_000
+/** Shows what a store's question is answered with; `answers.ts` tells when it is asked. Null while there is none. */
+export function useQuestion<T>(asked: Question<T> | null, fallback: string): Loaded<T> {
+  const isInFront = useIsFocused()
+  const key = asked?.key ?? null
+  const now = useEffectEvent(() => asked)
+  const question = useMemo(() => (key === null ? null : followed(key, () => now())), [key])
 
-const LOADING = { data: null, error: null, isLoading: true }
+  const { answer, error, isAsked } = useSyncExternalStore<Outcome<T>>(
+    useCallback((tell) => (question && isInFront ? watch(question, tell) : () => {}), [question, isInFront]),
+    () => (key === null ? NOT_ASKED : outcomeOf(key)),
+  )
+  return {
+    data: answer ?? null,
+    error: error === null ? null : errorText(error, fallback),
+    isLoading: isAsked,
+    reload: useCallback(async () => {
+      await (question?.isHeld?.() ? ask(question).catch(() => {}) : askAgain())
+    }, [question]),
+  }
+}
+
+/** The question as the page would ask it now. Others may go on asking it when the page has turned to another one. */
+function followed<T>(key: string, now: () => Question<T> | null): Question<T> {
+  let last: Question<T> | null = null
+  const latest = () => {
+    const asked = now()
+    if (asked?.key === key) last = asked
+    return last as Question<T>
+  }
+  return {
+    key,
+    load: async () => latest().load(),
+    show: (answer) => latest().show?.(answer),
+    moments: (answer) => latest().moments?.(answer) ?? [],
+    isHeld: () => latest().isHeld?.() === true,
+  }
+}
+
+const NOT_ASKED: Outcome<never> = { ...NOTHING_KNOWN, isAsked: false }
+
+interface Options<T> extends Pick<Question<T>, 'show' | 'moments'> {
+  /**
+   * For what fills a form or an editor, or is handed on to another app: each opening of the page has an answer of its
+   * own, and while this is true that isn't loaded anew beneath the user's hands, except by `reload`.
+   */
+  isKept?: boolean
+}
 
 /**
- * What a page loads. `key` says whose and what it is: the user's id, with the id of the thing where there are several;
- * null while there is nothing to load. Another key loads anew, another token of the same user doesn't. A load that the
- * network stopped is tried again by itself; only the answer of the last try counts.
+ * What a page shows of the server. `key` names what it is and, at the end, whose; null while there is nothing to load.
+ * Another token of the same user loads nothing anew.
  */
-export function useLoaded<T>(key: string | null, load: () => Promise<T>, fallback: string): Loaded<T> {
-  const [held, setHeld] = useState<{ key: string | null } & Omit<Loaded<T>, 'reload'>>({ key, ...LOADING })
-  const start = useEffectEvent(load)
-  const explain = useEffectEvent((failure: unknown) => errorText(failure, fallback))
-  const tryNow = useRef(async () => {})
-
-  useEffect(() => {
-    if (key === null) return
-    let lastTry = 0
-    let isMissing = true
-    let wait = FIRST_WAIT_MS
-    let timer: ReturnType<typeof setTimeout> | undefined
-
-    const show = (changes: Partial<Loaded<T>>) =>
-      setHeld((before) => ({ ...(before.key === key ? before : LOADING), ...changes, key }))
-
-    async function attempt() {
-      clearTimeout(timer)
-      lastTry += 1
-      const own = lastTry
-      isMissing = true
-      show({ isLoading: true })
-      try {
-        const data = await start()
-        if (own !== lastTry) return
-        isMissing = false
-        wait = FIRST_WAIT_MS
-        show({ data, error: null, isLoading: false })
-      } catch (failure) {
-        if (own !== lastTry) return
-        show({ error: explain(failure), isLoading: false })
-        if (isNetworkRequestError(failure)) tryLater()
-      }
-    }
-
-    function tryLater() {
-      timer = setTimeout(() => (isOnline() ? attempt() : tryLater()), wait)
-      wait = Math.min(2 * wait, LONGEST_WAIT_MS)
-    }
-
-    tryNow.current = attempt
-    void attempt()
-    const stopListening = onNetworkReturn(() => {
-      wait = FIRST_WAIT_MS
-      if (isMissing) void attempt()
-    })
-    return () => {
-      lastTry = -1
-      clearTimeout(timer)
-      stopListening()
-      tryNow.current = async () => {}
-    }
-  }, [key])
-
-  const reload = useCallback(() => tryNow.current(), [])
-  const { data, error, isLoading } = held.key === key ? held : LOADING
-  return { data, error, isLoading: key !== null && isLoading, reload }
+export function useLoaded<T>(
+  key: string | null,
+  load: () => Promise<T>,
+  fallback: string,
+  { isKept, ...options }: Options<T> = {},
+): Loaded<T> {
+  const opening = useId()
+  const own = isKept === undefined ? key : `${opening} ${key}`
+  return useQuestion(key === null ? null : { ...options, key: `${own}`, load, isHeld: () => isKept === true }, fallback)
 }

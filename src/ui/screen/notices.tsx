@@ -70,5 +70,5 @@ const styles = StyleSheet.create({
   },
   title: { fontSize: 17, lineHeight: 24, fontWeight: '700', color: palette.text },
   body: { fontSize: 14, lineHeight: 22, color: palette.textSoft },
-  action: { alignSelf: 'stretch', marginTop: 4 },
+  action: { alignSelf: 'stretch', gap: 10, marginTop: 4 },
 })

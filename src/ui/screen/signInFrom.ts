@@ -1,7 +1,9 @@
 import { type Href, useFocusEffect, useLocalSearchParams, usePathname, useRouter } from 'expo-router'
 import { useCallback, useEffect } from 'react'
 import { onBackKey } from '@/platform/screen/backKey'
+import { useAuthStore } from '@/session/authStore'
 import { useOpenTab } from './openTab'
+import { wantToSignInAgain } from './signInAgain'
 
 /** The page that sent the user to the sign-in forms. */
 let origin: Href | null = null
@@ -22,6 +24,7 @@ export function useSignInFrom(): (page?: Href) => void {
   const here = { pathname: usePathname(), params: useLocalSearchParams() } as Href
   return (page) => {
     origin = page ?? (router.canDismiss() ? here : null)
+    if (useAuthStore.getState().connectionStatus === 'reauth_required') wantToSignInAgain(true)
     openTab('profile')
   }
 }

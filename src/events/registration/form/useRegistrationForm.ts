@@ -45,8 +45,15 @@ export type RegistrationForm = ReturnType<typeof useRegistrationForm>
 export function useRegistrationForm({ user, kind, targetId, groups, kept, keep }: FormOptions) {
   const { userId, accessToken } = user
   const isRace = kind === 'race'
-  const savedProfile = useLoaded(userId, () => fetchRegistrationProfile(accessToken), '')
-  const raceForm = useLoaded(isRace ? targetId : null, () => fetchRaceForm(targetId), '报名表加载失败，请稍后重试。')
+  const savedProfile = useLoaded(`registration-profile ${userId}`, () => fetchRegistrationProfile(accessToken), '', {
+    isKept: true,
+  })
+  const raceForm = useLoaded(
+    isRace ? `registration-form ${targetId} ${userId}` : null,
+    () => fetchRaceForm(targetId),
+    '报名表加载失败，请稍后重试。',
+    { isKept: true },
+  )
 
   const [typed, setTyped] = useState<Partial<RegistrationProfile>>({})
   const [answers, setAnswers] = useState<Answers>({})

@@ -9,7 +9,7 @@ import { EventCover } from '@/ui/covers'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { useLoaded } from '@/ui/loading/useLoaded'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { SwitchRow } from '@/ui/SwitchRow'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -19,9 +19,8 @@ import { palette } from '@/ui/theme'
 import { ReportSheet } from '../../reports/ReportSheet'
 import type { ReportTarget } from '../../reports/reportRules'
 import { ChatUnavailable } from '../ChatUnavailable'
-import { fetchGroupDetail } from '../chatApi'
 import { type GroupDetail, splitMembers } from '../chatRecords'
-import { useChatStore } from '../chatStore'
+import { groupOf, useChatStore } from '../chatStore'
 import { NoGroup } from '../NoGroup'
 import { setGroupMuted } from '../service/chatService'
 import { AnnouncementDialog } from './AnnouncementDialog'
@@ -41,19 +40,7 @@ const ChatInfoScreenInner = ({ groupId }: { groupId?: string }) => (
 )
 
 function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
-  const { userId, accessToken } = user
-  const loaded = useLoaded(
-    groupId,
-    async () => {
-      const answer = await fetchGroupDetail(accessToken, groupId)
-      // Opened by a link, this page may be the first to need the chat.
-      const { load, setDetail } = useChatStore.getState()
-      if (useChatStore.getState().userId !== userId) await load({ userId, accessToken })
-      if (useChatStore.getState().userId === userId) setDetail(answer)
-      return true
-    },
-    '群信息加载失败，请稍后再试。',
-  )
+  const loaded = useQuestion(groupOf(user, groupId), '群信息加载失败，请稍后再试。')
   const detail = useChatStore((state) => state.details[groupId])
   const management = useGroupManagement(user, groupId)
   const { error, notice, draft, write, busy } = management
@@ -102,7 +89,7 @@ function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
       ) : (
         <Loading text="正在加载…" />
       )}
-      <ReportSheet accessToken={accessToken} target={reported} onClose={() => setReported(null)} />
+      <ReportSheet accessToken={user.accessToken} target={reported} onClose={() => setReported(null)} />
     </AppScreen>
   )
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { askAgain } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -25,6 +26,7 @@ export function useGroupManagement({ userId, accessToken }: SignedInUser, groupI
       const detail = await manageGroup(accessToken, groupId, action, text)
       const { userId: owner, setDetail } = useChatStore.getState()
       if (owner === userId) setDetail(detail)
+      void askAgain()
       return detail
     } catch (failure) {
       setError(errorText(failure, '操作没有成功，请稍后再试。'))

@@ -58,7 +58,13 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
     return true
   }, [userId, accessToken, fetchNewest])
 
-  const { data, error, isLoading, reload } = useLoaded(groupId, enter, '消息加载失败，请稍后再试。')
+  const { data, error, isLoading, reload } = useLoaded(
+    `chat-messages ${groupId} ${userId}`,
+    enter,
+    '消息加载失败，请稍后再试。',
+    // New ones come by themselves, and entering anew could take the chat away from the user's other phone.
+    { isKept: true },
+  )
   const isReady = data !== null
 
   useEffect(() => {

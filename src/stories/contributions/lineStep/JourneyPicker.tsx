@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import { errorText } from '@/server/apiRequest'
+import { signedInUserId } from '@/session/signedInUser'
 import { FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { Loading } from '@/ui/loading/Loading'
@@ -18,7 +19,7 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
     data: tracks,
     error: listError,
     reload,
-  } = useLoaded('tracks', () => fetchMyTracks(accessToken), '旅程加载失败，请稍后再试。')
+  } = useLoaded(`finished-tracks ${signedInUserId()}`, () => fetchMyTracks(accessToken), '旅程加载失败，请稍后再试。')
   const [loadingId, setLoadingId] = useState<string | null>(null)
   const [error, setError] = useState<string | null>(null)
 

@@ -41,7 +41,14 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
   const [editor] = useState(() => createRouteEditor(user, submissionId))
   const state = useStore(editor)
   const { draft, step, error, busy, isChanged, change, goTo } = state
-  const loaded = useLoaded(`${user.userId} ${submissionId}`, state.open, '投稿加载失败，请稍后再试。')
+  const loaded = useLoaded(
+    `route-submission ${submissionId} ${user.userId}`,
+    state.open,
+    '投稿加载失败，请稍后再试。',
+    {
+      isKept: true,
+    },
+  )
   const insets = usePageInsets()
   const goBack = useGoBack()
   const body = useRef<ScrollView>(null)

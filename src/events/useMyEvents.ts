@@ -1,0 +1,11 @@
+import type { SignedInUser } from '@/session/authSession'
+import { type Loaded, useQuestion } from '@/ui/loading/useLoaded'
+import type { MyEvent } from './myEvents'
+import { myEventsOf } from './workbench/lists'
+import { useWorkbenchStore } from './workbenchStore'
+
+/** For a page that shows the store's events: keeps them fresh while it is in front. */
+export function useMyEvents(user: SignedInUser | null): Loaded<MyEvent[]> {
+  const mayCome = useWorkbenchStore((state) => state.mayEventsCome)
+  return useQuestion(user && mayCome ? myEventsOf(user.accessToken) : null, '活动列表加载失败。')
+}

@@ -1,0 +1,160 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { AnswerError, NetworkRequestError } from './apiRequest'
+
+const phone = vi.hoisted(() => ({ networkReturns: () => {}, comesToFront: (_: string) => {} }))
+vi.mock('@/platform/network', () => ({ onNetworkReturn: (listener: () => void) => (phone.networkReturns = listener) }))
+vi.mock('@/platform/appState', () => ({
+  onAppStateChange: (listener: (state: string) => void) => (phone.comesToFront = listener),
+}))
+const { ask, askAgain, forgetAnswers, outcomeOf, watch } = await import('./answers')
+
+interface Try {
+  answer: (text: string) => void
+  fail: (error: Error) => void
+}
+let tries: Try[] = []
+const KEY = 'events lin'
+const question = { key: KEY, load: () => new Promise<string>((answer, fail) => tries.push({ answer, fail })) }
+const settled = () => vi.advanceTimersByTimeAsync(0)
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+const last = () => tries.at(-1) as Try
+const nobody = () => {}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 })
+  tries = []
+})
+afterEach(() => {
+  forgetAnswers()
+  vi.useRealTimers()
+})
+
+test('all who ask the same wait for one answer', async () => {
+  watch(question, nobody)
+  const stores = [ask(question), ask(question)]
+  expect(tries).toHaveLength(1)
+  last().answer('两场')
+  expect(await Promise.all(stores)).toEqual(['两场', '两场'])
+  expect(outcomeOf(KEY)).toEqual({ answer: '两场', error: null, isAsked: false })
+})
+
+test('what was asked before a change counts for nobody, whether it comes first or last', async () => {
+  const shown: string[] = []
+  const store = { ...question, show: (text: string) => shown.push(text) }
+  const early = ask(store)
+  void askAgain()
+  void askAgain()
+  const [first, second, third] = tries
+  second?.answer('一场')
+  await settled()
+  third?.answer('两场')
+  expect(await early).toBe('两场')
+  first?.answer('一场')
+  await settled()
+  expect(shown).toEqual(['两场'])
+  expect(outcomeOf(KEY).answer).toBe('两场')
+})
+
+test.each([
+  ['the network returns', () => phone.networkReturns(), 1],
+  ['the app comes to the front', () => phone.comesToFront('active'), 1],
+  ['the app goes away', () => phone.comesToFront('background'), 0],
+  ['something was changed', () => void askAgain(), 1],
+])('%s: what is looked at is asked anew, the rest when somebody looks', async (_, happens, more) => {
+  const stop = watch(question, nobody)
+  last().answer('一场')
+  await pass(5000)
+  happens()
+  expect(tries).toHaveLength(1 + more)
+  last().answer('两场')
+  await settled()
+  stop()
+  happens()
+  expect(tries).toHaveLength(1 + more)
+  watch(question, nobody)
+  expect(tries).toHaveLength(2 + more)
+})
+
+test.each([
+  ['no network', () => new NetworkRequestError(), [5000, 10_000, 20_000, 40_000, 60_000, 60_000]],
+  ['trouble on the server', () => new AnswerError('维护中', 503), [5000, 10_000]],
+  ['a refusal', () => new AnswerError('没有权限', 403), []],
+])('%s: what happens next', async (_, failure, waits) => {
+  watch(question, nobody)
+  for (const wait of waits) {
+    last().fail(failure())
+    await pass(wait - 1)
+    const before = tries.length
+    await pass(1)
+    expect(tries).toHaveLength(before + 1)
+  }
+  last().fail(failure())
+  await settled()
+  expect(outcomeOf(KEY).error).toEqual(failure())
+  await pass(600_000)
+  expect(tries.length > waits.length + 1).toBe(waits.length > 0)
+})
+
+test('a failure leaves the answer that is there, and is forgotten with the next one', async () => {
+  watch(question, nobody)
+  last().answer('一场')
+  await settled()
+  const again = askAgain()
+  last().fail(new NetworkRequestError())
+  await again
+  expect(outcomeOf(KEY)).toMatchObject({ answer: '一场', error: { message: '网络不通，联网后再试。' } })
+  await pass(5000)
+  expect(outcomeOf(KEY)).toMatchObject({ answer: '一场', error: { message: '网络不通，联网后再试。' }, isAsked: true })
+  last().answer('两场')
+  await settled()
+  expect(outcomeOf(KEY)).toMatchObject({ answer: '两场', error: null })
+})
+
+test('asks at the moment that the answer names, and a little longer for a server whose clock is behind', async () => {
+  const opens = Date.now() + 3_600_000
+  watch({ ...question, moments: () => [null, opens] }, nobody)
+  last().answer('未开始')
+  await pass(3_599_999)
+  expect(tries).toHaveLength(1)
+  await pass(1)
+  expect(tries).toHaveLength(2)
+  last().answer('未开始')
+  await pass(2000)
+  expect(tries).toHaveLength(3)
+  for (let seconds = 0; seconds < 600; seconds += 1) {
+    last().answer('报名中')
+    await pass(1000)
+  }
+  expect(tries.length).toBeLessThan(10)
+})
+
+test('nothing is loaded anew beneath an edit, until it is over or the user asks', async () => {
+  let isHeld = true
+  const edited = { ...question, isHeld: () => isHeld }
+  watch(edited, nobody)
+  last().answer('草稿')
+  await pass(5000)
+  await askAgain()
+  phone.networkReturns()
+  expect(tries).toHaveLength(1)
+  void ask(edited)
+  expect(tries).toHaveLength(2)
+  last().answer('草稿')
+  await settled()
+  isHeld = false
+  void askAgain()
+  expect(tries).toHaveLength(3)
+})
+
+test('who signs out takes their answers along, also those on the way', async () => {
+  const everybody = { ...question, key: 'catalogue everybody' }
+  watch(everybody, nobody)
+  last().answer('目录')
+  const late = ask(question)
+  forgetAnswers('lin')
+  await expect(late).rejects.toThrow()
+  last().answer('两场')
+  await settled()
+  expect(outcomeOf(KEY).answer).toBeUndefined()
+  expect(outcomeOf(everybody.key).answer).toBe('目录')
+})
