@@ -92,3 +92,14 @@ test("a track that goes on with another phone's one says so, whoever creates it 
   await phone.state.drainPendingJourneys({ accessToken })
   expect(track(trackId)).toMatchObject({ continuesTrackId: 'track-20260501T010000Z-abc123', finished: true })
 })
+
+test("the choice to go on with another phone's run outlasts a kill right after it", async () => {
+  select('event-dunes', 's1')
+  await phone.settle()
+  phone.state.setContinuesTrack('track-20260501T010000Z-abc123')
+  await phone.settle()
+  await phone.restart()
+  await phone.enter(userId, { stageId: 's1' })
+  const trackId = await startRun()
+  expect(track(trackId)).toMatchObject({ continuesTrackId: 'track-20260501T010000Z-abc123' })
+})

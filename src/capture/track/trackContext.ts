@@ -9,7 +9,7 @@ import { ingestionRuntime as runtime, type StageRun } from './ingestionRuntime'
 import { drainQueue } from './queueDrain'
 import { ensureRemoteTrack } from './remoteTrack'
 import { findReasonAgainst, start, stop, stopSource } from './sourceControl'
-import { clearPersistedQueueState, saveUnsaved, schedulePersist } from './storage/persistence'
+import { clearPersistedQueueState, persistNow, saveUnsaved, schedulePersist } from './storage/persistence'
 import { leaveBehind, readStoredData } from './storage/restore'
 import { runOfLiveTrack } from './trackBinding'
 import { resetTrackState } from './trackReset'
@@ -101,10 +101,10 @@ export function startNewTrack(): void {
   if (!runOfLiveTrack()) resetTrackState()
 }
 
-/** The next server track goes on with this one, which another phone has begun. */
+/** The next server track goes on with this one, which another phone has begun. The driver chooses it once: saved at once. */
 export function setContinuesTrack(trackId: string): void {
   runtime.track.continuesTrackId = trackId
-  void schedulePersist()
+  void persistNow()
 }
 
 /** The other phone's track that the live one goes on with. It outlasts a kill. */
