@@ -12,6 +12,7 @@ import {
   shownTexts,
   start,
   startSignedIn,
+  stored,
   test,
   until,
 } from './app'
@@ -99,6 +100,7 @@ test('the second phone goes on at the last waypoint of the first', async () => {
   expect(first.handedOver).toBe(true)
 
   // A kill in the start queue: the GPS goes on unasked, and the run is still the one that was taken over.
+  await stored(new RegExp(`"continuesTrackId":"${first.id}"`))
   await kill()
   await start()
   await openRoute('/stage-tasks?tab=stages')
