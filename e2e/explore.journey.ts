@@ -58,7 +58,7 @@ test('a route is taken along into a valley without network, and leads to its sta
 
   // Without the page of the route the phone still leads to what it holds.
   await page.goto(`${server.url}/explore-route?routeId=route-yadan-sunset`)
-  await press(page, '这条路线存在手机里，去出发页')
+  await press(page, '路线已存到手机，去出发')
   await page.getByText('用的是上次存的').waitFor()
 
   server.moods.calm()

@@ -141,6 +141,6 @@ test('a link from a text message opens its notice, and the server counts it as r
   await beginSignedIn(page, '13800000002')
   const { id = '' } = server.state.notices.of('user-suhe')[0] ?? {}
   await page.goto(`${server.url}/notification?notification_id=${id}`)
-  await page.getByRole('heading', { name: 'SS1 发车改到 9:30' }).waitFor()
+  await page.getByRole('heading', { name: 'SS1 发车推迟' }).waitFor()
   await expect.poll(() => server.state.notices.unread('user-suhe')).toBe(1)
 })

@@ -298,8 +298,8 @@ test('one event for three people, from the first look to the story and the way h
     })(),
   ])
   await see(navigator, '路书下好了，东门见')
-  await say(navigator, '第 14 格那段软沙我来报')
-  await see(app, '第 14 格那段软沙我来报')
+  await say(navigator, '第 13 格那段洼地我来报')
+  await see(app, '第 13 格那段洼地我来报')
 
   await back(app)
   await press(app, '我的赛段')

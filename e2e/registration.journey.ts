@@ -4,7 +4,7 @@ import { agreeToTerms, beginSignedIn, newDesk, newPhone, openApp, openTab, PASSW
 
 const LINYUAN = '13800000001'
 const SUHE = '13800000002'
-const EVENT = '祁连山高原探索拉力'
+const EVENT = '祁连山高原探索拉力赛'
 
 const fill = (page: Page, name: string, text: string) => page.getByLabel(name, { exact: true }).fill(text)
 const tick = (page: Page, name: RegExp) => page.getByRole('checkbox', { name }).click()

@@ -70,7 +70,7 @@ const demoRoute = ({ name, mode, line, minutes, tagline, highlights }: DemoRoute
   line: line.map(lngLat),
   source_file: null,
   photos: [],
-  author_name: '沙洲老周',
+  author_name: '沙州老周',
   agreed: true,
 })
 

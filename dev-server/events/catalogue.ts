@@ -29,6 +29,10 @@ export const MINUTE_MS = 60_000
 export const HOUR_MS = 60 * MINUTE_MS
 export const DAY_MS = 24 * HOUR_MS
 
+/** The day in Beijing, as pictures and stories write it. */
+export const beijingDate = (time: number): string =>
+  new Date(time + 8 * HOUR_MS).toISOString().slice(0, 10).replaceAll('-', '.')
+
 /** The next full five minutes that are at least ten away: time enough to sign in and look around. */
 export const soon = (now: number) => Math.ceil((now + 10 * MINUTE_MS) / (5 * MINUTE_MS)) * 5 * MINUTE_MS
 
@@ -51,7 +55,7 @@ export const demoEvents = (now: number): DemoEvent[] => [
     isForAll: true,
     members: [],
     type: 'roadbook_challenge',
-    summary: '在风蚀岩群里，按路书开完第一个赛段。',
+    summary: '在风蚀岩群里，按路书开完你的第一个赛段。',
     description: [
       '雅丹地貌是风和水用几十万年刻出来的迷宫。体验赛把它分成几个短赛段，第一次按路书驾驶的人也能完成。',
       '每个赛段都有真实的航点、限速区和危险提示。最后一天的长赛段超过三百公里，留给想走得更远的人。',
@@ -66,7 +70,7 @@ export const demoEvents = (now: number): DemoEvent[] => [
   },
   {
     id: 'event-qilian',
-    name: '祁连山高原探索拉力',
+    name: '祁连山高原探索拉力赛',
     slug: 'qilian-rally',
     location: '青海 · 祁连',
     cover: 'cover-qilian',
@@ -97,7 +101,7 @@ export const demoEvents = (now: number): DemoEvent[] => [
     isDemo: false,
     members: ['user-suhe'],
     type: 'club',
-    summary: '三天穿过沙漠腹地的五个湖泊。',
+    summary: '三天走遍沙漠腹地的五个湖泊。',
     description: ['一次俱乐部内部的沙漠穿越，全程由救援车跟随。'],
     registration: { from: at(now, -60, 9), to: at(now, -30, 20), limit: 30, taken: 28, approval: false },
     startLocation: '月亮湖',

@@ -129,7 +129,7 @@ export const ROUTES: DemoRoute[] = [
     audience: '会骑车就行。',
     takeaway: '',
     notice: '',
-    contributor: '沙洲老周',
+    contributor: '沙州老周',
     places: RIVER_PLACES,
   }),
   routeOf({

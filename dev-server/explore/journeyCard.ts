@@ -1,4 +1,5 @@
 import type { Account } from '../accounts/accounts'
+import { beijingDate } from '../events/catalogue'
 import { drawShareCard } from '../results/shareCard'
 import { journeyRecord } from './journeyRecord'
 import { type Journey, routeOfJourney } from './journeys'
@@ -21,7 +22,7 @@ export function journeyCard(journey: Journey, { displayName }: Account): Buffer 
       ['照片', `${record.photo_count} 张`],
     ] as [string, string][],
     driver: displayName,
-    date: new Date(record.started_at).toISOString().slice(0, 10).replaceAll('-', '.'),
+    date: beijingDate(Date.parse(record.started_at)),
     basis: '按这段旅程的记录生成',
     route: routeOfJourney(journey).line,
   }

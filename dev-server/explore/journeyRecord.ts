@@ -1,7 +1,7 @@
 import { metresBetween } from '../events/route'
 import type { DemoRoute } from './catalogue'
 import { type Checkin, type Journey, type Journeys, placeOf, routeOfJourney } from './journeys'
-import { activityOf, fullScoreOf, tripRecord } from './records'
+import { activityOf, fullScoreOf, requiredCountOf, tripRecord } from './records'
 
 const ACCURACY_ALLOWANCE_M = 40
 
@@ -28,6 +28,15 @@ function distanceOf({ points, finish }: Journey): number {
   )
 }
 
+/** What keeps a journey from being the whole route, by the rule that its trip was given; null when nothing does. */
+function reasonAgainst(route: DemoRoute, valid: Set<string>, done: Set<string>): string | null {
+  const isUndone = ({ key, task }: DemoRoute['places'][number]) => task?.required && !(valid.has(key) && done.has(key))
+  const count = route.places.filter(({ key, checkin }) => checkin && valid.has(key)).length
+  if (count < requiredCountOf(route)) return `只打了 ${count} 个点，要打够 ${requiredCountOf(route)} 个`
+  if (route.places.some(({ key, checkin }) => checkin === 'required' && !valid.has(key))) return '还有必打卡点没打'
+  return route.places.some(isUndone) ? '还有必做任务没做' : null
+}
+
 /** Scores and verdicts are made anew from what was sent. */
 export function journeyRecord(journey: Journey) {
   const route = routeOfJourney(journey)
@@ -42,6 +51,7 @@ export function journeyRecord(journey: Journey) {
   const missed = route.places.filter(({ key, checkin }) => checkin && !valid.has(key))
   const { finish, uploadScope } = journey
   const isScored = finish !== null && uploadScope !== 'none'
+  const reason = reasonAgainst(route, valid, done)
   const score = [...valid].reduce((sum, key) => sum + 10 + (done.has(key) ? 5 : 0), 0)
   const lastedMs = finish && Date.parse(finish.ended_at) - Date.parse(journey.startedAt) - journey.pausedMs
   const { city } = activityOf(route)
@@ -63,8 +73,8 @@ export function journeyRecord(journey: Journey) {
     task_results: [...done].map((point_key) => ({ point_key, status: 'done' })),
     score: isScored ? score : null,
     full_score: fullScoreOf(route),
-    completed: isScored ? missed.every(({ checkin }) => checkin !== 'required') : null,
-    completed_reason: isScored && missed.some(({ checkin }) => checkin === 'required') ? '还有必打卡点没打' : null,
+    completed: isScored ? reason === null : null,
+    completed_reason: isScored ? reason : null,
     duration_seconds: lastedMs === null ? null : Math.round(lastedMs / 1000),
     ended_early: finish?.early ?? null,
     rank: isScored ? 7 : null,

@@ -194,6 +194,9 @@ export const routeDetail = (route: DemoRoute, origin: string) => ({
 const CHECKIN_VALUE = 10
 const TASK_VALUE = 5
 
+/** How many places have to be checked in at, besides the compulsory ones. */
+export const requiredCountOf = (route: DemoRoute): number => Math.ceil(checkins([route]) / 2)
+
 export const fullScoreOf = ({ places }: DemoRoute): number =>
   places.reduce((sum, { checkin, task }) => sum + (checkin ? CHECKIN_VALUE : 0) + (task ? TASK_VALUE : 0), 0)
 
@@ -250,10 +253,10 @@ export function tripRecord(route: DemoRoute, { origin, user }: { origin: string;
       gap_m: point.along_m - (points[index - 1]?.along_m ?? 0),
     })),
     completion: {
-      text: '打完全部必打卡点，并到达终点，就算走完这条路线。',
+      text: `打够 ${requiredCountOf(route)} 个打卡点，必打卡点和必做任务都完成，就算走完这条路线。`,
       mode: 'count',
       scoring_mode: 'completion',
-      required_count: Math.ceil(checkins([route]) / 2),
+      required_count: requiredCountOf(route),
       in_order: false,
       full_score: fullScoreOf(route),
       deadline: null,

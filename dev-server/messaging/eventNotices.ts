@@ -14,7 +14,7 @@ const participants = ({ accounts, events }: DevState, event: DemoEvent) =>
 export function tellNavigator({ notices, accounts }: DevState, event: DemoEvent, driver: string, phone: string): void {
   const navigator = accounts.find(phone)
   if (!navigator) return
-  const body = `活动：${event.name}。请到「行程」确认，组织方会把你们当作一台车。`
+  const body = `活动：${event.name}。请到「行程」确认，确认后你们按同一台车参赛。`
   notices.tell(navigator.id, { kind: 'event_added', title: `${driver}请你做领航员`, body, eventId: event.id })
 }
 

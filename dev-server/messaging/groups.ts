@@ -25,7 +25,7 @@ export class Groups {
   private readonly signatures = new Map<string, string>()
 
   constructor(private readonly state: { accounts: Accounts; events: Events }) {
-    this.create('event-yadan', '发车改到营地东门，提前 30 分钟到场。')
+    this.create('event-yadan', '在雅丹营地发车拱门发车，请提前 5 分钟排队。')
     this.create('event-tengger')
   }
 

@@ -31,8 +31,8 @@ const demoNotices = (now: number): Told[] => [
   {
     kind: 'start_time',
     level: 'critical',
-    title: 'SS1 发车改到 9:30',
-    body: '风口路段上午有阵风，全部车组顺延。请 9:00 前到营地东门，按新的出发时刻排队。',
+    title: 'SS1 发车推迟',
+    body: '风口路段有阵风，全部车组顺延。新的发车时间见「行程」，请提前 5 分钟到雅丹营地发车拱门排队。',
     eventId: 'event-yadan',
     broadcastId: 'broadcast-1',
     sender: ORGANISER,
@@ -43,8 +43,8 @@ const demoNotices = (now: number): Told[] => [
   {
     kind: 'roadbook_update',
     level: 'warning',
-    title: '路书更新：SS1 第 14 格',
-    body: '软沙区改走北侧硬地，出发前请重新下载路书。',
+    title: '路书更新：SS1 第 13 格',
+    body: '盐碱洼地表面硬、下面软，不要停车。出发前请重新下载路书。',
     eventId: 'event-yadan',
     path: 'event-detail',
     createdAt: now - 48 * MINUTE_MS,
@@ -60,7 +60,7 @@ const demoNotices = (now: number): Told[] => [
   },
   {
     kind: 'account',
-    title: '你的账号在一台新手机上登录',
+    title: '你的账号在一台新手机上登录了',
     body: '如果不是你本人，请尽快修改密码。',
     createdAt: now - 40 * DAY_MS,
     read: true,

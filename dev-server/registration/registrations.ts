@@ -51,7 +51,7 @@ export class Registrations {
       {
         real_name: '林远',
         id_no: '620982199004121234',
-        emergency_name: '林母',
+        emergency_name: '林秀兰',
         emergency_phone: '13900001111',
         vehicle_type: '燃油越野车',
         vehicle_model: '坦克 300',

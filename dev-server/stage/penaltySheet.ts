@@ -12,7 +12,7 @@ const ZONES = [
 ] as const
 
 const SUMMARIES = {
-  speed_limit: (limit: number) => `限速 ${limit} km/h，每超过 1 km/h 加罚 2 秒；超过 40 km/h 交裁判组处理。`,
+  speed_limit: (limit: number) => `限速 ${limit} km/h，每超过 1 km/h 加罚 2 秒；超速 40 km/h 以上交裁判组处理。`,
   neutralization: (limit: number) => `限速 ${limit} km/h，提前离开按剩余时间的两倍加罚。`,
   average_speed: (limit: number) => `平均 ${limit} km/h，偏差超过 5 km/h 加罚 1 分钟。`,
 }

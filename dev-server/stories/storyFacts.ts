@@ -1,4 +1,5 @@
 import type { Account } from '../accounts/accounts'
+import { beijingDate } from '../events/catalogue'
 import { boxesOf } from '../events/roadbooks'
 import type { Point } from '../events/route'
 import { journeyRecord } from '../explore/journeyRecord'
@@ -91,10 +92,10 @@ export function scopeOfJourney(state: DevState, user: Account, journeyId: string
     facts: {
       event: activityOf(route).name,
       stage: route.name,
-      date: journey.startedAt.slice(0, 10).replaceAll('-', '.'),
+      date: beijingDate(Date.parse(journey.startedAt)),
       driver: state.profiles.of(user.id).nickname ?? user.displayName,
       result: record.score === null ? null : `${record.score} 分`,
-      rank: null,
+      rank: record.rank === null ? null : `第 ${record.rank} / ${record.rank_total}`,
       nodes: nodeCount ? `${nodeCount} 个打卡点` : null,
       penalty: null,
       km: (record.distance_m / 1000).toFixed(1),

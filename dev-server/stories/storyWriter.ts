@@ -30,7 +30,7 @@ export const LENGTHS = [
 ]
 
 const OPENINGS: Record<string, (facts: StoryFacts) => string> = {
-  纪实: ({ stage, date }) => `${date} 清晨，${stage}的发车区已经排起了队。气温八度，风从西北来。`,
+  纪实: ({ stage, date }) => `${date}，${stage}的发车区排起了队。`,
   热血: ({ stage }) => `五、四、三、二、一。${stage}，油门到底！`,
   文艺: ({ stage }) => `天还没亮透，${stage}的轮廓像一页没写完的信，摊在戈壁上。`,
   轻松: ({ stage }) => `早饭的油饼还没咽下去，${stage}就喊到了我们的车号。`,

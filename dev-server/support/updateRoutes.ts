@@ -19,7 +19,7 @@ export const updateRoutes = [
         version_name: versionName,
         version_code: versionCode,
         size_bytes: Math.round(61.4 * MB),
-        notes: ['沙漠里更省电：锁屏后仍按时记录轨迹', '路书换版时，只下载改过的图', '修复两处小问题'],
+        notes: ['记录轨迹更省电（仍要保持屏幕常亮）', '路书换版时，只下载改过的图', '修复两处小问题'],
         published_at: '2026-12-20T10:00:00+08:00',
       },
     }

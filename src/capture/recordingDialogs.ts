@@ -9,7 +9,7 @@ const MINUTE_MS = 60_000
 
 /** A stage is one track from its start to its finish: what would end that has to wait. */
 export function unlessOnStage(action: () => void, isOnStage = isDriveRecorded() && !doesSelectionEndDrive()): void {
-  if (isOnStage) appAlert('赛段进行中', '一个赛段从头到尾是一条轨迹。结束赛段以后再来。')
+  if (isOnStage) appAlert('赛段进行中', '这条轨迹正在为赛段记录，现在不能停止、新建、导入或更换来源。请先结束赛段。')
   else action()
 }
 
@@ -44,7 +44,7 @@ export function offerToGoOn(): void {
   const { cutOffAt, resumeCollecting } = useIngestionStore.getState()
   if (cutOffAt === null || isDriveRecorded()) return
   const silence = formatSilence(now() - cutOffAt)
-  appAlert('轨迹记录中断了', `App 被关掉，已经有 ${silence}没有记录。之前的部分都在，要接着记录吗？`, [
+  appAlert('轨迹记录中断了', `App 被关闭，有一段没有记录（${silence}）。之前的轨迹都在，要接着记录吗？`, [
     { text: '不用了', style: 'cancel', onPress: () => useIngestionStore.setState({ cutOffAt: null }) },
     { text: '接着记录', onPress: () => void resumeCollecting() },
   ])

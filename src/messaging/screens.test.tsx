@@ -47,7 +47,7 @@ test('notices that failed to load are asked for again', async () => {
   moods.refuse(500, { path: '/notifications', times: 1 })
   render(<MessagesScreen />)
   fireEvent.click(await screen.findByText('重试'))
-  await screen.findByText('SS1 发车改到 9:30')
+  await screen.findByText('SS1 发车推迟')
 })
 
 test.each<[PushPhase, string | null]>([

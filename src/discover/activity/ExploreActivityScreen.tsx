@@ -68,7 +68,7 @@ function StoredRoutes({ activityId }: { activityId?: string }) {
   return trips.map(({ routeId, routeName }) => (
     <SecondaryButton
       key={routeId}
-      label={`「${routeName}」存在手机里，去出发页`}
+      label={`「${routeName}」已存到手机，去出发`}
       icon="download-outline"
       onPress={() => router.push({ pathname: '/explore-start', params: { routeId } })}
     />

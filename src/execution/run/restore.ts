@@ -8,7 +8,7 @@ import { leaveRunBehind, persist, saveUnsavedRun } from './persistence'
 import { validateRestoredExecution } from './resumeRules'
 import { type RunState, runState } from './runState'
 
-const FINISH_INTERRUPTED = '赛段已结束，数据待补传：上次结束时 App 被关掉。联网后自动上传。'
+const FINISH_INTERRUPTED = '赛段已结束，数据待补传：结束赛段时 App 被关闭，还没有传完。联网后自动上传。'
 
 export interface Hydration {
   currentUserId: string

@@ -47,7 +47,7 @@ export function ExploreRouteScreen({ routeId }: { routeId?: string }) {
             <LoadFailed {...loaded} />
             {loaded.error && isStored ? (
               <SecondaryButton
-                label="这条路线存在手机里，去出发页"
+                label="路线已存到手机，去出发"
                 icon="download-outline"
                 onPress={() => router.push({ pathname: '/explore-start', params: { routeId } })}
               />

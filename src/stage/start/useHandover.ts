@@ -39,7 +39,7 @@ export function useHandover(otherTrackId: string | null, enter: () => boolean) {
     if (passed) return goOn(passed)
     appAlert(
       '没有取到已过的航点',
-      '另一台设备过了哪些航点，现在查不到。可以再试一次；直接进入路书的话，航点和里程从零开始。',
+      '查不到另一台设备过了哪些航点。可以再试一次；也可以直接进入路书：已上传的过点记录不受影响，只是这台手机上的航点从零开始。',
       [
         { text: '再试一次', onPress: () => void enterHandover() },
         { text: '直接进入路书', onPress: () => goOn([]) },

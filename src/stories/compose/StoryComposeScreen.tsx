@@ -69,7 +69,7 @@ function Compose({ user, subject }: { user: SignedInUser; subject: Subject }) {
       ) : isKnown ? (
         <Loading />
       ) : (
-        <EmptyState icon="book-outline" title="没有指定这一程" body="从成绩页点「故事」，选要写的一段。" />
+        <EmptyState icon="book-outline" title="还没选要写的旅程" body="到成绩页选一段，再点「故事」。" />
       )}
     </AppScreen>
   )

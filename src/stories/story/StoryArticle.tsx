@@ -44,8 +44,11 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
   /** The server keeps one version of the user's beside the shown one: a third goes for good. */
   function restore(target: RestoreTarget): void {
     if (!story.edited || !story.hasBackup) return void state.restore(target)
-    const lost = target === 'ai' ? '上次恢复前留着的那一份修改' : '现在这一份修改'
-    appAlert('有一份修改会丢掉', `${lost}会被换掉，不能再找回来。`, [
+    const loss =
+      target === 'ai'
+        ? '恢复 AI 原稿后，会保留你现在这一版，更早的那一版会永久删除。'
+        : '恢复早先那一版后，现在这一版会永久删除。'
+    appAlert('有一版修改会永久删除', loss, [
       { text: '先不恢复', style: 'cancel' },
       { text: '恢复', style: 'destructive', onPress: () => void state.restore(target) },
     ])

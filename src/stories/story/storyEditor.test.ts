@@ -126,7 +126,7 @@ test('an own save that was never confirmed is no stranger', async () => {
 
 test.each([
   ['留下我现在写的', '我写的'],
-  ['改用那一份', '别处写的'],
+  ['改用另一台设备的', '别处写的'],
   ['继续编辑', '别处写的'],
 ])('with an edit from another device in between it asks: %s', async (choice, left) => {
   const editor = await openEditor()

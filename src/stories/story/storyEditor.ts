@@ -151,7 +151,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
           },
         },
         {
-          text: '改用那一份',
+          text: '改用另一台设备的',
           style: 'destructive',
           onPress: () => {
             take(story)

@@ -13,7 +13,7 @@ export function ContactSheetHost() {
       ({ ContactSheet }) => setLoaded({ Sheet: ContactSheet }),
       () => {
         useContactStore.getState().close()
-        appAlert('没打开表单', '网络不通，联网后再试。')
+        appAlert('表单没有打开', '网络不通，联网后再试。')
       },
     )
   }, [isWanted, loaded])

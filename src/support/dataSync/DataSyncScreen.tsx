@@ -91,7 +91,7 @@ const TRACK_STATES: Record<SyncTrackRow['state'], { mark: Mark; word: string }> 
   synced: { mark: 'done', word: '已同步' },
   pending: { mark: 'pending', word: '待补传' },
   running: { mark: 'running', word: '进行中' },
-  incomplete: { mark: 'warning', word: '部分未收' },
+  incomplete: { mark: 'warning', word: '没有收全' },
 }
 
 function GroupCard({ group }: { group: SyncGroup }) {

@@ -28,7 +28,7 @@ const type = (placeholder: string, text: string) =>
 
 test('whoever is still registered for an event is told which, and gets no further', async () => {
   await open(LINYUAN)
-  expect(screen.getByText(/^你在「祁连山高原探索拉力」还有报名/)).toBeTruthy()
+  expect(screen.getByText(/^你在「祁连山高原探索拉力赛」还有报名/)).toBeTruthy()
   press('我已了解上述后果')
   press('下一步：短信验证')
   expect(screen.queryByPlaceholderText('6 位验证码')).toBeNull()

@@ -21,8 +21,8 @@ function OfflineData({ userId }: { userId: string }) {
       ) : (
         <EmptyState
           icon="lock-closed-outline"
-          title="这个页面只给平台工作人员用"
-          body="里面有这台机器上所有账号的轨迹。要补传自己的数据，请看「我的 → 数据同步」，或者联系赛会工作人员。"
+          title="只有平台管理员和活动组织者能打开这一页"
+          body="这里有这台手机上所有账号的轨迹。补传自己的数据，请看「我的 → 数据同步」；需要导出时，请把手机交给组织方。"
         />
       )}
     </SettingsPage>
