@@ -206,7 +206,7 @@ async function shareAndTell({ app, page }: Car): Promise<void> {
   await app.getByText(`${STAGE_NAME}，一路向前`).waitFor()
 }
 
-/** Two places, a photo, and the end of the route, as far as it takes to have gone all of it. */
+/** Three places, a photo and a question: as much as it takes to have gone all of the route. */
 async function exploreOnTheWayHome(phone: Page): Promise<void> {
   const context = phone.context()
   const seeStamps = async (count: number) => {
@@ -229,9 +229,14 @@ async function exploreOnTheWayHome(phone: Page): Promise<void> {
   await goTo(context, '金狮迎宾', 4)
   await shutter(phone).click()
   await seeStamps(1)
+  await goTo(context, '舰队出海', -4)
+  await press(phone, '打卡')
+  await phone.getByPlaceholder('写下你的回答').fill('七艘')
+  await press(phone, '提交')
+  await seeStamps(2)
   await goTo(context, '落日终点', 3)
   await press(phone, '打卡')
-  await seeStamps(2)
+  await seeStamps(3)
   await finishTrip(phone)
   await phone.getByText('魔鬼城日落线 · 完成 ✓').waitFor()
   await expect.poll(() => server.state.journeys.list()[0]?.media.size).toBe(1)
