@@ -88,20 +88,22 @@ function layOut(): void {
   }
 }
 
-/** Long enough for a machine that is busy with other things. */
-const PATIENCE_MS = 60_000
+const LOOK_EVERY_MS = 20
+/** A minute. Counted in looks, since a machine that is busy with other things takes longer for these as well. */
+const LOOKS = 3000
 
 /** Waits until there is an answer. A failure tells what the screen shows instead. */
 export async function until<T>(what: string, read: () => T | undefined | null | false): Promise<T> {
-  for (const end = Date.now() + PATIENCE_MS; ; await wait(20)) {
+  const begin = Date.now()
+  for (let looks = 1; ; looks += 1, await wait(LOOK_EVERY_MS)) {
     layOut()
     const answer = read()
     if (answer) return answer
-    if (Date.now() < end) continue
+    if (looks < LOOKS) continue
     const names = front()
       .filter(isPressable)
       .map((element) => `[${nameOf(element)}]${isDisabled(element) ? ' off' : ''}`)
-    const error = new Error(`${what}: not within ${PATIENCE_MS / 1000} s.
+    const error = new Error(`${what}: not within ${Math.round((Date.now() - begin) / 1000)} s.
 
 The screen shows:
   ${shownTexts().join('\n  ')}
