@@ -268,7 +268,7 @@ function expectAllOnServer(delivered: Fix[], [keptFor, reopenedAt]: readonly [nu
   const [trip, ...otherTrips] = state.journeys.list()
   expect(otherTrips).toEqual([])
   expect(trip).toMatchObject({ userId: NAVIGATOR.id, finish: { early: false } })
-  expect([trip?.checkins.size, trip?.tasks.size]).toEqual([2, 1])
+  expect([trip?.checkins.size, trip?.tasks.size]).toEqual([3, 2])
 }
 
 test('one event for three people, from the first look to the story and the way home', async () => {
