@@ -73,6 +73,16 @@ export const isServerDown = (status: number): boolean => status === 0 || DOWN.in
 export const isServerOutOfReach = (error: unknown): boolean =>
   isNetworkRequestError(error) || DOWN.includes(statusOf(error))
 
+const REQUEST_TIMEOUT = 408
+
+/** The fault is the server's own, and the same may work later; it has refused nothing. */
+export const isServerFault = (status: number): boolean =>
+  status >= 500 || status === REQUEST_TIMEOUT || DOWN.includes(status)
+
+/** Whether a driver may start without the server track, which is created once the server can. */
+export const canWaitForTrack = (error: unknown): boolean =>
+  isNetworkRequestError(error) || isServerFault(statusOf(error))
+
 /** A server that needs longer than the limit would never be heard, and get the same again and again. */
 const LONGEST_PATIENCE = 4
 let patience = 1

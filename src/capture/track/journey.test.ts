@@ -71,6 +71,17 @@ describe('starting a journey', () => {
     expect(track()).toMatchObject({ title: '沙海', points: { length: 6 } })
   })
 
+  test.each([408, 500, 503])('a server in trouble (%i) holds up nobody', async (status) => {
+    server.moods.refuse(status, { path: '/tracks', detail: 'Internal Server Error' })
+    expect(await start()).toBe(false)
+    expect(phone.state).toMatchObject({ lastError: OFFLINE_START, runtimeState: 'running' })
+    await drive(6)
+    expect(phone.state.lastUploadResult?.message).toBe(NO_SERVER_TRACK)
+    server.moods.calm()
+    await phone.state.flushQueue()
+    expect(track()).toMatchObject({ points: { length: 6 } })
+  })
+
   test('takes another id when the server has this one bound elsewhere, unless points carry it', async () => {
     const { trackId } = phone.state
     const taken = { id: trackId, userId: 'user-suhe', eventId: 'event-x', deviceId: '', sourceMode: '', title: null }

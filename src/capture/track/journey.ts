@@ -1,10 +1,10 @@
 import { errorText } from '@/server/apiRequest'
 import { drainAfterPass, drainPendingJourneys } from '../parked/parkedPass'
 import {
+  canWaitForTrack,
   type FinishNote,
   finishMobileTrack,
   isPermanentRejection,
-  isServerOutOfReach,
   statusOf,
   type UploadResult,
 } from '../trackApi'
@@ -34,7 +34,7 @@ export async function startJourney({ accessToken, title }: JourneyStart): Promis
   try {
     await ensureRemoteTrack({ accessToken, title })
   } catch (error) {
-    if (!isServerOutOfReach(error)) {
+    if (!canWaitForTrack(error)) {
       captureState.setState({ runtimeState: 'error' })
       showFailure(errorText(error, CREATION_FAILED))
       void schedulePersist()

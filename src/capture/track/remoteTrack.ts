@@ -1,7 +1,7 @@
 import { errorText, NetworkRequestError } from '@/server/apiRequest'
 import { changeParked, findParked } from '../parked/parkedJourneys'
 import { drainAfterPass } from '../parked/parkedPass'
-import { type CreatedMobileTrack, createMobileTrack, isServerOutOfReach, TrackBindingConflictError } from '../trackApi'
+import { type CreatedMobileTrack, canWaitForTrack, createMobileTrack, TrackBindingConflictError } from '../trackApi'
 import { captureState, localResult } from './captureState'
 import { type LiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
 import { schedulePersist } from './storage/persistence'
@@ -106,7 +106,7 @@ export async function findReasonAgainstSending(accessToken: string): Promise<str
     await ensureRemoteTrack({ accessToken, title: currentTrackTitle })
     return null
   } catch (error) {
-    return isServerOutOfReach(error) ? NO_SERVER_TRACK : errorText(error, CREATION_FAILED)
+    return canWaitForTrack(error) ? NO_SERVER_TRACK : errorText(error, CREATION_FAILED)
   }
 }
 

@@ -1,7 +1,8 @@
 import { satelliteNow } from '@/capture/sources/satelliteClock'
+import { isServerFault } from '@/capture/trackApi'
 import { now } from '@/platform/clock'
 import { locationPermission } from '@/platform/permissions'
-import { apiRequest } from '@/server/apiRequest'
+import { apiRequest, NetworkRequestError } from '@/server/apiRequest'
 import { fieldsOf, textOrNull, textsOf } from '@/server/readers'
 import { checkBattery } from './batteryCheck'
 import { FRESH_FIX_MS, type PrecheckReport, type PrecheckResult } from './precheck'
@@ -90,6 +91,8 @@ export async function reportPrecheck({
       checked_at: new Date(now()).toISOString(),
     },
   })
+  // A server in trouble has judged nothing: the phone's own verdict counts.
+  if (isServerFault(answer.status)) throw new NetworkRequestError()
   if (!answer.ok) throw new Error(answer.detail ?? '赛前检查上报失败。')
   const { result, issues, checked_at } = fieldsOf(answer.json)
   return {

@@ -1,4 +1,4 @@
-import { isServerDown } from '@/capture/trackApi'
+import { isServerFault } from '@/capture/trackApi'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { apiRequest, NetworkRequestError } from '@/server/apiRequest'
 import { fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
@@ -32,7 +32,7 @@ export async function fetchHandoverCandidate(run: {
     token: run.accessToken,
     timeoutMs: TIMEOUT_MS,
   })
-  if (answer.status >= 500 || isServerDown(answer.status)) throw new NetworkRequestError(answer.detail ?? undefined)
+  if (isServerFault(answer.status)) throw new NetworkRequestError(answer.detail ?? undefined)
   // A refusal is an answer: the check goes on, and the server's reason comes with the track.
   if (!answer.ok) return null
   const { candidate } = fieldsOf(answer.json)
