@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { steadyNow } from '@/platform/monotonicClock'
 import { devServer } from '../../test/devServer'
 import {
   computeClockOffsetMs,
@@ -90,4 +91,17 @@ test.each([
   const loading = fetchStageTasks('token', 'e')
   if (count === null) await expect(loading).rejects.toThrow('赛段任务加载失败。')
   else await expect(loading).resolves.toHaveLength(count)
+})
+
+test('a slow answer delays no start: the server has told the time halfway', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] })
+  vi.stubGlobal('fetch', async () => {
+    vi.advanceTimersByTime(2000)
+    const server_time = new Date(steadyNow() + 90_000).toISOString()
+    vi.advanceTimersByTime(2000)
+    return Response.json({ server_time, tasks: [TASK] })
+  })
+  const [task] = await fetchStageTasks('token', 'e')
+  vi.useRealTimers()
+  expect(Math.abs((task?.clockOffsetMs ?? 0) - 90_000)).toBeLessThan(2)
 })

@@ -1,6 +1,7 @@
-import { now } from '@/platform/clock'
+import { steadyNow } from '@/platform/monotonicClock'
 import { fetchMobile } from '@/server/mobileApi'
 import { type Fields, fieldsOf, isFields, numberOrNull, oneOf, textOrNull } from '@/server/readers'
+import { bestOffset } from './serverClock'
 
 /** One stage of an event as the signed-in user sees it: the unit of the stage day. */
 export interface StageTask {
@@ -13,7 +14,7 @@ export interface StageTask {
   roadbook: StageRoadbookRef
   /** By gate key; see `timeGates.ts`. */
   timeGates: Record<string, TimeGate>
-  /** The server's clock minus the device's. */
+  /** The server's clock minus the device's, which is read by `steadyNow`: nobody moves a start by setting the time. */
   clockOffsetMs: number
   myProgress: StageProgress
 }
@@ -202,15 +203,24 @@ function parseStageTask(value: unknown, clockOffsetMs: number): StageTask | null
   }
 }
 
-export const fetchStageTasks = (token: string, eventId: string): Promise<StageTask[]> =>
-  fetchMobile(`/events/${encodeURIComponent(eventId)}/stage-tasks`, {
+export function fetchStageTasks(token: string, eventId: string): Promise<StageTask[]> {
+  const askedAt = steadyNow()
+  return fetchMobile(`/events/${encodeURIComponent(eventId)}/stage-tasks`, {
     token,
     fallback: '赛段任务加载失败。',
     read: (json) => {
       const { server_time, tasks } = fieldsOf(json)
       if (!Array.isArray(tasks)) return null
-      const clockOffsetMs = computeClockOffsetMs(server_time, now())
+      const clockOffsetMs = clockOffsetOf(server_time, askedAt)
       const read = tasks.map((task) => parseStageTask(task, clockOffsetMs))
       return read.every((task) => task !== null) ? read : null
     },
   })
+}
+
+/** The server has looked at its clock about halfway between the question and its answer. */
+function clockOffsetOf(serverTime: unknown, askedAt: number): number {
+  const tookMs = steadyNow() - askedAt
+  const offsetMs = Math.round(computeClockOffsetMs(serverTime, askedAt + tookMs / 2))
+  return offsetMs === 0 ? 0 : bestOffset({ offsetMs, tookMs })
+}

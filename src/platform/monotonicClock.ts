@@ -1,4 +1,10 @@
+import { now } from './clock'
 import { RanvikTime } from './sensors/ranvikTime'
 
 /** ms since some moment. No change of the phone's time touches it, and on a phone it counts sleep as well. */
 export const monotonicNow = (): number => RanvikTime?.elapsedRealtime() ?? performance.now()
+
+const clockStart = now() - monotonicNow()
+
+/** The phone's time as it was when the app started, going on evenly whatever is done to the phone's clock since. */
+export const steadyNow = (): number => clockStart + monotonicNow()

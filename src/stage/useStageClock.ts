@@ -1,23 +1,36 @@
 import { useEffect, useState } from 'react'
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
+import { steadyNow } from '@/platform/monotonicClock'
 
 const FAST_MS = 1000
 const SLOW_MS = 30_000
 
 /**
- * The time for a page that counts something down: every second while it matters, else twice a minute. `momentOf` names
- * the one that must not fall between two ticks.
+ * The time for a page that counts down to a start: every second while it matters, else twice a minute. `momentOf` names
+ * the one that must not fall between two ticks. Steady, as the stages' offsets to the server's clock are.
  */
-export function useStageClock(
+export const useStageClock = (
   isFast: (time: number) => boolean,
   momentOf: (time: number) => number | null = () => null,
+): number => useTicks(steadyNow, isFast, momentOf)
+
+/** The phone's own time, for the day and the hour. */
+export const usePhoneClock = (): number => useTicks(now, never, noMoment)
+
+const never = () => false
+const noMoment = () => null
+
+function useTicks(
+  read: () => number,
+  isFast: (time: number) => boolean,
+  momentOf: (time: number) => number | null,
 ): number {
-  const [time, setTime] = useState(now)
+  const [time, setTime] = useState(read)
   const period = isFast(time) ? FAST_MS : SLOW_MS
   const moment = momentOf(time)
   useEffect(() => {
-    const tick = () => setTime(now())
+    const tick = () => setTime(read())
     const timer = setInterval(tick, period)
     // In the background no timer runs.
     const stop = onAppStateChange((state) => state === 'active' && tick())
@@ -25,11 +38,11 @@ export function useStageClock(
       clearInterval(timer)
       stop()
     }
-  }, [period])
+  }, [read, period])
   useEffect(() => {
     if (moment === null) return
-    const timer = setTimeout(() => setTime(moment), Math.max(0, moment - now()))
+    const timer = setTimeout(() => setTime(moment), Math.max(0, moment - read()))
     return () => clearTimeout(timer)
-  }, [moment])
+  }, [read, moment])
   return time
 }

@@ -6,7 +6,7 @@ import { requirePrivacyConsent } from '@/consent/privacyStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
-import { useStageClock } from '@/stage/useStageClock'
+import { usePhoneClock } from '@/stage/useStageClock'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { palette } from '@/ui/theme'
@@ -58,7 +58,7 @@ function Greeted({ userId, accessToken, trailing }: SignedInUser & Pick<HomeTopB
   const profile = useMyProfileText(userId)
   const displayName = useAuthStore((state) => state.session?.user.displayName)
   const name = profile?.displayNickname ?? displayName ?? ''
-  const time = useStageClock(() => false)
+  const time = usePhoneClock()
   useQuestion(profileOf({ userId, accessToken }), '')
 
   return (

@@ -1,7 +1,7 @@
 import { useDeferredValue, useMemo, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { EXPLORE_ACTIVITIES } from '@/explore/catalogue/catalogueApi'
-import { useStageClock } from '@/stage/useStageClock'
+import { usePhoneClock } from '@/stage/useStageClock'
 import { HostEventCard } from '@/support/contact/hostEventEntries'
 import { Chip } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
@@ -39,7 +39,7 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
   // The letters come first, the list follows.
   const wanted = useDeferredValue(query)
   // One time for many letters, so that a row that stays isn't drawn anew with each.
-  const now = useStageClock(() => false)
+  const now = usePhoneClock()
   const results = useMemo(
     () => searchResults(races, activities, { query: wanted, kind, theme, now }),
     [races, activities, wanted, kind, theme, now],

@@ -1,5 +1,6 @@
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
+import { type ClockMark, clockMark, offsetsToStore, readClockMark, storedOffsets } from '../serverClock'
 import type { StageTask } from '../stageTasks'
 
 /** What the workbench keeps of a user between two runs of the app. */
@@ -21,10 +22,10 @@ const tasksOf = (value: unknown): Record<string, StageTask[]> =>
   )
 
 const snapshotFile = (userId: string) =>
-  jsonFile<WorkbenchSnapshot & { version: number }>(
+  jsonFile<WorkbenchSnapshot & { version: number; clock: ClockMark | null }>(
     `ranvik-workbench-${userId.replace(/[^a-zA-Z0-9._-]/g, '-').slice(0, 96)}.json`,
     (value) => {
-      const { version, ownerUserId, selectedEventId, selectedStageId, stageTasksByEvent } = fieldsOf(value)
+      const { version, ownerUserId, selectedEventId, selectedStageId, stageTasksByEvent, clock } = fieldsOf(value)
       if (version !== VERSION || typeof ownerUserId !== 'string') return null
       if (stageTasksByEvent !== null && !isFields(stageTasksByEvent)) return null
       return {
@@ -33,14 +34,22 @@ const snapshotFile = (userId: string) =>
         selectedStageId: textOrNull(selectedStageId),
         stageTasksByEvent: tasksOf(stageTasksByEvent),
         version: VERSION,
+        clock: readClockMark(clock),
       }
     },
   )
 
 export const saveWorkbenchSnapshot = (snapshot: WorkbenchSnapshot): Promise<void> =>
-  snapshotFile(snapshot.ownerUserId).save({ ...snapshot, version: VERSION })
+  snapshotFile(snapshot.ownerUserId).save({
+    ...snapshot,
+    stageTasksByEvent: offsetsToStore(snapshot.stageTasksByEvent),
+    version: VERSION,
+    clock: clockMark(),
+  })
 
 export async function loadWorkbenchSnapshot(userId: string): Promise<WorkbenchSnapshot | null> {
-  const snapshot = await snapshotFile(userId).load()
-  return snapshot?.ownerUserId === userId ? snapshot : null
+  const stored = await snapshotFile(userId).load()
+  if (stored?.ownerUserId !== userId) return null
+  const { clock, ...snapshot } = stored
+  return { ...snapshot, stageTasksByEvent: storedOffsets(snapshot.stageTasksByEvent, clock) }
 }

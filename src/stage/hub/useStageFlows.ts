@@ -6,7 +6,7 @@ import { GATE_PENALTY_VIEW, resolveTimeGate } from '@/events/timeGates'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
-import { now } from '@/platform/clock'
+import { steadyNow } from '@/platform/monotonicClock'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { hasSeenPenalties, markPenaltiesSeen } from '../penalties/stagePenalties'
@@ -37,7 +37,7 @@ export async function ensureRoadbook(task: StageTask, { isUpdate = false } = {})
 /** Whether the start may go on as far as the stage's penalties are concerned. */
 async function penaltiesCheckedFor({ stage, timeGates, clockOffsetMs }: StageTask, read: () => void): Promise<boolean> {
   // What can't be read yet holds up nobody.
-  if (resolveTimeGate(timeGates?.[GATE_PENALTY_VIEW], now(), clockOffsetMs ?? 0).locked) return true
+  if (resolveTimeGate(timeGates?.[GATE_PENALTY_VIEW], steadyNow(), clockOffsetMs ?? 0).locked) return true
   if (await hasSeenPenalties(stage.id)) return true
   return new Promise((resolve) => {
     const answer = (goesOn: boolean, then: () => void) => () => {
