@@ -44,10 +44,14 @@ test('a start with everything wrong says what to do about each', async () => {
   expect(shownTexts()).not.toContain('立即发车')
 
   server.moods.calm()
-  phone.permissions.location.granted = true
+  Object.assign(phone.permissions.location, { granted: true, answer: 'allow' })
+  phone.locationAccuracy = 'coarse'
   phone.battery = { level: 0.9, charging: true, optimized: false }
   standAtStart()
   await press('重新检查')
+  await see('只给了大概位置')
+  expect(shownTexts()).not.toContain('立即发车')
+  await press('改为精确')
   await see('检查通过，可以发车')
   await see('立即发车')
 })

@@ -37,6 +37,8 @@ const asNew = () => ({
     Permission,
     Grant
   >,
+  /** What the user has granted of the location. */
+  locationAccuracy: 'fine' as 'fine' | 'coarse',
   /** Whether the location services are switched on. */
   locationOn: true,
   position: null as Position | null,

@@ -106,6 +106,18 @@ test('each fix counts once, and one without a place not at all', async () => {
   expect(phone.state).toMatchObject({ pointsReceived: 2, lastPoint: { lat: 41 } })
 })
 
+test.each([
+  ['system_location', 70_000],
+  ['nmea_direct', 2000],
+] as const)('a point of %s beside a phone that is ahead is %i ms old', async (source, ageMs) => {
+  const { ageOfLastPoint } = await import('./pointIntake')
+  await start()
+  expect(ageOfLastPoint()).toBeNull()
+  phone.fix({ source, device_time: Date.now() - 68_000 })
+  await phone.wait(2000)
+  expect(ageOfLastPoint()).toBe(ageMs)
+})
+
 describe('sending', () => {
   test('takes the timer for a few points, batches at once for many', async () => {
     await start()

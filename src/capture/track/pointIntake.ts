@@ -2,6 +2,7 @@ import { now } from '@/platform/clock'
 import { appConfig } from '@/server/appConfig'
 import { recordDeviceEvent } from '../deviceEvents'
 import type { ConnectionHint } from '../sources/gpsSource'
+import { satelliteNow } from '../sources/satelliteClock'
 import { calculateIntervalSummary, type NormalizedPoint, type PointSource, type SourcePoint } from '../trackPoint'
 import { captureState } from './captureState'
 import { GPS_LOST_AFTER_MS, GPS_WATCHDOG_OK } from './gpsWatchdog'
@@ -73,4 +74,15 @@ export function consumePoint(point: SourcePoint): void {
   })
   void schedulePersist()
   drainFullBatch()
+}
+
+/**
+ * How old the last point is, in ms; null when there is none. The phone may begin with an old position, so the time of the
+ * fix counts. An outside receiver sends what it sees, by a clock that nobody compares with the phone's: there the arrival
+ * counts.
+ */
+export function ageOfLastPoint(): number | null {
+  const { lastPoint } = captureState.getState()
+  if (lastPoint?.source !== 'nmea_direct') return lastPoint && satelliteNow() - lastPoint.device_time
+  return runtime.lastPointAt === null ? null : now() - runtime.lastPointAt
 }

@@ -49,6 +49,12 @@ export async function requestLocationWithRationale(): Promise<LocationPermission
   return locationPermission.check()
 }
 
+/**
+ * For a user who has given the approximate position only: the system then offers the exact one. It asks no more than
+ * twice, after which only its settings help.
+ */
+export const requestExactLocation = async (): Promise<void> => void (await locationPermission.request())
+
 export const requestCameraWithRationale = (): Promise<boolean> => ensurePermission('camera', cameraPermission)
 
 export const requestAlbumWriteWithRationale = (): Promise<boolean> => ensurePermission('photos', albumWritePermission)

@@ -37,6 +37,12 @@ test.each<[string, Partial<PrecheckReport>, string, string[]]>([
     ['定位权限未授予'],
   ],
   [
+    'the approximate position is none for a stage',
+    { locationPermission: 'denied', isApproximate: true, locationAccuracyM: 2000 },
+    'blocked',
+    ['只给了大概位置'],
+  ],
+  [
     'everything wrong, the worst first',
     {
       hasRecentFix: false,

@@ -12,7 +12,10 @@ const POOR_ACCURACY_M = 50
 export const GENERIC_NO_FIX_ISSUE = '尚未获得有效定位'
 
 export interface PrecheckReport {
+  /** The approximate position counts as denied, except beside an outside receiver. */
   locationPermission: 'granted' | 'denied' | 'restricted' | 'unknown'
+  /** The user has given that one only. */
+  isApproximate?: true
   /** Of the last fresh fix. */
   locationAccuracyM: number | null
   locationProvider: 'device'
@@ -30,6 +33,9 @@ export interface PrecheckReport {
   batteryOptimized: boolean
 }
 
+const NO_PERMISSION_ISSUE = '定位权限未授予'
+const APPROXIMATE_ISSUE = '只给了大概位置'
+
 export interface PrecheckResult {
   result: 'ok' | 'warning' | 'blocked' | (string & {})
   /** What keeps the driver from starting comes first. */
@@ -44,6 +50,8 @@ export interface PrecheckRow {
   hint?: string
   /** The system's settings can mend it. */
   openSettings?: true
+  /** The system can be asked once more before. */
+  asksExactLocation?: true
 }
 
 const hasPoorAccuracy = ({ locationAccuracyM }: PrecheckReport) =>
@@ -56,11 +64,13 @@ const hasPending = ({ pendingPoints, pendingNodePasses }: PrecheckReport) => pen
 
 const rounded = (metres: number | null) => `${Math.round(metres ?? 0)} m`
 
+const permissionIssue = ({ isApproximate }: PrecheckReport) => (isApproximate ? APPROXIMATE_ISSUE : NO_PERMISSION_ISSUE)
+
 /** The verdict when the server can't be asked. */
 export function evaluatePrecheckLocally(report: PrecheckReport): PrecheckResult {
   const blocking: string[] = []
   const warnings: string[] = []
-  if (report.locationPermission !== 'granted') blocking.push('定位权限未授予')
+  if (report.locationPermission !== 'granted') blocking.push(permissionIssue(report))
   else if (!report.hasRecentFix) blocking.push(GENERIC_NO_FIX_ISSUE)
   else if (hasPoorAccuracy(report)) warnings.push(`定位精度较差（${rounded(report.locationAccuracyM)}）`)
   if (!report.roadbookCached) blocking.push('本地未缓存该赛段路书')
@@ -82,6 +92,10 @@ type Source = Pick<SourceStatus, 'state' | 'lastError'>
 export const shouldRestartLocationSource = ({ state, lastError }: Source, hasFreshFix: boolean): boolean =>
   !hasFreshFix && (['error', 'unsupported', 'stopped'].includes(state) || Boolean(lastError))
 
+/** The server knows of an approximate position only that it isn't enough. */
+export const namePermissionIssue = (issues: string[], report: PrecheckReport): string[] =>
+  issues.map((issue) => (issue === NO_PERMISSION_ISSUE ? permissionIssue(report) : issue))
+
 /** The source's own reason says more than that there is no fix. */
 export function addLocationSourceIssue(issues: string[], { lastError }: Source, hasFreshFix: boolean): string[] {
   if (hasFreshFix || !lastError) return issues
@@ -91,9 +105,13 @@ export function addLocationSourceIssue(issues: string[], { lastError }: Source, 
 function locationRow(report: PrecheckReport): PrecheckRow {
   const { locationPermission, hasRecentFix, locationAccuracyM } = report
   const row = { key: 'location' } as const
+  if (report.isApproximate) {
+    const hint = '赛段要用精确位置：大概位置判断不了过点'
+    return { ...row, tone: 'bad', label: APPROXIMATE_ISSUE, hint, openSettings: true, asksExactLocation: true }
+  }
   if (locationPermission !== 'granted') {
     const hint = '到系统设置里允许Ranvik使用精确位置'
-    return { ...row, tone: 'bad', label: '定位权限未授予', hint, openSettings: true }
+    return { ...row, tone: 'bad', label: NO_PERMISSION_ISSUE, hint, openSettings: true }
   }
   if (!hasRecentFix) return { ...row, tone: 'bad', label: '还没有定位', hint: '到开阔的地方等一会儿，再重新检查' }
   if (hasPoorAccuracy(report)) {

@@ -17,14 +17,21 @@ export interface PrecheckInput {
   /** Device time of the last fresh fix. */
   lastFixAt: number | null
   lastAccuracyM: number | null
+  /** The positions come from an outside receiver, and the phone's own needn't be exact. */
+  hasReceiver?: boolean
 }
 
-async function permissionState(): Promise<PrecheckReport['locationPermission']> {
+async function permissionState(
+  hasReceiver = false,
+): Promise<Pick<PrecheckReport, 'locationPermission' | 'isApproximate'>> {
   try {
-    const { granted, canAskAgain } = await locationPermission.check()
-    return granted ? 'granted' : canAskAgain ? 'denied' : 'restricted'
+    const { granted, canAskAgain, android } = await locationPermission.check()
+    if (granted && android?.accuracy === 'coarse' && !hasReceiver) {
+      return { locationPermission: 'denied', isApproximate: true }
+    }
+    return { locationPermission: granted ? 'granted' : canAskAgain ? 'denied' : 'restricted' }
   } catch {
-    return 'unknown'
+    return { locationPermission: 'unknown' }
   }
 }
 
@@ -39,9 +46,13 @@ const probeNetwork = (): Promise<boolean> =>
 
 /** Looks at the phone and asks the user for nothing. Never fails. */
 export async function collectPrecheck(input: PrecheckInput): Promise<PrecheckReport> {
-  const [permission, battery, networkReachable] = await Promise.all([permissionState(), checkBattery(), probeNetwork()])
+  const [permission, battery, networkReachable] = await Promise.all([
+    permissionState(input.hasReceiver),
+    checkBattery(),
+    probeNetwork(),
+  ])
   return {
-    locationPermission: permission,
+    ...permission,
     locationAccuracyM: input.lastAccuracyM,
     locationProvider: 'device',
     hasRecentFix: input.lastFixAt !== null && satelliteNow() - input.lastFixAt < FRESH_FIX_MS,

@@ -1,4 +1,6 @@
+import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { requestExactLocation } from '@/consent/permissions/permissions'
 import { Glyph } from '@/ui/Glyph'
 import { Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
@@ -27,6 +29,12 @@ const ROW_COLORS: Record<PrecheckRow['tone'], string> = {
 /** Whether the phone is fit for the stage, and what to do about the rest. */
 export function PrecheckPanel({ run, onCheck }: { run: PrecheckRun; onCheck: () => void }) {
   const { state, result, report, error, candidate } = run
+  const [hasAskedForExact, setHasAskedForExact] = useState(false)
+  const askForExact = async () => {
+    setHasAskedForExact(true)
+    await requestExactLocation()
+    onCheck()
+  }
   return (
     <Panel
       title="赛前检查"
@@ -48,7 +56,11 @@ export function PrecheckPanel({ run, onCheck }: { run: PrecheckRun; onCheck: () 
         <>
           <Verdict {...result} />
           {buildPrecheckRows(report).map(({ key, ...row }) => (
-            <Row key={key} {...row} />
+            <Row
+              key={key}
+              {...row}
+              onAskForExact={row.asksExactLocation && !hasAskedForExact ? () => void askForExact() : null}
+            />
           ))}
           <SecondaryButton label="重新检查" icon="refresh-outline" onPress={onCheck} />
         </>
@@ -73,7 +85,11 @@ function Verdict({ result, issues }: PrecheckResult) {
   )
 }
 
-const Row = ({ tone, label, hint, openSettings }: Omit<PrecheckRow, 'key'>) => (
+interface RowProps extends Omit<PrecheckRow, 'key'> {
+  onAskForExact: (() => void) | null
+}
+
+const Row = ({ tone, label, hint, openSettings, onAskForExact }: RowProps) => (
   <View style={styles.row}>
     <Glyph name={tone === 'ok' ? 'checkmark-circle' : 'alert-circle'} size={20} color={ROW_COLORS[tone]} />
     <View style={styles.texts}>
@@ -83,10 +99,10 @@ const Row = ({ tone, label, hint, openSettings }: Omit<PrecheckRow, 'key'>) => (
     {openSettings ? (
       <Pressable
         role="button"
-        onPress={() => void openBatterySettings()}
+        onPress={onAskForExact ?? (() => void openBatterySettings())}
         style={({ pressed }) => [styles.settings, pressed && styles.pressed]}
       >
-        <Text style={styles.settingsLabel}>去设置</Text>
+        <Text style={styles.settingsLabel}>{onAskForExact ? '改为精确' : '去设置'}</Text>
       </Pressable>
     ) : null}
   </View>

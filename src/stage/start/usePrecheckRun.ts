@@ -1,7 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { satelliteNow } from '@/capture/sources/satelliteClock'
+import { ageOfLastPoint } from '@/capture/track/pointIntake'
 import { continuedTrackId, holdServerTrack } from '@/capture/track/trackContext'
+import { requestLocationWithRationale } from '@/consent/permissions/permissions'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
@@ -11,6 +13,7 @@ import {
   addLocationSourceIssue,
   evaluatePrecheckLocally,
   FRESH_FIX_MS,
+  namePermissionIssue,
   type PrecheckReport,
   type PrecheckResult,
   shouldRestartLocationSource,
@@ -26,8 +29,9 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** The last point of the track, while it is fresh. */
 function freshFix() {
+  const ageMs = ageOfLastPoint()
   const { lastPoint } = useIngestionStore.getState()
-  return lastPoint && satelliteNow() - lastPoint.device_time < FRESH_FIX_MS ? lastPoint : null
+  return lastPoint && ageMs !== null && ageMs < FRESH_FIX_MS ? { ...lastPoint, at: satelliteNow() - ageMs } : null
 }
 
 async function waitForFirstFix(isWanted: () => boolean): Promise<void> {
@@ -134,7 +138,10 @@ export function usePrecheckRun(title: string | null) {
       if (!isWanted() || isOffered()) return
     }
 
-    const { pointsQueued: pendingPoints, startJourney } = useIngestionStore.getState()
+    const { pointsQueued: pendingPoints, startJourney, sourceMode } = useIngestionStore.getState()
+    const hasReceiver = sourceMode === 'nmea_direct'
+    // The phone's own source asks when it starts.
+    if (hasReceiver) await requestLocationWithRationale()
     const pendingNodePasses = useExecutionStore.getState().nodePassQueue.pending.length
     const hasTrack = await startJourney({ accessToken, title })
     const source = await readySource(isWanted, (waits) => show({ state: waits ? 'locating' : 'running' }))
@@ -144,12 +151,13 @@ export function usePrecheckRun(title: string | null) {
       roadbookCached: true,
       pendingPoints,
       pendingNodePasses,
-      lastFixAt: fix?.device_time ?? null,
+      lastFixAt: fix?.at ?? null,
       lastAccuracyM: fix?.accuracy ?? null,
+      hasReceiver,
     })
     const verdict = await verdictOn(report, accessToken, hasTrack)
     if (!isWanted() || isOffered()) return
-    const issues = addLocationSourceIssue(verdict.issues, source, fix !== null)
+    const issues = addLocationSourceIssue(namePermissionIssue(verdict.issues, report), source, fix !== null)
     show({ state: 'done', report, result: { ...verdict, issues } })
     bindSelectedStage()
     useExecutionStore
