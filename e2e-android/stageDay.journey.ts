@@ -98,7 +98,13 @@ test('the second phone goes on at the last waypoint of the first', async () => {
   await press('好的，去授权')
   await see('3 个，到第 8 格')
   expect(ownTrack()).toBe(first)
+  // The car is still on the stage with the first phone, which must not end before this one is fit.
+  phone.locationAccuracy = 'coarse'
   await press('接着跑')
+  await see('只给了大概位置')
+  expect(first.handedOver).toBe(false)
+  expect(ownTrack()).toBe(first)
+  await press('改为精确')
   await see('可以发车，但有以下提醒')
   expect(ownTrack()).toMatchObject({ continuesTrackId: first.id })
   expect(first.handedOver).toBe(true)

@@ -53,6 +53,7 @@ export interface LastCompletedRun {
   passedItemIds: string[]
   currentIndex: number
   completedAt: number
+  isHandedOver?: boolean
 }
 
 export interface ExecutionState {
@@ -67,6 +68,8 @@ export interface ExecutionState {
   lastCompletedRun?: LastCompletedRun | null
   /** What the driver said at the finish, for as long as the server may not have it. */
   finishNote?: FinishNote | null
+  /** The run has ended here, and goes on on another phone. */
+  isHandedOver?: boolean
 }
 
 export type ExecutionEvent =

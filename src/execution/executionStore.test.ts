@@ -192,6 +192,61 @@ describe('killed', () => {
   })
 })
 
+/** The same driver's run of the stage on the phone that had it before. */
+function runElsewhere(passed: number[]) {
+  const id = 'track-20260501T015000Z-k3x9q2'
+  const { tracks, nodePasses } = server.state
+  const bound = { ...EVENT, userId: LIN, roadbookVersionId: roadbook().versionId, continuesTrackId: null, title: null }
+  const track = tracks.create({ ...bound, id, deviceId: 'dev-android-0000000000000001', sourceMode: 'nmea_direct' })
+  const pass = { waypoint_type: 'WPM', lat: 40, lng: 94, accuracy_m: 4, distance_m: 12, match_source: 'mobile' }
+  const times = { pass_device_time: Date.now(), client_created_at: new Date().toISOString() }
+  const passes = passed.map((seq_no) => ({ ...pass, ...times, seq_no, roadbook_item_id: itemId(seq_no) }))
+  nodePasses.store(id, passes, roadbook())
+  return track
+}
+
+describe('a stage that was begun on another phone, and without network on this one', () => {
+  const otherRun = async () => (await import('./handover/otherRun')).useOtherRun.getState()
+
+  async function startOffline() {
+    server.moods.unreachable()
+    const trackId = await start()
+    await drive(6)
+    server.moods.calm()
+    await drive(40)
+    return trackId
+  }
+
+  test('waits with its points until the driver goes on with that run, also over a kill', async () => {
+    const first = runElsewhere([1, 5])
+    const trackId = await startOffline()
+    expect(await otherRun()).toMatchObject({ answer: 'offered', candidate: { trackId: first.id, passedCount: 2 } })
+    await phone.restart()
+    await enter()
+    await phone.state.resumeCollecting()
+    await drive(40)
+    expect(server.state.tracks.get(trackId)).toBeUndefined()
+    expect((await otherRun()).answer).toBe('offered')
+
+    const { goOnWithOtherRun } = await import('./handover/takeOver')
+    const done = goOnWithOtherRun()
+    await phone.settle()
+    expect(await done).toBe(true)
+    await phone.state.flushQueue()
+    expect(first.handedOver).toBe(true)
+    expect(server.state.tracks.get(trackId)).toMatchObject({ continuesTrackId: first.id, points: { length: 86 } })
+  })
+
+  test('is a run of its own when the driver has said nothing until its end', async () => {
+    const first = runElsewhere([1])
+    const trackId = await startOffline()
+    await finish()
+    await sync()
+    expect(first.handedOver).toBe(false)
+    expect(atServer(trackId)).toMatchObject({ points: 46, finished: true })
+  })
+})
+
 describe('without network', () => {
   test('a finished run waits with its note, then ends by itself', async () => {
     const trackId = await start()

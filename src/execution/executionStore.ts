@@ -14,9 +14,11 @@ import {
   dispatch,
   followGps,
   markNodePassed,
+  noteHandover,
   setProgress,
   undoOdometerReset,
 } from './run/stageRun'
+import './handover/otherRun'
 import './run/trackOwnership'
 
 const actions = {
@@ -27,6 +29,7 @@ const actions = {
   completeStage,
   settleFinishedRun,
   leaveFinishedRun,
+  noteHandover,
   // On the way
   setProgress,
   browseTo,

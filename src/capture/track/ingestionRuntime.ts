@@ -28,8 +28,8 @@ export interface LiveTrack {
   restoredStage: { stageId: string | null; roadbookVersionId: string | null } | null
   /** The track of another phone that this one goes on with. */
   continuesTrackId: string | null
-  /** Asked before the server track is created; until it says yes there is none. */
-  mayBeCreated: (() => Promise<boolean>) | null
+  /** Its points only show whether the phone is fit, and are not kept. */
+  isTrial: boolean
   /** Set while the track is being ended. */
   finishNote: FinishNote | null
 }
@@ -41,7 +41,7 @@ export const newLiveTrack = (): LiveTrack => ({
   restored: false,
   restoredStage: null,
   continuesTrackId: null,
-  mayBeCreated: null,
+  isTrial: false,
   finishNote: null,
 })
 

@@ -30,6 +30,7 @@ const FINISH_OWED = '赛段已结束（离线）：结束确认待补传，联�
 /** Of a stage or a free recording. Resolves to whether the server track exists: without network the journey is recorded all the same. */
 export async function startJourney({ accessToken, title }: JourneyStart): Promise<boolean> {
   void drainPendingJourneys({ accessToken })
+  runtime.track.isTrial = false
   let ready = true
   try {
     await ensureRemoteTrack({ accessToken, title })
@@ -48,6 +49,18 @@ export async function startJourney({ accessToken, title }: JourneyStart): Promis
   await start()
   if (!ready) captureState.setState(({ lastError }) => ({ lastError: lastError ?? STARTED_OFFLINE }))
   return ready
+}
+
+/** Runs the source without recording anything, to see whether the phone is fit. A start of the journey records. */
+export async function tryOut(): Promise<void> {
+  runtime.track.isTrial = true
+  await start()
+}
+
+export async function endTryOut(): Promise<void> {
+  if (!runtime.track.isTrial) return
+  await stop()
+  runtime.track.isTrial = false
 }
 
 interface JourneyEnd {

@@ -47,15 +47,17 @@ export function consumePoint(point: SourcePoint): void {
 
   const { track } = runtime
   const numbered: NormalizedPoint = { ...point, sequence_no: track.nextSequenceNo }
-  track.nextSequenceNo += 1
-  track.queue.push(numbered)
+  if (!track.isTrial) {
+    track.nextSequenceNo += 1
+    track.queue.push(numbered)
+  }
 
   captureState.setState((state) => {
     const recentPoints = [...state.recentPoints, numbered].slice(-appConfig.recentPointWindow)
     return {
       gpsWatchdog: gpsWatchdog.status === 'ok' ? gpsWatchdog : GPS_WATCHDOG_OK,
       runtimeState: 'running',
-      pointsReceived: state.pointsReceived + 1,
+      pointsReceived: state.pointsReceived + (track.isTrial ? 0 : 1),
       pointsQueued: track.queue.length,
       lastPoint: numbered,
       lastError: null,

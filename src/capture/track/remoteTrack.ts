@@ -110,13 +110,24 @@ export async function findReasonAgainstSending(accessToken: string): Promise<str
   }
 }
 
+/** Whether the live track may get its server track now; `isRestored` while it has not gone on since the app started. */
+type CreationGuard = (live: { isRestored: boolean }) => Promise<boolean>
+
+let mayBeCreated: CreationGuard = async () => true
+
+/** Until the guard says yes the points wait on the phone, as they do without network. */
+export function guardCreation(guard: CreationGuard): void {
+  mayBeCreated = guard
+}
+
 async function createForLiveTrack(
   wanted: JourneyStart & { eventId: string },
   { again = true } = {},
 ): Promise<CreatedMobileTrack> {
   const { track } = runtime
-  // Its points wait on the phone meanwhile, as they do without network.
-  if (track.mayBeCreated && !(await track.mayBeCreated())) throw new NetworkRequestError(NO_SERVER_TRACK)
+  if (track.isTrial || !(await mayBeCreated({ isRestored: track.restored }))) {
+    throw new NetworkRequestError(NO_SERVER_TRACK)
+  }
   const { trackId, deviceId, sourceMode } = captureState.getState()
   try {
     const created = await createMobileTrack({

@@ -15,7 +15,7 @@ import { resetTrackState } from './trackReset'
 export function recoverTrack(trackId: string): boolean {
   if (captureState.getState().trackId === trackId) return true
   if (!isLiveTrackUntouched() || findParked(trackId)) return false
-  const { nextSequenceNo } = withNumbersSkipped({ updatedAt: beginOf(trackId), nextSequenceNo: 1 })
+  const { nextSequenceNo } = withNumbersSkipped({ updatedAt: trackBeganAt(trackId), nextSequenceNo: 1 })
   runtime.track = { ...newLiveTrack(), nextSequenceNo, restored: true }
   captureState.setState(freshTrackState(trackId))
   setStageRun(runtime.stageRun ?? null)
@@ -23,7 +23,7 @@ export function recoverTrack(trackId: string): boolean {
 }
 
 /** The time that a track's id was made at. */
-function beginOf(trackId: string): number {
+export function trackBeganAt(trackId: string): number {
   const time = trackId.replace(/^track-(\d{4})(\d\d)(\d\d)T(\d\d)(\d\d)(\d\d)Z.*/, '$1-$2-$3T$4:$5:$6Z')
   return Date.parse(time) || now()
 }

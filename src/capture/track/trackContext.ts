@@ -65,6 +65,7 @@ export function setStageRun(run: StageRun | null): void {
   const hadTrack = runOfLiveTrack() !== null
   runtime.stageRun = run
   if (runOfLiveTrack()) {
+    runtime.track.isTrial = false
     captureState.setState(activeContext(runtime.stageRun as StageRun))
     void schedulePersist()
     return
@@ -109,11 +110,6 @@ export function setContinuesTrack(trackId: string): void {
 
 /** The other phone's track that the live one goes on with. It outlasts a kill. */
 export const continuedTrackId = (): string | null => runtime.track.continuesTrackId
-
-/** Puts the live track's creation on the server off until `mayBeCreated` resolves to true. */
-export function holdServerTrack(mayBeCreated: () => Promise<boolean>): void {
-  runtime.track.mayBeCreated = mayBeCreated
-}
 
 function leaveTrack(): void {
   stopSource().catch(() => {})

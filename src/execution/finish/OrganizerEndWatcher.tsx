@@ -29,6 +29,7 @@ async function act(field: (typeof FIELDS)[number]): Promise<void> {
   const accessToken = currentAccessToken()
   if (!accessToken || context?.trackId !== trackId || !shouldKeepCollecting(status)) return
   warningFeedback()
+  if (field === 'handedOverTrackId') useExecutionStore.getState().noteHandover()
   await finishCurrentStage({ accessToken }).catch(() => {})
   const { title, message } = REPORTS[field]
   appAlert(title, message)

@@ -5,6 +5,8 @@ import { now } from '@/platform/clock'
 import { formatCount } from '@/ui/texts/counts'
 import { isDriveOver } from '../executionState'
 import { useExecutionStore } from '../executionStore'
+import { OtherRunBanner } from '../handover/OtherRunBanner'
+import { useOtherRun } from '../handover/otherRun'
 import { describeBlockedNodePasses } from '../passes/nodePassQueue'
 import { formatGap } from '../run/resumeRules'
 import { RoadBanner } from './RoadBanner'
@@ -45,6 +47,7 @@ export function StatusBanners(props: BannersProps) {
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
   const refused = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
   const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
+  const isOffered = useOtherRun(({ answer }) => answer === 'offered')
 
   const banners = [
     !isDriveOver(status) && <GpsBanner key="gps" readings={readings} />,
@@ -56,6 +59,7 @@ export function StatusBanners(props: BannersProps) {
         text={`中断了 ${formatGap(resumedGapMs)}，这段轨迹会标出来，由组织方判断。`}
       />
     ),
+    isOffered && !isDriveOver(status) && <OtherRunBanner key="other-run" buttonFirst={wide} />,
     notice && <RoadBanner key="notice" tone="muted" title={notice} />,
     status === 'finish_armed' && !finishIsPending && (
       <RoadBanner

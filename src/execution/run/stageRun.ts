@@ -40,7 +40,13 @@ export function dispatch(event: ExecutionEvent): void {
 function lastRun({ status, context, passedItemIds, progress, ...run }: ExecutionState): LastCompletedRun | null {
   const hasEnded = status === 'completed' || status === 'sync_failed'
   return hasEnded && context
-    ? { context, passedItemIds, currentIndex: progress.currentIndex, completedAt: run.updatedAt }
+    ? {
+        context,
+        passedItemIds,
+        currentIndex: progress.currentIndex,
+        completedAt: run.updatedAt,
+        ...(run.isHandedOver && { isHandedOver: true }),
+      }
     : (run.lastCompletedRun ?? null)
 }
 
@@ -81,6 +87,9 @@ function changeRun(change: (execution: ExecutionState) => Partial<ExecutionState
   setState(({ execution }) => ({ execution: { ...execution, ...change(execution), updatedAt: now() } }))
   persist('run')
 }
+
+/** The driver goes on with another phone. */
+export const noteHandover = (): void => changeRun(() => ({ isHandedOver: true }))
 
 export const setProgress = (changes: Partial<ExecutionProgress>): void =>
   changeRun(({ progress }) => ({ progress: { ...progress, ...changes } }))

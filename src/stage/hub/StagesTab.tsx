@@ -28,13 +28,14 @@ export function StagesTab({ eventId, tasks, now, onResume, loaded }: StagesTabPr
   const roadbooks = useWorkbenchStore((state) => state.stageRoadbookCache)
   const downloadingStageId = useWorkbenchStore((state) => state.downloadingStageId)
   const runStatus = useExecutionStore((state) => state.execution.status)
+  const isHandedOver = useExecutionStore((state) => state.execution.isHandedOver)
   const runStageId = useExecutionStore((state) => state.execution.context?.stageId ?? null)
 
   const statusOf = ({ stage, myProgress }: StageTask) =>
     resolveMyStageStatus({
       stageId: stage.id,
       progress: myProgress ?? EMPTY_STAGE_PROGRESS,
-      local: { status: runStatus, stageId: runStageId },
+      local: { status: runStatus, stageId: runStageId, isHandedOver },
     })
   const isFolded = (task: StageTask) => stageFoldReason(task.stage.status, statusOf(task).kind) !== null
 

@@ -26,6 +26,17 @@ test.each<[ExecutionStatus, string | null, Partial<StageProgress>, object]>([
   expect(found).toMatchObject(expected)
 })
 
+test.each<[ExecutionStatus, Partial<StageProgress>, object]>([
+  ['completed', { trackStatus: 'running' }, { kind: 'not_started', interrupted: true }],
+  ['sync_failed', { trackStatus: 'running' }, { kind: 'not_started', interrupted: true }],
+  ['completed', DONE, { kind: 'completed' }],
+  ['syncing', { trackStatus: 'running' }, { kind: 'running' }],
+])('a run that went on elsewhere, %s here, is where the server has it: %j', (status, progress, expected) => {
+  const local = { status, stageId: 'a', isHandedOver: true }
+  const found = resolveMyStageStatus({ stageId: 'a', progress: { ...EMPTY_STAGE_PROGRESS, ...progress }, local })
+  expect(found).toMatchObject(expected)
+})
+
 test('stages that need no attention go to the end', () => {
   expect(stageFoldReason('finished', 'rerun')).toBeNull()
   expect(stageFoldReason('finished', 'not_started')).toBe('ended')

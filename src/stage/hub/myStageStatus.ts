@@ -15,6 +15,8 @@ export interface MyStageStatus {
 export interface LocalRun {
   status: ExecutionStatus
   stageId: string | null
+  /** It has ended here because another phone goes on with it. */
+  isHandedOver?: boolean
 }
 
 export function resolveMyStageStatus({
@@ -28,8 +30,10 @@ export function resolveMyStageStatus({
 }): MyStageStatus {
   const { trackStatus, completedAt, completedElapsedS, rerunFrom } = progress
   const known = { completedAt, completedElapsedS, rerunFrom, interrupted: false }
-  const status = local.stageId === stageId ? local.status : null
-  if (status && isExecutionActive(status)) return { ...known, kind: 'running' }
+  const own = local.stageId === stageId ? local.status : null
+  if (own && isExecutionActive(own)) return { ...known, kind: 'running' }
+  // Only the server knows how far the other phone has come. When that one dies too, the driver comes back to this one.
+  const status = local.isHandedOver ? null : own
   if (status === 'sync_failed') return { ...known, kind: 'pending_upload' }
   if (status === 'completed' && trackStatus !== 'completed') return { ...known, kind: 'completed', rerunFrom: null }
   if (trackStatus === 'completed') return { ...known, kind: rerunFrom ? 'rerun' : 'completed' }

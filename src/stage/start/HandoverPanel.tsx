@@ -1,8 +1,8 @@
 import { StyleSheet, Text } from 'react-native'
 import { formatStartClock } from '@/events/startSchedule'
+import { canContinue, type HandoverCandidate } from '@/execution/handover/handover'
 import { InfoRow, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
-import { canContinue, type HandoverCandidate } from './handover'
 
 interface HandoverPanelProps {
   candidate: HandoverCandidate

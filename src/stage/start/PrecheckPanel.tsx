@@ -6,7 +6,7 @@ import { Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { openBatterySettings } from '../precheck/batteryCheck'
 import { buildPrecheckRows, type PrecheckResult, type PrecheckRow } from '../precheck/precheck'
-import type { PrecheckRun } from './usePrecheckRun'
+import type { StagePrecheck } from './usePrecheckRun'
 
 const VERDICTS = {
   ok: { title: '检查通过，可以发车', color: palette.successText, backgroundColor: 'rgba(63, 191, 127, 0.14)' },
@@ -26,8 +26,15 @@ const ROW_COLORS: Record<PrecheckRow['tone'], string> = {
   bad: palette.danger,
 }
 
+interface PrecheckPanelProps {
+  run: StagePrecheck
+  /** The driver's last run of the stage has not ended, and the server can't be asked where it goes on. */
+  mayRunElsewhere: boolean
+  onCheck: () => void
+}
+
 /** Whether the phone is fit for the stage, and what to do about the rest. */
-export function PrecheckPanel({ run, onCheck }: { run: PrecheckRun; onCheck: () => void }) {
+export function PrecheckPanel({ run, mayRunElsewhere, onCheck }: PrecheckPanelProps) {
   const { state, result, report, error, candidate } = run
   const [hasAskedForExact, setHasAskedForExact] = useState(false)
   const askForExact = async () => {
@@ -62,6 +69,14 @@ export function PrecheckPanel({ run, onCheck }: { run: PrecheckRun; onCheck: () 
               onAskForExact={row.asksExactLocation && !hasAskedForExact ? () => void askForExact() : null}
             />
           ))}
+          {mayRunElsewhere ? (
+            <Row
+              tone="warn"
+              label="上次在这个赛段的旅程没有结束"
+              hint="可能还在另一台设备上。联网后会问你要不要接着跑"
+              onAskForExact={null}
+            />
+          ) : null}
           <SecondaryButton label="重新检查" icon="refresh-outline" onPress={onCheck} />
         </>
       ) : null}

@@ -33,7 +33,8 @@ function StageStart() {
   const title = useStageTitle()
   const check = usePrecheckRun(title.own)
   const isTakenOver = check.acceptedTrackId !== null
-  const stage = useStageStart(user, isTakenOver || check.candidate !== null)
+  const hasOtherRun = isTakenOver || check.isTakingOver || check.candidate !== null
+  const stage = useStageStart(user, hasOtherRun)
   const { isBusy, enterHandover } = useHandover(check.acceptedTrackId, stage.enterRoadbook)
   const { roadbook, task, gate, status, isActive, isAllowed } = stage
 
@@ -89,9 +90,7 @@ function StageStart() {
           <PrimaryButton label="回到路书，接着跑" icon="play" disabled={isBusy} onPress={() => void enterHandover()} />
         </Panel>
       ) : null}
-      {isAllowed && !isTakenOver && !check.candidate ? (
-        <DeparturePanel stage={stage} onStart={stage.pressStart} />
-      ) : null}
+      {isAllowed && !hasOtherRun ? <DeparturePanel stage={stage} onStart={stage.pressStart} /> : null}
       {check.candidate ? (
         <HandoverPanel
           candidate={check.candidate}
@@ -100,7 +99,11 @@ function StageStart() {
           onDecline={goBack}
         />
       ) : null}
-      <PrecheckPanel run={check} onCheck={() => void check.runPrecheck()} />
+      <PrecheckPanel
+        run={check}
+        mayRunElsewhere={check.isOtherRunUnknown && task?.myProgress.trackStatus === 'running'}
+        onCheck={() => void check.runPrecheck()}
+      />
       {isAllowed || isActive ? null : (
         <Text style={styles.note}>
           {status === 'downloaded' || status === 'sync_failed'

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
+import { resumePointFromPasses } from '@/execution/handover/handover'
 import { box as plainBox } from '../../../test/roadbookBoxes'
-import { resumePointFromPasses } from './handover'
 import { canAutoStart, describeStartZone, findStartNode, formatDistance, resolveStartZone } from './startZone'
 
 const box = (fields: Parameters<typeof plainBox>[0]) => plainBox({ lat: 40, lng: 94, ...fields })

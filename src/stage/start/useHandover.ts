@@ -1,39 +1,20 @@
 import { useRef, useState } from 'react'
-import { useExecutionStore } from '@/execution/executionStore'
-import { fetchServerNodePasses } from '@/execution/passes/nodePassApi'
-import { currentAccessToken } from '@/session/signedInUser'
+import { passesOfOtherRun, replayRun } from '@/execution/handover/takeOver'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { resumePointFromPasses } from './handover'
-import { selectedStage } from './stageRun'
-
-/** Takes the other phone's waypoints and distance over; they are on the server already. */
-function replay(passedItemIds: string[]): void {
-  const { markNodePassed, calibrateTotal } = useExecutionStore.getState()
-  const { marks, distanceM } = resumePointFromPasses(selectedStage()?.roadbook.items ?? [], passedItemIds)
-  for (const { itemId, index } of marks) markNodePassed(itemId, index)
-  if (distanceM > 0) calibrateTotal(distanceM)
-}
 
 /** Goes on with a run that another phone has begun. `enter` starts the stage and opens its roadbook, unless the driver has left. */
 export function useHandover(otherTrackId: string | null, enter: () => boolean) {
   const [isBusy, setIsBusy] = useState(false)
   const isAsking = useRef(false)
 
-  function goOn(passedItemIds: string[]): void {
-    if (enter()) replay(passedItemIds)
-  }
-
   async function enterHandover(): Promise<void> {
-    const stage = selectedStage()
-    const accessToken = currentAccessToken()
-    if (!otherTrackId || !stage || !accessToken || isAsking.current) return
+    if (!otherTrackId || isAsking.current) return
+    const goOn = (passedItemIds: string[]) => {
+      if (enter()) replayRun(otherTrackId, passedItemIds)
+    }
     isAsking.current = true
     setIsBusy(true)
-    const passed = await fetchServerNodePasses({
-      accessToken,
-      trackId: otherTrackId,
-      roadbookVersionId: stage.run.roadbookVersionId,
-    })
+    const passed = await passesOfOtherRun(otherTrackId)
     isAsking.current = false
     setIsBusy(false)
     if (passed) return goOn(passed)

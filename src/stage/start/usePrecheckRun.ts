@@ -1,11 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { satelliteNow } from '@/capture/sources/satelliteClock'
+import { endTryOut, tryOut } from '@/capture/track/journey'
 import { ageOfLastPoint } from '@/capture/track/pointIntake'
-import { continuedTrackId, holdServerTrack } from '@/capture/track/trackContext'
+import { continuedTrackId } from '@/capture/track/trackContext'
 import { requestLocationWithRationale } from '@/consent/permissions/permissions'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
+import { forgetOtherRun, settleOtherRun, useOtherRun } from '@/execution/handover/otherRun'
 import { now } from '@/platform/clock'
 import { errorText, isNetworkRequestError } from '@/server/apiRequest'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
@@ -19,7 +21,6 @@ import {
   shouldRestartLocationSource,
 } from '../precheck/precheck'
 import { collectPrecheck, reportPrecheck } from '../precheck/precheckApi'
-import { fetchHandoverCandidate, type HandoverCandidate } from './handover'
 import { beginOwnTrack, bindSelectedStage, selectedStage } from './stageRun'
 
 const FIRST_FIX_WAIT_MS = 12_000
@@ -66,64 +67,42 @@ async function verdictOn(report: PrecheckReport, accessToken: string, hasTrack: 
   })
 }
 
+const otherRun = () => useOtherRun.getState()
+const isOffered = () => otherRun().answer === 'offered'
+
 export interface PrecheckRun {
   state: 'idle' | 'running' | 'locating' | 'done' | 'error'
   report: PrecheckReport | null
   result: PrecheckResult | null
   error: string | null
-  /** Waits for the driver's answer. */
-  candidate: HandoverCandidate | null
 }
 
-const INITIAL: PrecheckRun = {
-  state: 'idle',
-  report: null,
-  result: null,
-  error: null,
-  candidate: null,
-}
+const INITIAL: PrecheckRun = { state: 'idle', report: null, result: null, error: null }
 
 /** The check before a start. It lives as long as the page; its verdict goes to the run and stays. */
 export function usePrecheckRun(title: string | null) {
   const [run, setRun] = useState(INITIAL)
-  /** Whether the driver's run goes on elsewhere: unknown, being decided by the driver, or settled. */
-  const handover = useRef<'unknown' | 'offered' | 'settled'>('unknown')
+  const { answer, candidate } = useOtherRun()
   /** Kept with the track, so it outlasts this page. */
   const acceptedTrackId = useIngestionStore(() => continuedTrackId())
   const isBusy = useRef(false)
   const isMounted = useRef(true)
   useEffect(() => {
     isMounted.current = true
+    // What was found on an earlier visit may have ended since.
+    if (isOffered()) forgetOtherRun()
     return () => {
       isMounted.current = false
+      void endTryOut()
+      if (otherRun().answer === 'accepted') forgetOtherRun()
     }
   }, [])
   const show = (changes: Partial<PrecheckRun>) => setRun((before) => ({ ...before, ...changes }))
-
-  /**
-   * Looks for the driver's unfinished run on another phone, which a server track of this one would tear in two. Resolves
-   * to whether there is nothing to wait for; a question without an answer is asked again.
-   */
-  async function settleHandover(): Promise<boolean> {
-    const isStarted = isExecutionActive(useExecutionStore.getState().execution.status)
-    const stage = selectedStage()
-    const accessToken = currentAccessToken()
-    if (!isMounted.current || isStarted || !stage || !accessToken) return true
-    if (handover.current !== 'unknown') return handover.current === 'settled'
-    const { eventId, stageId } = stage.run
-    const { deviceId } = useIngestionStore.getState()
-    const candidate = await fetchHandoverCandidate({ accessToken, eventId, stageId, deviceId }).catch(() => undefined)
-    if (candidate === undefined) return false
-    handover.current = candidate ? 'offered' : 'settled'
-    if (candidate) show({ state: 'idle', candidate })
-    return candidate === null
-  }
 
   async function check(accessToken: string): Promise<void> {
     const stage = selectedStage()
     if (!stage) return show({ state: 'idle' })
     const { stageId } = stage.run
-    const isOffered = () => handover.current === 'offered'
     const isWanted = () =>
       isMounted.current && signedInUserId() === stage.run.userId && selectedStage()?.run.stageId === stageId
 
@@ -131,9 +110,10 @@ export function usePrecheckRun(title: string | null) {
       useExecutionStore.getState().leaveFinishedRun(stage.run)
       beginOwnTrack(stage.run.roadbookVersionId)
       bindSelectedStage()
-      if (!useIngestionStore.getState().remoteTrackReady) {
-        holdServerTrack(settleHandover)
-        if (!(await settleHandover()) && !isOffered()) await settleHandover()
+      // The question is asked once more: the driver stands in the start queue, where the network is poor.
+      const isClear = async () => continuedTrackId() !== null || (await settleOtherRun())
+      if (!useIngestionStore.getState().remoteTrackReady && !(await isClear()) && otherRun().answer === 'unknown') {
+        await isClear()
       }
       if (!isWanted() || isOffered()) return
     }
@@ -143,7 +123,12 @@ export function usePrecheckRun(title: string | null) {
     // The phone's own source asks when it starts.
     if (hasReceiver) await requestLocationWithRationale()
     const pendingNodePasses = useExecutionStore.getState().nodePassQueue.pending.length
-    const hasTrack = await startJourney({ accessToken, title })
+    const { answer: given, candidate: taken } = otherRun()
+    const takesOver = given === 'accepted' && taken !== null
+    let hasTrack = false
+    if (takesOver) await tryOut()
+    else hasTrack = await startJourney({ accessToken, title })
+
     const source = await readySource(isWanted, (waits) => show({ state: waits ? 'locating' : 'running' }))
     if (!isWanted() || isOffered()) return
     const fix = freshFix()
@@ -155,7 +140,16 @@ export function usePrecheckRun(title: string | null) {
       lastAccuracyM: fix?.accuracy ?? null,
       hasReceiver,
     })
-    const verdict = await verdictOn(report, accessToken, hasTrack)
+    if (!isWanted()) return
+    // The server track ends the run on the other phone, so this one has to be fit first.
+    const own = evaluatePrecheckLocally(report)
+    const isUnfit = takesOver && own.result === 'blocked'
+    if (takesOver && !isUnfit) {
+      useIngestionStore.getState().setContinuesTrack(taken.trackId)
+      useOtherRun.setState({ answer: 'settled', candidate: null })
+      hasTrack = await startJourney({ accessToken, title })
+    }
+    const verdict = isUnfit ? own : await verdictOn(report, accessToken, hasTrack)
     if (!isWanted() || isOffered()) return
     const issues = addLocationSourceIssue(namePermissionIssue(verdict.issues, report), source, fix !== null)
     show({ state: 'done', report, result: { ...verdict, issues } })
@@ -179,13 +173,24 @@ export function usePrecheckRun(title: string | null) {
   }
 
   function acceptCandidate(): void {
-    const { candidate } = run
-    if (!candidate) return
-    useIngestionStore.getState().setContinuesTrack(candidate.trackId)
-    handover.current = 'settled'
-    show({ candidate: null })
+    useOtherRun.setState({ answer: 'accepted' })
     void runPrecheck()
   }
 
-  return { ...run, acceptedTrackId, runPrecheck, acceptCandidate }
+  const isAsked = answer === 'offered'
+  return {
+    ...run,
+    state: isAsked ? 'idle' : run.state,
+    /** Waits for the driver's answer. */
+    candidate: isAsked ? candidate : null,
+    /** The driver wants to go on with the other phone's run, and this one isn't known to be fit yet. */
+    isTakingOver: answer === 'accepted',
+    /** Nobody could be asked yet. */
+    isOtherRunUnknown: answer === 'unknown',
+    acceptedTrackId,
+    runPrecheck,
+    acceptCandidate,
+  }
 }
+
+export type StagePrecheck = ReturnType<typeof usePrecheckRun>

@@ -107,7 +107,7 @@ function goOnWith(record: PersistedOfflineQueueState): void {
     restored: true,
     restoredStage: { stageId: record.activeStageId, roadbookVersionId: record.activeRoadbookVersionId },
     continuesTrackId: record.continuesTrackId,
-    mayBeCreated: null,
+    isTrial: false,
     finishNote: null,
   }
   const { activeEventId: eventId, activeStageId: stageId, activeRoadbookVersionId: roadbookVersionId } = record

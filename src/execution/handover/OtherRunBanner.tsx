@@ -1,0 +1,28 @@
+import { useState } from 'react'
+import { useExecutionStore } from '../executionStore'
+import { RoadBanner } from '../roadbookMode/RoadBanner'
+import { canContinue } from './handover'
+import { useOtherRun } from './otherRun'
+import { goOnWithOtherRun } from './takeOver'
+
+/** Two phones had no network, and each has begun the stage: are they one run? */
+export function OtherRunBanner({ buttonFirst }: { buttonFirst: boolean }) {
+  const candidate = useOtherRun((state) => state.candidate)
+  const versionId = useExecutionStore((state) => state.execution.context?.roadbookVersionId ?? '')
+  const [state, setState] = useState<'asked' | 'busy' | 'failed'>('asked')
+  if (!candidate) return null
+  const title = '这个赛段在另一台设备上还没结束'
+  if (!canContinue(candidate, versionId)) {
+    return <RoadBanner tone="warn" title={title} text="两台设备的路书版本不一样，不能接着跑，请联系组织方。" />
+  }
+  const goOn = async () => {
+    setState('busy')
+    if (!(await goOnWithOtherRun())) setState('failed')
+  }
+  const text =
+    state === 'failed'
+      ? '没有取到已过的航点，请再试一次。'
+      : `那台已过 ${candidate.passedCount} 个航点。接着跑后算同一次，那台自动停。`
+  const action = { label: '接着跑', onPress: state === 'busy' ? null : () => void goOn() }
+  return <RoadBanner tone="warn" title={title} text={text} action={action} buttonFirst={buttonFirst} />
+}
