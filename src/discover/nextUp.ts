@@ -1,3 +1,4 @@
+import { plannedStartOf } from '@/events/plannedStart'
 import type { StageTask } from '@/events/stageTasks'
 import { formatLongRemaining } from '@/events/startSchedule'
 import { beijingClock, beijingDate, beijingDay } from '@/ui/texts/beijingTime'
@@ -42,14 +43,6 @@ export const stageCodeOf = ({ stage }: StageTask): string => stage.stageCode?.tr
 /** The first stage that the user has still to drive, and can. */
 export const nextStageOf = (tasks: readonly StageTask[]): StageTask | undefined =>
   tasks.find((task) => !isStageDone(task) && (!isClosed(task) || Boolean(task.myProgress.rerunFrom)))
-
-/** A demo event can be run again at any time, by the stage's own schedule. */
-const rerunOf = ({ event, myProgress }: StageTask): string | null => (event.isDemo ? null : myProgress.rerunFrom)
-
-export const plannedStartOf = (task: StageTask): { startMode: string; plannedStartTime: string | null } => ({
-  startMode: rerunOf(task) ? 'fixed' : task.schedule.startMode,
-  plannedStartTime: rerunOf(task) ?? task.assignment?.plannedStartTime ?? task.schedule.startTime,
-})
 
 /** How a stage starts, by the server's clock. `now` is the phone's. */
 export const startTextOf = (task: StageTask, now: number): string | null =>

@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { chooseStage } from '@/events/chooseStage'
 import type { MyEvent } from '@/events/myEvents'
-import { shouldPollStartTimes } from '@/events/startTimeChanges'
 import { useMyEvents } from '@/events/useMyEvents'
 import { stageTasksOf } from '@/events/workbench/lists'
 import { useWorkbenchStore } from '@/events/workbenchStore'
@@ -21,6 +20,7 @@ import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { usePageInsets } from '@/ui/screen/insets'
 import { AppScreen, EmptyState } from '@/ui/screenKit'
+import { mayStartMove } from '../mayStartMove'
 import { useStageClock } from '../useStageClock'
 import { useStartTimeRefresh } from '../useStartTimeRefresh'
 import { type EndQuestion, EndQuestions } from './EndQuestions'
@@ -55,7 +55,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
   const isDemo = event?.isDemo === true || tasks.some((task) => task.event.isDemo)
 
   const now = useStageClock((time) => needsFastTick(tasks, time))
-  const isPolling = tasks.some((task) => shouldPollStartTimes([task], serverTime(task, now)))
+  const isPolling = tasks.some((task) => mayStartMove(task, serverTime(task, now)))
   useStartTimeRefresh(user, eventId, isPolling ? 'near' : null)
   const events = useMyEvents(user)
   const stages = useQuestion(eventId === null ? null : stageTasksOf(user.accessToken, eventId), '赛段任务加载失败。')

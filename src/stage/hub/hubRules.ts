@@ -1,3 +1,4 @@
+import { plannedStartOf } from '@/events/plannedStart'
 import type { StageTask } from '@/events/stageTasks'
 import { resolveStartPhase } from '@/events/startSchedule'
 import { resolveTimeGate } from '@/events/timeGates'
@@ -27,8 +28,9 @@ export const COUNTDOWN_MS = 600_000
 /** Whether anything on the stages' cards counts down by the second. */
 export const needsFastTick = (tasks: readonly StageTask[], now: number): boolean =>
   tasks.some((task) => {
-    const { schedule, assignment, timeGates, clockOffsetMs } = task
-    const plannedStartTime = schedule.startMode === 'fixed' ? assignment?.plannedStartTime : null
+    const { timeGates, clockOffsetMs } = task
+    const { startMode, ownStartTime } = plannedStartOf(task)
+    const plannedStartTime = startMode === 'fixed' ? ownStartTime : null
     const phase = resolveStartPhase({ plannedStartTime, now: serverTime(task, now) })?.phase
     if (phase === 'countdown' || phase === 'urgent') return true
     return Object.values(timeGates ?? {}).some((gate) => {

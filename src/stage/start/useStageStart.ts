@@ -1,6 +1,7 @@
 import { useFocusEffect, useRouter } from 'expo-router'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { plannedStartOf } from '@/events/plannedStart'
 import { COUNTDOWN_VISIBLE_MS, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
 import { GATE_STAGE_START, resolveTimeGate } from '@/events/timeGates'
 import { useWorkbenchStore } from '@/events/workbenchStore'
@@ -10,10 +11,13 @@ import { keepAwake } from '@/platform/screen/keepAwake'
 import type { SignedInUser } from '@/session/authSession'
 import { countdownFeedback, startFeedback } from '@/ui/cues'
 import { timeOf } from '@/ui/texts/localTime'
+import { mayStartMove } from '../mayStartMove'
 import { useStageClock } from '../useStageClock'
 import { useStartTimeRefresh } from '../useStartTimeRefresh'
 import { bindSelectedStage, startRun } from './stageRun'
 import { canAutoStart, findStartNode, resolveStartZone } from './startZone'
+
+const NO_START = { startMode: 'fixed', ownStartTime: null } as const
 
 /** The organiser may still move the start. */
 const IMMINENT_MS = 150_000
@@ -33,8 +37,7 @@ function useStageAtStart() {
   const runStageId = useExecutionStore((state) => state.execution.context?.stageId ?? null)
   const lastPoint = useIngestionStore((state) => state.lastPoint)
 
-  const startMode = task?.schedule.startMode ?? 'fixed'
-  const plannedStart = task?.assignment?.plannedStartTime || null
+  const { startMode, ownStartTime: plannedStart } = task ? plannedStartOf(task) : NO_START
   const offset = task?.clockOffsetMs ?? 0
   const isActive = isExecutionActive(status)
   // One that still has data to send leaves its place to the next run with the next check.
@@ -82,6 +85,7 @@ function useStageAtStart() {
     isShut: gate.locked && !isActive,
     start,
     isCounting,
+    mayStartMove: task !== null && !isActive && mayStartMove(task, now + offset),
     window: resolveWindowPhase({ from, to, now: now + offset }),
     hasStartNode: roadbook !== null && findStartNode(roadbook.items) !== null,
     zone,
@@ -129,7 +133,7 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
 
   useEffect(() => (isCounting ? keepAwake('stage-start-countdown') : undefined), [isCounting])
   const isImminent = isCounting && (start?.remainingMs ?? 0) <= IMMINENT_MS
-  useStartTimeRefresh(user, eventId, isImminent ? 'imminent' : isCounting ? 'near' : null)
+  useStartTimeRefresh(user, eventId, isImminent ? 'imminent' : isCounting || stage.mayStartMove ? 'near' : null)
 
   const isDue = start?.phase === 'due'
   const secondsLeft =

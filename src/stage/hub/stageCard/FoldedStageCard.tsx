@@ -1,9 +1,10 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { plannedStartOf } from '@/events/plannedStart'
 import { formatStartDate } from '@/events/startSchedule'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { type FoldReason, formatElapsed } from '../myStageStatus'
-import { clockOf, plannedStartOf } from './cardTimes'
+import { clockOf } from './cardTimes'
 import type { StageCardProps } from './stageCardProps'
 
 const LOOKS: Record<FoldReason, { icon: GlyphName; color: string; edge: string; label: string }> = {
@@ -25,7 +26,7 @@ function metaOf({ task, myStatus }: StageCardProps, reason: FoldReason): string 
     parts.push(clock ? `${clock} 跑完` : '已跑完')
     if (elapsed) parts.push(`用时 ${elapsed}`)
   } else if (task.schedule.startMode !== 'rolling_window') {
-    const planned = plannedStartOf(task)
+    const planned = plannedStartOf(task).plannedStartTime
     const date = formatStartDate(planned)
     if (date) parts.push(`${date} ${clockOf(planned)} 发车`)
   }

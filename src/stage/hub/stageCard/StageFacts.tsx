@@ -1,5 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { formatCoordinate } from '@/events/eventFormats'
+import { plannedStartOf } from '@/events/plannedStart'
 import {
   buildStartBadge,
   describeStaleStart,
@@ -13,15 +14,14 @@ import {
 import { numberOrNull } from '@/server/readers'
 import { FittedText } from '@/ui/FittedText'
 import { palette } from '@/ui/theme'
-import { plannedStartOf, serverTime, startBadgeStyle, startBadgeTextStyle } from './cardTimes'
+import { serverTime, startBadgeStyle, startBadgeTextStyle } from './cardTimes'
 import type { StageCardProps } from './stageCardProps'
 import { Notice } from './stageNotices'
 
 type FactsProps = StageCardProps & { isBegun: boolean }
 
 export function StartModeLine({ task, now, isBegun }: FactsProps) {
-  const { startMode } = task.schedule
-  const plannedStartTime = task.assignment?.plannedStartTime
+  const { startMode, ownStartTime: plannedStartTime } = plannedStartOf(task)
   const badge = isBegun ? null : buildStartBadge({ startMode, plannedStartTime, now: serverTime(task, now) })
   return (
     <View style={styles.modeLine}>
@@ -39,13 +39,14 @@ export function StartModeLine({ task, now, isBegun }: FactsProps) {
 }
 
 function departureTime({ task }: StageCardProps): { label: string; time: string; date: string | null } {
-  const { startMode, rollingWindowFrom, rollingWindowTo } = task.schedule
+  const { rollingWindowFrom, rollingWindowTo } = task.schedule
+  const { startMode, plannedStartTime } = plannedStartOf(task)
   if (startMode === 'rolling_window') {
     const window = formatWindowRangeWithDate(rollingWindowFrom, rollingWindowTo)
     return { label: '发车窗口', time: window?.range ?? '待确认', date: window?.date ?? null }
   }
-  const planned = plannedStartOf(task)
-  return { label: '计划发车', time: formatStartClock(planned) ?? '待确认', date: formatStartDate(planned) }
+  const time = formatStartClock(plannedStartTime) ?? '待确认'
+  return { label: '计划发车', time, date: formatStartDate(plannedStartTime) }
 }
 
 export function Departure(props: FactsProps) {
@@ -59,9 +60,9 @@ export function Departure(props: FactsProps) {
     : `发车表 V${schedule.versionNo}`
   const group = assignment?.groupName ?? (accessMode === 'admin_preview' ? '预览正式赛段' : '未分组')
 
-  const planned = plannedStartOf(task)
-  const start = resolveStartPhase({ plannedStartTime: planned, now: serverTime(task, now) })
-  const isStale = schedule.startMode === 'fixed' && !isBegun && start?.phase === 'stale'
+  const { startMode, plannedStartTime } = plannedStartOf(task)
+  const start = resolveStartPhase({ plannedStartTime, now: serverTime(task, now) })
+  const isStale = startMode === 'fixed' && !isBegun && start?.phase === 'stale'
   return (
     <>
       <View style={styles.departure}>
@@ -79,7 +80,7 @@ export function Departure(props: FactsProps) {
         <Notice
           tone="danger"
           icon="alert-circle-outline"
-          text={describeStaleStart({ plannedStartTime: planned, elapsedMs: -start.remainingMs })}
+          text={describeStaleStart({ plannedStartTime, elapsedMs: -start.remainingMs })}
         />
       ) : null}
     </>

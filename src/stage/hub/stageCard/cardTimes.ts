@@ -6,10 +6,6 @@ import { palette } from '@/ui/theme'
 /** Hours and minutes. */
 export const clockOf = (time: string | null | undefined): string | null => formatStartClock(time)?.slice(0, 5) ?? null
 
-/** The user's own start, else the schedule's. */
-export const plannedStartOf = ({ assignment, schedule }: StageTask): string | null =>
-  assignment?.plannedStartTime || schedule.startTime || null
-
 /** By this clock planned starts count: the organiser's, not the phone's. */
 export const serverTime = ({ clockOffsetMs }: StageTask, now: number): number => now + (clockOffsetMs ?? 0)
 
