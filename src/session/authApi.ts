@@ -101,15 +101,31 @@ export const requestSmsLoginCode = (phone: string): Promise<SmsCodeResult> =>
     },
   )
 
-export const loginWithSmsCode = ({ phone, code }: { phone: string; code: string }): Promise<AuthSession> =>
-  authRequest(
-    appConfig.authSmsLoginPath,
-    { method: 'POST', body: { phone, code, client_type: 'mobile' } },
-    {
-      read: readSession,
-      explain: (detail) => smsLoginErrorMessage(detail, '登录失败，请检查验证码。'),
-    },
-  )
+const REFUSED_CODES: (string | null)[] = ['invalid verification code', 'verification code expired']
+
+/** The last code that was sent without hearing what became of it. Each works once, and it may have worked. */
+let unheardCode = ''
+
+export async function loginWithSmsCode({ phone, code }: { phone: string; code: string }): Promise<AuthSession> {
+  const own = `${phone} ${code}`
+  const wasUnheard = unheardCode === own
+  try {
+    return await authRequest(
+      appConfig.authSmsLoginPath,
+      { method: 'POST', body: { phone, code, client_type: 'mobile' } },
+      {
+        read: readSession,
+        explain: (detail) =>
+          wasUnheard && REFUSED_CODES.includes(detail)
+            ? '这个验证码可能已经用过，请重新获取。'
+            : smsLoginErrorMessage(detail, '登录失败，请检查验证码。'),
+      },
+    )
+  } catch (error) {
+    if (error instanceof AuthRequestError && error.kind === 'network') unheardCode = own
+    throw error
+  }
+}
 
 /** Long, since a late answer holds the only token that still renews the session. */
 const REFRESH_TIMEOUT_MS = 60_000

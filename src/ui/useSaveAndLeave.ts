@@ -13,8 +13,10 @@ export function useSaveAndLeave(fallback: string, leave: () => void) {
   }, [])
 
   async function saveAndLeave(save: () => Promise<unknown>): Promise<void> {
-    // Who left in the meantime must not be taken one screen further.
-    if ((await run(save)) && shown.current) leave()
+    await run(save, () => {
+      // Who left in the meantime must not be taken one screen further.
+      if (shown.current) leave()
+    })
   }
 
   return { saving: busy, error, clearError, saveAndLeave }

@@ -1,25 +1,52 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { askAgain } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
+import { whenMade } from '@/server/confirmed'
+import { appAlert } from './dialogs/dialogs'
 
-/** Something that the user started: one at a time, and its failure is kept, to be shown. */
-export function useTask(fallback: string) {
+/**
+ * Something that the user started: one at a time, and its failure is kept, to be shown; with `dialogTitle` it is told in
+ * a dialog.
+ */
+export function useTask(fallback: string, dialogTitle?: string) {
   const [busy, setBusy] = useState(false)
   const [error, setError] = useState<string | null>(null)
   /** A second tap may come before the page shows that it is busy. */
   const isRunning = useRef(false)
 
-  /** True when it succeeded. */
-  async function run(task: () => Promise<unknown>): Promise<boolean> {
+  const isShown = useRef(false)
+  const stopLooking = useRef(() => {})
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+      stopLooking.current()
+    }
+  }, [])
+
+  /**
+   * True when it succeeded. `done` gets what the task gave, mostly at once. For a change that nobody answered it may come
+   * later, while the page is there, with what the change would have answered; so that is what a task has to give.
+   */
+  async function run<T>(task: () => Promise<T>, done: (given: T) => unknown = () => {}): Promise<boolean> {
     if (isRunning.current) return false
     isRunning.current = true
+    clearError()
     setBusy(true)
-    setError(null)
     try {
-      await task()
+      await done(await task())
       return true
     } catch (failure) {
-      setError(errorText(failure, fallback))
+      const text = errorText(failure, fallback)
+      setError(text)
+      const closeDialog = dialogTitle === undefined ? () => {} : appAlert(dialogTitle, text)
+      if (isShown.current) {
+        stopLooking.current = whenMade<T>(failure, (given) => {
+          setError(null)
+          closeDialog()
+          void done(given)
+        })
+      }
       return false
     } finally {
       isRunning.current = false
@@ -29,5 +56,11 @@ export function useTask(fallback: string) {
     }
   }
 
-  return { busy, error, run, clearError: () => setError(null) }
+  /** For who goes on with something else, a changed form for one: what was tried before doesn't matter any more. */
+  function clearError(): void {
+    stopLooking.current()
+    setError(null)
+  }
+
+  return { busy, error, run, clearError }
 }

@@ -79,7 +79,7 @@ it('says why nothing can be chosen or saved, and stays', async () => {
 
   devServer().moods.refuse(409, { method: 'PUT', detail: '这个组合刚刚下架' })
   render(<AvatarScreen />)
-  await appear('越野车', 'radio')
+  fireEvent.click(await screen.findByRole('radio', { name: '房车' }))
   press('使用这个头像')
   await screen.findByText('这个组合刚刚下架')
   expect(isDisabled('使用这个头像')).toBe(false)

@@ -1,5 +1,5 @@
 import { type AvatarPart, type AvatarParts, COMPOSED_LAYERS, type ComposedLayer } from './avatarOptions'
-import type { AvatarView, ComposedAvatar } from './avatarView'
+import { type AvatarView, type ComposedAvatar, isCurrentLibrary } from './avatarView'
 
 /** The code of the chosen part of each layer. */
 export type AvatarComposition = Record<ComposedLayer, string>
@@ -67,6 +67,16 @@ export function composeFromParts(composition: AvatarComposition, parts: AvatarPa
     terrain: { code: terrain.code, path: terrain.path },
     palette: { code: palette.code, ...palette.colors },
   }
+}
+
+/** Whether a user has the avatar that they chose. */
+export function isChosen(choice: AvatarChoice, current: AvatarView | null): boolean {
+  if (choice.kind === 'none') return current === null
+  if (choice.kind === 'library') return isCurrentLibrary(current, choice.avatarId)
+  return (
+    current?.kind === 'composed' &&
+    COMPOSED_LAYERS.every((layer) => current.composed[layer].code === choice.composition[layer])
+  )
 }
 
 /** The body that saves a choice. */

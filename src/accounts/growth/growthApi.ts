@@ -1,6 +1,7 @@
+import { confirmed } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import { type LevelDetail, parseLevelDetail } from '../levels/levelDetail'
-import type { PreferencesPayload } from '../preferences/preferenceDraft'
+import { arePreferencesSaved, type PreferencesPayload } from '../preferences/preferenceDraft'
 import {
   parsePreferences,
   parseTagOptions,
@@ -36,24 +37,38 @@ export const fetchPreferences = (accessToken: string): Promise<TravelPreferences
     fallback: PREFERENCES_UNREADABLE,
   })
 
+/** After a failure the preferences, if they are as they have to be. */
+const preferencesIf = (accessToken: string, isWished: (stored: TravelPreferences) => boolean) => async () => {
+  const stored = await fetchPreferences(accessToken)
+  return isWished(stored) ? stored : null
+}
+
 export const savePreferences = (accessToken: string, body: PreferencesPayload): Promise<TravelPreferences> =>
-  fetchMobile('/profile/preferences', {
-    method: 'PUT',
-    token: accessToken,
-    body,
-    read: readPreferences,
-    fallback: '出行偏好保存失败，请稍后再试。',
-  })
+  confirmed(
+    () =>
+      fetchMobile('/profile/preferences', {
+        method: 'PUT',
+        token: accessToken,
+        body,
+        read: readPreferences,
+        fallback: '出行偏好保存失败，请稍后再试。',
+      }),
+    preferencesIf(accessToken, (stored) => arePreferencesSaved(body, stored)),
+  )
 
 export const reportOnboarding = (accessToken: string, state: 'done' | 'skipped'): Promise<TravelPreferences> =>
-  fetchMobile('/profile/onboarding', {
-    method: 'POST',
-    token: accessToken,
-    body: { state },
-    timeoutMs: ONBOARDING_REPORT_TIMEOUT_MS,
-    read: readPreferences,
-    fallback: '保存失败，请稍后再试。',
-  })
+  confirmed(
+    () =>
+      fetchMobile('/profile/onboarding', {
+        method: 'POST',
+        token: accessToken,
+        body: { state },
+        timeoutMs: ONBOARDING_REPORT_TIMEOUT_MS,
+        read: readPreferences,
+        fallback: '保存失败，请稍后再试。',
+      }),
+    preferencesIf(accessToken, ({ onboardingState }) => onboardingState === state),
+  )
 
 /** With `refresh` the server counts the points anew, so that a journey that has just ended is in. */
 export const fetchLevel = (accessToken: string, { refresh = false } = {}): Promise<LevelDetail> =>

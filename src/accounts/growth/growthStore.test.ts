@@ -91,7 +91,7 @@ describe('what failures say', () => {
     ],
     [
       'onboarding',
-      (token) => reportOnboarding(token, 'done'),
+      (token) => reportOnboarding(token, 'skipped'),
       '保存失败，请稍后再试。',
       '出行偏好加载失败，请稍后再试。',
     ],

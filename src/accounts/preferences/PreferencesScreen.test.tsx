@@ -230,7 +230,7 @@ describe('the onboarding', () => {
   it('stays on its last step when saving fails', async () => {
     await signIn(SUHE)
     render(<PreferencesScreen onboarding />)
-    await press('下一步', '下一步')
+    await press('徒步', '下一步', '下一步')
     moods.unreachable({ method: 'PUT', times: 1 })
     await press('完成，开始探索')
     await screen.findByText('网络不通，联网后再试。')

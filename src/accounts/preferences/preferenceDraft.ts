@@ -142,3 +142,14 @@ export function buildPreferencesPayload(
     ...(personalizationEnabled !== undefined && { personalization_enabled: personalizationEnabled }),
   }
 }
+
+/** Whether the server holds what was sent to it. */
+export const arePreferencesSaved = (
+  { modes, personalization_enabled: personalization, ...sent }: PreferencesPayload,
+  stored: TravelPreferences,
+): boolean =>
+  (personalization ?? stored.personalizationEnabled) === stored.personalizationEnabled &&
+  isSameDraft(
+    { ...sent, modes: modes.map(({ code, is_primary: isPrimary }) => ({ code, isPrimary })) },
+    draftFromPreferences(stored),
+  )

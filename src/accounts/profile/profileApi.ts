@@ -1,6 +1,7 @@
+import { confirmed } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, isFields } from '@/server/readers'
-import { type AvatarChoice, buildAvatarPayload } from '../avatar/avatarComposition'
+import { type AvatarChoice, buildAvatarPayload, isChosen } from '../avatar/avatarComposition'
 import { type AvatarOptions, parseAvatarOptions } from '../avatar/avatarOptions'
 import { type AvatarView, parseAvatarView } from '../avatar/avatarView'
 import { type ProfileText, type ProfileTextPayload, parseProfileText } from './profileText'
@@ -27,22 +28,32 @@ export const fetchAvatarOptions = (accessToken: string): Promise<AvatarOptions> 
 export const fetchMyProfile = (accessToken: string): Promise<MyProfile> =>
   fetchMobile('/profile', { token: accessToken, read: readProfile, fallback: '资料加载失败，请稍后再试。' })
 
+const saveProfile = (
+  accessToken: string,
+  { isSaved, ...change }: { body: object; fallback: string; isSaved: (profile: MyProfile) => boolean },
+): Promise<MyProfile> =>
+  confirmed(
+    () => fetchMobile('/profile', { method: 'PUT', token: accessToken, read: readProfile, ...change }),
+    async () => {
+      const profile = await fetchMyProfile(accessToken)
+      return isSaved(profile) ? profile : null
+    },
+  )
+
 export const saveMyProfileText = (accessToken: string, body: ProfileTextPayload): Promise<MyProfile> =>
-  fetchMobile('/profile', {
-    method: 'PUT',
-    token: accessToken,
+  saveProfile(accessToken, {
     body,
-    read: readProfile,
     fallback: '资料保存失败，请稍后再试。',
+    isSaved: ({ text }) =>
+      text !== null &&
+      (['nickname', 'bio'] as const).every((field) => [undefined, text[field] ?? ''].includes(body[field])),
   })
 
 export async function saveMyAvatar(accessToken: string, choice: AvatarChoice): Promise<AvatarView | null> {
-  const profile = await fetchMobile('/profile', {
-    method: 'PUT',
-    token: accessToken,
+  const { avatar } = await saveProfile(accessToken, {
     body: buildAvatarPayload(choice),
-    read: readProfile,
     fallback: '头像保存失败，请稍后再试。',
+    isSaved: (profile) => isChosen(choice, profile.avatar),
   })
-  return profile.avatar
+  return avatar
 }

@@ -3,6 +3,7 @@ import { errorText } from '@/server/apiRequest'
 import { requestSmsLoginCode } from '@/session/authApi'
 import { useAuthStore } from '@/session/authStore'
 import { isSmsCode, normalizeMainlandPhone } from './smsSignIn'
+import { unheardCodes } from './unheardCodes'
 import { useCountdown } from './useCountdown'
 
 const INVALID_PHONE = '请输入正确的手机号。'
@@ -17,6 +18,7 @@ export function useSmsCode() {
   const [resendCountdown, setResendCountdown] = useCountdown()
   const [error, setError] = useState<string | null>(null)
   const [notice, setNotice] = useState<string | null>(null)
+  const [unheard] = useState(unheardCodes)
 
   async function handleSendSmsCode() {
     if (isSending.current || resendCountdown > 0) return
@@ -31,7 +33,9 @@ export function useSmsCode() {
       setResendCountdown(resendAfterSeconds)
       setNotice(`验证码已发送，${Math.round(expiresInSeconds / 60)} 分钟内有效。`)
     } catch (failure) {
-      setError(errorText(failure, '验证码发送失败，请稍后重试。'))
+      const maybeSent = unheard(failure, number)
+      if (maybeSent) setNotice(maybeSent)
+      else setError(errorText(failure, '验证码发送失败，请稍后重试。'))
     } finally {
       isSending.current = false
       setSending(false)

@@ -1,6 +1,7 @@
 import { appendFile } from '@/platform/storage/byteFiles'
 import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { absoluteUrl } from '@/server/appConfig'
+import { confirmed, sentAgain } from '@/server/confirmed'
 import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
 import { type JourneyPhoto, PHOTO_CONSENT_VERSION } from './journeyPhoto'
 import { classifyUploadResponse, type UploadOutcome } from './photoUpload'
@@ -45,10 +46,24 @@ export async function uploadJourneyPhoto(accessToken: string, photo: JourneyPhot
     // It would stand in the way of all others for ever.
     return { kind: 'rejected', message: '手机里的照片文件读不出来' }
   }
+  const path = `${API}/tracks/${encodeURIComponent(photo.trackId)}/photos`
   try {
-    const path = `${API}/tracks/${encodeURIComponent(photo.trackId)}/photos`
-    const answer = await apiRequest(path, { method: 'POST', token: accessToken, body, timeoutMs: UPLOAD_TIMEOUT_MS })
-    return classifyUploadResponse(answer.status, answer.json)
+    return await confirmed<UploadOutcome>(
+      async () => {
+        const answer = await apiRequest(path, {
+          method: 'POST',
+          token: accessToken,
+          body,
+          timeoutMs: UPLOAD_TIMEOUT_MS,
+        })
+        return classifyUploadResponse(answer.status, answer.json)
+      },
+      async () => {
+        const photos = await listCloudJourneyPhotos(accessToken, photo)
+        const arrived = photos.find(({ clientPhotoId }) => clientPhotoId === photo.id)
+        return arrived ? { kind: 'uploaded', serverId: arrived.id } : null
+      },
+    )
   } catch {
     return { kind: 'retry', message: '网络不通，稍后自动重试' }
   }
@@ -60,7 +75,7 @@ const pathOf = (serverId: string) => `${API}/journey-photos/${encodeURIComponent
 export async function deleteJourneyPhotoOnServer(accessToken: string, serverId: string): Promise<boolean> {
   try {
     const request = { method: 'DELETE', token: accessToken, answerMayBeEmpty: true } as const
-    const { ok, status } = await apiRequest(pathOf(serverId), request)
+    const { ok, status } = await sentAgain(() => apiRequest(pathOf(serverId), request))
     return ok || status === 404 || status === 410
   } catch {
     return false

@@ -115,7 +115,7 @@ test('a photo goes to the cloud after the yes, with its place and time, and neve
 
 test('what waits goes out by itself on Wi-Fi alone, once, and after the points of its track', async () => {
   const id = await take()
-  devServer().moods.loseAnswer({ path: '/photos', times: 1 })
+  devServer().moods.loseAnswer({ path: 'photos', times: 2 })
   await consent(id)
   const [{ nextAttemptAt = 0, error } = {}] = records()
   expect(error).toBe('网络不通，稍后自动重试')

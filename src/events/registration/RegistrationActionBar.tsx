@@ -2,11 +2,11 @@ import type { Href } from 'expo-router'
 import { useState } from 'react'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { now } from '@/platform/clock'
-import { errorText } from '@/server/apiRequest'
 import { useSignedInUser } from '@/session/signedInUser'
 import { ActionBar } from '@/ui/detailKit'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { useSignInFrom } from '@/ui/screen/signInFrom'
+import { useTask } from '@/ui/useTask'
 import { RegistrationSheet, type RegistrationTarget } from './RegistrationSheet'
 import type { Registration } from './registration'
 import { cancelExplore, cancelRace, joinDemoRace } from './registrationApi'
@@ -25,6 +25,8 @@ interface RegistrationActionBarProps extends RegistrationTarget {
   onOpenTrip: () => void
 }
 
+const TRY_AGAIN = '请稍后重试。'
+
 /** At the bottom of an event's page: how the user stands to it, and what they can do. */
 export function RegistrationActionBar(props: RegistrationActionBarProps) {
   const { registration, inviteCode, demo, fallback, page, onChanged, onOpenTrip, ...target } = props
@@ -32,7 +34,8 @@ export function RegistrationActionBar(props: RegistrationActionBarProps) {
   const user = useSignedInUser()
   const signInFrom = useSignInFrom()
   const [isOpen, setOpen] = useState(false)
-  const [isJoining, setJoining] = useState(false)
+  const joining = useTask(TRY_AGAIN, '没有加入成功')
+  const cancelling = useTask(TRY_AGAIN, '没有取消成功')
 
   const inviteRequired = registration?.inviteRequired ?? false
   const presetCode = inviteRequired ? inviteCode : undefined
@@ -40,30 +43,20 @@ export function RegistrationActionBar(props: RegistrationActionBarProps) {
   const bar = registrationBar(isOpened ? { ...registration, state: 'open' } : registration, { now: now(), kind, demo })
   if (!bar) return <ActionBar {...fallback} />
 
-  async function joinDemo() {
-    if (!user || isJoining) return
-    setJoining(true)
-    try {
-      onChanged(await joinDemoRace(user.accessToken, targetId))
-      appAlert('已加入', '去「行程」下载路书、查看罚规，到发车点就能出发。', [
-        { text: '稍后', style: 'cancel' },
-        { text: '去行程', onPress: onOpenTrip },
-      ])
-    } catch (error) {
-      appAlert('没有加入成功', errorText(error, '请稍后重试。'))
-    } finally {
-      setJoining(false)
-    }
-  }
+  const joinDemo = (token: string) =>
+    joining.run(
+      () => joinDemoRace(token, targetId),
+      (answer) => {
+        onChanged(answer)
+        appAlert('已加入', '去「行程」下载路书、查看罚规，到发车点就能出发。', [
+          { text: '稍后', style: 'cancel' },
+          { text: '去行程', onPress: onOpenTrip },
+        ])
+      },
+    )
 
-  async function cancel() {
-    if (!user) return
-    try {
-      onChanged(await (kind === 'race' ? cancelRace : cancelExplore)(user.accessToken, targetId))
-    } catch (error) {
-      appAlert('没有取消成功', errorText(error, '请稍后重试。'))
-    }
-  }
+  const cancel = (token: string) =>
+    cancelling.run(() => (kind === 'race' ? cancelRace : cancelExplore)(token, targetId), onChanged)
 
   const register = () => (user ? setOpen(true) : signInFrom(page))
   const actions: Record<RegistrationBarModel['action'], () => void> = {
@@ -74,11 +67,11 @@ export function RegistrationActionBar(props: RegistrationActionBarProps) {
     register,
     invite: register,
     trip: onOpenTrip,
-    demo_join: joinDemo,
+    demo_join: () => void (user && joinDemo(user.accessToken)),
     cancel: () =>
       appAlert('取消报名？', '取消后要重新报名，名额不保留。', [
         { text: '再想想', style: 'cancel' },
-        { text: '取消报名', style: 'destructive', onPress: cancel },
+        { text: '取消报名', style: 'destructive', onPress: () => void (user && cancel(user.accessToken)) },
       ]),
   }
 
@@ -98,8 +91,8 @@ export function RegistrationActionBar(props: RegistrationActionBarProps) {
           bar.label === null
             ? undefined
             : {
-                label: isJoining ? '正在加入…' : bar.label,
-                disabled: bar.disabled || isJoining,
+                label: joining.busy ? '正在加入…' : bar.label,
+                disabled: bar.disabled || joining.busy,
                 onPress: actions[bar.action],
               }
         }

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native'
-import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
@@ -11,6 +10,7 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { PageFoot } from '@/ui/screen/PageFoot'
 import { LoginRequiredNotice, PrimaryButton, palette } from '@/ui/screenKit'
 import { ListGroup, listStyles, SettingsPage } from '@/ui/settingsKit'
+import { useTask } from '@/ui/useTask'
 import { fetchRegistrationProfile, saveRegistrationProfile } from './registrationApi'
 import { fieldOf, PROFILE_FIELDS } from './registrationFields'
 import { maskIdNo, type RegistrationProfile } from './registrationProfile'
@@ -39,26 +39,23 @@ function Profile({ userId, accessToken }: SignedInUser) {
   )
   const [saved, setSaved] = useState<RegistrationProfile | null>(null)
   const [typed, setTyped] = useState<Partial<RegistrationProfile>>({})
-  const [isSaving, setSaving] = useState(false)
+  const { busy: isSaving, run } = useTask('请稍后重试。', '没有保存成功')
 
   const profile = saved ?? loaded.data
   const values = profile && { ...profile, ...typed }
   const isChanged = profile !== null && PROFILE_FIELDS.some((field) => values?.[field] !== profile[field])
 
-  async function save() {
-    if (!values || isSaving) return
-    setSaving(true)
-    try {
-      setSaved(await saveRegistrationProfile(accessToken, values))
-      // What was typed while the answer was on its way stays.
-      setTyped((now) => (now === typed ? {} : now))
-      appAlert('已保存', '下次报名会自动带入。')
-    } catch (error) {
-      appAlert('没有保存成功', errorText(error, '请稍后重试。'))
-    } finally {
-      setSaving(false)
-    }
-  }
+  const save = () =>
+    values &&
+    run(
+      () => saveRegistrationProfile(accessToken, values),
+      (stored) => {
+        setSaved(stored)
+        // What was typed while the answer was on its way stays.
+        setTyped((now) => (now === typed ? {} : now))
+        appAlert('已保存', '下次报名会自动带入。')
+      },
+    )
 
   return (
     <View style={styles.page}>

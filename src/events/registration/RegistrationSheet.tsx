@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { ErrorText } from '@/ui/ErrorText'
 import { Checkbox, formStyles } from '@/ui/formKit'
@@ -8,6 +7,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import { FormSheet, FormSheetModal } from '@/ui/sheets/FormSheet'
+import { useTask } from '@/ui/useTask'
 import { ExploreFields } from './form/ExploreFields'
 import { FormInput } from './form/FormInput'
 import { InviteCodeInput } from './form/InviteCodeInput'
@@ -64,27 +64,29 @@ function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, on
   const [asksForCode, setAsksForCode] = useState(inviteRequired && !presetCode)
   const [code, setCode] = useState(presetCode)
   const [codeError, setCodeError] = useState<string | null>(null)
-  const [error, setError] = useState<string | null>(null)
-  const [isSending, setSending] = useState(false)
+  const [problem, setProblem] = useState<string | null>(null)
+  const { busy, error, run, clearError } = useTask('报名没有成功，请稍后重试。')
   const form = useRegistrationForm({ ...props, groups })
 
-  async function submit() {
-    const problem = form.problem()
-    setError(problem)
-    if (problem || isSending) return
-    setSending(true)
-    try {
-      onSubmitted(await form.send(inviteRequired ? code.trim() : undefined))
-    } catch (failure) {
-      const text = errorText(failure, '报名没有成功，请稍后重试。')
-      const isCode = inviteRequired && failure instanceof RegistrationError && CODE_REFUSED.includes(failure.status)
-      if (isCode) {
-        setCodeError(text)
+  const send = () =>
+    form.send(inviteRequired ? code.trim() : undefined).catch((failure) => {
+      if (inviteRequired && failure instanceof RegistrationError && CODE_REFUSED.includes(failure.status)) {
+        setCodeError(failure.message)
         setAsksForCode(true)
-      } else setError(text)
-    } finally {
-      setSending(false)
-    }
+      }
+      throw failure
+    })
+
+  function submit() {
+    const lack = form.problem()
+    setProblem(lack)
+    clearError()
+    if (!lack) void run(send, onSubmitted)
+  }
+
+  function nextAfterCode() {
+    setAsksForCode(false)
+    clearError()
   }
 
   if (asksForCode) {
@@ -98,7 +100,7 @@ function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, on
             setCodeError(null)
           }}
         />
-        <PrimaryButton label="下一步" disabled={!isInviteCode(code)} onPress={() => setAsksForCode(false)} />
+        <PrimaryButton label="下一步" disabled={!isInviteCode(code)} onPress={nextAfterCode} />
       </FormSheet>
     )
   }
@@ -123,9 +125,9 @@ function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, on
           />
           {props.kind === 'race' ? <OrganiserTerms {...form} /> : null}
           <View style={styles.error}>
-            <ErrorText text={error} />
+            <ErrorText text={problem ?? error} />
           </View>
-          <PrimaryButton label={isSending ? '提交中…' : '提交报名'} disabled={isSending} onPress={submit} />
+          <PrimaryButton label={busy ? '提交中…' : '提交报名'} disabled={busy} onPress={submit} />
         </>
       )}
     </FormSheet>

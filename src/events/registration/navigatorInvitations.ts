@@ -1,4 +1,6 @@
+import { confirmed } from '@/server/confirmed'
 import { fieldsOf, recordsOf, textOf } from '@/server/readers'
+import { standingIf } from './registrationApi'
 import { registrationRequest } from './registrationRequest'
 
 /** Another driver has named the user as the navigator of their car. */
@@ -21,15 +23,25 @@ export const fetchNavigatorInvitations = async (token: string): Promise<Navigato
   invitationsOf(await registrationRequest('/mobile/me/navigator-invitations', { token, fallback: '邀请加载失败。' }))
 
 /** Gives the invitations that remain. */
-export const decideNavigatorInvitation = async (
+export const decideNavigatorInvitation = (
   token: string,
   eventId: string,
   decision: 'confirm' | 'decline',
 ): Promise<NavigatorInvitation[]> =>
-  invitationsOf(
-    await registrationRequest(`/mobile/events/${encodeURIComponent(eventId)}/navigator/${decision}`, {
-      method: 'POST',
-      token,
-      fallback: '没有成功',
-    }),
+  confirmed(
+    async () =>
+      invitationsOf(
+        await registrationRequest(`/mobile/events/${encodeURIComponent(eventId)}/navigator/${decision}`, {
+          method: 'POST',
+          token,
+          fallback: '没有成功',
+        }),
+      ),
+    async () => {
+      const left = await fetchNavigatorInvitations(token)
+      if (left.some((invitation) => invitation.eventId === eventId)) return null
+      // The driver may have taken it back instead.
+      const isDecided = decision === 'decline' || (await standingIf(true, { kind: 'race', id: eventId, token }))
+      return isDecided ? left : null
+    },
   )

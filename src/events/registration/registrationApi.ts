@@ -1,9 +1,12 @@
 import { apiRequest } from '@/server/apiRequest'
+import { confirmed } from '@/server/confirmed'
 import { fieldsOf, isFields, plainText } from '@/server/readers'
 import { type Answers, DEFAULT_RACE_FORM, parseRaceForm, type RaceForm } from './raceForm'
 import { normalizeRegistration, type Registration } from './registration'
+import type { RegistrationKind } from './registrationBar'
 import { type FormPart, fieldOf, RACE_FIELDS } from './registrationFields'
 import {
+  isSameProfile,
   parseRegistrationProfile,
   type RegistrationProfile,
   registrationProfileBody,
@@ -17,17 +20,21 @@ export const fetchRegistrationProfile = async (token: string): Promise<Registrat
   )
 
 /** Gives what the server stored. */
-export const saveRegistrationProfile = async (
-  token: string,
-  profile: RegistrationProfile,
-): Promise<RegistrationProfile> =>
-  parseRegistrationProfile(
-    await registrationRequest('/mobile/registration-profile', {
-      method: 'PUT',
-      token,
-      body: registrationProfileBody(profile),
-      fallback: '保存没有成功。',
-    }),
+export const saveRegistrationProfile = (token: string, profile: RegistrationProfile): Promise<RegistrationProfile> =>
+  confirmed(
+    async () =>
+      parseRegistrationProfile(
+        await registrationRequest('/mobile/registration-profile', {
+          method: 'PUT',
+          token,
+          body: registrationProfileBody(profile),
+          fallback: '保存没有成功。',
+        }),
+      ),
+    async () => {
+      const stored = await fetchRegistrationProfile(token)
+      return isSameProfile(stored, profile) ? stored : null
+    },
   )
 
 const raceAt = (eventId: string, what: string) => `/mobile/events/${encodeURIComponent(eventId)}/${what}`
@@ -76,33 +83,72 @@ export function raceRegistrationBody(form: RaceForm, input: RaceRegistrationInpu
   }
 }
 
-export const registerRace = async (
+interface Target {
+  kind: RegistrationKind
+  id: string
+  token: string
+}
+
+const TAKING_PART = ['pending', 'joined']
+
+/** How the user stands to an event or an activity, if they take part in it, or don't, as wished. */
+export async function standingIf(isTakingPart: boolean, { kind, id, token }: Target): Promise<Registration | null> {
+  const page =
+    kind === 'race'
+      ? registrationRequest(`/mobile/public-events/${encodeURIComponent(id)}`, { token, fallback: '' })
+      : registrationRequest(`/public/activities/${encodeURIComponent(id)}`, { api: 'explore', token, fallback: '' })
+  const standing = normalizeRegistration(fieldsOf(await page).registration)
+  return standing && TAKING_PART.includes(standing.state) === isTakingPart ? standing : null
+}
+
+const changeStanding = (
+  path: string,
+  {
+    kind,
+    id,
+    token,
+    ...request
+  }: Target & Pick<Parameters<typeof registrationRequest>[1], 'method' | 'body' | 'fallback'>,
+): Promise<Registration | null> =>
+  confirmed(
+    async () =>
+      normalizeRegistration(
+        await registrationRequest(path, { ...request, token, api: kind === 'race' ? 'main' : 'explore' }),
+      ),
+    () => standingIf(request.method === 'POST', { kind, id, token }),
+  )
+
+export const registerRace = (
   token: string,
   eventId: string,
   body: ReturnType<typeof raceRegistrationBody>,
 ): Promise<Registration | null> =>
-  normalizeRegistration(
-    await registrationRequest(raceAt(eventId, 'registration'), {
-      method: 'POST',
-      token,
-      body,
-      fallback: '报名没有成功。',
-    }),
-  )
+  changeStanding(raceAt(eventId, 'registration'), {
+    kind: 'race',
+    id: eventId,
+    method: 'POST',
+    token,
+    body,
+    fallback: '报名没有成功。',
+  })
 
-export const cancelRace = async (token: string, eventId: string): Promise<Registration | null> =>
-  normalizeRegistration(
-    await registrationRequest(raceAt(eventId, 'registration'), {
-      method: 'DELETE',
-      token,
-      fallback: '取消没有成功。',
-    }),
-  )
+export const cancelRace = (token: string, eventId: string): Promise<Registration | null> =>
+  changeStanding(raceAt(eventId, 'registration'), {
+    kind: 'race',
+    id: eventId,
+    method: 'DELETE',
+    token,
+    fallback: '取消没有成功。',
+  })
 
-export const joinDemoRace = async (token: string, eventId: string): Promise<Registration | null> =>
-  normalizeRegistration(
-    await registrationRequest(raceAt(eventId, 'demo-join'), { method: 'POST', token, fallback: '没有加入成功。' }),
-  )
+export const joinDemoRace = (token: string, eventId: string): Promise<Registration | null> =>
+  changeStanding(raceAt(eventId, 'demo-join'), {
+    kind: 'race',
+    id: eventId,
+    method: 'POST',
+    token,
+    fallback: '没有加入成功。',
+  })
 
 const activityAt = (activityId: string) => `/me/activities/${encodeURIComponent(activityId)}/registration`
 
@@ -112,39 +158,37 @@ export interface ExploreRegistrationInput {
   partySize: number
 }
 
-export const registerExplore = async (
+export const registerExplore = (
   token: string,
   activityId: string,
   { inviteCode, profile, partySize }: ExploreRegistrationInput,
 ): Promise<Registration | null> =>
-  normalizeRegistration(
-    await registrationRequest(activityAt(activityId), {
-      api: 'explore',
-      method: 'POST',
-      token,
-      body: {
-        invite_code: inviteCode || null,
-        real_name: profile.realName.trim(),
-        phone: profile.phone.trim(),
-        party_size: partySize,
-        emergency_name: trimmedOrNull(profile.emergencyName),
-        emergency_phone: trimmedOrNull(profile.emergencyPhone),
-        vehicle_model: trimmedOrNull(profile.vehicleModel),
-        plate_no: trimmedOrNull(profile.plateNo),
-      },
-      fallback: '报名没有成功。',
-    }),
-  )
+  changeStanding(activityAt(activityId), {
+    kind: 'explore',
+    id: activityId,
+    method: 'POST',
+    token,
+    body: {
+      invite_code: inviteCode || null,
+      real_name: profile.realName.trim(),
+      phone: profile.phone.trim(),
+      party_size: partySize,
+      emergency_name: trimmedOrNull(profile.emergencyName),
+      emergency_phone: trimmedOrNull(profile.emergencyPhone),
+      vehicle_model: trimmedOrNull(profile.vehicleModel),
+      plate_no: trimmedOrNull(profile.plateNo),
+    },
+    fallback: '报名没有成功。',
+  })
 
-export const cancelExplore = async (token: string, activityId: string): Promise<Registration | null> =>
-  normalizeRegistration(
-    await registrationRequest(activityAt(activityId), {
-      api: 'explore',
-      method: 'DELETE',
-      token,
-      fallback: '取消没有成功。',
-    }),
-  )
+export const cancelExplore = (token: string, activityId: string): Promise<Registration | null> =>
+  changeStanding(activityAt(activityId), {
+    kind: 'explore',
+    id: activityId,
+    method: 'DELETE',
+    token,
+    fallback: '取消没有成功。',
+  })
 
 /** What an invite code opens. */
 export interface InviteMatch {

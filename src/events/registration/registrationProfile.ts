@@ -21,6 +21,13 @@ export const trimmedOrNull = (text: string): string | null => text.trim() || nul
 export const registrationProfileBody = (profile: RegistrationProfile): Record<string, string | null> =>
   Object.fromEntries(entries.map(([field, key]) => [key, trimmedOrNull(profile[field])]))
 
+/** The server may give the ID number back with stars in it. */
+export function isSameProfile(one: RegistrationProfile, other: RegistrationProfile): boolean {
+  const texts = (profile: RegistrationProfile) =>
+    JSON.stringify(registrationProfileBody({ ...profile, idNo: maskIdNo(profile.idNo) }))
+  return texts(one) === texts(other)
+}
+
 /** The ID number as it stands on the screen while nobody edits it. What already holds a star was masked by the server. */
 export function maskIdNo(text: string): string {
   const number = text.trim()

@@ -1,4 +1,5 @@
 import { AnswerError, apiRequest } from '@/server/apiRequest'
+import { confirmed, sentAgain } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, textOrNull } from '@/server/readers'
 import {
@@ -35,23 +36,42 @@ export const fetchGroupDetail = (accessToken: string, imGroupId: string): Promis
 export type GroupAction = 'announcement' | 'mute_all' | 'unmute_all' | 'sync'
 
 /** `text` is the new announcement; an empty one takes the old one away. Gives the group as it is then. */
-export const manageGroup = (
+export function manageGroup(
   accessToken: string,
   imGroupId: string,
   action: GroupAction,
   text: string | null = null,
-): Promise<GroupDetail> => groupRequest(accessToken, `${encodeURIComponent(imGroupId)}/manage`, { action, text })
-
-export const createEventGroup = (
-  accessToken: string,
-  eventId: string,
-): Promise<{ imGroupId: string; message: string | null }> =>
-  fetchMobile(`/chat/events/${encodeURIComponent(eventId)}/group`, {
-    method: 'POST',
-    token: accessToken,
-    fallback: '建群没有成功，请稍后再试。',
-    read: (json) => {
-      const { im_group_id: imGroupId, message } = fieldsOf(json)
-      return typeof imGroupId === 'string' ? { imGroupId, message: textOrNull(message) } : null
-    },
+): Promise<GroupDetail> {
+  const change = () => groupRequest(accessToken, `${encodeURIComponent(imGroupId)}/manage`, { action, text })
+  if (action === 'sync') return sentAgain(change)
+  return confirmed(change, async () => {
+    const group = await fetchGroupDetail(accessToken, imGroupId)
+    const isDone = action === 'announcement' ? group.announcement === text : group.mutedAll === (action === 'mute_all')
+    return isDone ? group : null
   })
+}
+
+interface CreatedGroup {
+  imGroupId: string
+  /** What the server says of it. */
+  message: string | null
+}
+
+export const createEventGroup = (accessToken: string, eventId: string): Promise<CreatedGroup> =>
+  confirmed<CreatedGroup>(
+    () =>
+      fetchMobile(`/chat/events/${encodeURIComponent(eventId)}/group`, {
+        method: 'POST',
+        token: accessToken,
+        fallback: '建群没有成功，请稍后再试。',
+        read: (json) => {
+          const { im_group_id: imGroupId, message } = fieldsOf(json)
+          return typeof imGroupId === 'string' ? { imGroupId, message: textOrNull(message) } : null
+        },
+      }),
+    async () => {
+      const { groups } = await fetchChatSession(accessToken)
+      const created = groups.find((group) => group.eventId === eventId)
+      return created ? { imGroupId: created.imGroupId, message: null } : null
+    },
+  )

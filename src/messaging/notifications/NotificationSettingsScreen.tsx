@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, Text, TextInput, View } from 'react-native'
 import { openAppSettings } from '@/platform/otherApps/links'
-import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -10,6 +9,7 @@ import { SwitchRow } from '@/ui/SwitchRow'
 import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { ListGroup } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
+import { useTask } from '@/ui/useTask'
 import { SIGN_IN_FOR_NOTICES } from './NotificationsScreen'
 import { TopBar } from './noticeKit'
 import { DEFAULT_QUIET_HOURS, type NotificationSettings, type QuietHours } from './notices'
@@ -36,39 +36,44 @@ function Settings({ user }: { user: SignedInUser }) {
   const [switched, setSwitched] = useState<Record<string, boolean>>({})
   const [quietWish, setQuiet] = useState<QuietHours | null>(null)
   const [message, setMessage] = useState<{ text: string; ok: boolean } | null>(null)
-  const [saving, setSaving] = useState(false)
+  const { busy: saving, error, run, clearError } = useTask('保存失败')
   const pushPhase = useNotificationStore((state) => state.pushPhase)
 
   const settings = saved ?? loaded.data
   const quiet = quietWish ?? settings?.quietHours ?? DEFAULT_QUIET_HOURS
   const isOn = ({ code, enabled }: NotificationSettings['groups'][number]) => switched[code] ?? enabled
 
-  async function save() {
-    if (!settings || saving) return
-    if (!isQuietHours(quiet)) {
-      setMessage({ text: '免打扰时间写成 22:00 这样', ok: false })
-      return
-    }
-    setSaving(true)
-    try {
-      const groups = Object.fromEntries(settings.groups.map((group) => [group.code, isOn(group)]))
-      setSaved(await saveSettings(user.accessToken, { groups, quietHours: quiet }))
-      setMessage({ text: '已保存', ok: true })
-    } catch (error) {
-      setMessage({ text: errorText(error, '保存失败'), ok: false })
-    } finally {
-      setSaving(false)
-    }
+  function save() {
+    if (!settings) return
+    setMessage(null)
+    if (!isQuietHours(quiet)) return setMessage({ text: '免打扰时间写成 22:00 这样', ok: false })
+    const groups = Object.fromEntries(settings.groups.map((group) => [group.code, isOn(group)]))
+    void run(
+      () => saveSettings(user.accessToken, { groups, quietHours: quiet }),
+      (stored) => {
+        setSaved(stored)
+        setMessage({ text: '已保存', ok: true })
+      },
+    )
   }
+
+  /** What was said of the last save doesn't hold for what is set now. */
+  function change(set: () => void) {
+    set()
+    setMessage(null)
+    clearError()
+  }
+  const changeQuiet = (changes: Partial<QuietHours>) => change(() => setQuiet({ ...quiet, ...changes }))
+  const shown = message ?? (error === null ? null : { text: error, ok: false })
 
   return (
     <AppScreen compactTop compactBottom hideAuthButton>
       <TopBar title="通知设置" />
       <DeliveryWarning pushPhase={pushPhase} settings={settings} />
       {settings ? null : <LoadFailed {...loaded} />}
-      {message ? (
-        <Text role="alert" style={[styles.message, !message.ok && styles.failure]}>
-          {message.text}
+      {shown ? (
+        <Text role="alert" style={[styles.message, !shown.ok && styles.failure]}>
+          {shown.text}
         </Text>
       ) : null}
       <ListGroup title="活动">
@@ -80,7 +85,7 @@ function Settings({ user }: { user: SignedInUser }) {
             mark={group.locked ? '不能关' : undefined}
             disabled={group.locked}
             value={isOn(group)}
-            onChange={(on) => setSwitched({ ...switched, [group.code]: on })}
+            onChange={(on) => change(() => setSwitched({ ...switched, [group.code]: on }))}
           />
         ))}
       </ListGroup>
@@ -89,12 +94,12 @@ function Settings({ user }: { user: SignedInUser }) {
           label="夜间免打扰"
           detail={`${quiet.start} – ${quiet.end} · 紧急通知不受限`}
           value={quiet.enabled}
-          onChange={(enabled) => setQuiet({ ...quiet, enabled })}
+          onChange={(enabled) => changeQuiet({ enabled })}
         />
         {quiet.enabled ? (
           <View style={styles.hours}>
-            <Hour label="从" value={quiet.start} onChange={(start) => setQuiet({ ...quiet, start })} />
-            <Hour label="到" value={quiet.end} onChange={(end) => setQuiet({ ...quiet, end })} />
+            <Hour label="从" value={quiet.start} onChange={(start) => changeQuiet({ start })} />
+            <Hour label="到" value={quiet.end} onChange={(end) => changeQuiet({ end })} />
           </View>
         ) : null}
       </ListGroup>

@@ -1,4 +1,5 @@
 import { type ApiRequest, apiRequest } from '@/server/apiRequest'
+import { confirmed, sentAgain } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, isFields, listOf, numberOrNull, textOrNull } from '@/server/readers'
 import {
@@ -41,7 +42,7 @@ export const fetchNotification = (accessToken: string, id: string): Promise<Noti
 
 /** Gives how many are still unread. */
 export const markRead = (accessToken: string, what: { all: true } | { ids: string[] }): Promise<number> =>
-  ask(accessToken, '/notifications/read', { method: 'POST', body: what, read: readUnread })
+  sentAgain(() => ask(accessToken, '/notifications/read', { method: 'POST', body: what, read: readUnread }))
 
 export const fetchSettings = (accessToken: string): Promise<NotificationSettings> =>
   ask(accessToken, '/notification-preferences', { read: readSettings })
@@ -56,11 +57,22 @@ export const saveSettings = (
   accessToken: string,
   { groups, quietHours }: WishedSettings,
 ): Promise<NotificationSettings> =>
-  ask(accessToken, '/notification-preferences', {
-    method: 'PUT',
-    body: { groups, quiet_hours: quietHours },
-    read: readSettings,
-  })
+  confirmed(
+    () =>
+      ask(accessToken, '/notification-preferences', {
+        method: 'PUT',
+        body: { groups, quiet_hours: quietHours },
+        read: readSettings,
+      }),
+    async () => {
+      const stored = await fetchSettings(accessToken)
+      const { enabled, start, end } = stored.quietHours
+      const isSaved =
+        stored.groups.every((group) => group.enabled === groups[group.code]) &&
+        [enabled, start, end].join() === [quietHours.enabled, quietHours.start, quietHours.end].join()
+      return isSaved ? stored : null
+    },
+  )
 
 export interface PushDevice {
   /** How the push channel finds this phone. */
@@ -72,12 +84,9 @@ export interface PushDevice {
 
 export async function registerPushDevice(accessToken: string, device: PushDevice): Promise<void> {
   const { token, deviceId, deviceName = null, appVersion = null } = device
-  await ask(accessToken, '/push-devices', {
-    method: 'POST',
-    body: { token, device_id: deviceId, device_name: deviceName, app_version: appVersion },
-    answerMayBeEmpty: true,
-    read: () => true,
-  })
+  const body = { token, device_id: deviceId, device_name: deviceName, app_version: appVersion }
+  const request = { method: 'POST', body, answerMayBeEmpty: true, read: () => true } as const
+  await sentAgain(() => ask(accessToken, '/push-devices', request))
 }
 
 /** By the device's id. Never fails. */

@@ -3,6 +3,7 @@ import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { useLoaded } from '@/ui/loading/useLoaded'
+import { useTask } from '@/ui/useTask'
 import { createEventGroup } from '../chat/chatApi'
 import type { CreatableEvent } from '../chat/chatRecords'
 import { useChatStore } from '../chat/chatStore'
@@ -12,6 +13,7 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
   const [connectionError, setConnectionError] = useState<string | null>(null)
   const [creating, setCreating] = useState<string | null>(null)
   const [message, setMessage] = useState<string | null>(null)
+  const { busy, error, run } = useTask('建群没有成功，请稍后再试。')
 
   // Opening this page is also how a member enters a new group.
   const enter = async () => {
@@ -28,19 +30,14 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
   }
   const { isLoading, reload } = useLoaded(`chat ${userId}`, enter, '')
 
-  async function createGroup(eventId: string) {
-    if (creating) return
+  function createGroup(eventId: string) {
+    if (busy) return
     setCreating(eventId)
     setMessage(null)
-    try {
-      const { message: answer } = await createEventGroup(accessToken, eventId)
-      setMessage(answer)
-      await reload()
-    } catch (error) {
-      setMessage(errorText(error, '建群没有成功，请稍后再试。'))
-    } finally {
-      setCreating(null)
-    }
+    void run(
+      () => createEventGroup(accessToken, eventId),
+      ({ message: answer }) => setMessage(answer),
+    )
   }
 
   const confirmCreate = ({ eventId, name, memberCount }: CreatableEvent) =>
@@ -49,9 +46,16 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
       `「${name}」名单上的 ${memberCount} 人会自动进群，不用他们做任何操作。群里只显示昵称和头像；你是群管理员，可以发公告、全员禁言。`,
       [
         { text: '取消', style: 'cancel' },
-        { text: '创建活动群', onPress: () => void createGroup(eventId) },
+        { text: '创建活动群', onPress: () => createGroup(eventId) },
       ],
     )
 
-  return { isLoading, reload, connectionError, creating, message, confirmCreate }
+  return {
+    isLoading,
+    reload,
+    connectionError,
+    creating: busy ? creating : null,
+    message: message ?? error,
+    confirmCreate,
+  }
 }

@@ -42,11 +42,10 @@ function Captions({ accessToken, eventId, stageId }: ShareCaptionPanelProps) {
   const isEmpty = batch.captions.length === 0
   const quota = quotaLine(batch)
 
-  const write = () =>
-    writing.run(async () => {
-      setCopied(null)
-      setWritten(await generateShareCaptions(accessToken, eventId, stageId))
-    })
+  const write = () => {
+    setCopied(null)
+    void writing.run(() => generateShareCaptions(accessToken, eventId, stageId, batch), setWritten)
+  }
   const copy = (text: string, position: number) =>
     copyText(text).then(
       () => setCopied(position),

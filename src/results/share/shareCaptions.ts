@@ -1,3 +1,4 @@
+import { confirmed } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, numberOrNull, recordsOf, textOf } from '@/server/readers'
 
@@ -48,19 +49,29 @@ export const fetchLatestShareCaptions = (
 
 const WRITING_TIMEOUT_MS = 60_000
 
+/** `before` is the batch that is shown: each one counts for the day, so that one without an answer is looked for. */
 export const generateShareCaptions = (
   accessToken: string,
   eventId: string,
   stageId: string | null,
+  before: ShareCaptions = NO_CAPTIONS,
 ): Promise<ShareCaptions> =>
-  fetchMobile(captionPath(eventId, null), {
-    method: 'POST',
-    token: accessToken,
-    body: { stage_id: stageId },
-    timeoutMs: WRITING_TIMEOUT_MS,
-    read: parseShareCaptions,
-    fallback: '配文生成失败，请稍后再试。',
-  })
+  confirmed(
+    () =>
+      fetchMobile(captionPath(eventId, null), {
+        method: 'POST',
+        token: accessToken,
+        body: { stage_id: stageId },
+        timeoutMs: WRITING_TIMEOUT_MS,
+        read: parseShareCaptions,
+        fallback: '配文生成失败，请稍后再试。',
+      }),
+    async () => {
+      const latest = await fetchLatestShareCaptions(accessToken, eventId, stageId)
+      const isNew = JSON.stringify(latest.captions) !== JSON.stringify(before.captions)
+      return isNew ? latest : null
+    },
+  )
 
 export function quotaLine({ remainingToday }: ShareCaptions): string | null {
   if (remainingToday === null) return null

@@ -2,6 +2,7 @@ import { cachePlace, type FilePlace } from '@/platform/storage/byteFiles'
 import { deleteFile } from '@/platform/storage/files'
 import { AnswerError, NetworkRequestError } from '@/server/apiRequest'
 import { absoluteUrl } from '@/server/appConfig'
+import { sentAgain } from '@/server/confirmed'
 import { downloadFromServer } from '@/server/downloadFromServer'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, numberOrNull, textOrNull } from '@/server/readers'
@@ -49,13 +50,15 @@ export const requestShareCard = (
   eventId: string,
   { stageId, size, showName }: ShareCardWishes,
 ): Promise<ShareCard> =>
-  fetchMobile(`/events/${encodeURIComponent(eventId)}/share-cards`, {
-    method: 'POST',
-    token: accessToken,
-    body: { stage_id: stageId, size, show_name: showName },
-    read: parseShareCard,
-    fallback: '分享图生成失败，请稍后再试。',
-  })
+  sentAgain(() =>
+    fetchMobile(`/events/${encodeURIComponent(eventId)}/share-cards`, {
+      method: 'POST',
+      token: accessToken,
+      body: { stage_id: stageId, size, show_name: showName },
+      read: parseShareCard,
+      fallback: '分享图生成失败，请稍后再试。',
+    }),
+  )
 
 const DOWNLOAD_TIMEOUT_MS = 60_000
 const DOWNLOAD_FAILED = '分享图下载失败，请稍后再试。'

@@ -2,7 +2,8 @@ import { satelliteNow } from '@/capture/sources/satelliteClock'
 import { isServerFault } from '@/capture/trackApi'
 import { now } from '@/platform/clock'
 import { locationPermission } from '@/platform/permissions'
-import { apiRequest, NetworkRequestError } from '@/server/apiRequest'
+import { type ApiRequest, apiRequest, NetworkRequestError } from '@/server/apiRequest'
+import { sentAgain } from '@/server/confirmed'
 import { fieldsOf, textOrNull, textsOf } from '@/server/readers'
 import { checkBattery } from './batteryCheck'
 import { FRESH_FIX_MS, type PrecheckReport, type PrecheckResult } from './precheck'
@@ -79,7 +80,7 @@ export async function reportPrecheck({
   trackId: string
   report: PrecheckReport
 }): Promise<PrecheckResult> {
-  const answer = await apiRequest(`/api/v1/mobile/tracks/${encodeURIComponent(trackId)}/precheck`, {
+  const request: ApiRequest = {
     method: 'POST',
     token: accessToken,
     timeoutMs: REPORT_TIMEOUT_MS,
@@ -101,7 +102,9 @@ export async function reportPrecheck({
       battery_optimized: report.batteryOptimized,
       checked_at: new Date(now()).toISOString(),
     },
-  })
+  }
+  const path = `/api/v1/mobile/tracks/${encodeURIComponent(trackId)}/precheck`
+  const answer = await sentAgain(() => apiRequest(path, request))
   // A server in trouble has judged nothing: the phone's own verdict counts.
   if (isServerFault(answer.status)) throw new NetworkRequestError()
   if (!answer.ok) throw new Error(answer.detail ?? '赛前检查上报失败。')

@@ -36,6 +36,17 @@ async function openEditor(submissionId: string | null = null) {
   await editor.getState().open()
   return editor
 }
+/** The server takes the contribution, and is out of reach before the phone has heard of it. */
+async function submitUnheard(editor: Awaited<ReturnType<typeof openEditor>>) {
+  moods.loseAnswer({ method: 'POST', times: 1 })
+  const { arrived, letGo } = moods.hold({ method: 'POST' })
+  const submitted = editor.getState().submit()
+  await arrived
+  const isDown = moods.unreachable()
+  letGo()
+  expect(await submitted).toBe(false)
+  isDown()
+}
 const offered = () => state.contributions.list(user().userId).filter(({ route }) => route.name === WHOLE.name)
 
 beforeEach(async () => {
@@ -62,11 +73,10 @@ test('half done today, finished tomorrow; opening the page alone changes nothing
   expect(await readDraft(user().userId)).toBeNull()
 })
 
-test('an answer that was lost makes no second contribution, and what was written since arrives', async () => {
+test('a lost answer makes no second contribution, and what was written since arrives', async () => {
   const editor = await openEditor()
   editor.getState().change(WHOLE)
-  moods.add({ kind: 'lose-answer', method: 'POST', times: 1 })
-  expect(await editor.getState().submit()).toBe(false)
+  await submitUnheard(editor)
   await editor.getState().keep()
 
   const again = await openEditor()
@@ -79,8 +89,7 @@ test('an answer that was lost makes no second contribution, and what was written
 test('what was sent without an answer and withdrawn since is offered anew, not taken for done', async () => {
   const editor = await openEditor()
   editor.getState().change(WHOLE)
-  moods.add({ kind: 'lose-answer', method: 'POST', times: 1 })
-  expect(await editor.getState().submit()).toBe(false)
+  await submitUnheard(editor)
   state.contributions.decide(offered()[0]?.id ?? '', 'rejected')
   editor.getState().change({ notice: '重新写过' })
   expect(await editor.getState().submit()).toBe(true)

@@ -4,6 +4,7 @@ import { type Photo, pickPhotos } from '@/platform/pictures/photoPicker'
 import { keepFile } from '@/platform/storage/byteFiles'
 import { deleteFile } from '@/platform/storage/files'
 import { errorText } from '@/server/apiRequest'
+import { whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
 import { isOthersSession } from '@/session/signedInUser'
 import { smallerJpeg } from '../../platform/pictures/smallerJpeg'
@@ -37,9 +38,9 @@ export interface RouteEditor {
   awaitLine(): () => RouteDraft | null
   addPhotos(): Promise<void>
   removePhoto(photo: RouteDraftPhoto): void
-  /** These tell whether it is done. */
-  submit(): Promise<boolean>
-  withdraw(): Promise<boolean>
+  /** These tell whether it is done. `done` is called then, or later, when it turns out that the server has it. */
+  submit(done?: () => void): Promise<boolean>
+  withdraw(done?: () => void): Promise<boolean>
   saveDraft(): Promise<boolean>
   discard(): Promise<void>
   /** Writes what is still to be kept on the phone. */
@@ -60,6 +61,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
   let isStored = false
   /** Sent, or given up: nothing is kept any more. */
   let isOver = false
+  let stopLooking = () => {}
 
   return createStore<RouteEditor>()((set, get) => {
     const isWriter = () => writers.get(userId) === get().keep
@@ -78,15 +80,26 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       }
     }
 
-    /** One at a time; true when it succeeded. */
-    async function run(busy: NonNullable<RouteEditor['busy']>, fallback: string, task: () => Promise<void>) {
+    /** One at a time; true when it succeeded. `done` also comes later, when the server has it although nobody answered. */
+    async function run(
+      busy: NonNullable<RouteEditor['busy']>,
+      fallback: string,
+      task: () => Promise<void>,
+      done: () => unknown,
+    ): Promise<boolean> {
       if (get().busy) return false
+      stopLooking()
       set({ busy, error: null })
       try {
         await task()
+        await done()
         return true
-      } catch (error) {
-        set({ error: errorText(error, fallback) })
+      } catch (failure) {
+        set({ error: errorText(failure, fallback) })
+        stopLooking = whenMade(failure, () => {
+          set({ error: null })
+          void done()
+        })
         return false
       } finally {
         set({ busy: null })
@@ -143,6 +156,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       change: (fields) => {
         const { draft } = get()
         if (!draft) return
+        stopLooking()
         if (fields.line) lineNumber += 1
         set({ draft: { ...draft, ...fields, updatedAt: now() }, error: null, isChanged: true })
         clearTimeout(timer)
@@ -173,7 +187,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
         const room = MAX_PHOTOS - (get().draft?.photos.length ?? MAX_PHOTOS)
         if (room <= 0) return
         let failed = 0
-        const isDone = await run('photo', '图片打不开，请再试一次。', async () => {
+        const addAll = async () => {
           for (const photo of await pickPhotos(room)) {
             try {
               const sent = await sendPhoto(photo)
@@ -182,8 +196,10 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
               failed += 1
             }
           }
+        }
+        await run('photo', '图片打不开，请再试一次。', addAll, () => {
+          if (failed > 0) set({ error: `有 ${failed} 张没传上去，可以再选一次。` })
         })
-        if (isDone && failed > 0) set({ error: `有 ${failed} 张没传上去，可以再选一次。` })
       },
 
       removePhoto: ({ key, localUri }) => {
@@ -191,7 +207,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
         if (localUri) void deleteFile(localUri).catch(() => {})
       },
 
-      submit: async () => {
+      submit: async (done) => {
         const { draft, goTo } = get()
         if (!draft) return false
         const invalid = firstInvalidStep(draft)
@@ -200,26 +216,33 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
           set({ error: invalid.message })
           return false
         }
-        return run('submit', '提交没有成功，请稍后再试。', async () => {
-          await submitContribution(accessToken, draft, async (sent) => {
+        const send = () =>
+          submitContribution(accessToken, draft, async (sent) => {
             // Another page goes on with it, and wouldn't know that it was sent.
             if (!isWriter()) throw new Error('草稿又打开了，这一次没有提交。')
             get().change({ sent })
             await write().catch(() => {})
           })
+        return run('submit', '提交没有成功，请稍后再试。', send, async () => {
           clearTimeout(timer)
           isOver = true
           if (!submissionId && isWriter()) await writeDraft(userId, null).catch(() => {})
           reloadList()
+          done?.()
         })
       },
 
-      withdraw: () =>
-        run('withdraw', '撤回没有成功，请稍后再试。', async () => {
-          await withdrawSubmission(accessToken, submissionId ?? '')
-          isOver = true
-          reloadList()
-        }),
+      withdraw: (done) =>
+        run(
+          'withdraw',
+          '撤回没有成功，请稍后再试。',
+          () => withdrawSubmission(accessToken, submissionId ?? ''),
+          () => {
+            isOver = true
+            reloadList()
+            done?.()
+          },
+        ),
 
       // Also while photos are on their way: they come in later.
       saveDraft: () =>

@@ -2,6 +2,7 @@ import type { PickedFile } from '@/platform/otherApps/documentPicker'
 import { appendFile } from '@/platform/storage/byteFiles'
 import { type ApiRequest, fetchRecord } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
+import { confirmed } from '@/server/confirmed'
 import { fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
 import type { RouteDraft, RouteDraftPhoto, RoutePlace, RouteSourceFile, Transport } from './routeDraft'
 import { type LinePoint, parseLine } from './routeLine'
@@ -50,13 +51,11 @@ export const submitDraft = (token: string, draft: RouteDraft): Promise<RouteSubm
   })
 
 export async function withdrawSubmission(token: string, submissionId: string): Promise<void> {
-  await me(`/route-submissions/${id(submissionId)}/withdraw`, {
-    method: 'POST',
-    token,
-    answerMayBeEmpty: true,
-    fallback: '撤回没有成功，请稍后再试。',
-    read: () => true,
-  })
+  const request = { method: 'POST', answerMayBeEmpty: true, fallback: '撤回没有成功，请稍后再试。' } as const
+  await confirmed(
+    () => me(`/route-submissions/${id(submissionId)}/withdraw`, { token, ...request, read: () => true }),
+    async () => (await fetchSubmission(token, submissionId)).status === 'withdrawn' || null,
+  )
 }
 
 /** A picture that was made small enough already. */

@@ -1,6 +1,15 @@
+import { confirmed, sentAgain } from '@/server/confirmed'
 import { isUnderReview } from './reviewState'
 import type { RouteDraft } from './routeDraft'
+import type { RouteSubmission } from './routeSubmission'
 import { fetchMySubmissions, submitDraft } from './submissionApi'
+
+/** What came of a draft that was sent. What came to nothing may be offered again. */
+const arrivedFrom = ({ names, knownIds }: NonNullable<RouteDraft['sent']>, items: RouteSubmission[]) =>
+  items.find(
+    ({ id, name, status }) =>
+      names.includes(name) && !knownIds.includes(id) && status !== 'withdrawn' && status !== 'rejected',
+  )
 
 /**
  * Sends a draft so that one contribution comes of it, however often the answer is lost. `remember` keeps what tells a
@@ -12,30 +21,24 @@ export async function submitContribution(
   remember: (sent: RouteDraft['sent']) => Promise<void>,
 ): Promise<void> {
   if (draft.submissionId) {
-    await submitDraft(accessToken, draft)
+    await sentAgain(() => submitDraft(accessToken, draft))
     return
   }
   const { items } = await fetchMySubmissions(accessToken)
-  const { sent } = draft
-  const arrived =
-    sent &&
-    items.find(
-      ({ id, name, status }) =>
-        sent.names.includes(name) &&
-        !sent.knownIds.includes(id) &&
-        // What came to nothing may be offered again.
-        status !== 'withdrawn' &&
-        status !== 'rejected',
-    )
+  const arrived = draft.sent && arrivedFrom(draft.sent, items)
   if (arrived) {
     // What was written since goes nowhere any more, so the draft stays.
     if (!isUnderReview(arrived)) throw new Error('这条路线之前已经提交成功，并且采纳了。草稿不需要的话可以删掉。')
-    await submitDraft(accessToken, { ...draft, submissionId: arrived.id })
+    await sentAgain(() => submitDraft(accessToken, { ...draft, submissionId: arrived.id }))
     return
   }
-  await remember({
-    names: [...(sent?.names ?? []), draft.name.trim()],
-    knownIds: sent?.knownIds ?? items.map(({ id }) => id),
-  })
-  await submitDraft(accessToken, draft)
+  const sent = {
+    names: [...(draft.sent?.names ?? []), draft.name.trim()],
+    knownIds: draft.sent?.knownIds ?? items.map(({ id }) => id),
+  }
+  await remember(sent)
+  await confirmed(
+    async () => (await submitDraft(accessToken, draft)).id,
+    async () => arrivedFrom(sent, (await fetchMySubmissions(accessToken)).items)?.id ?? null,
+  )
 }

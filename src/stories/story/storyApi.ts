@@ -1,4 +1,5 @@
 import { appendFile, type FilePlace } from '@/platform/storage/byteFiles'
+import { confirmed, sentAgain } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import { listOf } from '@/server/readers'
 import { type StoryBlock, serializeStoryBlocks } from './blocks/storyBlocks'
@@ -56,28 +57,30 @@ export interface StoryRequest {
 }
 
 export const createStory = (token: string, request: StoryRequest): Promise<Story> =>
-  fetchMobile('/stories', {
-    method: 'POST',
-    token,
-    fallback: '提交失败，请稍后再试。',
-    read: storyOf,
-    body: {
-      event_id: request.eventId ?? null,
-      explore_journey_id: request.exploreJourneyId ?? null,
-      stage_id: request.stageId,
-      style: request.style,
-      length: request.length,
-      options: {
-        include_result: request.options.includeResult,
-        include_rank: request.options.includeRank,
-        include_nodes: request.options.includeNodes,
-        include_penalty: request.options.includePenalty,
+  sentAgain(() =>
+    fetchMobile('/stories', {
+      method: 'POST',
+      token,
+      fallback: '提交失败，请稍后再试。',
+      read: storyOf,
+      body: {
+        event_id: request.eventId ?? null,
+        explore_journey_id: request.exploreJourneyId ?? null,
+        stage_id: request.stageId,
+        style: request.style,
+        length: request.length,
+        options: {
+          include_result: request.options.includeResult,
+          include_rank: request.options.includeRank,
+          include_nodes: request.options.includeNodes,
+          include_penalty: request.options.includePenalty,
+        },
+        requirements: request.requirements.trim() || null,
+        client_request_id: request.clientRequestId,
+        journey_photo_ids: request.journeyPhotoIds ?? [],
       },
-      requirements: request.requirements.trim() || null,
-      client_request_id: request.clientRequestId,
-      journey_photo_ids: request.journeyPhotoIds ?? [],
-    },
-  })
+    }),
+  )
 
 export const fetchStories = (token: string, eventId: string | null = null): Promise<StorySummary[]> =>
   fetchMobile(eventId ? `/stories?event_id=${id(eventId)}` : '/stories', {
@@ -144,24 +147,24 @@ export const exportStory = (
   format: StoryFormat,
   showName: boolean,
 ): Promise<StoryExport> =>
-  fetchMobile(`/stories/${id(storyId)}/exports`, {
-    method: 'POST',
-    token,
-    body: { format, show_name: showName },
-    timeoutMs: LONG_TIMEOUT_MS,
-    fallback: '导出失败，请稍后再试。',
-    read: (json) => {
-      const made = parseStoryExport(json, format)
-      return made.url ? made : null
-    },
-  })
+  sentAgain(() =>
+    fetchMobile(`/stories/${id(storyId)}/exports`, {
+      method: 'POST',
+      token,
+      body: { format, show_name: showName },
+      timeoutMs: LONG_TIMEOUT_MS,
+      fallback: '导出失败，请稍后再试。',
+      read: (json) => {
+        const made = parseStoryExport(json, format)
+        return made.url ? made : null
+      },
+    }),
+  )
 
 export async function deleteStory(token: string, storyId: string): Promise<void> {
-  await fetchMobile(`/stories/${id(storyId)}`, {
-    method: 'DELETE',
-    token,
-    answerMayBeEmpty: true,
-    fallback: '删除失败，请稍后再试。',
-    read: () => true,
-  })
+  const request = { method: 'DELETE', answerMayBeEmpty: true, fallback: '删除失败，请稍后再试。' } as const
+  await confirmed(
+    () => fetchMobile(`/stories/${id(storyId)}`, { token, ...request, read: () => true }),
+    async () => (await fetchStories(token)).every((story) => story.id !== storyId) || null,
+  )
 }

@@ -2,6 +2,7 @@ import { createStore } from 'zustand'
 import { pickPhotos } from '@/platform/pictures/photoPicker'
 import { deleteFile } from '@/platform/storage/files'
 import { errorText, isNetworkRequestError } from '@/server/apiRequest'
+import { confirmed, whenKnown, whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
 import { isOthersSession } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -73,6 +74,8 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
   let shown = 0
   /** Until the phone's changes were read nothing is written over them. */
   let hasResumed = false
+  /** For what became of a change that nobody answered. */
+  let stopLooking = () => {}
 
   return createStore<StoryEditor>()((set, get) => {
     const say = (notice: EditorNotice | null) => set({ notice })
@@ -92,8 +95,16 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
     }
 
     function endEdit(): void {
+      stopLooking()
       set({ edit: null })
       void get().keep()
+    }
+
+    /** A photo that only the server knows of; with several of them nobody can tell which is which. */
+    function newPhoto(photos: StoryPhoto[]): StoryPhoto | null {
+      const known = [...get().uploaded, ...(get().story?.photos ?? [])].map(({ id }) => id)
+      const [first = null, ...others] = photos.filter(({ id }) => !known.includes(id))
+      return others.length === 0 ? first : null
     }
 
     /** What was typed while it was being saved stays, on top of what the server has now. */
@@ -119,6 +130,13 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       } catch (error) {
         const failed = () => say(warning(errorText(error, '保存失败，请稍后再试。')))
         const story = await fetchStory(accessToken, storyId).catch(() => null)
+        if (!story) {
+          const ifSaved = (held: Story) => (blocksEqual(held.blocks, sent) ? held : null)
+          stopLooking = whenKnown(
+            () => fetchStory(accessToken, storyId).then(ifSaved),
+            (held) => hasSaved(held, blocks),
+          )
+        }
         if (!story || !get().edit) return failed()
         // The answer alone was lost.
         if (blocksEqual(story.blocks, sent)) return hasSaved(story, blocks)
@@ -205,6 +223,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       save: async () => {
         const { edit, run } = get()
         if (!edit) return
+        stopLooking()
         const problem = validateBlocks(edit.blocks)
         if (problem) return say(warning(problem))
         await run('save', '保存失败，请稍后再试。', () => send(edit.blocks))
@@ -221,7 +240,10 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
           for (const photo of picked) {
             try {
               const { place } = await smallerJpeg(photo, JPEG_QUALITY)
-              const uploaded = await uploadStoryPhoto(accessToken, storyId, place)
+              const uploaded = await confirmed(
+                () => uploadStoryPhoto(accessToken, storyId, place),
+                async () => newPhoto((await fetchStory(accessToken, storyId)).photos),
+              )
               void deleteFile(place).catch(() => {})
               set({ uploaded: [...get().uploaded, uploaded] })
               added.push({ id: newBlockId(), type: 'photo', photoId: uploaded.id, caption: '' })
@@ -248,15 +270,21 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
 
       restore: (target) =>
         get().run('restore', '恢复失败，请稍后再试。', async () => {
+          stopLooking()
           const before = get().story?.version
-          try {
-            take(await restoreStory(accessToken, storyId, target))
-          } catch (error) {
-            const story = await get().load()
-            // The answer alone was lost: a second try would write over what can be had back.
-            if (story.version === before || story.edited !== (target === 'backup')) throw error
+          const isRestored = ({ version, edited }: Story) => version !== before && edited === (target === 'backup')
+          const done = (story: Story) => {
+            take(story)
+            say({ tone: 'ok', text: RESTORED[target] })
           }
-          say({ tone: 'ok', text: RESTORED[target] })
+          try {
+            // After a lost answer a second try would write over what can be had back.
+            const look = async () => fetchStory(accessToken, storyId).then((held) => (isRestored(held) ? held : null))
+            done(await confirmed(() => restoreStory(accessToken, storyId, target), look))
+          } catch (failure) {
+            stopLooking = whenMade(failure, done)
+            throw failure
+          }
         }),
 
       run: async (busy, fallback, task) => {

@@ -68,8 +68,8 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
 
   async function send(task: () => Promise<SiteSubmission>) {
     const after = state as SiteSubmissionState
-    const isDone = await run(async () => setAnswer({ after, submission: await task() }))
-    // It may have arrived all the same.
+    const isDone = await run(task, (sent) => setAnswer({ after, submission: sent }))
+    // How it stands now may tell why.
     if (!isDone) reload()
   }
 

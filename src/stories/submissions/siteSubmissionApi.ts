@@ -1,6 +1,8 @@
+import { confirmed } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import {
   buildSubmissionPayload,
+  isActiveSubmission,
   parseSiteSubmission,
   parseSiteSubmissionState,
   parseSiteSubmissions,
@@ -23,22 +25,36 @@ export const submitStoryToSite = (
   form: SiteSubmissionForm,
   licenseVersion: string,
 ): Promise<SiteSubmission> =>
-  fetchMobile(pathOf(storyId), {
-    method: 'POST',
-    token,
-    body: buildSubmissionPayload(form, licenseVersion),
-    timeoutMs: SUBMIT_TIMEOUT_MS,
-    fallback: '投稿没有成功，请稍后再试。',
-    read: parseSiteSubmission,
-  })
+  confirmed(
+    () =>
+      fetchMobile(pathOf(storyId), {
+        method: 'POST',
+        token,
+        body: buildSubmissionPayload(form, licenseVersion),
+        timeoutMs: SUBMIT_TIMEOUT_MS,
+        fallback: '投稿没有成功，请稍后再试。',
+        read: parseSiteSubmission,
+      }),
+    async () => {
+      const { submission } = await fetchSiteSubmissionState(token, storyId)
+      return isActiveSubmission(submission) ? submission : null
+    },
+  )
 
 export const fetchMySiteSubmissions = (token: string): Promise<SiteSubmission[]> =>
   fetchMobile('/site-submissions', { token, fallback: '我的投稿加载失败，请稍后再试。', read: parseSiteSubmissions })
 
 export const withdrawSiteSubmission = (token: string, submissionId: string): Promise<SiteSubmission> =>
-  fetchMobile(`/site-submissions/${encodeURIComponent(submissionId)}/withdraw`, {
-    method: 'POST',
-    token,
-    fallback: '撤回没有成功，请稍后再试。',
-    read: parseSiteSubmission,
-  })
+  confirmed(
+    () =>
+      fetchMobile(`/site-submissions/${encodeURIComponent(submissionId)}/withdraw`, {
+        method: 'POST',
+        token,
+        fallback: '撤回没有成功，请稍后再试。',
+        read: parseSiteSubmission,
+      }),
+    async () => {
+      const submission = (await fetchMySiteSubmissions(token)).find(({ id }) => id === submissionId)
+      return submission?.status === 'withdrawn' ? submission : null
+    },
+  )

@@ -1,5 +1,6 @@
 import { appendFile } from '@/platform/storage/byteFiles'
 import { type ApiRequest, apiRequest } from '@/server/apiRequest'
+import { confirmed, sentAgain } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, isFields } from '@/server/readers'
 import { buildLeadBody, type FeedbackForm, type LeadForm } from './contactForms'
@@ -11,11 +12,10 @@ const FAILED = '提交没有成功，请稍后再试。'
 /** Three screenshots through a weak network. */
 const FEEDBACK_TIMEOUT_MS = 90_000
 
-/** Rejects with words that are fit to show. */
-async function submit(path: string, request: ApiRequest): Promise<void> {
-  const { ok, detail } = await apiRequest(path, { method: 'POST', answerMayBeEmpty: true, ...request })
-  if (!ok) throw new Error(detail ?? FAILED)
-}
+const submit = (path: string, request: ApiRequest) =>
+  apiRequest(path, { method: 'POST', answerMayBeEmpty: true, ...request })
+
+const CONFLICT = 409
 
 /** For one submission. Without it the lead still goes out. */
 const fetchFormToken = (): Promise<string | null> =>
@@ -28,8 +28,18 @@ const fetchFormToken = (): Promise<string | null> =>
   )
 
 export async function submitLead(token: string | null, form: LeadForm, source: string): Promise<void> {
-  const body = buildLeadBody(form, source, await fetchFormToken())
-  await submit(token ? '/api/v1/mobile/leads' : '/api/v1/public/leads', { token, body })
+  const formToken = await fetchFormToken()
+  const body = buildLeadBody(form, source, formToken)
+  let tries = 0
+  const send = () => {
+    tries += 1
+    return submit(token ? '/api/v1/mobile/leads' : '/api/v1/public/leads', { token, body })
+  }
+  // Without the token it would be there twice.
+  const { ok, status, detail } = await (formToken ? sentAgain(send) : send())
+  // The token works once: the first try has used it up.
+  const hasArrived = ok || (tries > 1 && status === CONFLICT)
+  if (!hasArrived) throw new Error(detail ?? FAILED)
 }
 
 export interface FeedbackContext {
@@ -39,6 +49,9 @@ export interface FeedbackContext {
   eventId: string | null
   trackId: string | null
 }
+
+/** Feedback that was sent without hearing whether it arrived: looked for before it is sent again. */
+let unheard = ''
 
 export async function submitFeedback(token: string, form: FeedbackForm, context: FeedbackContext): Promise<void> {
   const { source, device, eventId, trackId } = context
@@ -64,7 +77,19 @@ export async function submitFeedback(token: string, form: FeedbackForm, context:
       throw new Error(`第 ${index + 1} 张截图读不出来了，请删掉后重新添加。`)
     }
   }
-  await submit('/api/v1/mobile/feedback', { token, body, timeoutMs: FEEDBACK_TIMEOUT_MS })
+  const own = JSON.stringify([fields.category, fields.content])
+  const hasArrived = async () => {
+    const { items } = await fetchMyFeedback(token)
+    return items.some((one) => one.category === fields.category && one.content === fields.content) || null
+  }
+  if (unheard === own && (await hasArrived())) return
+  unheard = own
+  await confirmed(async () => {
+    const { ok, detail } = await submit('/api/v1/mobile/feedback', { token, body, timeoutMs: FEEDBACK_TIMEOUT_MS })
+    if (!ok) throw new Error(detail ?? FAILED)
+    return true
+  }, hasArrived)
+  unheard = ''
 }
 
 export const fetchMyFeedback = (token: string): Promise<MyFeedback> =>

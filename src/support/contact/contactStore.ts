@@ -3,6 +3,7 @@ import { isStageRunActive } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
 import { ask, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
+import { whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { signedInUserId } from '@/session/signedInUser'
@@ -67,6 +68,8 @@ export const useContactStore = create<ContactStore>()((set, get) => {
   /** Raised when the forms become another user's. */
   let generation = 0
   let lastUserId = signedInUserId()
+  /** For each form the look for what became of a try that nobody answered. */
+  const stopLooking = { lead: () => {}, feedback: () => {} }
 
   useAuthStore.subscribe(() => {
     const userId = signedInUserId()
@@ -99,7 +102,9 @@ export const useContactStore = create<ContactStore>()((set, get) => {
     type(tab, changes) {
       const { typed, isSending } = get()[tab]
       // What is on its way is what stands in the form.
-      if (!isSending) change(tab, { typed: { ...typed, ...changes } })
+      if (isSending) return
+      stopLooking[tab]()
+      change(tab, { typed: { ...typed, ...changes } })
     },
 
     showError: (tab, error) => change(tab, { error }),
@@ -107,18 +112,26 @@ export const useContactStore = create<ContactStore>()((set, get) => {
     async send(tab, submission) {
       if (get()[tab].isSending) return
       const own = generation
+      const hasArrived = () => {
+        if (own === generation) set({ [tab]: { ...EMPTY, isDone: get().request !== null } } as Partial<Drafts>)
+      }
+      stopLooking[tab]()
       change(tab, { isSending: true, error: null })
-      const failure = await submission().then(
-        () => null,
-        (error) => errorText(error, '提交没有成功，请稍后再试。'),
-      )
-      if (own !== generation) return
-      if (failure) {
-        change(tab, { isSending: false, error: failure })
+      try {
+        await submission()
+        hasArrived()
+      } catch (failure) {
+        if (own !== generation) return
+        const error = errorText(failure, '提交没有成功，请稍后再试。')
+        change(tab, { isSending: false, error })
         // Who closed the sheet takes it for sent.
-        if (!get().request && !isStageRunActive())
-          appAlert('没有提交成功', `${failure}\n写的内容还在，打开表单可以再提交。`)
-      } else set({ [tab]: { ...EMPTY, isDone: get().request !== null } } as Partial<Drafts>)
+        const isTold = !get().request && !isStageRunActive()
+        const closeDialog = isTold ? appAlert('没有提交成功', `${error}\n写的内容还在，打开表单可以再提交。`) : () => {}
+        stopLooking[tab] = whenMade(failure, () => {
+          closeDialog()
+          hasArrived()
+        })
+      }
     },
 
     async refreshUnread({ accessToken, userId }) {

@@ -69,7 +69,8 @@ test('with the password, exactly as typed', async () => {
   type('登录密码', ' ranvik-demo')
   press('确认注销')
   await screen.findByText('登录密码不正确，请重新输入。')
-  expect(server.state.requestsTo('/deletion').at(-1)?.body).toEqual({ password: ' ranvik-demo' })
+  const [sent] = server.state.requestsTo('/deletion').filter(({ method }) => method === 'POST')
+  expect(sent?.body).toEqual({ password: ' ranvik-demo' })
 })
 
 test('without a connection the page says so; without a user it asks for one', async () => {

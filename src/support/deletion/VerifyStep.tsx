@@ -29,6 +29,7 @@ export function VerifyStep({
   setInput,
   resendCountdown,
   busy,
+  notice,
   sendCode,
   submit,
 }: DeletionRequest & { deletionStatus: DeletionStatus }) {
@@ -51,6 +52,11 @@ export function VerifyStep({
         />
         {byPassword ? null : <SendCodeButton countdown={resendCountdown} disabled={busy} onPress={sendCode} />}
       </View>
+      {notice ? (
+        <Text role="status" style={listStyles.note}>
+          {notice}
+        </Text>
+      ) : null}
       <DangerButton label={busy ? '提交中…' : '确认注销'} disabled={busy || input.trim() === ''} onPress={submit} />
     </>
   )

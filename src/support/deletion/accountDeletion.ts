@@ -1,4 +1,5 @@
 import { type ApiRequest, apiRequest } from '@/server/apiRequest'
+import { confirmed } from '@/server/confirmed'
 import { fieldsOf, numberOrNull, textOrNull, textsOf } from '@/server/readers'
 
 // Deleting an account: the server holds the request for some days, in which its owner can withdraw it.
@@ -69,17 +70,26 @@ export const sendDeletionCode = (accessToken: string): Promise<DeletionStatus> =
 export const submitDeletion = (
   accessToken: string,
   proof: { code: string } | { password: string },
-): Promise<DeletionStatus> => deletionCall(accessToken, { method: 'POST', body: proof })
+): Promise<DeletionStatus> =>
+  confirmed(() => deletionCall(accessToken, { method: 'POST', body: proof }), statusIf(accessToken, 'pending'))
 
 /**
  * Rejects with a text to show; until it succeeded the account is still going to be deleted. The server is asked again
  * what it holds: what a withdrawal is answered with may be no more than an empty success.
  */
-export async function cancelDeletion(accessToken: string): Promise<DeletionStatus> {
-  await deletionCall(accessToken, { method: 'DELETE', answerMayBeEmpty: true })
-  const left = await fetchDeletionStatus(accessToken)
-  if (left.status === 'pending') throw new AccountDeletionError(NOT_DONE, 200)
-  return left
+export function cancelDeletion(accessToken: string): Promise<DeletionStatus> {
+  const look = statusIf(accessToken, 'none')
+  return confirmed(async () => {
+    await deletionCall(accessToken, { method: 'DELETE', answerMayBeEmpty: true })
+    const kept = await look()
+    if (!kept) throw new AccountDeletionError(NOT_DONE, 200)
+    return kept
+  }, look)
+}
+
+const statusIf = (accessToken: string, wished: DeletionStatus['status']) => async () => {
+  const held = await fetchDeletionStatus(accessToken)
+  return held.status === wished ? held : null
 }
 
 /** The day in the phone's time zone (3月7日); empty without a readable time. */

@@ -1,5 +1,6 @@
 import { onNetworkReturn } from '@/platform/network'
 import { errorText } from '@/server/apiRequest'
+import { whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { signOut } from '../signOut'
@@ -18,6 +19,7 @@ export function checkDeletion({ accessToken }: SignedInUser): () => void {
   let wait = FIRST_RETRY_MS
   let timer: ReturnType<typeof setTimeout> | undefined
   let closeDialog = () => {}
+  let stopLooking = () => {}
 
   async function check() {
     if (isAsking) return
@@ -48,10 +50,13 @@ export function checkDeletion({ accessToken }: SignedInUser): () => void {
 
   /** An account that its owner chose to keep must not be deleted because the network failed for a moment. */
   async function keepAccount(dueAt: string | null) {
+    stopLooking()
     try {
       await cancelDeletion(accessToken)
     } catch (error) {
-      if (!isOver) askToKeepAccount(dueAt, errorText(error, '请稍后再试。'))
+      if (isOver) return
+      askToKeepAccount(dueAt, errorText(error, '请稍后再试。'))
+      stopLooking = whenMade(error, () => closeDialog())
     }
   }
 
@@ -61,6 +66,7 @@ export function checkDeletion({ accessToken }: SignedInUser): () => void {
     isOver = true
     clearTimeout(timer)
     stopListening()
+    stopLooking()
     closeDialog()
   }
 }

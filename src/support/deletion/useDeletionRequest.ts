@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { unheardCodes } from '@/accounts/signIn/unheardCodes'
 import { useCountdown } from '@/accounts/signIn/useCountdown'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -23,6 +24,8 @@ export function useDeletionRequest() {
   const [input, setInput] = useState('')
   const [resendCountdown, setResendCountdown] = useCountdown()
   const { busy, error, run } = useTask('没有成功，请稍后重试。')
+  const [unheard] = useState(unheardCodes)
+  const [notice, setNotice] = useState<string | null>(null)
 
   const deletionStatus = submitted ?? loaded.data
   const byPassword = deletionStatus?.method === 'password'
@@ -42,15 +45,33 @@ export function useDeletionRequest() {
     toggleChecked: () => setChecked(!checked),
     goToVerify: () => setStep('verify'),
 
+    notice,
+
     async sendCode() {
-      if (accessToken && (await run(() => sendDeletionCode(accessToken)))) setResendCountdown(RESEND_AFTER_S)
+      if (!accessToken) return
+      setNotice(null)
+      await run(async () => {
+        try {
+          await sendDeletionCode(accessToken)
+          setResendCountdown(RESEND_AFTER_S)
+        } catch (failure) {
+          const maybeSent = unheard(failure)
+          if (!maybeSent) throw failure
+          setNotice(maybeSent)
+        }
+      })
     },
 
-    submit: () =>
-      run(async () => {
-        if (!accessToken) return
-        setSubmitted(await submitDeletion(accessToken, byPassword ? { password: input } : { code: input.trim() }))
-        setStep('done')
-      }),
+    async submit() {
+      if (!accessToken) return
+      setNotice(null)
+      await run(
+        () => submitDeletion(accessToken, byPassword ? { password: input } : { code: input.trim() }),
+        (status) => {
+          setSubmitted(status)
+          setStep('done')
+        },
+      )
+    },
   }
 }

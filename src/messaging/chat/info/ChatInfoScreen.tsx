@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { errorText } from '@/server/apiRequest'
 import { CHAT_ENABLED } from '@/server/buildFlags'
 import type { SignedInUser } from '@/session/authSession'
 import { useStageHub } from '@/stage/useStageHub'
@@ -16,6 +15,7 @@ import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, Panel, SectionTitle } from '@/ui/screenKit'
 import { ListGroup, ListRow, listStyles } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
+import { useTask } from '@/ui/useTask'
 import { ReportSheet } from '../../reports/ReportSheet'
 import type { ReportTarget } from '../../reports/reportRules'
 import { ChatUnavailable } from '../ChatUnavailable'
@@ -44,12 +44,13 @@ function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
   const detail = useChatStore((state) => state.details[groupId])
   const management = useGroupManagement(user, groupId)
   const { error, notice, draft, write, busy } = management
+  const muting = useTask('设置没有成功，请稍后再试。')
   const [reported, setReported] = useState<ReportTarget | null>(null)
 
   return (
     <AppScreen compactTop compactBottom hideAuthButton>
       <Bar />
-      <ErrorText text={draft === null ? error : null} />
+      <ErrorText text={draft === null ? (error ?? muting.error) : null} />
       {notice ? (
         <Text role="alert" style={styles.notice}>
           {notice}
@@ -60,7 +61,7 @@ function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
           {loaded.error ? <ErrorText text={loaded.error} /> : null}
           <GroupCard detail={detail} />
           <Members detail={detail} />
-          <PersonalRows detail={detail} onError={management.setError} />
+          <PersonalRows detail={detail} run={muting.run} />
           {detail.canManage ? (
             <ManagementRows detail={detail} {...management} />
           ) : (
@@ -79,7 +80,7 @@ function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
               max={detail.announcementMax}
               error={error}
               saving={busy === 'announcement'}
-              onSave={() => void management.saveAnnouncement(detail.announcementMax)}
+              onSave={() => management.saveAnnouncement(detail.announcementMax)}
               onCancel={() => write(null)}
             />
           )}
@@ -144,25 +145,21 @@ function Members({ detail: { members, memberCount, joinedCount } }: { detail: Gr
   )
 }
 
-function PersonalRows({ detail, onError }: { detail: GroupDetail; onError: (text: string) => void }) {
+function PersonalRows({ detail, run }: { detail: GroupDetail; run: ReturnType<typeof useTask>['run'] }) {
   const { imGroupId, eventId } = detail
   const isMuted = useChatStore((state) => state.conversations[imGroupId]?.muted ?? false)
   const crewOnly = useChatStore((state) => state.crewOnly[imGroupId] ?? false)
   const { setCrewOnly, refreshConversations } = useChatStore.getState()
   const openHub = useStageHub()
 
-  async function mute(on: boolean) {
-    try {
-      await setGroupMuted(imGroupId, on)
-      await refreshConversations()
-    } catch (error) {
-      onError(errorText(error, '设置没有成功，请稍后再试。'))
-    }
-  }
-
   return (
     <ListGroup>
-      <SwitchRow label="消息免打扰" detail="照常收消息，但不显示未读数" value={isMuted} onChange={mute} />
+      <SwitchRow
+        label="消息免打扰"
+        detail="照常收消息，但不显示未读数"
+        value={isMuted}
+        onChange={(on) => void run(() => setGroupMuted(imGroupId, on), refreshConversations)}
+      />
       <SwitchRow
         label="只看组织方消息"
         detail="只显示活动负责人、工作人员和自己发的"

@@ -1,8 +1,7 @@
 import { useState } from 'react'
-import { askAgain } from '@/server/answers'
-import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
+import { useTask } from '@/ui/useTask'
 import { type GroupAction, manageGroup } from '../chatApi'
 import type { GroupDetail } from '../chatRecords'
 import { useChatStore } from '../chatStore'
@@ -10,65 +9,65 @@ import { normalizeAnnouncement } from '../chatTexts'
 
 /** What the leader of an event does with its group, one thing at a time. */
 export function useGroupManagement({ userId, accessToken }: SignedInUser, groupId: string) {
-  const [busy, setBusy] = useState<GroupAction | null>(null)
-  const [error, setError] = useState<string | null>(null)
+  const [action, setAction] = useState<GroupAction | null>(null)
+  const { busy, error, run, clearError } = useTask('操作没有成功，请稍后再试。')
   const [notice, setNotice] = useState<string | null>(null)
   /** Of the announcement; null while nobody writes one. */
   const [draft, setDraft] = useState<string | null>(null)
+  const [draftProblem, setDraftProblem] = useState<string | null>(null)
 
-  /** Gives the group as it is then; null after a failure. */
-  async function manage(action: GroupAction, text?: string): Promise<GroupDetail | null> {
-    if (busy) return null
-    setBusy(action)
-    setError(null)
+  function manage(next: GroupAction, text?: string, done: (detail: GroupDetail) => void = () => {}) {
+    if (busy) return
+    setAction(next)
     setNotice(null)
-    try {
-      const detail = await manageGroup(accessToken, groupId, action, text)
-      const { userId: owner, setDetail } = useChatStore.getState()
-      if (owner === userId) setDetail(detail)
-      void askAgain()
-      return detail
-    } catch (failure) {
-      setError(errorText(failure, '操作没有成功，请稍后再试。'))
-      return null
-    } finally {
-      setBusy(null)
-    }
+    void run(
+      () => manageGroup(accessToken, groupId, next, text),
+      (detail) => {
+        const { userId: owner, setDetail } = useChatStore.getState()
+        if (owner === userId) setDetail(detail)
+        done(detail)
+      },
+    )
   }
 
-  async function saveAnnouncement(max: number) {
-    if (draft === null || busy) return
+  function saveAnnouncement(max: number) {
+    if (draft === null) return
     const { text, error: refusal } = normalizeAnnouncement(draft, max)
-    if (text === undefined) {
-      setError(refusal)
-      return
-    }
-    if (!(await manage('announcement', text))) return
-    // What was typed meanwhile stays open.
-    setDraft((typed) => (typed === draft ? null : typed))
-    setNotice(text ? '群公告已更新，群里每个人都能看到。' : '群公告已清空。')
+    if (text === undefined) return setDraftProblem(refusal)
+    manage('announcement', text, () => {
+      // What was typed meanwhile stays open.
+      setDraft((typed) => (typed === draft ? null : typed))
+      setNotice(text ? '群公告已更新，群里每个人都能看到。' : '群公告已清空。')
+    })
   }
 
   function muteAll(on: boolean) {
-    if (!on) {
-      void manage('unmute_all')
-      return
-    }
+    if (!on) return manage('unmute_all')
     appAlert('开启全员禁言？', '开启后只有你（活动负责人）能发消息，其他人只能看。发重要通知时用，之后记得关掉。', [
       { text: '取消', style: 'cancel' },
-      { text: '开启禁言', onPress: () => void manage('mute_all') },
+      { text: '开启禁言', onPress: () => manage('mute_all') },
     ])
   }
 
-  async function sync() {
-    const detail = await manage('sync')
-    if (detail) setNotice(`已按名单同步：群里现在 ${detail.joinedCount} / ${detail.memberCount} 人。`)
-  }
+  const sync = () =>
+    manage('sync', undefined, ({ joinedCount, memberCount }) =>
+      setNotice(`已按名单同步：群里现在 ${joinedCount} / ${memberCount} 人。`),
+    )
 
   function write(text: string | null) {
-    setError(null)
+    clearError()
+    setDraftProblem(null)
     setDraft(text)
   }
 
-  return { busy, error, setError, notice, draft, write, saveAnnouncement, muteAll, sync }
+  return {
+    busy: busy ? action : null,
+    error: draftProblem ?? error,
+    notice,
+    draft,
+    write,
+    saveAnnouncement,
+    muteAll,
+    sync,
+  }
 }

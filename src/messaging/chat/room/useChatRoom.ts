@@ -105,6 +105,7 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
     }
     setOutgoing(groupId, { isSending: true })
     setSendError(null)
+    let isOut = false
     try {
       const wasUnsure = unsure() !== null
       if (!useChatStore.getState().connected) await enter()
@@ -112,12 +113,16 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
       const hasArrived = wasUnsure && unsure() === null
       if (hasArrived && useChatStore.getState().drafts[groupId] !== typed) return
       setOutgoing(groupId, { unsure: { typed, text, known: new Set(messages.map(({ id }) => id)) } })
+      isOut = true
       const sent = recordsOf([await sendTextMessage(groupId, text)])
       if (!isMine()) return
       setOutgoing(groupId, { unsure: null })
       setMessages((held) => mergeMessages(held, sent))
       takeFromDraft(groupId, typed)
     } catch (failure) {
+      // It may have arrived all the same.
+      if (isOut) await fetchNewest().catch(() => {})
+      if (isOut && unsure() === null) return
       onRefusal()
       const reason = errorText(failure, '')
       setSendError(reason ? `没发出去：${reason}` : '没发出去，请稍后再试。')

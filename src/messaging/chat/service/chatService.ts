@@ -1,5 +1,7 @@
+import { confirmed } from '@/server/confirmed'
 import { fieldsOf, listOf, textOrNull } from '@/server/readers'
 import { atMost } from '@/session/patience'
+import { toConversation } from '../chatMessages'
 import type { ChatClient, ChatLibrary } from './chatClient'
 import { loadChatLibrary } from './chatLibrary'
 
@@ -205,10 +207,12 @@ export async function markGroupRead(imGroupId: string): Promise<void> {
 export async function setGroupMuted(imGroupId: string, muted: boolean): Promise<void> {
   const { client, library } = await connected()
   const { MSG_REMIND_ACPT_NOT_NOTE, MSG_REMIND_ACPT_AND_NOTE } = library.TYPES
-  await asked(
-    client.setMessageRemindType({
-      groupID: imGroupId,
-      messageRemindType: muted ? MSG_REMIND_ACPT_NOT_NOTE : MSG_REMIND_ACPT_AND_NOTE,
-    }),
+  const messageRemindType = muted ? MSG_REMIND_ACPT_NOT_NOTE : MSG_REMIND_ACPT_AND_NOTE
+  await confirmed(
+    () => asked(client.setMessageRemindType({ groupID: imGroupId, messageRemindType })),
+    async () => {
+      const conversations = (await fetchConversations()).map(toConversation)
+      return conversations.some((one) => one?.imGroupId === imGroupId && one.muted === muted) ? {} : null
+    },
   )
 }

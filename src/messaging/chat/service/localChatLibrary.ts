@@ -1,5 +1,6 @@
 import { onNetworkReturn } from '@/platform/network'
 import { apiRequest } from '@/server/apiRequest'
+import { sentAgain } from '@/server/confirmed'
 import { type Fields, fieldsOf, listOf, recordsOf, textOrNull } from '@/server/readers'
 import type { ChatClient, ChatLibrary } from './chatClient'
 
@@ -58,7 +59,8 @@ class LocalChatClient implements Pick<ChatClient, 'login' | 'logout' | 'on' | 'o
   }
 
   async login({ userID, userSig }: { userID: string; userSig: string }): Promise<void> {
-    const answer = fieldsOf(await ask('POST', '/phones', { app: this.app, user: userID, signature: userSig }))
+    const phones = () => ask('POST', '/phones', { app: this.app, user: userID, signature: userSig })
+    const answer = fieldsOf(await sentAgain(phones))
     const phone = String(answer.phone)
     this.phone = phone
     this.userId = userID

@@ -97,16 +97,19 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
     change(fields)
   }
 
-  async function submit() {
-    if (!state.next() || !(await state.submit())) return
-    close()
-    appAlert('已提交', '谢谢你的分享！一般 3 个工作日内审核，结果在「我的投稿」里看。', [{ text: '好' }])
+  function submit() {
+    if (!state.next()) return
+    void state.submit(() => {
+      if (!isShown.current) return
+      close()
+      appAlert('已提交', '谢谢你的分享！一般 3 个工作日内审核，结果在「我的投稿」里看。', [{ text: '好' }])
+    })
   }
 
   const withdraw = () =>
     appAlert('撤回这条投稿？', '撤回后不再审核，也不占「同时在审」的名额。', [
       { text: '先不撤', style: 'cancel' },
-      { text: '撤回', style: 'destructive', onPress: () => void state.withdraw().then((done) => done && close()) },
+      { text: '撤回', style: 'destructive', onPress: () => void state.withdraw(close) },
     ])
 
   const discard = () =>
@@ -184,7 +187,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
             icon={isLast ? 'paper-plane-outline' : 'arrow-forward'}
             label={!isLast ? `下一步：${STEPS[step + 1]}` : busy === 'submit' ? '正在提交…' : sendLabel}
             disabled={busy !== null}
-            onPress={() => void submit()}
+            onPress={submit}
           />
         </PageFoot>
       </KeyboardAvoidingView>

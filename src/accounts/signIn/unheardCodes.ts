@@ -1,0 +1,26 @@
+import { now } from '@/platform/clock'
+import { isOnline } from '@/platform/network'
+import { isNetworkRequestError } from '@/server/apiRequest'
+
+const TOO_MANY_REQUESTS = 429
+/** For so long the server sends no second code. */
+const NEXT_AFTER_MS = 60_000
+
+const MAYBE_SENT = '验证码可能已经发出，收到后直接填写。'
+
+/**
+ * For asking for a code: nobody can look whether one was sent. Gives what to say in place of a failure after which it may
+ * be on its way, as it is after a lost answer, and when the next request comes too soon because of it.
+ */
+export function unheardCodes(): (failure: unknown, phone?: string) => string | null {
+  let unheard = { phone: '', at: Number.NEGATIVE_INFINITY }
+  return (failure, phone = '') => {
+    const isRecent = unheard.phone === phone && Math.abs(now() - unheard.at) < NEXT_AFTER_MS
+    if (isNetworkRequestError(failure)) {
+      if (!isOnline()) return null
+      if (!isRecent) unheard = { phone, at: now() }
+      return MAYBE_SENT
+    }
+    return isRecent && (failure as { status?: unknown }).status === TOO_MANY_REQUESTS ? MAYBE_SENT : null
+  }
+}

@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { NetworkRequestError } from './apiRequest'
+import { confirmed, sentAgain, whenMade } from './confirmed'
+
+/** What the server holds, and whether anybody gets to hear of it. */
+let held: string | null
+let isReached: boolean
+const answer = <T>(value: T): Promise<T> =>
+  isReached ? Promise.resolve(value) : Promise.reject(new NetworkRequestError())
+const look = (wish: string) => () => answer(held === wish ? held : null)
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  held = null
+  isReached = true
+})
+afterEach(() => vi.useRealTimers())
+
+test.each<[string, () => Promise<string>, string | null, string]>([
+  ['an answer', async () => 'saved', null, 'saved'],
+  ['a lost answer', () => Promise.reject(new NetworkRequestError()), 'wish', 'wish'],
+  ['a refusal because it was made before', () => Promise.reject(new Error('现在不能报名。')), 'wish', 'wish'],
+])('%s is a success', async (_, change, stands, given) => {
+  held = stands
+  expect(await confirmed(change, look('wish'))).toBe(given)
+})
+
+test('what was not made fails as it did', async () => {
+  held = 'something else'
+  await expect(confirmed(() => Promise.reject(new Error('名额已满')), look('wish'))).rejects.toThrow('名额已满')
+})
+
+test('when nobody can look either, it turns out later, and nobody is told twice', async () => {
+  isReached = false
+  held = 'wish'
+  const failure = await confirmed(() => answer('wish'), look('wish')).catch((error) => error)
+  const done = vi.fn()
+  whenMade(failure, done)
+  await vi.advanceTimersByTimeAsync(120_000)
+  expect(done).not.toHaveBeenCalled()
+  isReached = true
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(done.mock.calls).toEqual([['wish']])
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(done).toHaveBeenCalledTimes(1)
+})
+
+test('who goes on with something else hears nothing of it; nor does anybody when it was never made', async () => {
+  isReached = false
+  const fail = () => confirmed(() => answer('wish'), look('wish')).catch((error) => error)
+  const done = vi.fn()
+  whenMade(await fail(), done)
+  const end = whenMade(await fail(), done)
+  end()
+  isReached = true
+  await vi.advanceTimersByTimeAsync(5000)
+  held = 'wish'
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(done).not.toHaveBeenCalled()
+  expect(vi.getTimerCount()).toBe(0)
+})
+
+test('what the server knows by its id is sent once more after a lost answer, and not after a refusal', async () => {
+  const request = vi.fn<() => Promise<string>>()
+  request.mockRejectedValueOnce(new NetworkRequestError()).mockResolvedValue('story')
+  expect(await sentAgain(request)).toBe('story')
+  request.mockReset().mockRejectedValue(new Error('今天的次数用完了'))
+  await expect(sentAgain(request)).rejects.toThrow('今天的次数用完了')
+  expect(request).toHaveBeenCalledTimes(1)
+})

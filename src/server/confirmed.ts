@@ -1,0 +1,87 @@
+import { onNetworkReturn } from '@/platform/network'
+import { askAgain } from './answers'
+import { isNetworkRequestError, isWorthAskingAgain, RequestTimeoutError } from './apiRequest'
+
+type Look = () => Promise<unknown>
+
+/** How to find out later what became of a change, by the failure that told of it. */
+const unsettled = new WeakMap<object, Look>()
+
+/**
+ * Makes a change of what the server holds. After any failure it looks how things stand: a change whose answer was lost,
+ * or that is refused because it was made before, is a success. `look` gives what the change would have answered, and
+ * null where things don't stand as wished: then the change fails as it did.
+ */
+export async function confirmed<T>(change: () => Promise<T>, look: () => Promise<T | null>): Promise<T> {
+  try {
+    return await change()
+  } catch (failure) {
+    const found = await look().catch((trouble) => {
+      if (isWorthAskingAgain(trouble)) unsettled.set(failure as object, look)
+      return null
+    })
+    if (found === null) throw failure
+    return found
+  }
+}
+
+/**
+ * For a request that the server knows by an id of ours, so that it may come twice: after a lost answer it is sent once
+ * more. A time-out has taken its time, and is the user's to repeat.
+ */
+export const sentAgain = <T>(request: () => Promise<T>): Promise<T> =>
+  request().catch((failure) => {
+    if (!isNetworkRequestError(failure) || failure instanceof RequestTimeoutError) throw failure
+    return request()
+  })
+
+/** As long as those of a page that can't load. */
+const FIRST_WAIT_MS = 5000
+const LONGEST_WAIT_MS = 60_000
+
+/**
+ * After a failure of `confirmed` whose look failed, too: looks again until somebody answers, at once when the network
+ * returns. `done` gets what the change would have answered, if it was made after all. Gives the function that ends it.
+ */
+export function whenMade<T>(failure: unknown, done: (answer: T) => void): () => void {
+  const look = unsettled.get(Object(failure))
+  return look ? whenKnown(look as () => Promise<T | null>, done) : () => {}
+}
+
+/** Looks later, until somebody answers, at once when the network returns. Gives the function that ends it. */
+export function whenKnown<T>(look: () => Promise<T | null>, done: (answer: T) => void): () => void {
+  let wait = FIRST_WAIT_MS
+  let lastLook = 0
+
+  async function lookNow() {
+    clearTimeout(timer)
+    lastLook += 1
+    const own = lastLook
+    try {
+      const found = await look()
+      if (own !== lastLook) return
+      end()
+      if (found === null) return
+      done(found)
+      void askAgain()
+    } catch (trouble) {
+      if (own !== lastLook) return
+      // Who is refused, after a sign-out for one, learns nothing more.
+      if (!isWorthAskingAgain(trouble)) return end()
+      timer = setTimeout(lookNow, wait)
+      wait = Math.min(2 * wait, LONGEST_WAIT_MS)
+    }
+  }
+
+  let timer = setTimeout(lookNow, wait)
+  const stopListening = onNetworkReturn(() => {
+    wait = FIRST_WAIT_MS
+    void lookNow()
+  })
+  function end() {
+    lastLook = -1
+    clearTimeout(timer)
+    stopListening()
+  }
+  return end
+}
