@@ -2,7 +2,17 @@ import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
 /** What takes long begins first, so that nothing is left to wait for alone at the end. */
-const LONG = ['everyScreen', 'oneEvent', 'registration', 'messaging', 'capture', 'stageDay', 'hardDrive', 'photos']
+const LONG = [
+  'lostAnswers',
+  'everyScreen',
+  'oneEvent',
+  'registration',
+  'messaging',
+  'capture',
+  'stageDay',
+  'hardDrive',
+  'photos',
+]
 
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
