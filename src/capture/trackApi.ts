@@ -9,6 +9,7 @@ import {
 } from '@/server/apiRequest'
 import { type Fields, fieldsOf, isFields, parseJson, textOrNull } from '@/server/readers'
 import { currentAccessToken } from '@/session/signedInUser'
+import { orSilence } from './oneSilence'
 import type { SourceMode } from './sources/gpsSource'
 import type { NormalizedPoint } from './trackPoint'
 
@@ -92,7 +93,7 @@ async function patientRequest(path: string, request: ApiRequest & { timeoutMs: n
   const startedAt = now()
   const timeoutMs = request.timeoutMs * patience
   try {
-    const answer = await apiRequest(path, { ...request, timeoutMs })
+    const answer = await orSilence(() => apiRequest(path, { ...request, timeoutMs }))
     if (now() - startedAt < request.timeoutMs / 2) patience = 1
     return answer
   } catch (error) {

@@ -276,6 +276,29 @@ describe('without network', () => {
     })
   })
 
+  test('one bar of signal: the driver waits for one silence, not for one with each step', async () => {
+    const trackId = await start()
+    await drive(60)
+    pass(1)
+    const { fetch } = globalThis
+    // Connections stand, and nothing ever comes back.
+    globalThis.fetch = (_, { signal } = {}) =>
+      new Promise((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)))
+    await drive(120)
+    const { finishCurrentStage } = await import('./finish/finishStage')
+    const done = finishCurrentStage({ accessToken, remoteTrack: { title: '雅丹' } })
+    await phone.wait(16_000)
+    expect(run().execution.status).toBe('sync_failed')
+    await done
+
+    globalThis.fetch = fetch
+    await phone.wait(900_000)
+    await sync()
+    await sync()
+    expect(run().execution.status).toBe('completed')
+    expect(atServer(trackId)).toMatchObject({ passes: [1], points: 180, finished: true, conflicts: [] })
+  })
+
   test('the next check gives the next run its own track, and the one before is sent all the same', async () => {
     const first = await start()
     await drive(4)

@@ -1,5 +1,7 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { withOneSilence } from '@/capture/oneSilence'
 import { useExecutionStore } from '../executionStore'
+import type { StageFinishSteps } from '../run/completeStage'
 import type { FinishNote } from './finishRules'
 
 export interface StageFinish {
@@ -17,7 +19,7 @@ export async function finishCurrentStage({ accessToken, remoteTrack, note = null
   const { stop, ensureRemoteTrack, flushQueue, countPointsLeft, endJourney } = useIngestionStore.getState()
   const pointsLeft = () => (trackId ? countPointsLeft(trackId) : 0)
 
-  await completeStage({
+  const steps: StageFinishSteps = {
     accessToken,
     note,
     stopCollecting: () => stop({ trackId }),
@@ -32,5 +34,6 @@ export async function finishCurrentStage({ accessToken, remoteTrack, note = null
       const isOwed = useIngestionStore.getState().pendingJourneyTrackIds.includes(id)
       if (isOwed && pointsLeft() === 0) throw new Error('结束确认待补传')
     },
-  })
+  }
+  await withOneSilence(() => completeStage(steps))
 }

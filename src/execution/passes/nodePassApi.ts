@@ -1,3 +1,4 @@
+import { orSilence } from '@/capture/oneSilence'
 import { isPermanentRejection } from '@/capture/trackApi'
 import { apiRequest, NetworkRequestError } from '@/server/apiRequest'
 import { fieldsOf, isFields, listOf, numberOrNull, textOrNull } from '@/server/readers'
@@ -54,12 +55,13 @@ const wirePass = (pass: PendingNodePass) => ({
 export async function uploadNodePasses(
   batch: PassList & { accessToken: string; passes: readonly PendingNodePass[] },
 ): Promise<NodePassUploadResult> {
-  const answer = await apiRequest(pathOf(batch.trackId), {
+  const request = {
     method: 'POST',
     token: batch.accessToken,
     timeoutMs: UPLOAD_TIMEOUT_MS,
     body: { roadbook_version_id: batch.roadbookVersionId, passes: batch.passes.map(wirePass) },
-  })
+  } as const
+  const answer = await orSilence(() => apiRequest(pathOf(batch.trackId), request))
   if (!answer.ok) throw new NodePassUploadError(answer.detail ?? FAILED, answer.status)
   if (!isFields(answer.json)) throw new NetworkRequestError()
   const { accepted, duplicate, rejected, results } = answer.json

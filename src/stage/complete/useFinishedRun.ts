@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { withOneSilence } from '@/capture/oneSilence'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { ExecutionStatus } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
@@ -58,6 +59,8 @@ export function useFinishedRun(distanceM: string | undefined) {
 
 /** Sends what waits. It never ends a run that is being driven by now. */
 export async function sendWhatWaits(accessToken: string, finish: () => Promise<void>): Promise<void> {
-  if (useExecutionStore.getState().execution.status === 'sync_failed') await finish()
-  await useIngestionStore.getState().drainPendingJourneys({ accessToken })
+  await withOneSilence(async () => {
+    if (useExecutionStore.getState().execution.status === 'sync_failed') await finish()
+    await useIngestionStore.getState().drainPendingJourneys({ accessToken })
+  })
 }
