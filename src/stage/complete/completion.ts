@@ -16,10 +16,10 @@ export interface CompletionSummary {
     | { state: 'refused'; text: string }
 }
 
-/** Hours always stand there. Cut, not rounded, as on the stage's card. */
+/** Hours always stand there. To the nearest second; the stage's card cuts. */
 export function formatCompletionElapsed(seconds: number | null | undefined): string | null {
   if (typeof seconds !== 'number' || !Number.isFinite(seconds) || seconds < 0) return null
-  return durationText(Math.floor(seconds), true)
+  return durationText(Math.round(seconds), true)
 }
 
 export function summarizeCompletion(run: {

@@ -46,7 +46,7 @@ test('stages that need no attention go to the end', () => {
 
 test('times of a stage are cut to the second, penalties are rounded', () => {
   expect([null, -1, 0, 61, 3600, 3725.9].map(formatElapsed)).toEqual([null, null, '0:00', '1:01', '1:00:00', '1:02:05'])
-  expect([null, 59.6, 3725.9].map(formatCompletionElapsed)).toEqual([null, '0:00:59', '1:02:05'])
+  expect([null, 59.6, 3725.9].map(formatCompletionElapsed)).toEqual([null, '0:01:00', '1:02:06'])
   expect([null, 0, 0.4, 59.6, 600, 3600].map(formatPenaltyDuration)).toEqual([
     '—',
     '—',
