@@ -11,6 +11,8 @@ import {
   browseTo,
   calibrateTotal,
   clearPartial,
+  confirmPlace,
+  countFrom,
   dispatch,
   followGps,
   markNodePassed,
@@ -42,6 +44,8 @@ const actions = {
   calibrateTotal,
   clearPartial,
   undoOdometerReset,
+  confirmPlace,
+  countFrom,
 }
 
 /** The one store of a stage run: its state, its odometer, and the waypoints that wait to be sent. */

@@ -33,7 +33,7 @@ function ownPasses(otherTrackId: string): string[] {
 
 /** Takes the waypoints and the distance of the run over that the driver goes on with; the server has them already. */
 export function replayRun(otherTrackId: string, passedItemIds: readonly string[]): void {
-  const { execution, odometer, markNodePassed, calibrateTotal } = useExecutionStore.getState()
+  const { execution, odometer, markNodePassed, calibrateTotal, countFrom } = useExecutionStore.getState()
   const roadbook = useWorkbenchStore.getState().stageRoadbookCache[execution.context?.stageId ?? '']
   const passed = [...passedItemIds, ...ownPasses(otherTrackId)]
   const { marks, distanceM } = resumePointFromPasses(roadbook?.items ?? [], passed)
@@ -41,6 +41,8 @@ export function replayRun(otherTrackId: string, passedItemIds: readonly string[]
   const drivenM = totalDistanceM(odometer)
   for (const { itemId, index } of marks) markNodePassed(itemId, index)
   if (distanceM > drivenM) calibrateTotal(distanceM + drivenM)
+  // The other phone may have stopped long after its last waypoint: the next fixes tell how far the car is.
+  if (distanceM >= drivenM) countFrom(marks.at(-1)?.index ?? 0)
 }
 
 /** For a driver who is on the way already. Resolves to whether it has worked. */

@@ -2,7 +2,13 @@ import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull } from '@/server/readers'
 import { distanceMeters, type GeoPoint } from '../geodesy'
 import { endsTheStage } from './finish'
-import { type PlacedWaypoint, placedWaypointIndexes, waypointAt, waypointsAround } from './waypointPlaces'
+import {
+  lastWaypointBefore,
+  type PlacedWaypoint,
+  placedWaypointIndexes,
+  waypointAt,
+  waypointsAround,
+} from './waypointPlaces'
 import { validationRadius } from './waypoints'
 
 // Decides, fix by fix, when the car has passed a waypoint. One that stands where the odometer expects it passes after
@@ -30,6 +36,8 @@ export const DEFAULT_MATCHER_CONFIG = {
 const ISOLATION_FACTOR = 3
 /** Many stages end where they start: a car that waits for its start is not at the finish. */
 const NO_FINISH_WITHIN_M = 1500
+/** A waypoint that was not passed is missed so many metres behind it. */
+const LEFT_BEHIND_M = 300
 
 export interface WaypointValidationState {
   /** The waypoint that is collecting hits. */
@@ -76,6 +84,11 @@ interface Question {
   passedItemIds: string[]
   /** What the odometer shows. */
   travelledM: number | null
+  /**
+   * Where the car is along the roadbook, as its last waypoint tells. With it the order of the way counts: a road that
+   * crosses itself holds waypoints of a later passage, which have to wait for it. Left out while nobody can tell.
+   */
+  placeM?: number | null
   state: WaypointValidationState
   sample: MatcherSample
   lastPassDeviceTime: number | null
@@ -107,15 +120,27 @@ interface Hit {
   isFar: boolean
 }
 
-function hitsOf({ items, passedItemIds, sample, travelledM, config = DEFAULT_MATCHER_CONFIG }: Question): Hit[] {
+/** Whether the way can be trusted: the last waypoint that lies behind the car was passed, or there is none. */
+function isOnItsWay({ items, passedItemIds }: Question, placeM: number): boolean {
+  const last = lastWaypointBefore(items, placeM - LEFT_BEHIND_M)
+  return !last || passedItemIds.includes(last.key)
+}
+
+function hitsOf(asked: Question): Hit[] {
+  const { items, passedItemIds, sample, travelledM, placeM = null, config = DEFAULT_MATCHER_CONFIG } = asked
   const travelled = numberOrNull(travelledM)
   const tolerance = config.nearToleranceM + ((travelled ?? 0) / 1000) * config.nearToleranceGrowthPerKm
+  const furthest = placeM !== null && isOnItsWay(asked, placeM) ? placeM + tolerance : Number.POSITIVE_INFINITY
   const hits: Hit[] = []
   for (const waypoint of waypointsAround(items, sample)) {
     const distanceM = distanceMeters(sample, waypoint)
     if (distanceM > waypoint.radiusM || passedItemIds.includes(waypoint.key)) continue
     const place = numberOrNull(items[waypoint.index]?.distanceM)
-    const gapM = place === null || travelled === null ? null : Math.abs(place - travelled)
+    if (place !== null && place > furthest) continue
+    const gapM =
+      place === null || travelled === null
+        ? null
+        : Math.min(Math.abs(place - travelled), Math.abs(place - (placeM ?? travelled)))
     const isFar = gapM !== null && gapM > tolerance
     const isTooEarly = isFar && travelled !== null && travelled < NO_FINISH_WITHIN_M
     if (isTooEarly && endsTheStage(items, waypoint.index)) continue

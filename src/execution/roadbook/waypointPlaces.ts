@@ -66,3 +66,8 @@ export function waypointsAround(items: readonly RoadbookItem[], { lat, lng }: Ge
 
 export const waypointAt = (items: readonly RoadbookItem[], index: number): PlacedWaypoint | undefined =>
   mapOf(items).byIndex.get(index)
+
+/** The last waypoint that stands at most so many metres along the roadbook. */
+export function lastWaypointBefore(items: readonly RoadbookItem[], distanceM: number): PlacedWaypoint | undefined {
+  return [...mapOf(items).byIndex.values()].findLast((one) => (items[one.index]?.distanceM ?? Infinity) <= distanceM)
+}

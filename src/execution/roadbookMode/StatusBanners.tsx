@@ -51,6 +51,13 @@ export function StatusBanners(props: BannersProps) {
 
   const banners = [
     !isDriveOver(status) && <GpsBanner key="gps" readings={readings} />,
+    readings.countsFromBox !== null && (
+      <RoadBanner
+        key="place"
+        tone="warn"
+        title={`里程从第 ${readings.countsFromBox} 格算起，请双击眼前那一格的总里程校准`}
+      />
+    ),
     resumedGapMs !== null && (
       <RoadBanner
         key="resumed"
@@ -126,9 +133,13 @@ function GpsBanner({ readings: { pause, point } }: { readings: Readings }) {
       />
     )
   }
-  if (pause !== 'accuracy') return null
+  if (pause === null) return null
   const accuracy = point?.accuracy
   const state = typeof accuracy === 'number' ? `当前精度 ${Math.round(accuracy)} m，` : '定位精度'
+  if (pause === 'start') {
+    const text = `${state}还不够开始计里程。轨迹仍在记录，请到开阔处稍等。`
+    return <RoadBanner tone="warn" title="定位精度不足，里程还没有开始" text={text} />
+  }
   return (
     <RoadBanner
       tone="warn"

@@ -5,6 +5,7 @@ import { numberOrNull } from '@/server/readers'
 import { currentAccessToken } from '@/session/signedInUser'
 import { finishZoneFeedback, waypointPassedFeedback } from '@/ui/cues'
 import { useExecutionStore } from '../executionStore'
+import { distanceMeters } from '../geodesy'
 import { CLOCK_JUMP_BACK_MS, totalDistanceM } from '../odometer'
 import { detectFinishZone, isFinishReached, isRoadbookEnd, nextStillSince } from '../roadbook/finish'
 import { oncePerRoadbook } from '../roadbook/oncePerRoadbook'
@@ -14,26 +15,32 @@ import {
   INITIAL_WAYPOINT_VALIDATION,
   type WaypointPass,
 } from '../roadbook/waypointMatcher'
-import { getWaypointCode } from '../roadbook/waypoints'
+import { getWaypointCode, validationRadius } from '../roadbook/waypoints'
+import { placeOf } from '../stageOdometer'
 import { courseWaypoints } from './course'
+import { PlaceFinder } from './placeFinder'
 
 const SAMPLE_INTERVAL_MS = 250
 /** The speed shown is the mean of so many fixes. */
 const SPEEDS_KEPT = 3
 const PAUSED_AFTER_MS = 10_000
 const FINISH_ZONE_ACCURACY_M = 50
+/** After a longer silence a waypoint was passed when the last fix before it came, not the first one after. */
+const CUT_OFF_AFTER_MS = 5000
 
-/** Why waypoints can't be validated just now. */
-export type ValidationPause = 'accuracy' | 'stale'
+/** Why waypoints can't be validated, or the distance can't begin, just now. */
+export type ValidationPause = 'accuracy' | 'start' | 'stale'
 
 /** What the instruments show of the last fix. */
 export interface Readings {
   point: NormalizedPoint | null
   speedKph: number | null
   pause: ValidationPause | null
+  /** The number of the box that the total counts from, while nobody knows how far the car is since. */
+  countsFromBox: number | null
 }
 
-export const NO_READINGS: Readings = { point: null, speedKph: null, pause: null }
+export const NO_READINGS: Readings = { point: null, speedKph: null, pause: null, countsFromBox: null }
 
 const geometryOf = oncePerRoadbook(buildWaypointGeometry)
 
@@ -50,6 +57,9 @@ export class SampleLoop {
   private matcher = INITIAL_WAYPOINT_VALIDATION
   private lastPassAt: number | null = null
   private rejectedSince: number | null = null
+  /** The last fix at the waypoint that is collecting hits. */
+  private inside: { point: NormalizedPoint; time: number } | null = null
+  private places = new PlaceFinder()
   private versionId: string | null = null
 
   constructor(private readonly show: (readings: Readings) => void) {}
@@ -100,6 +110,7 @@ export class SampleLoop {
     run.advanceOdometer({ lat, lng, accuracyM, speedMps, deviceTime: time })
     if (speedKph !== null) this.speeds = [...this.speeds, speedKph].slice(-SPEEDS_KEPT)
     this.stillSince = nextStillSince(this.stillSince, speedKph, time)
+    const countsFromBox = this.findPlace(point, accuracyM, items)
 
     const { odometer, execution } = useExecutionStore.getState()
     const travelledM = totalDistanceM(odometer)
@@ -108,28 +119,54 @@ export class SampleLoop {
       geometry: geometryOf(items),
       passedItemIds: execution.passedItemIds,
       travelledM,
+      placeM: placeOf(odometer),
       state: this.matcher,
       sample: { lat, lng, accuracyM, deviceTime: time },
       lastPassDeviceTime: this.lastPassAt,
     })
     this.matcher = state
-    this.rejectedSince = rejectedReason === 'accuracy' ? (this.rejectedSince ?? time) : null
+    const refusal = rejectedReason === 'accuracy' ? 'accuracy' : odometer.lastSample ? null : 'start'
+    this.rejectedSince = refusal ? (this.rejectedSince ?? time) : null
     if (passed) this.recordPass(passed, point, items)
     else if (execution.status === 'running') this.lookForFinish(point, time, travelledM, items)
+    this.inside = state.candidateIndex === null ? null : { point, time }
 
     this.update({
       point,
       speedKph: this.speeds.length > 0 ? this.speeds.reduce((sum, speed) => sum + speed, 0) / this.speeds.length : null,
-      pause: this.pauseAt(time),
+      pause: this.pauseAt(time, refusal),
+      countsFromBox,
     })
   }
 
-  private pauseAt(time: number): ValidationPause | null {
+  private pauseAt(time: number, refusal: ValidationPause | null): ValidationPause | null {
     if (this.rejectedSince === null) return null
-    return time - this.rejectedSince >= PAUSED_AFTER_MS ? 'accuracy' : this.readings.pause
+    return time - this.rejectedSince >= PAUSED_AFTER_MS ? refusal : this.readings.pause
   }
 
-  private recordPass(passed: WaypointPass, { lat, lng }: NormalizedPoint, items: RoadbookItem[]): void {
+  /** Sets a total right that another phone's last waypoint gave. Gives the number of that box while it can't. */
+  private findPlace(point: NormalizedPoint, accuracyM: number | null, items: RoadbookItem[]): number | null {
+    const { odometer, calibrateTotal } = useExecutionStore.getState()
+    const from = odometer.countsFromIndex
+    if (from == null) return null
+    const place = this.places.take(items, from, point, accuracyM)
+    if (place !== null) calibrateTotal(place)
+    return place === null && this.places.isAtALoss ? (items[from]?.seqNo ?? null) : null
+  }
+
+  /** Where and when the car was at the waypoint: a signal that was lost there came back somewhere else. */
+  private fixAtWaypoint(passed: WaypointPass, { lat, lng }: NormalizedPoint, item: RoadbookItem) {
+    const { inside } = this
+    const isCutOff = passed.distanceM > (validationRadius(item) ?? 0)
+    if (!isCutOff || !inside || passed.deviceTime - inside.time <= CUT_OFF_AFTER_MS) {
+      return { passDeviceTime: passed.deviceTime, lat, lng, accuracyM: passed.accuracyM, distanceM: passed.distanceM }
+    }
+    const { point, time } = inside
+    const distanceM = distanceMeters(point, item)
+    return { passDeviceTime: time, lat: point.lat, lng: point.lng, accuracyM: numberOrNull(point.accuracy), distanceM }
+  }
+
+  private recordPass(passed: WaypointPass, point: NormalizedPoint, items: RoadbookItem[]): void {
     const item = items[passed.index] as RoadbookItem
     const run = useExecutionStore.getState()
     const accessToken = currentAccessToken()
@@ -141,16 +178,15 @@ export class SampleLoop {
         roadbookItemId,
         seqNo: passed.seqNo,
         waypointType: getWaypointCode(item)?.toUpperCase() ?? null,
-        passDeviceTime: passed.deviceTime,
-        lat,
-        lng,
-        accuracyM: passed.accuracyM,
-        distanceM: passed.distanceM,
+        ...this.fixAtWaypoint(passed, point, item),
         matchSource: 'mobile_waypoint_v1',
         clientCreatedAt: new Date(now()).toISOString(),
       })
     }
     run.markNodePassed(passed.itemId, passed.index)
+    const distanceM = numberOrNull(item.distanceM)
+    const isBeyond = passed.distanceM > (validationRadius(item) ?? 0)
+    if (distanceM !== null) run.confirmPlace(distanceM + (isBeyond ? passed.distanceM : 0))
     waypointPassedFeedback()
     if (accessToken) void run.flushNodePasses(accessToken)
     if (isFinishReached({ items, passedIndex: passed.index }) || isRoadbookEnd({ items, index: passed.index })) {

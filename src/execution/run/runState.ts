@@ -1,15 +1,16 @@
 import { create } from 'zustand'
 import type { NormalizedPoint } from '@/capture/trackPoint'
 import { createInitialExecutionState, type ExecutionState } from '../executionState'
-import { INITIAL_ODOMETER, type Odometer } from '../odometer'
+import { INITIAL_ODOMETER } from '../odometer'
 import { EMPTY_NODE_PASS_QUEUE, type NodePassQueue } from '../passes/nodePassQueue'
+import type { StageOdometer } from '../stageOdometer'
 
 export interface RunState {
   execution: ExecutionState
   nodePassQueue: NodePassQueue
   /** Whose queue it is; nothing is stored while that isn't known. */
   nodePassQueueUserId: string | null
-  odometer: Odometer
+  odometer: StageOdometer
   /** When the odometer was last saved for its own sake. */
   odometerPersistedAt: number
   lastPoint: NormalizedPoint | null

@@ -1,3 +1,4 @@
+import { satelliteNow } from '@/capture/sources/satelliteClock'
 import { now } from '@/platform/clock'
 import {
   createInitialExecutionState,
@@ -10,16 +11,16 @@ import {
   type LastCompletedRun,
   reduceExecutionState,
 } from '../executionState'
-import {
-  accumulateSample,
-  INITIAL_ODOMETER,
-  type Odometer,
-  type OdometerSample,
-  resetPartial,
-  resetTotal,
-  undoReset,
-} from '../odometer'
+import { INITIAL_ODOMETER, type OdometerSample } from '../odometer'
 import { bindQueueToTrack } from '../passes/nodePassQueue'
+import {
+  advanceStage,
+  calibrateStage,
+  clearStagePartial,
+  placedAt,
+  type StageOdometer,
+  undoStageReset,
+} from '../stageOdometer'
 import { persist } from './persistence'
 import { runState } from './runState'
 
@@ -117,7 +118,7 @@ export const followGps = (): void => setProgress({ viewIndex: null })
 
 export function advanceOdometer(sample: OdometerSample): void {
   const { odometer, odometerPersistedAt } = getState()
-  const next = accumulateSample(odometer, sample)
+  const next = advanceStage(odometer, sample)
   if (next === odometer) return
   const at = now()
   // A clock that was set back must not hold up the writes.
@@ -126,14 +127,22 @@ export function advanceOdometer(sample: OdometerSample): void {
   if (isDue) persist('run')
 }
 
-function resetOdometer(reset: (odometer: Odometer) => Odometer): void {
+function changeOdometer(change: (odometer: StageOdometer) => StageOdometer): void {
   const { odometer } = getState()
-  const next = reset(odometer)
+  const next = change(odometer)
   if (next === odometer) return
   setState({ odometer: next, odometerPersistedAt: now() })
   persist('run')
 }
 
-export const calibrateTotal = (distanceM: number): void => resetOdometer((odometer) => resetTotal(odometer, distanceM))
-export const clearPartial = (): void => resetOdometer((odometer) => resetPartial(odometer))
-export const undoOdometerReset = (): void => resetOdometer((odometer) => undoReset(odometer))
+export const calibrateTotal = (distanceM: number): void =>
+  changeOdometer((odometer) => calibrateStage(odometer, distanceM, satelliteNow()))
+export const clearPartial = (): void => changeOdometer((odometer) => clearStagePartial(odometer, satelliteNow()))
+export const undoOdometerReset = (): void => changeOdometer(undoStageReset)
+
+/** A waypoint tells how far along the roadbook the car is. */
+export const confirmPlace = (placeM: number): void => changeOdometer((odometer) => placedAt(odometer, placeM))
+
+/** The total is what another phone knew last, at this box. */
+export const countFrom = (countsFromIndex: number): void =>
+  changeOdometer((odometer) => ({ ...odometer, countsFromIndex }))

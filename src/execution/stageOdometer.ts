@@ -1,0 +1,87 @@
+import {
+  accumulateSample,
+  DEFAULT_ODOMETER_CONFIG,
+  type Odometer,
+  type OdometerSample,
+  resetPartial,
+  resetTotal,
+  totalDistanceM,
+  undoReset,
+} from './odometer'
+
+// The odometer of a stage. It also counts with the coarse fixes of woods and canyons, goes on from what was set while no
+// fix came, and knows where the last waypoint has put the car.
+
+export interface StageOdometer extends Odometer {
+  /** The raw distance less the place in the roadbook, as the last waypoint told; unknown before the first. */
+  wayOffsetM?: number | null
+  /** When readings were set that no fix has come after yet. */
+  setAt?: Partial<Record<'total' | 'partial', number>> | null
+  /** The total was taken from this box, which another phone had passed last. How far the car is since, nobody knows. */
+  countsFromIndex?: number | null
+}
+
+const COARSE_LIMIT_M = 50
+/** A car that stands seems to move by so many times the accuracy. */
+const DRIFT_FACTOR = 2
+
+/** The first fix has to be exact; after it a coarse one is better than a line that cuts the corners. */
+function configFor({ lastSample }: Odometer, { accuracyM }: OdometerSample) {
+  if (!lastSample) return DEFAULT_ODOMETER_CONFIG
+  const stationaryDriftM = Math.max(DEFAULT_ODOMETER_CONFIG.stationaryDriftM, DRIFT_FACTOR * (accuracyM ?? 0))
+  return { ...DEFAULT_ODOMETER_CONFIG, accuracyLimitM: COARSE_LIMIT_M, stationaryDriftM }
+}
+
+export function advanceStage(odometer: StageOdometer, sample: OdometerSample): StageOdometer {
+  const next = accumulateSample(odometer, sample, configFor(odometer, sample))
+  const { setAt, lastSample: last } = odometer
+  if (next === odometer || !setAt) return next
+  const stepM = next.rawTraveledM - odometer.rawTraveledM
+  /** What of the step was driven before a reading was set, and is in it already. */
+  const before = (at: number | undefined) => {
+    if (at === undefined || !last || stepM === 0) return 0
+    const share = (at - last.deviceTime) / (sample.deviceTime - last.deviceTime)
+    return stepM * Math.min(1, Math.max(0, share))
+  }
+  return {
+    ...next,
+    totalOffsetM: next.totalOffsetM + before(setAt.total),
+    partialAnchorM: next.partialAnchorM + before(setAt.partial),
+    setAt: null,
+  }
+}
+
+/** The crew, or its place, says how far the car is. `at` is the time by which fixes are dated. */
+export const calibrateStage = (odometer: StageOdometer, distanceM: number, at: number): StageOdometer => ({
+  ...odometer,
+  ...resetTotal(odometer, distanceM),
+  wayOffsetM: null,
+  countsFromIndex: null,
+  setAt: { ...odometer.setAt, total: at },
+})
+
+export const clearStagePartial = (odometer: StageOdometer, at: number): StageOdometer => ({
+  ...odometer,
+  ...resetPartial(odometer),
+  setAt: { ...odometer.setAt, partial: at },
+})
+
+export function undoStageReset(odometer: StageOdometer): StageOdometer {
+  const next = undoReset(odometer)
+  return next === odometer || !odometer.undo
+    ? next
+    : { ...next, setAt: { ...odometer.setAt, [odometer.undo.action]: undefined } }
+}
+
+/** Where the car is along the roadbook, in metres; null while nobody knows. */
+export function placeOf(odometer: StageOdometer): number | null {
+  if (odometer.countsFromIndex != null) return null
+  return odometer.wayOffsetM == null ? totalDistanceM(odometer) : odometer.rawTraveledM - odometer.wayOffsetM
+}
+
+/** The car is so far along the roadbook, as a waypoint has just told. */
+export const placedAt = (odometer: StageOdometer, placeM: number): StageOdometer => ({
+  ...odometer,
+  wayOffsetM: odometer.rawTraveledM - placeM,
+  countsFromIndex: null,
+})
