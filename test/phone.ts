@@ -56,6 +56,7 @@ export class Phone {
   diskFull = false
   bytesWritten = 0
   private powerCuts = new PowerCuts()
+  private clockErrorMs = 0
   /** What a starting source meets: the location services switched off, or no permission. */
   locationIs: 'on' | 'off' | 'refused' = 'on'
   /** No outside receiver answers. */
@@ -71,6 +72,7 @@ export class Phone {
     this.diskFull = false
     this.receiverIsMissing = false
     this.locationIs = 'on'
+    this.clockErrorMs = 0
     await this.launch()
   }
 
@@ -112,6 +114,7 @@ export class Phone {
       moveFile: during(run, moveFile),
       deleteFile: during(run, disk.deleteFile),
     }))
+    vi.doMock('@/platform/monotonicClock', () => ({ monotonicNow: () => Date.now() - this.clockErrorMs }))
     vi.doMock('@/capture/sources/systemLocationSource', () => ({
       createMockLocationGpsSource: () => fakeSource(run, this),
     }))
@@ -124,6 +127,12 @@ export class Phone {
     })
     this.store = (await import('@/capture/ingestionStore')).useIngestionStore
     this.auth = (await import('@/session/authStore')).useAuthStore
+  }
+
+  /** Somebody sets the phone's clock, by so much. */
+  setClock(ms: number): void {
+    this.clockErrorMs += ms
+    vi.setSystemTime(Date.now() + ms)
   }
 
   /** From one moment to the next, like the system does it. What the disk was doing is done. */

@@ -13,8 +13,8 @@ import {
 // fix came, and knows where the last waypoint has put the car.
 
 export interface StageOdometer extends Odometer {
-  /** The raw distance less the place in the roadbook, as the last waypoint told; unknown before the first. */
-  wayOffsetM?: number | null
+  /** The raw distance less the place in the roadbook, as the last two waypoints told, latest first. */
+  wayOffsetsM?: number[]
   /** When readings were set that no fix has come after yet. */
   setAt?: Partial<Record<'total' | 'partial', number>> | null
   /** The total was taken from this box, which another phone had passed last. How far the car is since, nobody knows. */
@@ -24,6 +24,7 @@ export interface StageOdometer extends Odometer {
 const COARSE_LIMIT_M = 50
 /** A car that stands seems to move by so many times the accuracy. */
 const DRIFT_FACTOR = 2
+const PLACES_KEPT = 2
 
 /** The first fix has to be exact; after it a coarse one is better than a line that cuts the corners. */
 function configFor({ lastSample }: Odometer, { accuracyM }: OdometerSample) {
@@ -55,7 +56,7 @@ export function advanceStage(odometer: StageOdometer, sample: OdometerSample): S
 export const calibrateStage = (odometer: StageOdometer, distanceM: number, at: number): StageOdometer => ({
   ...odometer,
   ...resetTotal(odometer, distanceM),
-  wayOffsetM: null,
+  wayOffsetsM: [],
   countsFromIndex: null,
   setAt: { ...odometer.setAt, total: at },
 })
@@ -73,15 +74,20 @@ export function undoStageReset(odometer: StageOdometer): StageOdometer {
     : { ...next, setAt: { ...odometer.setAt, [odometer.undo.action]: undefined } }
 }
 
-/** Where the car is along the roadbook, in metres; null while nobody knows. */
-export function placeOf(odometer: StageOdometer): number | null {
-  if (odometer.countsFromIndex != null) return null
-  return odometer.wayOffsetM == null ? totalDistanceM(odometer) : odometer.rawTraveledM - odometer.wayOffsetM
+/**
+ * How far along the roadbook the car may be, the likeliest first; none while nobody knows. Two waypoints tell, because
+ * the last one may have been missed at its own passage and found at a later one.
+ */
+export function placesOf(odometer: StageOdometer): number[] {
+  if (odometer.countsFromIndex != null) return []
+  const { wayOffsetsM = [], rawTraveledM } = odometer
+  const places = wayOffsetsM.map((offsetM) => rawTraveledM - offsetM)
+  return places.length < PLACES_KEPT ? [...places, totalDistanceM(odometer)] : places
 }
 
 /** The car is so far along the roadbook, as a waypoint has just told. */
 export const placedAt = (odometer: StageOdometer, placeM: number): StageOdometer => ({
   ...odometer,
-  wayOffsetM: odometer.rawTraveledM - placeM,
+  wayOffsetsM: [odometer.rawTraveledM - placeM, ...(odometer.wayOffsetsM ?? [])].slice(0, PLACES_KEPT),
   countsFromIndex: null,
 })

@@ -9,7 +9,7 @@ const LONGEST_DELAY_MS = 60_000
 
 export interface GpsWatchdogState {
   status: 'ok' | 'reconnecting' | 'stuck'
-  /** When the silence began. */
+  /** When the silence began, by the clock that nobody can set. */
   lostSince: number | null
   /** Restarts so far. */
   attempts: number

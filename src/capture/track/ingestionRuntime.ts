@@ -65,6 +65,7 @@ export const ingestionRuntime = {
   /** What was selected last: the context of the next track, when a stage run keeps the live one. */
   selection: null as { eventId: string | null; stageId: string | null; roadbookVersionId: string | null } | null,
   currentSource: null as GpsSource | null,
+  /** By the clock that nobody can set, like everything the watchdog compares. */
   lastPointAt: null as number | null,
   sourceStartedAt: null as number | null,
   appActive: true,

@@ -344,6 +344,14 @@ describe('a silent GPS', () => {
     ])
   })
 
+  test('is noticed though the clock was set back meanwhile', async () => {
+    await start()
+    await drive(3)
+    phone.setClock(-3_600_000)
+    await phone.wait(12_000)
+    expect(phone.state.gpsWatchdog).toMatchObject({ status: 'reconnecting', attempts: 1 })
+  })
+
   test('that slept with the app is told, though the first fix comes before the watchdog looks', async () => {
     await start()
     await drive(3)

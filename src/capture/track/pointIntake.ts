@@ -1,4 +1,4 @@
-import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { appConfig } from '@/server/appConfig'
 import { recordDeviceEvent } from '../deviceEvents'
 import type { ConnectionHint } from '../sources/gpsSource'
@@ -30,7 +30,7 @@ export function consumePoint(point: SourcePoint): void {
   const isKnown = [lastPoint, ...recentPoints].some((known) => isSameFix(known, point))
   if (isKnown || !isComplete(point)) return
 
-  const arrivedAt = now()
+  const arrivedAt = monotonicNow()
   const { lastPointAt } = runtime
   runtime.lastPointAt = arrivedAt
   // The app may have slept: the watchdog learns nothing of a silence that ends before its next look.

@@ -1,4 +1,4 @@
-import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { recordDeviceEvent } from '../deviceEvents'
 import { captureState } from './captureState'
 import { GPS_WATCHDOG_OK, stepGpsWatchdog } from './gpsWatchdog'
@@ -11,7 +11,7 @@ let restarting = false
 
 /** Watches the source until `stopWatchdog`; a restart in between changes nothing about the time it counts from. */
 export function startWatchdog(restartSource: () => Promise<void>): void {
-  runtime.sourceStartedAt ??= now()
+  runtime.sourceStartedAt ??= monotonicNow()
   timer ??= setInterval(() => tickWatchdog(restartSource), TICK_MS)
 }
 
@@ -33,8 +33,12 @@ function tickWatchdog(restartSource: () => Promise<void>): void {
   if (!runtime.appActive || sourceMode !== 'gps_connector_mock') return
 
   const waitingFirstFix = runtime.lastPointAt === null
-  const lastPointAt = runtime.lastPointAt ?? runtime.sourceStartedAt ?? now()
-  const { state, restart, transition } = stepGpsWatchdog(gpsWatchdog, { now: now(), lastPointAt, waitingFirstFix })
+  const lastPointAt = runtime.lastPointAt ?? runtime.sourceStartedAt ?? monotonicNow()
+  const { state, restart, transition } = stepGpsWatchdog(gpsWatchdog, {
+    now: monotonicNow(),
+    lastPointAt,
+    waitingFirstFix,
+  })
   if (state !== gpsWatchdog) captureState.setState({ gpsWatchdog: state })
   if (transition === 'lost') recordDeviceEvent(trackId, 'gps_lost', { first_fix: waitingFirstFix })
   if (transition === 'stuck') recordDeviceEvent(trackId, 'gps_stuck', { attempts: state.attempts })

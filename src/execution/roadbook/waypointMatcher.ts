@@ -85,10 +85,10 @@ interface Question {
   /** What the odometer shows. */
   travelledM: number | null
   /**
-   * Where the car is along the roadbook, as its last waypoint tells. With it the order of the way counts: a road that
-   * crosses itself holds waypoints of a later passage, which have to wait for it. Left out while nobody can tell.
+   * How far along the roadbook the car may be, as its last waypoints tell. With it the order of the way counts: a road
+   * that crosses itself holds waypoints of a later passage, which have to wait for it. Left out while nobody can tell.
    */
-  placeM?: number | null
+  placesM?: readonly number[]
   state: WaypointValidationState
   sample: MatcherSample
   lastPassDeviceTime: number | null
@@ -120,27 +120,31 @@ interface Hit {
   isFar: boolean
 }
 
-/** Whether the way can be trusted: the last waypoint that lies behind the car was passed, or there is none. */
-function isOnItsWay({ items, passedItemIds }: Question, placeM: number): boolean {
-  const last = lastWaypointBefore(items, placeM - LEFT_BEHIND_M)
-  return !last || passedItemIds.includes(last.key)
+/** Up to where waypoints count. Once one was missed the car may be anywhere. */
+function horizonOf({ items, passedItemIds, placesM = [] }: Question, toleranceM: number): number {
+  const marginM = passedItemIds.length > 0 ? LEFT_BEHIND_M : 0
+  const isOnItsWay = placesM.some((placeM) => {
+    const last = lastWaypointBefore(items, placeM - marginM)
+    return !last || passedItemIds.includes(last.key)
+  })
+  return isOnItsWay ? Math.max(...placesM) + toleranceM : Number.POSITIVE_INFINITY
 }
 
 function hitsOf(asked: Question): Hit[] {
-  const { items, passedItemIds, sample, travelledM, placeM = null, config = DEFAULT_MATCHER_CONFIG } = asked
+  const { items, passedItemIds, sample, travelledM, placesM = [], config = DEFAULT_MATCHER_CONFIG } = asked
   const travelled = numberOrNull(travelledM)
   const tolerance = config.nearToleranceM + ((travelled ?? 0) / 1000) * config.nearToleranceGrowthPerKm
-  const furthest = placeM !== null && isOnItsWay(asked, placeM) ? placeM + tolerance : Number.POSITIVE_INFINITY
+  const horizonM = horizonOf(asked, tolerance)
   const hits: Hit[] = []
   for (const waypoint of waypointsAround(items, sample)) {
     const distanceM = distanceMeters(sample, waypoint)
     if (distanceM > waypoint.radiusM || passedItemIds.includes(waypoint.key)) continue
     const place = numberOrNull(items[waypoint.index]?.distanceM)
-    if (place !== null && place > furthest) continue
+    if (place !== null && place > horizonM) continue
     const gapM =
       place === null || travelled === null
         ? null
-        : Math.min(Math.abs(place - travelled), Math.abs(place - (placeM ?? travelled)))
+        : Math.min(...[travelled, ...placesM].map((placeM) => Math.abs(place - placeM)))
     const isFar = gapM !== null && gapM > tolerance
     const isTooEarly = isFar && travelled !== null && travelled < NO_FINISH_WITHIN_M
     if (isTooEarly && endsTheStage(items, waypoint.index)) continue

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { formatCount } from '@/ui/texts/counts'
 import { isDriveOver } from '../executionState'
 import { useExecutionStore } from '../executionStore'
@@ -109,7 +109,7 @@ function Unsent({ reason, passes, onPress }: { reason: string | null; passes: nu
 
 function GpsBanner({ readings: { pause, point } }: { readings: Readings }) {
   const { status, attempts, lostSince } = useIngestionStore((state) => state.gpsWatchdog)
-  const gap = formatGap(lostSince === null ? 0 : now() - lostSince)
+  const gap = formatGap(lostSince === null ? 0 : monotonicNow() - lostSince)
   if (status === 'reconnecting') {
     const text = `第 ${attempts} 次重连，已中断 ${gap}。航点验证已暂停，恢复后轨迹接着记，不用操作。`
     return <RoadBanner tone="warn" title="GPS 中断 · 正在重连" text={text} />

@@ -1,6 +1,7 @@
 import type { NormalizedPoint } from '@/capture/trackPoint'
 import type { RoadbookDocument, RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { numberOrNull } from '@/server/readers'
 import { currentAccessToken } from '@/session/signedInUser'
 import { finishZoneFeedback, waypointPassedFeedback } from '@/ui/cues'
@@ -16,7 +17,7 @@ import {
   type WaypointPass,
 } from '../roadbook/waypointMatcher'
 import { getWaypointCode, validationRadius } from '../roadbook/waypoints'
-import { placeOf } from '../stageOdometer'
+import { placesOf } from '../stageOdometer'
 import { courseWaypoints } from './course'
 import { PlaceFinder } from './placeFinder'
 
@@ -66,7 +67,7 @@ export class SampleLoop {
 
   take(point: NormalizedPoint | null, roadbook: RoadbookDocument | null): void {
     if (!point || !roadbook) return
-    if (point.sequence_no !== this.seen?.sequenceNo) this.seen = { sequenceNo: point.sequence_no, at: now() }
+    if (point.sequence_no !== this.seen?.sequenceNo) this.seen = { sequenceNo: point.sequence_no, at: monotonicNow() }
     if (roadbook.currentVersion.id !== this.versionId) {
       this.versionId = roadbook.currentVersion.id
       this.restartMatcher()
@@ -85,7 +86,7 @@ export class SampleLoop {
 
   /** To be asked every few seconds. */
   checkSilence(): void {
-    if (this.seen && now() - this.seen.at >= PAUSED_AFTER_MS) this.update({ pause: 'stale' })
+    if (this.seen && monotonicNow() - this.seen.at >= PAUSED_AFTER_MS) this.update({ pause: 'stale' })
   }
 
   private restartMatcher(): void {
@@ -114,12 +115,13 @@ export class SampleLoop {
 
     const { odometer, execution } = useExecutionStore.getState()
     const travelledM = totalDistanceM(odometer)
+    const placesM = placesOf(odometer)
     const { state, passed, rejectedReason } = advanceWaypointValidation({
       items,
       geometry: geometryOf(items),
       passedItemIds: execution.passedItemIds,
       travelledM,
-      placeM: placeOf(odometer),
+      placesM,
       state: this.matcher,
       sample: { lat, lng, accuracyM, deviceTime: time },
       lastPassDeviceTime: this.lastPassAt,
@@ -128,7 +130,7 @@ export class SampleLoop {
     const refusal = rejectedReason === 'accuracy' ? 'accuracy' : odometer.lastSample ? null : 'start'
     this.rejectedSince = refusal ? (this.rejectedSince ?? time) : null
     if (passed) this.recordPass(passed, point, items)
-    else if (execution.status === 'running') this.lookForFinish(point, time, travelledM, items)
+    else if (execution.status === 'running') this.lookForFinish(point, time, placesM[0] ?? travelledM, items)
     this.inside = state.candidateIndex === null ? null : { point, time }
 
     this.update({
