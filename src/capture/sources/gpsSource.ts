@@ -19,6 +19,8 @@ export interface SourceStatus {
   providerHint: string
   connectionHint: ConnectionHint
   lastError: string | null
+  /** It could not start because the driver has to allow it first. */
+  needsPermission?: boolean
   /** `device_time` of the last point; absent until one came. */
   lastPointTime?: number
 }

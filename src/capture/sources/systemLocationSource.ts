@@ -68,13 +68,14 @@ export function createMockLocationGpsSource(): GpsSource {
     status = { ...status, ...changes }
   }
 
-  const fail = (lastError: string) =>
+  const fail = (lastError: string, needsPermission = false) =>
     setStatus({
       state: 'error',
       started: false,
       providerHint: 'location-service',
       connectionHint: 'system-location',
       lastError,
+      needsPermission,
     })
 
   function release() {
@@ -121,7 +122,7 @@ export function createMockLocationGpsSource(): GpsSource {
       const permission = await requestLocationWithRationale()
       if (!current()) return
       const precision = permission.android?.accuracy ?? 'unknown'
-      if (!permission.granted) return fail('前台定位权限被拒绝。')
+      if (!permission.granted) return fail('前台定位权限被拒绝。', true)
 
       const enabled = await locationServicesEnabled()
       if (!current()) return

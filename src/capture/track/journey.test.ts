@@ -344,6 +344,27 @@ describe('a silent GPS', () => {
     ])
   })
 
+  test('because the outside receiver is off is tried again for as long as the stage runs', async () => {
+    phone.receiverIsMissing = true
+    phone.store.setState({ sourceMode: 'nmea_direct' })
+    const { trackId } = phone.state
+    phone.state.setStageRun({ trackId, eventId: 'event-dunes', stageId: 'stage-1', roadbookVersionId: 'v1' })
+    await phone.state.resumeCollecting()
+    await phone.wait(300_000)
+    expect(phone.state.sourceStatus).toMatchObject({ started: false, lastError: '没有找到外部设备' })
+    phone.receiverIsMissing = false
+    await phone.wait(11_000)
+    phone.fix()
+    expect(phone.state.pointsReceived).toBe(1)
+    await phone.state.stop()
+    phone.receiverIsMissing = true
+    await phone.state.start()
+    await phone.state.stop()
+    phone.receiverIsMissing = false
+    await phone.wait(30_000)
+    expect(phone.state.runtimeState).toBe('stopped')
+  })
+
   test('is noticed though the clock was set back meanwhile', async () => {
     await start()
     await drive(3)

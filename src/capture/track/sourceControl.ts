@@ -13,6 +13,8 @@ import { readStoredData } from './storage/restore'
 import { startWatchdog, stopWatchdog } from './watchdog'
 
 const UNKNOWN_SOURCE_ERROR = '未知数据源错误'
+/** A stage that runs doesn't wait for the driver to find out that its receiver was off. */
+const TRY_AGAIN_AFTER_MS = 10_000
 
 const sources: Record<SourceMode, GpsSource> = {
   gps_connector_mock: createMockLocationGpsSource(),
@@ -46,7 +48,8 @@ export async function start(): Promise<void> {
   runtime.currentSource = source
   turn += 1
   const own = turn
-  showSource({ state: 'starting', lastError: null })
+  // Why the last try failed stands until this one has settled.
+  showSource({ state: 'starting' })
   startWatchdog(restartSource)
   keepDraining()
   try {
@@ -65,6 +68,7 @@ export async function start(): Promise<void> {
     const lastError = errorText(error, UNKNOWN_SOURCE_ERROR)
     showSource({ state: 'unsupported', started: false, lastError })
     captureState.setState({ lastError })
+    if (runtime.stageRun) setTimeout(() => turn === own && void start(), TRY_AGAIN_AFTER_MS)
   }
 }
 

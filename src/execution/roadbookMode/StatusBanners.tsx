@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import type { SourceStatus } from '@/capture/sources/gpsSource'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { formatCount } from '@/ui/texts/counts'
 import { isDriveOver } from '../executionState'
@@ -107,8 +108,27 @@ function Unsent({ reason, passes, onPress }: { reason: string | null; passes: nu
   )
 }
 
+/** A source that could not start, after a kill perhaps, or with the receiver off. */
+function NotRecording({ lastError, needsPermission }: SourceStatus) {
+  if (!needsPermission) {
+    const text = `${lastError?.replace(/。$/, '')}。会一直自动重试。`
+    return <RoadBanner tone="danger" title="赛段没有在记录" text={text} />
+  }
+  const ask = () => void useIngestionStore.getState().restartSource()
+  return (
+    <RoadBanner
+      tone="danger"
+      title="赛段没有在记录：没有定位权限"
+      text="允许定位后，轨迹、里程和航点接着记。"
+      action={{ label: '允许定位', onPress: ask }}
+    />
+  )
+}
+
 function GpsBanner({ readings: { pause, point } }: { readings: Readings }) {
+  const source = useIngestionStore((state) => state.sourceStatus)
   const { status, attempts, lostSince } = useIngestionStore((state) => state.gpsWatchdog)
+  if (!source.started && source.lastError) return <NotRecording {...source} />
   const gap = formatGap(lostSince === null ? 0 : monotonicNow() - lostSince)
   if (status === 'reconnecting') {
     const text = `第 ${attempts} 次重连，已中断 ${gap}。航点验证已暂停，恢复后轨迹接着记，不用操作。`

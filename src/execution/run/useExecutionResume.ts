@@ -11,7 +11,7 @@ import { useExecutionStore } from '../executionStore'
 import { finishCurrentStage } from '../finish/finishStage'
 import { decideExecutionResume } from './resumeRules'
 
-/** Takes the stage up again that was being driven when the app ended. Resolves to whether it is being recorded. */
+/** Takes the stage up again that was being driven when the app ended. Resolves to whether it goes on. */
 async function resumeRun(): Promise<boolean> {
   const { execution, restoreRejectedReason } = useExecutionStore.getState()
   const { status, context } = execution
@@ -39,6 +39,8 @@ async function resumeRun(): Promise<boolean> {
 
   const lastPointAt = capture.lastPoint?.device_time
   if (!(await capture.resumeCollecting())) return false
+  // The roadbook says why nothing is recorded yet, and what helps.
+  if (!useIngestionStore.getState().sourceStatus.started) return true
   const gapMs = lastPointAt === undefined ? null : Math.max(0, satelliteNow() - lastPointAt)
   recordDeviceEvent(useIngestionStore.getState().trackId, 'cold_start_resume', { gap_ms: gapMs })
   useIngestionStore.setState({ resumedGapMs: gapMs })
@@ -62,7 +64,7 @@ export function useExecutionResume(restoredUserId: string | null): void {
     if (!isFirst && !shouldKeepCollecting(useExecutionStore.getState().execution.status)) return
     resumeRun().then(
       // A page that was loaded anew stands there already.
-      (isRecording) => isRecording && isFirst && router.navigate('/roadbook-mode'),
+      (goesOn) => goesOn && isFirst && router.navigate('/roadbook-mode'),
       () => {},
     )
   }, [isReady, router])
