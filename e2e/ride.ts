@@ -14,6 +14,17 @@ export interface Ride {
   until: (done: () => Promise<boolean>) => Promise<void>
 }
 
+/** On a page whose clock was installed. */
+export const driveUntil =
+  (page: Page): Ride['until'] =>
+  async (done) => {
+    for (let step = 0; step < 500; step += 1) {
+      if (await done()) return
+      await page.clock.runFor(STEP_MS)
+    }
+    throw new Error('The drive did not come so far.')
+  }
+
 /** On the demo stage, with the car standing at its start. */
 export async function beginStage(): Promise<Ride> {
   const context = await newDesk()
@@ -28,14 +39,7 @@ export async function beginStage(): Promise<Ride> {
   await press(app, '好的，去授权')
   await app.getByLabel('大里程').waitFor()
 
-  const until: Ride['until'] = async (done) => {
-    for (let step = 0; step < 500; step += 1) {
-      if (await done()) return
-      await page.clock.runFor(STEP_MS)
-    }
-    throw new Error('The drive did not come so far.')
-  }
-  return { page, app, until }
+  return { page, app, until: driveUntil(page) }
 }
 
 export const carAt = async (page: Page) => (await page.evaluate('ranvikDesk.car().metres')) as number

@@ -2,6 +2,7 @@ import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { beginSignedIn, newDesk, openTab, press, server } from './app'
 import { openDesk } from './drive'
+import { driveUntil, isShown } from './ride'
 
 const STAGE = 'stage-yadan-1'
 const tracks = () => server.state.tracks.list()
@@ -15,7 +16,9 @@ async function timeOfStart(page: Page): Promise<number> {
 
 /** A signed-in driver on the stages of the demo event, with the car parked so many metres down the route. */
 async function driverAt(metres: number): Promise<{ page: Page; app: FrameLocator }> {
-  const { page, app } = await openDesk(await newDesk(), [])
+  const context = await newDesk()
+  await context.clock.install()
+  const { page, app } = await openDesk(context, [])
   await page.evaluate(`ranvikDesk.restart(), ranvikDesk.place(${metres})`)
   await beginSignedIn(app)
   await openTab(app, '行程')
@@ -54,10 +57,8 @@ test('a stage day, from the start queue to the result', async () => {
   expect(lateBy).toBeGreaterThan(-100)
   expect(lateBy).toBeLessThan(5000)
 
-  // A finish counts only after some way, and the way between is left out.
-  await page.evaluate('ranvikDesk.setPace(3), ranvikDesk.start()')
-  await page.waitForFunction('ranvikDesk.car().metres > 1600', undefined, { timeout: 90_000 })
-  await page.evaluate('ranvikDesk.place(ranvikDesk.car().length - 500)')
+  await page.evaluate('ranvikDesk.setRate(2), ranvikDesk.setPace(3), ranvikDesk.start()')
+  await driveUntil(page)(() => isShown(app, '已到终点区'))
   await app.getByRole('button', { name: '结束赛段', exact: true }).click()
   await app.getByRole('button', { name: '结束赛段', exact: true }).last().click()
   await app.getByText('魔鬼城环线 已完成').waitFor()

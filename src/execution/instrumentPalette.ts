@@ -37,5 +37,7 @@ export const instrumentStyles = StyleSheet.create({
   /** Digits of one width: a changing number stands still. */
   figure: { color: INSTRUMENT_PALETTE.text, fontWeight: '800', fontVariant: ['tabular-nums'] },
   caption: { color: INSTRUMENT_PALETTE.muted, fontSize: 11, lineHeight: 14, fontWeight: '700' },
+  /** Was true once: no fix has come for a while. */
+  old: { opacity: 0.35 },
   pressed: { opacity: 0.85, transform: [{ scale: 0.985 }] },
 })

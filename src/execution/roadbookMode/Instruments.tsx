@@ -33,7 +33,7 @@ export function StatusRow({ course, readings, now, landscape, onPressMore }: Sta
       nextWaypointOrdinal={course.target?.ordinal ?? null}
       validatedWaypoints={course.waypoints.validated}
       totalWaypoints={course.waypoints.total}
-      accuracyM={numberOrNull(readings.point?.accuracy)}
+      accuracyM={readings.pause === 'stale' ? null : numberOrNull(readings.point?.accuracy)}
       sync={hasRefused && sync?.tone === 'ok' ? null : sync}
       compact={landscape}
       onPressWaypoints={() => {
@@ -67,7 +67,7 @@ export function Instruments({ course, readings, wide, landscape, rowHeight, onRe
   const { limit, navigation } = course
   const partialM = useExecutionStore((state) => partialDistanceM(state.odometer))
   const headingDeg = numberOrNull(readings.point?.bearing)
-  const look = { headingDeg, landscape: wide, rowHeight }
+  const look = { headingDeg, landscape: wide, rowHeight, isOld: readings.pause === 'stale' }
   return (
     <>
       <SpeedGauge

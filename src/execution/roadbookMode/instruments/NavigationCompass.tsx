@@ -14,6 +14,8 @@ interface CompassProps {
   distanceM: number | null
   headingDeg: number | null
   withheldLabel: string | null
+  /** No fix has come for a while. */
+  isOld?: boolean
   landscape: boolean
   rowHeight: number
 }
@@ -23,6 +25,7 @@ const bearingText = (degrees: number | null) => courseText(degrees === null ? nu
 /** Where the next waypoint lies, and how far away it is. */
 export function NavigationCompass(props: CompassProps) {
   const { relativeBearingDeg, distanceM, headingDeg, landscape, rowHeight } = props
+  const old = props.isOld && instrumentStyles.old
   const [dial, setDial] = useState(0)
   const [width, setWidth] = useState(0)
   const isTall = landscape && isTallRow(rowHeight)
@@ -36,7 +39,7 @@ export function NavigationCompass(props: CompassProps) {
   })
   const measure = (nativeWidth: number) => setWidth(Math.floor(nativeWidth))
   const readOut = (
-    <View style={[styles.readOut, isTall && styles.lowerLine]}>
+    <View style={[styles.readOut, isTall && styles.lowerLine, old]}>
       <Text allowFontScaling={false} style={[instrumentStyles.caption, styles.dtw]}>
         DTW
       </Text>
@@ -62,7 +65,7 @@ export function NavigationCompass(props: CompassProps) {
         style={[instrumentStyles.panel, styles.wide, isTall && styles.lines]}
         onLayout={({ nativeEvent }) => measure(nativeEvent.layout.width)}
       >
-        <View style={[styles.wideDial, isTall && styles.upperLine]}>
+        <View style={[styles.wideDial, isTall && styles.upperLine, old]}>
           {pointer(fitToRow(rowHeight, 70, 34))}
           <InstrumentFigure size={fitToRow(rowHeight, 20, 13)} style={styles.target}>
             {bearingText(arrow)}
@@ -77,7 +80,7 @@ export function NavigationCompass(props: CompassProps) {
       style={[instrumentStyles.panel, styles.narrow]}
       onLayout={({ nativeEvent }) => measure(nativeEvent.layout.width)}
     >
-      <View style={styles.head}>
+      <View style={[styles.head, old]}>
         <InstrumentFigure size={32} lineHeight={38} style={styles.target}>
           {bearingText(arrow)}
         </InstrumentFigure>
@@ -89,7 +92,7 @@ export function NavigationCompass(props: CompassProps) {
       </View>
       <View style={styles.body}>
         <View
-          style={styles.dial}
+          style={[styles.dial, old]}
           onLayout={({ nativeEvent: { layout } }) => setDial(Math.floor(Math.min(layout.width, layout.height)))}
         >
           {pointer(dial > 0 ? Math.round(0.72 * dial) : DEFAULT_ARROW)}

@@ -17,15 +17,18 @@ export interface SpeedGaugeProps {
   inSpeedZone: boolean
   zoneLabel: string | null
   headingDeg: number | null
+  /** No fix has come for a while: what is shown warns of nothing any more. */
+  isOld?: boolean
   /** Two cells, the other one with the heading. */
   landscape: boolean
   rowHeight: number
 }
 
 export function SpeedGauge(props: SpeedGaugeProps) {
-  const { speedKph, limitKph, inSpeedZone, landscape } = props
-  const limit = describeSpeedLimit({ ...props, inZone: inSpeedZone })
-  const ratio = limitKph !== null && limitKph > 0 ? (speedKph ?? 0) / limitKph : 0
+  const { speedKph, limitKph, inSpeedZone, landscape, isOld } = props
+  const currentKph = isOld ? null : speedKph
+  const limit = describeSpeedLimit({ ...props, speedKph: currentKph, inZone: inSpeedZone })
+  const ratio = limitKph !== null && limitKph > 0 ? (currentKph ?? 0) / limitKph : 0
   const state = ratio > 1 ? 'danger' : ratio >= NEAR_LIMIT ? 'warn' : 'ok'
   const look = {
     speed: formatSpeedKph(speedKph),
@@ -34,10 +37,11 @@ export function SpeedGauge(props: SpeedGaugeProps) {
     limitColor: inSpeedZone ? INSTRUMENT_PALETTE.warn : INSTRUMENT_PALETTE.muted,
     bar: limit && <LimitBar ratio={ratio} color={INSTRUMENT_PALETTE[state]} />,
   }
+  const Gauge = landscape ? WideGauge : NarrowGauge
   const frame = (state === 'danger' && styles.over) || (inSpeedZone && styles.inZone)
   return (
     <View style={[instrumentStyles.panel, landscape ? styles.wide : styles.narrow, frame]}>
-      {landscape ? <WideGauge {...look} {...props} limit={limit} /> : <NarrowGauge {...look} inZone={inSpeedZone} />}
+      <Gauge {...look} {...props} />
     </View>
   )
 }
@@ -56,12 +60,12 @@ interface Look {
   bar: React.ReactNode
 }
 
-function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inZone }: Look & { inZone: boolean }) {
+function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inSpeedZone, isOld }: Look & SpeedGaugeProps) {
   const isOver = limit !== null && limit.overBy !== null
   return (
     <>
       <View style={styles.row}>
-        <View style={styles.speed}>
+        <View style={[styles.speed, isOld && instrumentStyles.old]}>
           <InstrumentFigure size={42} lineHeight={46} style={{ color: speedColor }}>
             {speed}
           </InstrumentFigure>
@@ -72,8 +76,8 @@ function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inZone }: Look
         {limit && (
           <>
             <View style={styles.limitTexts}>
-              <Text allowFontScaling={false} style={[instrumentStyles.caption, inZone && styles.tag]}>
-                {inZone ? limit.head : `${limit.head} km/h`}
+              <Text allowFontScaling={false} style={[instrumentStyles.caption, inSpeedZone && styles.tag]}>
+                {inSpeedZone ? limit.head : `${limit.head} km/h`}
               </Text>
               {limit.sub && (
                 <FittedText
@@ -95,7 +99,9 @@ function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inZone }: Look
   )
 }
 
-function WideGauge({ speed, speedColor, limit, limitColor, bar, headingDeg, rowHeight }: Look & SpeedGaugeProps) {
+function WideGauge(props: Look & SpeedGaugeProps) {
+  const { speed, speedColor, limit, limitColor, bar, headingDeg, rowHeight, isOld } = props
+  const old = isOld && instrumentStyles.old
   const [width, setWidth] = useState(0)
   const isOver = limit !== null && limit.overBy !== null
   const isTall = isTallRow(rowHeight)
@@ -118,7 +124,7 @@ function WideGauge({ speed, speedColor, limit, limitColor, bar, headingDeg, rowH
       onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}
     >
       <View style={styles.main}>
-        <InstrumentFigure size={speedSize} lineHeight={1.11 * speedSize} style={{ color: speedColor }}>
+        <InstrumentFigure size={speedSize} lineHeight={1.11 * speedSize} style={[{ color: speedColor }, old]}>
           {speed}
         </InstrumentFigure>
         {limit && (
@@ -134,7 +140,9 @@ function WideGauge({ speed, speedColor, limit, limitColor, bar, headingDeg, rowH
         <View style={styles.wideBar}>{bar}</View>
       </View>
       <View style={styles.heading}>
-        <InstrumentFigure size={headingSize}>{courseText(headingDeg)}</InstrumentFigure>
+        <InstrumentFigure size={headingSize} style={old}>
+          {courseText(headingDeg)}
+        </InstrumentFigure>
       </View>
     </View>
   )

@@ -5,6 +5,7 @@ import { fitFontSizeToWidth } from '../../fittedFigures'
 import { describeSpeedLimit, describeSyncBadge } from './instrumentTexts'
 import { NavigationCompass } from './NavigationCompass'
 import { OdometerPanel } from './OdometerPanel'
+import { SpeedGauge } from './SpeedGauge'
 
 test.each([
   [67.34, 60, 80, true, 'DZ', ['DZ 限速', 60, '超速 +7.3 · 全程上限 80']],
@@ -72,4 +73,20 @@ test('a withheld direction says why, and keeps the distance', () => {
   rerender(<NavigationCompass {...look} relativeBearingDeg={null} withheldLabel="未进入开启范围" />)
   screen.getByText('未进入开启范围')
   screen.getByText('1.18')
+})
+
+test('a speed from before the silence warns of nothing any more', () => {
+  const look = {
+    landscape: false,
+    rowHeight: 0,
+    headingDeg: null,
+    stageMaxKph: null,
+    inSpeedZone: true,
+    zoneLabel: 'DZ',
+  }
+  const { rerender } = render(<SpeedGauge {...look} speedKph={67} limitKph={60} />)
+  screen.getByText(/超速/)
+  rerender(<SpeedGauge {...look} speedKph={67} limitKph={60} isOld />)
+  expect(screen.queryByText(/超速/)).toBeNull()
+  screen.getByText('67')
 })
