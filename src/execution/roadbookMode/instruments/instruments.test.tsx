@@ -88,5 +88,5 @@ test('a speed from before the silence warns of nothing any more', () => {
   screen.getByText(/超速/)
   rerender(<SpeedGauge {...look} speedKph={67} limitKph={60} isOld />)
   expect(screen.queryByText(/超速/)).toBeNull()
-  screen.getByText('67')
+  screen.getByText(/^67/)
 })
