@@ -5,7 +5,6 @@ import {
   type OdometerSample,
   resetPartial,
   resetTotal,
-  totalDistanceM,
   undoReset,
 } from './odometer'
 
@@ -13,7 +12,7 @@ import {
 // fix came, and knows where the last waypoint has put the car.
 
 export interface StageOdometer extends Odometer {
-  /** The raw distance less the place in the roadbook, as the last two waypoints told, latest first. */
+  /** The raw distance less the place in the roadbook: one while the waypoints agree, two while they don't. */
   wayOffsetsM?: number[]
   /** When readings were set that no fix has come after yet. */
   setAt?: Partial<Record<'total' | 'partial', number>> | null
@@ -24,7 +23,8 @@ export interface StageOdometer extends Odometer {
 const COARSE_LIMIT_M = 50
 /** A car that stands seems to move by so many times the accuracy. */
 const DRIFT_FACTOR = 2
-const PLACES_KEPT = 2
+/** Two waypoints that put the car so near to one place mean the same. */
+const AGREEING_M = 500
 
 /** The first fix has to be exact; after it a coarse one is better than a line that cuts the corners. */
 function configFor({ lastSample }: Odometer, { accuracyM }: OdometerSample) {
@@ -74,20 +74,24 @@ export function undoStageReset(odometer: StageOdometer): StageOdometer {
     : { ...next, setAt: { ...odometer.setAt, [odometer.undo.action]: undefined } }
 }
 
-/**
- * How far along the roadbook the car may be, the likeliest first; none while nobody knows. Two waypoints tell, because
- * the last one may have been missed at its own passage and found at a later one.
- */
-export function placesOf(odometer: StageOdometer): number[] {
-  if (odometer.countsFromIndex != null) return []
-  const { wayOffsetsM = [], rawTraveledM } = odometer
-  const places = wayOffsetsM.map((offsetM) => rawTraveledM - offsetM)
-  return places.length < PLACES_KEPT ? [...places, totalDistanceM(odometer)] : places
-}
+const offsetsOf = ({ wayOffsetsM = [], totalOffsetM }: StageOdometer) =>
+  wayOffsetsM.length > 0 ? wayOffsetsM : [totalOffsetM]
 
-/** The car is so far along the roadbook, as a waypoint has just told. */
-export const placedAt = (odometer: StageOdometer, placeM: number): StageOdometer => ({
-  ...odometer,
-  wayOffsetsM: [odometer.rawTraveledM - placeM, ...(odometer.wayOffsetsM ?? [])].slice(0, PLACES_KEPT),
-  countsFromIndex: null,
-})
+/** How far along the roadbook the car may be, the likeliest first; none while nobody knows. */
+export const placesOf = (odometer: StageOdometer): number[] =>
+  odometer.countsFromIndex == null ? offsetsOf(odometer).map((offsetM) => odometer.rawTraveledM - offsetM) : []
+
+/**
+ * A waypoint has told how far along the roadbook the car is. One that was missed and found at a later passage tells
+ * wrong, so a place that is new stands beside the old one until the next waypoint agrees with either.
+ */
+export function placedAt(odometer: StageOdometer, placeM: number): StageOdometer {
+  const offsetM = odometer.rawTraveledM - placeM
+  const known = offsetsOf(odometer)
+  const isConfirmed = known.some((other) => Math.abs(other - offsetM) <= AGREEING_M)
+  return {
+    ...odometer,
+    wayOffsetsM: isConfirmed || odometer.countsFromIndex != null ? [offsetM] : [known[0] as number, offsetM],
+    countsFromIndex: null,
+  }
+}

@@ -3,11 +3,11 @@ import { numberOrNull } from '@/server/readers'
 import { distanceMeters, type GeoPoint } from '../geodesy'
 import { endsTheStage } from './finish'
 import {
-  lastWaypointBefore,
   type PlacedWaypoint,
   placedWaypointIndexes,
   waypointAt,
   waypointsAround,
+  waypointsBefore,
 } from './waypointPlaces'
 import { validationRadius } from './waypoints'
 
@@ -38,6 +38,7 @@ const ISOLATION_FACTOR = 3
 const NO_FINISH_WITHIN_M = 1500
 /** A waypoint that was not passed is missed so many metres behind it. */
 const LEFT_BEHIND_M = 300
+const MISSED = 2
 
 export interface WaypointValidationState {
   /** The waypoint that is collecting hits. */
@@ -78,17 +79,20 @@ export interface WaypointPass {
   accuracyM: number | null
 }
 
-interface Question {
+interface OnTheWay {
   items: readonly RoadbookItem[]
-  geometry?: WaypointGeometry[]
   passedItemIds: string[]
-  /** What the odometer shows. */
-  travelledM: number | null
   /**
    * How far along the roadbook the car may be, as its last waypoints tell. With it the order of the way counts: a road
    * that crosses itself holds waypoints of a later passage, which have to wait for it. Left out while nobody can tell.
    */
   placesM?: readonly number[]
+}
+
+interface Question extends OnTheWay {
+  geometry?: WaypointGeometry[]
+  /** What the odometer shows. */
+  travelledM: number | null
   state: WaypointValidationState
   sample: MatcherSample
   lastPassDeviceTime: number | null
@@ -120,23 +124,24 @@ interface Hit {
   isFar: boolean
 }
 
-/** Up to where waypoints count. Once one was missed the car may be anywhere. */
-function horizonOf({ items, passedItemIds, placesM = [] }: Question, toleranceM: number): number {
-  const marginM = passedItemIds.length > 0 ? LEFT_BEHIND_M : 0
-  const isOnItsWay = placesM.some((placeM) => {
-    const last = lastWaypointBefore(items, placeM - marginM)
-    return !last || passedItemIds.includes(last.key)
+/** Whether the waypoints behind the car were passed. One that was missed says little, several that the car is elsewhere. */
+export function isOnItsWay({ items, passedItemIds, placesM = [] }: OnTheWay): boolean {
+  const isBegun = passedItemIds.length > 0
+  return placesM.some((placeM) => {
+    const behind = waypointsBefore(items, isBegun ? placeM - LEFT_BEHIND_M : placeM).slice(isBegun ? -MISSED : -1)
+    return behind.length === 0 || behind.some(({ key }) => passedItemIds.includes(key))
   })
-  return isOnItsWay ? Math.max(...placesM) + toleranceM : Number.POSITIVE_INFINITY
 }
 
 function hitsOf(asked: Question): Hit[] {
   const { items, passedItemIds, sample, travelledM, placesM = [], config = DEFAULT_MATCHER_CONFIG } = asked
+  const around = waypointsAround(items, sample)
+  if (around.length === 0) return []
   const travelled = numberOrNull(travelledM)
   const tolerance = config.nearToleranceM + ((travelled ?? 0) / 1000) * config.nearToleranceGrowthPerKm
-  const horizonM = horizonOf(asked, tolerance)
+  const horizonM = isOnItsWay(asked) ? Math.max(...placesM) + tolerance : Number.POSITIVE_INFINITY
   const hits: Hit[] = []
-  for (const waypoint of waypointsAround(items, sample)) {
+  for (const waypoint of around) {
     const distanceM = distanceMeters(sample, waypoint)
     if (distanceM > waypoint.radiusM || passedItemIds.includes(waypoint.key)) continue
     const place = numberOrNull(items[waypoint.index]?.distanceM)

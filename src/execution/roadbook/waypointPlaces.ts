@@ -67,7 +67,6 @@ export function waypointsAround(items: readonly RoadbookItem[], { lat, lng }: Ge
 export const waypointAt = (items: readonly RoadbookItem[], index: number): PlacedWaypoint | undefined =>
   mapOf(items).byIndex.get(index)
 
-/** The last waypoint that stands at most so many metres along the roadbook. */
-export function lastWaypointBefore(items: readonly RoadbookItem[], distanceM: number): PlacedWaypoint | undefined {
-  return [...mapOf(items).byIndex.values()].findLast((one) => (items[one.index]?.distanceM ?? Infinity) <= distanceM)
-}
+/** The waypoints up to a distance of the roadbook, in its order. */
+export const waypointsBefore = (items: readonly RoadbookItem[], distanceM: number): PlacedWaypoint[] =>
+  [...mapOf(items).byIndex.values()].filter(({ index }) => (items[index]?.distanceM ?? Infinity) <= distanceM)

@@ -150,6 +150,24 @@ test.each([
   expect(run().execution.status).toBe('finish_armed')
 })
 
+test('a waypoint that was missed on the way out and found on the way back holds up none after it', () => {
+  const boxes: Road['boxes'] = [
+    ['dss', 0],
+    ['wpc', 4],
+    ['wpc', 15],
+    ['wpc', 28],
+    ['ass', 30],
+  ]
+  const road = { ...OUT_AND_BACK, boxes }
+  driveOn(road, 0, 3)
+  expect(driveOn(road, 5, 30)).toEqual([
+    [3, 15],
+    [2, 26],
+    [4, 28],
+    [5, 30],
+  ])
+})
+
 /** What the second phone knows: the first one's waypoints up to this box. */
 function takeOver(lastPassed: number, road: Road) {
   for (let index = 0; index <= lastPassed; index += 1) run().markNodePassed(String(index + 1), index)

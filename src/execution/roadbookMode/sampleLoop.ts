@@ -14,6 +14,7 @@ import {
   advanceWaypointValidation,
   buildWaypointGeometry,
   INITIAL_WAYPOINT_VALIDATION,
+  isOnItsWay,
   type WaypointPass,
 } from '../roadbook/waypointMatcher'
 import { getWaypointCode, validationRadius } from '../roadbook/waypoints'
@@ -130,7 +131,7 @@ export class SampleLoop {
     const refusal = rejectedReason === 'accuracy' ? 'accuracy' : odometer.lastSample ? null : 'start'
     this.rejectedSince = refusal ? (this.rejectedSince ?? time) : null
     if (passed) this.recordPass(passed, point, items)
-    else if (execution.status === 'running') this.lookForFinish(point, time, placesM[0] ?? travelledM, items)
+    else if (execution.status === 'running') this.lookForFinish(point, time, placesM, items)
     this.inside = state.candidateIndex === null ? null : { point, time }
 
     this.update({
@@ -196,15 +197,18 @@ export class SampleLoop {
     }
   }
 
-  private lookForFinish(point: NormalizedPoint, time: number, travelledM: number, items: RoadbookItem[]): void {
-    const { execution, dispatch } = useExecutionStore.getState()
+  private lookForFinish(point: NormalizedPoint, time: number, placesM: number[], items: RoadbookItem[]): void {
+    const { execution, odometer, dispatch } = useExecutionStore.getState()
+    const { passedItemIds } = execution
     const last = courseWaypoints(items).at(-1)
     const isExact = (numberOrNull(point.accuracy) ?? 0) <= FINISH_ZONE_ACCURACY_M
+    // A car that has lost its way may only drive by.
+    const mayArrive = this.stillSince !== null || isOnItsWay({ items, passedItemIds, placesM })
     const reason = detectFinishZone({
       items,
-      point: isExact ? point : null,
-      travelledM,
-      lastWaypointPassed: last !== undefined && execution.passedItemIds.includes(last.key),
+      point: isExact && mayArrive ? point : null,
+      travelledM: placesM[0] ?? totalDistanceM(odometer),
+      lastWaypointPassed: last !== undefined && passedItemIds.includes(last.key),
       stillSince: this.stillSince,
       now: time,
     })
