@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Pressable, type PressableProps, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
@@ -14,12 +14,8 @@ interface FooterProps {
   remainingM: number | null
 }
 
-/** Below this width the distance needs the room of a word. */
-const NARROW = 360
-
 /** What the navigator's thumb reaches. Nothing here ends a stage. */
 export function ExecutionFooter({ autoScroll, onToggleAutoScroll, onExit, photo, remainingM }: FooterProps) {
-  const isNarrow = useWindowDimensions().width < NARROW
   const modeColor = autoScroll ? '#FFFFFF' : INSTRUMENT_PALETTE.text
   return (
     <View style={styles.row}>
@@ -36,11 +32,9 @@ export function ExecutionFooter({ autoScroll, onToggleAutoScroll, onExit, photo,
       </Control>
       <Control role="button" accessibilityLabel="退出全屏路书导航" look={styles.exit} onPress={onExit}>
         <Glyph name="contract-outline" size={16} color={INSTRUMENT_PALETTE.text} />
-        {!isNarrow && (
-          <Text allowFontScaling={false} style={styles.label}>
-            退出全屏
-          </Text>
-        )}
+        <Text allowFontScaling={false} style={styles.label}>
+          退出全屏
+        </Text>
       </Control>
       {photo && (
         <Control
