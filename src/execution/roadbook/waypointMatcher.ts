@@ -38,6 +38,7 @@ const ISOLATION_FACTOR = 3
 const NO_FINISH_WITHIN_M = 1500
 /** A waypoint that was not passed is missed so many metres behind it. */
 const LEFT_BEHIND_M = 300
+/** So many in a row, and the car may be anywhere. */
 const MISSED = 2
 
 export interface WaypointValidationState {
