@@ -114,7 +114,8 @@ export class Phone {
       moveFile: during(run, moveFile),
       deleteFile: during(run, disk.deleteFile),
     }))
-    vi.doMock('@/platform/monotonicClock', () => ({ monotonicNow: () => Date.now() - this.clockErrorMs }))
+    const steadyNow = () => Date.now() - this.clockErrorMs
+    vi.doMock('@/platform/monotonicClock', () => ({ steadyNow, monotonicNow: steadyNow }))
     vi.doMock('@/capture/sources/systemLocationSource', () => ({
       createMockLocationGpsSource: () => fakeSource(run, this),
     }))

@@ -86,5 +86,5 @@ export function consumePoint(point: SourcePoint): void {
 export function ageOfLastPoint(): number | null {
   const { lastPoint } = captureState.getState()
   if (lastPoint?.source !== 'nmea_direct') return lastPoint && satelliteNow() - lastPoint.device_time
-  return runtime.lastPointAt === null ? null : now() - runtime.lastPointAt
+  return runtime.lastPointAt === null ? null : monotonicNow() - runtime.lastPointAt
 }
