@@ -17,6 +17,14 @@ export async function hold(target: Locator, result: Locator): Promise<void> {
   await mouse.up()
 }
 
+/** Two taps in one place, a sixth of a second apart. What the first one uncovers lies under the second. */
+export async function doubleTap(target: Locator): Promise<void> {
+  // The other kinds of press wait until nothing lies over the target.
+  await target.click({ trial: true })
+  const { x, y, width, height } = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
+  await target.page().mouse.dblclick(x + width / 2, y + height / 2, { delay: 80 })
+}
+
 export const openTab = (screen: Screen, name: string): Promise<void> => screen.getByRole('tab', { name }).click()
 
 /** The demo accounts' shared password, see dev-server/accounts/accounts.ts. */

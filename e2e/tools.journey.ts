@@ -1,6 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { newDesk, PASSWORD, press } from './app'
+import { doubleTap, newDesk, PASSWORD, press } from './app'
 import { openDesk } from './drive'
 
 const AHEAD_MS = 3000
@@ -48,12 +48,14 @@ test('a morning with all tools, and a crash', async () => {
   await open(page, '/tools/tripmaster')
   await press(app, '对齐到…')
   await fill(app, '大里程（km）', '128.40')
-  await press(app, '确定')
+  await doubleTap(app.getByRole('button', { name: '确定', exact: true }))
   await app.getByRole('button', { name: /校准系数 1\.000/ }).click()
   await fill(app, '表上走了（km）', '1.00')
   await fill(app, '实际距离（km）', '1.02')
   await press(app, '校准')
   await app.getByText('校准 1.020').waitFor()
+  // The key that lay under the sheet's.
+  expect(await app.getByText('继续计数').count()).toBe(0)
 
   await open(page, '/tools/regularity')
   await app.getByRole('button', { name: /加一段/ }).click()

@@ -13,6 +13,7 @@ import { useAuthStore } from '@/session/authStore'
 import { ContactSheetHost } from '@/support/contact/ContactSheetHost'
 import { AppUpdateHost } from '@/support/updates/AppUpdateHost'
 import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
+import { SecondTapCover } from '@/ui/sheets/SecondTapCover'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { OneTabOnly } from './OneTabOnly'
 import { ScreenBoundary } from './ScreenBoundary'
@@ -80,6 +81,7 @@ function Frame() {
       <PermissionRationaleHost />
       <AppDialogHost />
       {agreed && <AppUpdateHost />}
+      <SecondTapCover />
     </SafeAreaProvider>
   )
 }

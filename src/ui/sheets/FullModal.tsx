@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Modal, StyleSheet, View } from 'react-native'
+import { DOUBLE_TAP_MS, SecondTapCover, TapCover, useCoverAfter } from './SecondTapCover'
 
 export interface FullModalProps {
   visible: boolean
@@ -16,9 +17,6 @@ export interface FullModalProps {
   subject?: unknown
 }
 
-/** The second tap of a double tap was meant for what stood there before. */
-const DOUBLE_TAP_MS = 300
-
 function useTakesTaps(subject: unknown): boolean {
   const [settled, setSettled] = useState<unknown>()
   useEffect(() => {
@@ -32,6 +30,7 @@ function useTakesTaps(subject: unknown): boolean {
 export function FullModal(props: FullModalProps) {
   const { visible, onBack, children, overlay, covered = false, animation = 'fade', subject = true } = props
   const takesTaps = useTakesTaps(visible && subject)
+  useCoverAfter(visible)
   return (
     <Modal
       visible={visible}
@@ -47,7 +46,7 @@ export function FullModal(props: FullModalProps) {
           {children}
         </View>
         {overlay}
-        {takesTaps ? null : <View style={StyleSheet.absoluteFill} />}
+        {takesTaps ? <SecondTapCover /> : <TapCover />}
       </View>
     </Modal>
   )

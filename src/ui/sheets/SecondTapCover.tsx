@@ -1,0 +1,27 @@
+import { useLayoutEffect } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { create } from 'zustand'
+
+/** The second tap of a double tap was meant for what stood there before. */
+export const DOUBLE_TAP_MS = 300
+
+const useClosing = create(() => ({ isRecent: false }))
+let timer: ReturnType<typeof setTimeout> | undefined
+
+function noteClosed(): void {
+  clearTimeout(timer)
+  timer = setTimeout(() => useClosing.setState({ isRecent: false }), DOUBLE_TAP_MS)
+  useClosing.setState({ isRecent: true })
+}
+
+/** For everything that lies over the page: what it uncovers takes no taps for a moment, see `SecondTapCover`. */
+export function useCoverAfter(isOpen: boolean): void {
+  // Before the next drawing, so that nothing is ever uncovered without it.
+  useLayoutEffect(() => (isOpen ? noteClosed : undefined), [isOpen])
+}
+
+/** Takes the taps. Android leaves out a view that shows nothing unless it is told not to. */
+export const TapCover = () => <View collapsable={false} style={StyleSheet.absoluteFill} />
+
+/** Lies over the page, and over each modal, for a moment after another one has closed. */
+export const SecondTapCover = () => (useClosing(({ isRecent }) => isRecent) ? <TapCover /> : null)
