@@ -69,6 +69,20 @@ test('everything stands after a crash as it stood', async () => {
   expect(store.getState().regularity.distanceM).toBeCloseTo(100, 0)
 })
 
+test('a tripmaster that is set to zero takes nothing from the section', async () => {
+  await store.getState().hydrate()
+  const { restartTrip } = await import('./tripmaster/tripmaster')
+  const { updateRegularity, updateTrip, onLocation } = store.getState()
+  updateTrip((trip) => ({ ...trip, factor: 1.1 }))
+  onLocation(position(0))
+  updateRegularity((state) => startRegularity(state, { speedKmh: 36, at: 5000, isCorrected: true }))
+  onLocation(position(100))
+  updateTrip(restartTrip)
+  for (const metres of [200, 300]) onLocation(position(metres))
+  expect(store.getState().regularity.distanceM).toBeCloseTo(330, 0)
+  expect(store.getState().trip.odometer.rawTraveledM).toBeCloseTo(110, 0)
+})
+
 test('a total that was just set outlasts a kill in the next moment', async () => {
   await store.getState().hydrate()
   store.getState().updateTrip((trip) => ({ ...trip, factor: 1.05 }))

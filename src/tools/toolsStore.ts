@@ -9,6 +9,7 @@ import { jsonFile } from '@/platform/storage/jsonFile'
 import { clockStart, correctedNow, isClockCorrected, isClockSetSince, useClockStore } from './clock/clockStore'
 import { EMPTY_HEADING, type HeadingState, stepHeading } from './heading/heading'
 import { advanceRegularity, type RegularityState } from './regularity/regularity'
+import { NO_PATH, positionAge, type SectionPath, stepPath } from './regularity/sectionPath'
 import { hasUncorrected, moveUncorrected } from './stamps'
 import type { TimeControl } from './timeCards/timeCards'
 import { type ToolLocation, toLocation } from './toolLocation'
@@ -20,6 +21,7 @@ interface ToolsState extends KeptTools {
   hydrated: boolean
   location: ToolLocation | null
   heading: HeadingState
+  path: SectionPath
   hydrate(): Promise<void>
   /**
    * What was stamped before the clock was right moves along when somebody sets the phone's clock, and for the last time
@@ -94,15 +96,22 @@ function scheduleSave(): void {
   saveTimer ??= setTimeout(save, SAVE_AFTER_MS)
 }
 
+interface Step {
+  deviceTime: number
+  /** Along the section's own path, not calibrated. */
+  movedM: number
+  isUncorrected: boolean
+}
+
 /** Moves tripmaster and regularity section on by one position. */
-function drive({ lat, lng, accuracyM, speedMps, at }: ToolLocation, deviceTime: number, isUncorrected: boolean) {
+function drive({ lat, lng, accuracyM, speedMps, at }: ToolLocation, { deviceTime, movedM, isUncorrected }: Step) {
   const sample = { lat, lng, accuracyM, speedMps, deviceTime }
   return (tools: Pick<KeptTools, 'trip' | 'regularity'>) => {
-    const { trip, movedM } = stepTrip(tools.trip, sample, at)
+    const { trip } = stepTrip(tools.trip, sample, at)
     const begins = tools.trip.startedAt === null
     return {
       trip: begins && isUncorrected ? { ...trip, startsUncorrected: true as const } : trip,
-      regularity: advanceRegularity(tools.regularity, movedM, at),
+      regularity: advanceRegularity(tools.regularity, movedM * tools.trip.factor, at),
       isNews: begins || movedM !== 0,
     }
   }
@@ -152,6 +161,7 @@ export const useToolsStore = create<ToolsState>((set, get) => {
     hydrated: false,
     location: null,
     heading: EMPTY_HEADING,
+    path: NO_PATH,
 
     hydrate() {
       reading ??= read()
@@ -171,11 +181,14 @@ export const useToolsStore = create<ToolsState>((set, get) => {
     onLocation(position, origin = 'fused') {
       get().correctStamps()
       const location = toLocation(position, origin, correctedNow())
+      const deviceTime = position.timestamp
+      const madeAt = location.at - positionAge(deviceTime, [now(), location.at])
+      const { path, movedM } = stepPath(get().path, location, { deviceTime, madeAt })
       const { headingDeg, speedMps, at } = location
       const heading = stepHeading(get().heading, { gpsDeg: headingDeg, speedMps, at })
-      const step = drive(location, position.timestamp, !isClockCorrected())
+      const step = drive(location, { deviceTime, movedM, isUncorrected: !isClockCorrected() })
       const { isNews, ...driven } = step(get())
-      set({ location, heading, ...driven })
+      set({ location, heading, path, ...driven })
       if (!get().hydrated) {
         early.push((tools) => {
           const { trip, regularity } = step(tools)

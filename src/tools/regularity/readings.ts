@@ -30,9 +30,10 @@ export const scalePlace = (deviationMs: number): number =>
 /** The part of the scale that counts as on time. */
 export const ON_TIME_BAND = { left: scalePlace(-ON_TIME_MS), width: scalePlace(ON_TIME_MS) - scalePlace(-ON_TIME_MS) }
 
-export function readRegularity({ segments, startedAt, distanceM }: RegularityState, now: number) {
+/** `aheadM` is what the car has probably driven beyond the measured distance. */
+export function readRegularity({ segments, startedAt, distanceM }: RegularityState, now: number, aheadM = 0) {
   const segment = currentSegmentIndex(segments, distanceM)
-  const idealMs = idealElapsedMs(segments, distanceM)
+  const idealMs = idealElapsedMs(segments, distanceM + aheadM)
   const elapsedMs = startedAt === null ? 0 : now - startedAt
   const deviationMs = startedAt === null ? 0 : elapsedMs - idealMs
   const status = regularityStatus(deviationMs)

@@ -4,7 +4,8 @@ import { kilometres } from '@/ui/texts/distance'
 import { correctedNow, currentTimeSource } from '../clock/clockStore'
 import { formatClock } from '../clock/clockTexts'
 import { headingAt, headingDirection } from '../heading/heading'
-import { readRegularity, seconds, WORDS } from '../regularity/readings'
+import { seconds, WORDS } from '../regularity/readings'
+import { readSection } from '../regularity/readSection'
 import { isToolFixFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
 import type { TripCard, TripCardId } from './tripLayouts'
@@ -33,7 +34,7 @@ export function readTrip(now: number = correctedNow()) {
     speed: oneDecimal(trip.paused ? 0 : speed),
     average: oneDecimal(averageSpeedKmh(trip, now)),
     heading: headingAt(heading, now),
-    section: readRegularity(regularity, now),
+    section: readSection(now),
     clock: formatClock(now),
     timeSource: SOURCES[currentTimeSource().kind],
   }
