@@ -14,6 +14,7 @@ import { stepSpeed } from './entries'
 import { RegularitySheet, type SheetName } from './RegularitySheets'
 import { KilometreTable, SegmentTable } from './RegularityTables'
 import { readRegularity, seconds, sectionKm, WORDS } from './readings'
+import { readSection } from './readSection'
 import { endRegularity, type RegularityState, startRegularity, upsertSegment } from './regularity'
 
 const DEFAULT_KMH = 40
@@ -96,8 +97,8 @@ export function RegularityScreen() {
 }
 
 function askToEnd(): void {
-  const { regularity, updateRegularity } = useToolsStore.getState()
-  const { deviationMs } = readRegularity(regularity, correctedNow())
+  const { updateRegularity } = useToolsStore.getState()
+  const { deviationMs } = readSection()
   appAlert('结束这个规律赛区段？', `最后偏差 ${formatDuration(deviationMs)}。结束后清空本区段记录。`, [
     { text: '取消', style: 'cancel' },
     { text: '结束', style: 'destructive', onPress: () => updateRegularity(endRegularity) },
@@ -157,25 +158,26 @@ interface ReadingProps {
   now: number
 }
 
-function adviceFor({ status, catchUpKmh }: ReturnType<typeof readRegularity>): string {
+function adviceFor({ status, catchUpKmh, isMeasured }: ReturnType<typeof readSection>): string {
+  if (!isMeasured) return '等待 GPS…'
   if (status === 'on_time') return '保持当前速度'
   if (catchUpKmh === null) return '差得太多，20 秒内追不回来'
   return `${status === 'late' ? '加速' : '稍微松油'}，按 ${Math.round(catchUpKmh)} km/h 开 20 秒可追平`
 }
 
 function Deviation({ regularity, now }: ReadingProps) {
-  const reading = readRegularity(regularity, now)
-  const { deviationMs, status, colour } = reading
+  const reading = readSection(now)
+  const { deviationMs, status, colour, isMeasured } = reading
   const isStarted = regularity.startedAt !== null
   return (
     <>
       <Text style={styles.caption}>比理想时间</Text>
       {isStarted ? (
         <>
-          <ToolFigure size={66} small=" 秒" style={{ color: colour }}>
+          <ToolFigure size={66} small=" 秒" style={[{ color: colour }, !isMeasured && styles.dimmed]}>
             {`${WORDS[status]} ${seconds(deviationMs, 3)}`}
           </ToolFigure>
-          <Text style={[styles.advice, { color: colour }]}>{adviceFor(reading)}</Text>
+          <Text style={[styles.advice, isMeasured && { color: colour }]}>{adviceFor(reading)}</Text>
         </>
       ) : (
         <Text style={styles.advice}>设好目标均速，过起点时点「出发」</Text>
@@ -192,7 +194,7 @@ function Deviation({ regularity, now }: ReadingProps) {
 
 function Times({ regularity, now }: ReadingProps) {
   const { startedAt, distanceM } = regularity
-  const { idealMs, elapsedMs } = readRegularity(regularity, now)
+  const { idealMs, elapsedMs } = readSection(now)
   const isStarted = startedAt !== null
   return (
     <TileRow>
@@ -215,5 +217,6 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
   caption: { fontSize: 14, lineHeight: 20, color: tp.textMuted },
   unit: { color: tp.textMuted },
+  dimmed: { opacity: 0.5 },
   advice: { fontSize: 18, lineHeight: 26, fontWeight: '800', color: tp.textSoft },
 })

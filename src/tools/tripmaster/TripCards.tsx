@@ -169,7 +169,7 @@ function RegularityCard({ isLarge }: CardProps) {
       {(now) => {
         const reading = readTrip(now)
         const { segments, startedAt, distanceM } = reading.regularity
-        const { segment, targetKmh, deviationMs, colour, status, catchUpKmh, idealMs } = reading.section
+        const { segment, targetKmh, deviationMs, colour, status, catchUpKmh, idealMs, isMeasured } = reading.section
         const count = segments.length
         if (startedAt === null) {
           return (
@@ -180,7 +180,10 @@ function RegularityCard({ isLarge }: CardProps) {
           )
         }
         const figure = (
-          <ToolFigure size={isLarge ? 44 : SIZES.small} style={[styles.right, { color: colour }]}>
+          <ToolFigure
+            size={isLarge ? 44 : SIZES.small}
+            style={[styles.right, { color: colour }, !isMeasured && styles.dimmed]}
+          >
             {deviationText(reading, isLarge ? 2 : 1)}
           </ToolFigure>
         )
@@ -192,6 +195,7 @@ function RegularityCard({ isLarge }: CardProps) {
             </>
           )
         }
+        const advice = !isMeasured ? '--' : status === 'on_time' ? '保持' : oneDecimal(catchUpKmh)
         return (
           <>
             <Head
@@ -201,7 +205,7 @@ function RegularityCard({ isLarge }: CardProps) {
             {figure}
             <DeviationScale deviationMs={deviationMs} colour={colour} />
             <View style={styles.cells}>
-              <Cell label="建议速度" value={status === 'on_time' ? '保持' : oneDecimal(catchUpKmh)} />
+              <Cell label="建议速度" value={advice} />
               <Cell label="理想时刻" value={formatClock(startedAt + idealMs).hms} />
               <Cell label="段内里程" value={km(distanceM)} />
             </View>
