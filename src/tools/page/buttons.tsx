@@ -1,11 +1,13 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { useIsSideKeys } from './ToolPage'
 import { TONES, tp } from './toolPalette'
 
 interface ToolButtonProps {
   label: string
-  onPress?: () => void
+  /** Gets for how long the finger was on the key, in ms: what it stamps happened when that came down. */
+  onPress?: (heldMs: number) => void
   /** For keys that act while they are held. */
   onPressIn?: () => void
   onPressOut?: () => void
@@ -21,10 +23,24 @@ interface ToolButtonProps {
   accessibilityLabel?: string
 }
 
+/** A browser would wait for a moment whether the finger scrolls. */
+const AT_ONCE = { delayPressIn: 0 }
+
 export function ToolButton(props: ToolButtonProps) {
   const { label, tone = 'secondary', active, disabled, compact, driving, flex = 1, accessibilityLabel } = props
   const isColumn = useIsSideKeys()
   const height = driving ? styles.driving : compact ? styles.compact : null
+  const downAt = useRef<number | null>(null)
+  const comeDown = () => {
+    downAt.current = monotonicNow()
+    props.onPressIn?.()
+  }
+  const lift = () => {
+    // A screen reader presses without a finger.
+    const heldMs = downAt.current === null ? 0 : monotonicNow() - downAt.current
+    downAt.current = null
+    props.onPress?.(heldMs)
+  }
   const width = isColumn ? null : flex === 0 ? styles.asLabel : { flex }
   return (
     <Pressable
@@ -32,8 +48,9 @@ export function ToolButton(props: ToolButtonProps) {
       aria-label={accessibilityLabel}
       aria-selected={active}
       disabled={disabled}
-      onPress={props.onPress}
-      onPressIn={props.onPressIn}
+      {...AT_ONCE}
+      onPress={lift}
+      onPressIn={comeDown}
       onPressOut={props.onPressOut}
       style={({ pressed }) => [
         styles.button,

@@ -36,8 +36,8 @@ export function RegularityScreen() {
       state.segments.length > 0 ? { ...state, segments: upsertSegment(state.segments, { fromM: 0, speedKmh }) } : state,
     )
   }
-  const start = () => {
-    const at = correctedNow()
+  const start = (heldMs: number) => {
+    const at = correctedNow() - heldMs
     updateRegularity((state) =>
       state.startedAt === null
         ? startRegularity(state, { speedKmh: targetKmh, at, isCorrected: isClockCorrected() })

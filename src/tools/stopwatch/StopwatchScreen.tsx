@@ -5,6 +5,7 @@ import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import { formatClockFull, formatDuration } from '../clock/clockTexts'
+import { useRest } from '../page/useRest'
 import { ButtonRow, Live, MONO, Panel, ToolButton, ToolFigure, ToolPage, tp } from '../toolKit'
 import {
   elapsedMs,
@@ -17,22 +18,28 @@ import {
   stopStopwatch,
 } from './stopwatch'
 
+/** Another tap on one of the keys would run on, or clear all laps. */
+const STOP_REST_MS = 1000
+
 export function StopwatchScreen() {
   useToolSession(TOOLS['/tools/stopwatch'])
   const [watch, setWatch] = useState(INITIAL_STOPWATCH)
   const { running, accumulatedMs, laps } = watch
 
-  const start = () => {
-    const mono = monotonicNow()
+  const [isResting, rest] = useRest(STOP_REST_MS)
+
+  const start = (heldMs: number) => {
+    const mono = monotonicNow() - heldMs
     setWatch((state) => startStopwatch(state, mono))
   }
-  const stop = () => {
-    const mono = monotonicNow()
+  const stop = (heldMs: number) => {
+    const mono = monotonicNow() - heldMs
     setWatch((state) => stopStopwatch(state, mono))
+    rest()
   }
-  const lap = () => {
-    const mono = monotonicNow()
-    const at = correctedNow()
+  const lap = (heldMs: number) => {
+    const mono = monotonicNow() - heldMs
+    const at = correctedNow() - heldMs
     setWatch((state) => lapStopwatch(state, mono, at))
   }
   return (
@@ -51,10 +58,16 @@ export function StopwatchScreen() {
               <ToolButton
                 driving
                 label="清零"
-                disabled={accumulatedMs === 0}
+                disabled={accumulatedMs === 0 || isResting}
                 onPress={() => setWatch(resetStopwatch())}
               />
-              <ToolButton driving label={accumulatedMs > 0 ? '继续' : '开始'} tone="primary" onPress={start} />
+              <ToolButton
+                driving
+                label={accumulatedMs > 0 ? '继续' : '开始'}
+                tone="primary"
+                disabled={isResting}
+                onPress={start}
+              />
             </>
           )}
         </ButtonRow>

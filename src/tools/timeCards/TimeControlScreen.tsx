@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { TOOLS } from '../access/toolAccess'
@@ -6,6 +6,7 @@ import { useToolSession } from '../access/useToolSession'
 import { ClockNotice } from '../clock/ClockNotice'
 import { correctedNow, isClockCorrected } from '../clock/clockStore'
 import { formatClock, formatClockFull, formatDuration } from '../clock/clockTexts'
+import { useRest } from '../page/useRest'
 import { ButtonRow, Live, MONO, Panel, SessionNotice, TONES, ToolButton, ToolFigure, ToolPage, tp } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
 import { CardSheet } from './CardSheet'
@@ -187,15 +188,11 @@ function CardRow({ card, target, isNext, onEdit }: CardRowProps) {
 }
 
 function Keys({ next, onAdd }: { next: TimeControl | null; onAdd: () => void }) {
-  const [isResting, setResting] = useState(false)
-  useEffect(() => {
-    if (!isResting) return
-    const timer = setTimeout(() => setResting(false), STAMP_REST_MS)
-    return () => clearTimeout(timer)
-  }, [isResting])
-  const stamp = () => {
-    const stamp = { actualAt: correctedNow(), ...(isClockCorrected() ? {} : { stampedUncorrected: true as const }) }
-    setResting(true)
+  const [isResting, rest] = useRest(STAMP_REST_MS)
+  const stamp = (heldMs: number) => {
+    const mark = isClockCorrected() ? {} : { stampedUncorrected: true as const }
+    const stamp = { actualAt: correctedNow() - heldMs, ...mark }
+    rest()
     const stamped = (one: TimeControl) => (one.id === next?.id && one.actualAt === null ? { ...one, ...stamp } : one)
     useToolsStore.getState().setControls((all) => all.map(stamped))
   }
