@@ -1,12 +1,14 @@
 import { useRouter } from 'expo-router'
 import type { ReactNode } from 'react'
 import { Pressable, type StyleProp, StyleSheet, Text, type TextStyle, View, type ViewStyle } from 'react-native'
+import { partialDistanceM } from '@/execution/odometer'
 import { useIsLying } from '@/ui/screen/useIsLying'
 import { formatClock, formatDuration } from '../clock/clockTexts'
 import { HeadingDial } from '../heading/HeadingDial'
 import { capDeviation, headingDirection } from '../heading/heading'
 import { DeviationScale } from '../regularity/DeviationScale'
 import { ButtonRow, Live, TONES, ToolButton, ToolFigure, tp } from '../toolKit'
+import { useToolsStore } from '../toolsStore'
 import { clearTripPartial, nudgeTotal } from './tripActions'
 import type { TripCard, TripCardId } from './tripLayouts'
 import { deviationText, headingText, km, oneDecimal, readTrip } from './tripReadings'
@@ -274,6 +276,7 @@ export function TripCardView({ card: { id, size }, isHero, onAlign, onEdit }: Tr
   const Card = CARDS[id]
   const onPress = { partial: clearTripPartial, regularity: () => router.push('/tools/regularity') }[id as string]
   const isPartial = id === 'partial'
+  const partial = useToolsStore(({ trip }) => (isPartial ? km(partialDistanceM(trip.odometer)) : null))
   const isLow = useIsLying()
   const frame: StyleProp<ViewStyle> = [
     styles.card,
@@ -283,7 +286,7 @@ export function TripCardView({ card: { id, size }, isHero, onAlign, onEdit }: Tr
   return (
     <Pressable
       role={onPress ? 'button' : undefined}
-      aria-label={isPartial ? `小里程 ${readTrip().partial} 公里` : undefined}
+      aria-label={partial === null ? undefined : `小里程 ${partial} 公里`}
       accessibilityHint={isPartial ? '点按归零' : undefined}
       delayLongPress={EDIT_AFTER_MS}
       onPress={onPress}

@@ -2,13 +2,14 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
-import { canUndo } from '@/execution/odometer'
 import { appAlert } from '@/ui/dialogs/dialogs'
+import { useInsets } from '@/ui/screen/insets'
 import { useIsLying } from '@/ui/screen/useIsLying'
 import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import { GpsPill, Pill } from '../heading/GpsPill'
+import { bottomGap } from '../page/ToolPage'
 import {
   Banner,
   ButtonRow,
@@ -25,7 +26,7 @@ import { useToolsStore } from '../toolsStore'
 import { TripCardView } from './TripCards'
 import { TripLayoutEditor } from './TripLayoutEditor'
 import { AlignSheet, CalibrationSheet } from './TripSheets'
-import { undoClear } from './tripActions'
+import { canUndoClear, undoClear } from './tripActions'
 import { DEFAULT_TRIP_LAYOUT, layoutFor, splitColumns, type TripCard, tripRows, withLayout } from './tripLayouts'
 import { restartTrip, togglePause } from './tripmaster'
 import { heroOf, layoutPreviewOf } from './tripReadings'
@@ -65,9 +66,17 @@ export function TripmasterScreen() {
           <HeaderButton icon="refresh" label="全部清零" onPress={askToRestart} />
         </>
       }
-      footer={isLandscape ? undefined : <Keys />}
+      footer={
+        isLandscape ? undefined : (
+          <>
+            <UndoBar />
+            <Keys />
+          </>
+        )
+      }
       overlay={
         <>
+          {isLandscape ? <LowUndoBar /> : null}
           <AlignSheet visible={sheet === 'align'} onClose={closeSheet} />
           <CalibrationSheet visible={sheet === 'calibrate'} onClose={closeSheet} />
         </>
@@ -76,7 +85,6 @@ export function TripmasterScreen() {
       {notices}
       {isLow ? null : chips}
       <Board cards={cards} isLandscape={isLandscape} onAlign={() => setSheet('align')} onEdit={edit} />
-      <Live everyMs={CHECK_MS}>{() => <UndoBar />}</Live>
     </ToolPage>
   )
 }
@@ -136,13 +144,26 @@ function SystemPill({ now }: { now: number }) {
   return isToolFixFresh(location, now) && location.origin === 'system' ? <Pill text="系统定位" /> : null
 }
 
-function UndoBar() {
-  const odometer = useToolsStore(({ trip }) => trip.odometer)
-  if (odometer.undo?.action !== 'partial' || !canUndo(odometer)) return null
+/** In reach wherever the page is scrolled to: there are five seconds for it. */
+const UndoBar = () => (
+  <Live everyMs={CHECK_MS}>
+    {() =>
+      canUndoClear(useToolsStore.getState().trip.odometer) ? (
+        <View role="status" style={styles.undo}>
+          <Text style={styles.undoText}>小里程已归零</Text>
+          <ToolButton flex={0} label="撤销" onPress={undoClear} />
+        </View>
+      ) : null
+    }
+  </Live>
+)
+
+/** Where the page has no keys below, it lies over the cards, away from the distances on the left. */
+function LowUndoBar() {
+  const { bottom, right } = useInsets()
   return (
-    <View role="status" style={styles.undo}>
-      <Text style={styles.undoText}>小里程已归零</Text>
-      <ToolButton flex={0} label="撤销" onPress={undoClear} />
+    <View style={[styles.low, { bottom: bottomGap(bottom), right: right + 12 }]}>
+      <UndoBar />
     </View>
   )
 }
@@ -239,7 +260,9 @@ const styles = StyleSheet.create({
   board: { flexDirection: 'row', gap: 10 },
   column: { flex: 1, gap: 10 },
   row: { flexDirection: 'row', gap: 10 },
+  low: { position: 'absolute', left: '52%', pointerEvents: 'box-none' },
   undo: {
+    alignSelf: 'stretch',
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',

@@ -1,16 +1,31 @@
-import { type Odometer, resetPartial, undoReset } from '@/execution/odometer'
+import { canUndo, DEFAULT_ODOMETER_CONFIG, type Odometer, resetPartial, undoReset } from '@/execution/odometer'
+import { now } from '@/platform/clock'
 import { tapFeedback } from '@/ui/cues'
+import { DOUBLE_TAP_MS } from '@/ui/sheets/SecondTapCover'
 import { useToolsStore } from '../toolsStore'
 
 const changeOdometer = (change: (odometer: Odometer) => Odometer) =>
   useToolsStore.getState().updateTrip((trip) => ({ ...trip, odometer: change(trip.odometer) }))
 
+export const canUndoClear = (odometer: Odometer): boolean => odometer.undo?.action === 'partial' && canUndo(odometer)
+
+/** A second reset comes from a double tap or a jolt: the way back still leads to what the first one took. */
 export function clearTripPartial(): void {
   tapFeedback()
-  changeOdometer((odometer) => resetPartial(odometer))
+  changeOdometer((odometer) => {
+    const cleared = resetPartial(odometer)
+    const { undo } = odometer
+    if (!cleared.undo || !undo || !canUndoClear(odometer)) return cleared
+    return { ...cleared, undo: { ...undo, expiresAt: cleared.undo.expiresAt } }
+  })
 }
 
-export const undoClear = (): void => changeOdometer((odometer) => undoReset(odometer))
+export function undoClear(): void {
+  const { undo } = useToolsStore.getState().trip.odometer
+  // The key comes up near the card: a double tap there isn't meant for it.
+  const isNew = undo !== null && undo.expiresAt - now() > DEFAULT_ODOMETER_CONFIG.undoWindowMs - DOUBLE_TAP_MS
+  if (!isNew) changeOdometer((odometer) => undoReset(odometer))
+}
 
 /** The total reads so many metres more. */
 export function nudgeTotal(byM: number): void {
