@@ -1,4 +1,4 @@
-import { beijing } from '@/ui/texts/beijingTime'
+import { beijing, beijingDay } from '@/ui/texts/beijingTime'
 
 // Times as the tools write them: Beijing's, wherever the phone thinks that it is.
 
@@ -37,6 +37,14 @@ export function formatClockFull(ms: number): string {
 export function formatDate(ms: number): string {
   const { year, month, day, weekday } = beijingParts(ms)
   return `${year}-${padded(month)}-${padded(day)}  星期${WEEKDAYS[weekday]}`
+}
+
+const NEAR_DAYS: Record<number, string> = { [-1]: '昨天', 0: '', 1: '明天' }
+
+/** The day of a time; empty for today. */
+export function dayText(ms: number, now: number): string {
+  const { month, day } = beijingParts(ms)
+  return NEAR_DAYS[beijingDay(ms) - beijingDay(now)] ?? `${month}月${day}日`
 }
 
 /** Seconds without the sign. */

@@ -21,9 +21,13 @@ export function CardSheet({ card, ...sheet }: CardSheetProps) {
 
   function save({ name = '', target = '', drive = '' }: Record<string, string>): string | undefined {
     const targets = resolveTargets(controls)
-    const oldTarget = card ? (targets[index] ?? card.actualAt) : null
-    const neighbours = { oldTarget, previousTarget: targets[index - 1] ?? null, now: correctedNow() }
-    const targetAt = target.trim() ? targetFor(target, neighbours) : null
+    const around = {
+      actualAt: card?.actualAt ?? null,
+      oldTarget: card ? (targets[index] ?? null) : null,
+      previousTarget: targets[index - 1] ?? null,
+      now: correctedNow(),
+    }
+    const targetAt = target.trim() ? targetFor(target, around) : null
     const driveMs = drive.trim() ? parseDriveTime(drive) : null
     if (!name.trim()) return '请填名称'
     if (target.trim() && targetAt === null) return '目标时间不对，请重选'

@@ -5,7 +5,7 @@ import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { ClockNotice } from '../clock/ClockNotice'
 import { correctedNow, isClockCorrected } from '../clock/clockStore'
-import { formatClock, formatClockFull, formatDuration } from '../clock/clockTexts'
+import { dayText, formatClock, formatClockFull, formatDuration } from '../clock/clockTexts'
 import { useRest } from '../page/useRest'
 import { ButtonRow, Live, MONO, Panel, SessionNotice, TONES, ToolButton, ToolFigure, ToolPage, tp } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
@@ -23,6 +23,18 @@ import { useReminders } from './useReminders'
 const MINUTE_MS = 60_000
 /** The second tap of a double tap would stamp the next control. */
 const STAMP_REST_MS = 2000
+
+const DAY_CHECK_MS = 1000
+
+/** Before a time that isn't today's. */
+const Day = ({ of }: { of: number }) => (
+  <Live everyMs={DAY_CHECK_MS}>
+    {(now) => {
+      const day = dayText(of, now)
+      return day ? <Text style={styles.day}>{day} </Text> : null
+    }}
+  </Live>
+)
 
 /** Hours and minutes; the seconds where there are any. */
 const targetText = (targetAt: number) => formatClock(targetAt).hms.replace(/:00$/, '')
@@ -121,7 +133,10 @@ const TargetBox = ({ target }: { target: number }) => (
   <View style={styles.target}>
     <View style={styles.row}>
       <Text style={styles.caption}>目标打卡时间</Text>
-      <Text style={styles.targetTime}>{targetText(target)}</Text>
+      <Text style={styles.targetTime}>
+        <Day of={target} />
+        {targetText(target)}
+      </Text>
     </View>
     <Text style={styles.window}>
       {formatClockFull(target)} – {formatClockFull(target + MINUTE_MS - 1)} 内有效
@@ -180,7 +195,10 @@ function CardRow({ card, target, isNext, onEdit }: CardRowProps) {
         {note ? <Text style={styles.caption}>{note}</Text> : null}
       </View>
       <View style={styles.times}>
-        <Text style={styles.cardTime}>{target === null ? '--:--' : targetText(target)}</Text>
+        <Text style={styles.cardTime}>
+          {target === null ? null : <Day of={target} />}
+          {target === null ? '--:--' : targetText(target)}
+        </Text>
         {state ? <Text style={[styles.state, { color: state.colour }]}>{state.text}</Text> : null}
       </View>
     </Pressable>
@@ -220,6 +238,7 @@ const styles = StyleSheet.create({
   caption: { fontSize: 14, lineHeight: 20, color: tp.textMuted },
   target: { gap: 2, marginTop: 4, padding: 12, borderRadius: 14, backgroundColor: tp.surfaceRaised },
   targetTime: { ...MONO, fontSize: 30, lineHeight: 38, color: tp.ink },
+  day: { fontSize: 15, color: tp.textSoft },
   window: { ...MONO, fontSize: 13, lineHeight: 19, fontWeight: '400', color: tp.textSoft },
   note: { fontSize: 13.5, lineHeight: 20, color: tp.textMuted },
   list: { paddingVertical: 4 },

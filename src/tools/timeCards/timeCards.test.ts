@@ -65,15 +65,19 @@ test('the countdown rings once for each moment', () => {
 
 test.each([
   ['a new one later today', '11:30', {}, at('11:30')],
-  ['a new one that has just passed', '9:10', {}, at('9:10')],
-  ['one after midnight, entered before', '00:30', { now: at('23:50') }, at('00:30', 0, 15)],
+  ['a new one that passed hours ago', '7:10', { now: at('18:00') }, at('7:10')],
+  ['one after midnight, entered before', '00:40', { now: at('22:00') }, at('00:40', 0, 15)],
   ['one after a control late tonight', '00:30', { previousTarget: at('23:40') }, at('00:30', 0, 15)],
   ['one in the minute of the control before', '10:30', { previousTarget: at('10:30') }, at('10:30')],
-  ['one that is edited the day after', '10:05', { oldTarget: at('10:00'), now: at('9:00', 0, 15) }, at('10:05')],
-  ['one moved across midnight', '00:05', { oldTarget: at('23:58'), now: at('9:00') }, at('00:05', 0, 15)],
+  ['one that is edited on a later day', '10:05', { oldTarget: at('10:00', 0, 13) }, at('10:05')],
+  ['one that had come to lie on tomorrow', '8:30', { oldTarget: at('8:30', 0, 15) }, at('8:30')],
+  ['one moved across midnight', '00:05', { oldTarget: at('23:58'), now: at('23:50') }, at('00:05', 0, 15)],
+  ['one moved back across midnight', '23:58', { oldTarget: at('00:05'), now: at('00:01') }, at('23:58', 0, 13)],
+  ['one stamped the day before', '9:00', { actualAt: at('9:02', 0, 13), oldTarget: at('9:30') }, at('9:00', 0, 13)],
   ['no time', '24:00', {}, null],
 ])('the target of %s', (_, text, given, target) => {
-  expect(targetFor(text, { oldTarget: null, previousTarget: null, now: at('10:00'), ...given })).toBe(target)
+  const around = { actualAt: null, oldTarget: null, previousTarget: null, now: at('10:00'), ...given }
+  expect(targetFor(text, around)).toBe(target)
 })
 
 test('driving times', () => {

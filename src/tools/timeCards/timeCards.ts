@@ -70,26 +70,28 @@ export function parseClockTime(text: string, now: number): number | null {
 /** The same time of day, on the day that brings it nearest to `moment`. */
 const nearestTo = (moment: number, time: number) => time + Math.round((moment - time) / DAY_MS) * DAY_MS
 
-/** The same time of day, the first time from `moment` on. */
-const firstFrom = (moment: number, time: number) => time + Math.ceil((moment - time) / DAY_MS) * DAY_MS
+/** A time of day that lies further back than this is the next day's: 00:40, entered at 22:00. */
+const LONGEST_BACK_MS = 12 * HOUR_MS
+/** A card whose target is so near stays beside it, also across midnight. */
+const NEAR_MS = 3 * HOUR_MS
 
-interface Neighbours {
-  /** What an edited card stood for until now. */
+interface Surroundings {
+  /** When the crew checked in at an edited card, and what it stood for until now. */
+  actualAt: number | null
   oldTarget: number | null
   /** The target of the control before. */
   previousTarget: number | null
   now: number
 }
 
-/**
- * The target that a time of day stands for. An edited one stays on its day, or moves across midnight; a new one comes
- * after the control before, and may have passed an hour ago at most.
- */
-export function targetFor(text: string, { oldTarget, previousTarget, now }: Neighbours): number | null {
+/** The target that a time of day stands for. */
+export function targetFor(text: string, around: Surroundings): number | null {
+  const { actualAt, oldTarget, previousTarget, now } = around
   const time = parseClockTime(text, now)
   if (time === null) return null
-  if (oldTarget !== null) return nearestTo(oldTarget, time)
-  return firstFrom(Math.max(previousTarget ?? 0, now - HOUR_MS), time)
+  if (actualAt !== null) return nearestTo(actualAt, time)
+  if (oldTarget !== null && Math.abs(oldTarget - now) <= NEAR_MS) return nearestTo(oldTarget, time)
+  return time < Math.max(now, previousTarget ?? now) - LONGEST_BACK_MS ? time + DAY_MS : time
 }
 
 export function parseDriveTime(text: string): number | null {
