@@ -98,6 +98,7 @@ const readRegularity = (stored: Fields): RegularityState => ({
   kmLog: numbersOf(stored.kmLog, ['km', 'actualMs']),
   crossings: numbersOf(stored.crossings, ['index', 'actualMs']),
   ...uncorrected(stored),
+  ...(numberOrNull(stored.startedAt) === null ? {} : { hasGap: true as const }),
 })
 
 const readControls = (stored: unknown): TimeControl[] =>

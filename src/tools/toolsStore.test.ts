@@ -61,7 +61,7 @@ test('everything stands after a crash as it stood', async () => {
   await start()
   await store.getState().hydrate()
   const { trip, regularity, controls, capTargetDeg } = store.getState()
-  expect([regularity, controls, capTargetDeg]).toEqual([before.regularity, [card('TC1')], 245])
+  expect([regularity, controls, capTargetDeg]).toEqual([{ ...before.regularity, hasGap: true }, [card('TC1')], 245])
   expect(trip.odometer.rawTraveledM).toBeCloseTo(200, 0)
   // The way from where the app was killed is not measured.
   store.getState().onLocation(position(5000))

@@ -33,6 +33,8 @@ export interface RegularityState {
   crossings: SegmentCrossing[]
   /** `startedAt` was read off the phone's own clock, before that was corrected. */
   startsUncorrected?: true
+  /** The app was started anew meanwhile. What the car drove until then isn't measured. */
+  hasGap?: true
 }
 
 export const INITIAL_REGULARITY: RegularityState = {
