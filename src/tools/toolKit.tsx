@@ -1,5 +1,6 @@
 // What the pages of the tools are drawn with.
 
+export { Advice } from './page/Advice'
 export { ButtonRow, ToolButton } from './page/buttons'
 export { Banner, Panel, Tile, TileRow } from './page/cards'
 export { InputSheet } from './page/InputSheet'

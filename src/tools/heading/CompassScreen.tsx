@@ -11,6 +11,7 @@ import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import { formatClock } from '../clock/clockTexts'
 import {
+  Advice,
   Banner,
   ButtonRow,
   MONO,
@@ -106,6 +107,7 @@ export function CompassScreen() {
 function Dial({ heading }: { heading: number | null }) {
   const { width, height } = useWindowDimensions()
   const target = useToolsStore(({ capTargetDeg }) => capTargetDeg)
+  const turn = heading === null || target === null ? null : headingDelta(heading, target)
   const isLandscape = width > height
   const size = isLandscape ? Math.min(236, height - 130) : Math.min(width, height) >= 600 ? 340 : 236
   return (
@@ -119,18 +121,16 @@ function Dial({ heading }: { heading: number | null }) {
         >
           {heading === null ? '--' : `${Math.round(normalizeHeading(heading))}°`}
         </ToolFigure>
-        {heading !== null && target !== null ? <Advice target={target} turn={headingDelta(heading, target)} /> : null}
+        {turn === null ? null : (
+          <Advice style={[styles.advice, isAligned(turn) && styles.aligned]}>
+            {`目标 CAP ${target}° · ${capAdvice(turn)}`}
+          </Advice>
+        )}
       </View>
       <CompassCard heading={heading} target={target} size={size} />
     </Panel>
   )
 }
-
-const Advice = ({ target, turn }: { target: number; turn: number }) => (
-  <Text style={[styles.advice, isAligned(turn) && styles.aligned]}>
-    目标 CAP {target}° · {capAdvice(turn)}
-  </Text>
-)
 
 function Target({ heading, onPress }: { heading: number | null; onPress: () => void }) {
   const target = useToolsStore(({ capTargetDeg }) => capTargetDeg)
@@ -232,7 +232,7 @@ const styles = StyleSheet.create({
   side: { flex: 1 },
   centred: { textAlign: 'center' },
   name: { color: tp.textSoft },
-  advice: { fontSize: 18, lineHeight: 26, fontWeight: '800', textAlign: 'center', color: tp.warningText },
+  advice: { textAlign: 'center', color: tp.warningText },
   aligned: { color: tp.successText },
   target: { gap: 10 },
   targetHead: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 10 },

@@ -1,11 +1,13 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { tapFeedback } from '@/ui/cues'
+import { useInsets } from '@/ui/screen/insets'
 import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
 import { useRepeat } from '../page/RepeatButton'
 import {
+  Advice,
   ButtonRow,
   Live,
   Panel,
@@ -84,18 +86,22 @@ function SpeedPill({ now }: { now: number }) {
   return <Pill text={`速度 ${speedMps === null ? '--' : Math.round(speedMps * 3.6)} km/h`} />
 }
 
-/** On a lower screen the dial makes room, so that the target is in sight. */
-const LOW = 720
+/** What the page has above and below its dial, down to the scale of the target. */
+const AROUND_DIAL = 505
+const LARGEST_DIAL = 330
 
 function Instruments({ onTarget }: { onTarget: () => void }) {
   useTicker(REDRAW_MS)
   const { width, height } = useWindowDimensions()
+  const { top, bottom } = useInsets()
   const { deg, live } = useHeadingAt(correctedNow())
   const target = useToolsStore(({ capTargetDeg }) => capTargetDeg)
   const isLandscape = width > height
-  const isLow = !isLandscape && height < LOW
-  const largest = isLandscape ? Math.min(height - 120, 300) : Math.min(width - 40, 330)
-  const size = isLow ? width * 0.5 : largest
+  // The dial makes room, so that the target is in sight. Where it would be too small it stands beside the figure.
+  const room = height - top - bottom - AROUND_DIAL
+  const isLow = !isLandscape && room < width * 0.5
+  const upright = isLow ? width * 0.5 : Math.min(width - 40, LARGEST_DIAL, room)
+  const size = isLandscape ? Math.min(height - 120, 300) : upright
   const dial = (
     <View style={styles.dial}>
       <HeadingDial deg={deg} live={live} size={size} target={target} showNumbers />
@@ -162,7 +168,7 @@ function CapCard({ deg, target, onPress }: CapCardProps) {
           <Text style={[styles.target, target !== null && { color: tp.successText }]}>
             {target === null ? '--' : `${target}°`}
           </Text>
-          <Text style={[styles.advice, { color: colour }]}>{advice}</Text>
+          <Advice style={[styles.advice, { color: colour }]}>{advice}</Advice>
         </View>
         <View style={styles.scale}>
           <View style={styles.band} />
@@ -229,7 +235,7 @@ const styles = StyleSheet.create({
   capTitle: { flexShrink: 0, fontSize: 16, lineHeight: 22, fontWeight: '800', color: tp.text },
   caption: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: tp.textMuted },
   target: { fontSize: 34, lineHeight: 42, fontWeight: '800', fontVariant: ['tabular-nums'], color: tp.textMuted },
-  advice: { flex: 1, fontSize: 18, lineHeight: 25, fontWeight: '800', textAlign: 'right' },
+  advice: { flex: 1, textAlign: 'right' },
   scale: { height: 16, justifyContent: 'center', borderRadius: 8, overflow: 'hidden', backgroundColor: tp.hairline },
   band: { position: 'absolute', left: '44.44%', width: '11.12%', height: 16, backgroundColor: TONES.ok.line },
   middle: { position: 'absolute', left: '50%', width: 2, height: 16, marginLeft: -1, backgroundColor: tp.textMuted },

@@ -7,7 +7,20 @@ import { useToolSession } from '../access/useToolSession'
 import { ClockNotice } from '../clock/ClockNotice'
 import { correctedNow, isClockCorrected } from '../clock/clockStore'
 import { formatClockFull, formatDuration } from '../clock/clockTexts'
-import { ButtonRow, Live, Panel, SessionNotice, Tile, TileRow, ToolButton, ToolFigure, ToolPage, tp } from '../toolKit'
+import {
+  Advice,
+  Banner,
+  ButtonRow,
+  Live,
+  Panel,
+  SessionNotice,
+  Tile,
+  TileRow,
+  ToolButton,
+  ToolFigure,
+  ToolPage,
+  tp,
+} from '../toolKit'
 import { useToolsStore } from '../toolsStore'
 import { DeviationScale } from './DeviationScale'
 import { stepSpeed } from './entries'
@@ -72,6 +85,7 @@ export function RegularityScreen() {
     >
       <SessionNotice state={session} what="规律赛" />
       <ClockNotice />
+      {regularity.hasGap ? <Banner tone="warn" text="应用重启过，中断期间的里程没有计入" /> : null}
       <View style={styles.above}>
         <Target
           regularity={regularity}
@@ -177,10 +191,10 @@ function Deviation({ regularity, now }: ReadingProps) {
           <ToolFigure size={66} small=" 秒" style={[{ color: colour }, !isMeasured && styles.dimmed]}>
             {`${WORDS[status]} ${seconds(deviationMs, 3)}`}
           </ToolFigure>
-          <Text style={[styles.advice, isMeasured && { color: colour }]}>{adviceFor(reading)}</Text>
+          <Advice style={isMeasured && { color: colour }}>{adviceFor(reading)}</Advice>
         </>
       ) : (
-        <Text style={styles.advice}>设好目标均速，过起点时点「出发」</Text>
+        <Advice>设好目标均速，过起点时点「出发」</Advice>
       )}
       <DeviationScale deviationMs={isStarted ? deviationMs : null} colour={colour} />
       <View style={styles.row}>
@@ -218,5 +232,4 @@ const styles = StyleSheet.create({
   caption: { fontSize: 14, lineHeight: 20, color: tp.textMuted },
   unit: { color: tp.textMuted },
   dimmed: { opacity: 0.5 },
-  advice: { fontSize: 18, lineHeight: 26, fontWeight: '800', color: tp.textSoft },
 })

@@ -7,7 +7,7 @@ import { formatClock, formatDuration } from '../clock/clockTexts'
 import { HeadingDial } from '../heading/HeadingDial'
 import { capDeviation, headingDirection } from '../heading/heading'
 import { DeviationScale } from '../regularity/DeviationScale'
-import { ButtonRow, Live, TONES, ToolButton, ToolFigure, tp } from '../toolKit'
+import { Advice, ButtonRow, Live, TONES, ToolButton, ToolFigure, tp } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
 import { clearTripPartial, nudgeTotal } from './tripActions'
 import type { TripCard, TripCardId } from './tripLayouts'
@@ -146,9 +146,9 @@ function HeadingCard(props: CardProps) {
               {figure}
               <Text style={[styles.note, { color: colour }]}>{note}</Text>
               {deviation ? (
-                <Text style={[styles.cap, { color: TONES[deviation.tone].text }]}>
-                  目标 {capTargetDeg}° · {deviation.text}
-                </Text>
+                <Advice size={16} style={{ color: TONES[deviation.tone].text }}>
+                  {`目标 ${capTargetDeg}° · ${deviation.text}`}
+                </Advice>
               ) : null}
             </View>
           </View>
@@ -321,7 +321,6 @@ const styles = StyleSheet.create({
   heading: { flexDirection: 'row', alignItems: 'center', gap: 14 },
   readOut: { flex: 1 },
   note: { fontSize: 14, lineHeight: 20 },
-  cap: { fontSize: 16, lineHeight: 23, fontWeight: '800' },
   waiting: { fontSize: 17, lineHeight: 25, color: tp.textSoft },
   cells: { flexDirection: 'row', gap: 10 },
   cell: { flex: 1 },
