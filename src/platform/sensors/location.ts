@@ -1,4 +1,6 @@
 import * as Location from 'expo-location'
+import { turnedBy } from './compassReading'
+import { screenRotation } from './screenRotation'
 
 /** A position as the system's location service delivers it. */
 export interface LocationReading {
@@ -85,14 +87,14 @@ export const lastKnownPosition = (limits: { maxAgeMs: number; accuracyM: number 
 export const currentPosition = (): Promise<LocationReading> =>
   Location.getCurrentPositionAsync({ accuracy: Location.Accuracy.Balanced, mayShowUserSettingsDialog: true })
 
-/** Degrees from north. A direction that is not known is negative. */
+/** Degrees from north; -1 when it is not known. */
 export interface CompassReading {
   trueHeading: number
   magHeading: number
 }
 
-/** Where the phone points, by its own compass. Resolves to the function that ends the watch. */
+/** Where the top of the screen points, by the phone's own compass. Resolves to the function that ends the watch. */
 export async function watchCompass(onReading: (reading: CompassReading) => void): Promise<() => void> {
-  const subscription = await Location.watchHeadingAsync(onReading)
+  const subscription = await Location.watchHeadingAsync((reading) => onReading(turnedBy(screenRotation(), reading)))
   return () => subscription.remove()
 }
