@@ -1,4 +1,8 @@
-import type { CompassReading } from './location'
+/** Degrees from north; -1 when it is not known. */
+export interface CompassReading {
+  trueHeading: number
+  magHeading: number
+}
 
 const UNKNOWN = -1
 

@@ -1,6 +1,8 @@
 import * as Location from 'expo-location'
-import { turnedBy } from './compassReading'
+import { type CompassReading, turnedBy } from './compassReading'
 import { screenRotation } from './screenRotation'
+
+export type { CompassReading } from './compassReading'
 
 /** A position as the system's location service delivers it. */
 export interface LocationReading {
@@ -86,12 +88,6 @@ export const lastKnownPosition = (limits: { maxAgeMs: number; accuracyM: number 
 /** One position, soon rather than exact. */
 export const currentPosition = (): Promise<LocationReading> =>
   Location.getCurrentPositionAsync({ accuracy: Location.Accuracy.Balanced, mayShowUserSettingsDialog: true })
-
-/** Degrees from north; -1 when it is not known. */
-export interface CompassReading {
-  trueHeading: number
-  magHeading: number
-}
 
 /** Where the top of the screen points, by the phone's own compass. Resolves to the function that ends the watch. */
 export async function watchCompass(onReading: (reading: CompassReading) => void): Promise<() => void> {

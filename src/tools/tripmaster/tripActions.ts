@@ -1,7 +1,7 @@
 import { canUndo, DEFAULT_ODOMETER_CONFIG, type Odometer, resetPartial, undoReset } from '@/execution/odometer'
 import { now } from '@/platform/clock'
 import { tapFeedback } from '@/ui/cues'
-import { DOUBLE_TAP_MS } from '@/ui/sheets/SecondTapCover'
+import { DOUBLE_TAP_MS } from '@/ui/sheets/doubleTap'
 import { useToolsStore } from '../toolsStore'
 
 const changeOdometer = (change: (odometer: Odometer) => Odometer) =>

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Modal, StyleSheet, View } from 'react-native'
-import { DOUBLE_TAP_MS, SecondTapCover, TapCover, useCoverAfter } from './SecondTapCover'
+import { DOUBLE_TAP_MS } from './doubleTap'
+import { SecondTapCover, TapCover, useCoverAfter } from './SecondTapCover'
 
 export interface FullModalProps {
   visible: boolean

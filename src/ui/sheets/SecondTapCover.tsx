@@ -1,9 +1,7 @@
 import { useLayoutEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { create } from 'zustand'
-
-/** The second tap of a double tap was meant for what stood there before. */
-export const DOUBLE_TAP_MS = 300
+import { DOUBLE_TAP_MS } from './doubleTap'
 
 const useClosing = create(() => ({ isRecent: false }))
 let timer: ReturnType<typeof setTimeout> | undefined
