@@ -5,6 +5,7 @@ import { devServer } from '../../test/devServer'
 import { freshPhone } from '../../test/phone'
 import { deleteFile, listFiles, readTextNow } from '../../test/platform/files'
 import type { ExecutionContext } from './executionState'
+import { totalDistanceM } from './odometer'
 
 const server = devServer()
 const phone = freshPhone()
@@ -245,6 +246,26 @@ describe('a stage that was begun on another phone, and without network on this o
     expect(first.handedOver).toBe(false)
     expect(atServer(trackId)).toMatchObject({ points: 46, finished: true })
   })
+})
+
+test.each([
+  ['the run that it has handed over', 'track-20260501T020100Z-k3x9q2', [1, 5, 8]],
+  ['another run', 'track-20260501T060100Z-k3x9q2', [8]],
+])('a phone that takes over again counts its own waypoints too, for %s', async (_, otherTrackId, expected) => {
+  await start()
+  await drive(6)
+  pass(1)
+  pass(5)
+  run().noteHandover()
+  await finish()
+  await start()
+  const { useWorkbenchStore } = await import('@/events/workbenchStore')
+  const items = [1, 5, 8].map((seqNo) => ({ id: itemId(seqNo), distanceM: seqNo * 100 }))
+  useWorkbenchStore.setState({ stageRoadbookCache: { [EVENT.stageId]: { items } as never } })
+  const { replayRun } = await import('./handover/takeOver')
+  replayRun(otherTrackId, [`${itemId(8)}`])
+  expect(run().execution.passedItemIds).toEqual(expected.map((seqNo) => `${itemId(seqNo)}`))
+  expect(totalDistanceM(run().odometer)).toBe(800)
 })
 
 describe('without network', () => {
