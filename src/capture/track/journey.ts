@@ -20,6 +20,7 @@ import {
 } from './remoteTrack'
 import { start, stop } from './sourceControl'
 import { schedulePersist } from './storage/persistence'
+import { runOfLiveTrack } from './trackBinding'
 import { resetTrackState } from './trackReset'
 
 // A journey from its server track over the recording to its finish. Each step may find the network missing.
@@ -53,7 +54,7 @@ export async function startJourney({ accessToken, title }: JourneyStart): Promis
 
 /** Runs the source without recording anything, to see whether the phone is fit. A start of the journey records. */
 export async function tryOut(): Promise<void> {
-  runtime.track.isTrial = true
+  runtime.track.isTrial = runOfLiveTrack() === null
   await start()
 }
 

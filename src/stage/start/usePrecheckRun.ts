@@ -68,7 +68,9 @@ async function verdictOn(report: PrecheckReport, accessToken: string, hasTrack: 
 }
 
 const otherRun = () => useOtherRun.getState()
-const isOffered = () => otherRun().answer === 'offered'
+const isStarted = () => isExecutionActive(useExecutionStore.getState().execution.status)
+/** Who is on the way already is asked in the roadbook. */
+const isOffered = () => otherRun().answer === 'offered' && !isStarted()
 
 export interface PrecheckRun {
   state: 'idle' | 'running' | 'locating' | 'done' | 'error'
@@ -83,6 +85,7 @@ const INITIAL: PrecheckRun = { state: 'idle', report: null, result: null, error:
 export function usePrecheckRun(title: string | null) {
   const [run, setRun] = useState(INITIAL)
   const { answer, candidate } = useOtherRun()
+  const isOnTheWay = useExecutionStore(({ execution }) => isExecutionActive(execution.status))
   /** Kept with the track, so it outlasts this page. */
   const acceptedTrackId = useIngestionStore(() => continuedTrackId())
   const isBusy = useRef(false)
@@ -106,7 +109,7 @@ export function usePrecheckRun(title: string | null) {
     const isWanted = () =>
       isMounted.current && signedInUserId() === stage.run.userId && selectedStage()?.run.stageId === stageId
 
-    if (!isExecutionActive(useExecutionStore.getState().execution.status)) {
+    if (!isStarted()) {
       useExecutionStore.getState().leaveFinishedRun(stage.run)
       beginOwnTrack(stage.run.roadbookVersionId)
       bindSelectedStage()
@@ -124,7 +127,7 @@ export function usePrecheckRun(title: string | null) {
     if (hasReceiver) await requestLocationWithRationale()
     const pendingNodePasses = useExecutionStore.getState().nodePassQueue.pending.length
     const { answer: given, candidate: taken } = otherRun()
-    const takesOver = given === 'accepted' && taken !== null
+    const takesOver = given === 'accepted' && taken !== null && !isStarted()
     let hasTrack = false
     if (takesOver) await tryOut()
     else hasTrack = await startJourney({ accessToken, title })
@@ -177,7 +180,7 @@ export function usePrecheckRun(title: string | null) {
     void runPrecheck()
   }
 
-  const isAsked = answer === 'offered'
+  const isAsked = answer === 'offered' && !isOnTheWay
   return {
     ...run,
     state: isAsked ? 'idle' : run.state,
