@@ -1,11 +1,11 @@
 import { picture, Refusal } from '../wire/answers'
 import { open } from '../wire/routes'
-import { drawPng, drawSvg, type Layer } from './drawing'
+import { drawPng, drawSvg, type Layer, type Manner } from './drawing'
 
 // A picture's name says what is on it, so that it needs nothing but its name to be drawn:
 //
 //   /media/roadbooks/{roadbook}/{version}/tulip-{box}-{turn}.png   the way through a box; some come as .svg
-//   /media/roadbooks/{roadbook}/{version}/notes-{box}-{motif}.png
+//   /media/roadbooks/{roadbook}/{version}/notes-{box}-{motif}.png     one in a while as .svg
 //   /media/symbols/{code}.png
 
 type Line = [number, number][]
@@ -286,11 +286,22 @@ function layersOf(name: string, version: number): Layer[] | undefined {
   return MOTIFS[motif]
 }
 
+/** Each awkward kind stands at one box. */
+const MANNERS: Record<string, Manner> = {
+  'tulip-6': 'styled',
+  'tulip-12': 'frameless',
+  'tulip-18': 'broken',
+  'notes-28': 'broken',
+}
+
 const drawn = new Map<string, Buffer>()
 
 function draw(address: string, layers: Layer[] | undefined, side: number) {
   if (!layers) throw new Refusal(404, 'no such picture')
-  if (address.endsWith('.svg')) return picture(drawSvg(layers), 'image/svg+xml')
+  if (address.endsWith('.svg')) {
+    const [box = ''] = /(tulip|notes)-\d+/.exec(address) ?? []
+    return picture(drawSvg(layers, MANNERS[box]), 'image/svg+xml')
+  }
   const bytes = drawn.get(address) ?? drawPng(layers, side)
   drawn.set(address, bytes)
   return picture(bytes, 'image/png')

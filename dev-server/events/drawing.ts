@@ -71,9 +71,22 @@ export function drawPng(layers: Layer[], side: number): Buffer {
   return encodePng(side, side, pixels)
 }
 
-export function drawSvg(layers: Layer[]): string {
-  const paths = layers.map(
-    (layer) => `<path d="${pathOf(layer)}" stroke="${layer.color}" stroke-width="${layer.width}"/>`,
-  )
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100" fill="none" stroke-linecap="round" stroke-linejoin="round"><path d="M0 0h100v100H0z" fill="#ffffff"/>${paths.join('')}</svg>`
+/** How a drawing program writes its files: with a style sheet, without a frame; and one that broke off on its way. */
+export type Manner = 'plain' | 'styled' | 'frameless' | 'broken'
+
+const ROUND = { 'stroke-linecap': 'round', 'stroke-linejoin': 'round' }
+
+export function drawSvg(layers: Layer[], manner: Manner = 'plain'): string {
+  const isStyled = manner === 'styled'
+  const looks = layers.map(({ color, width }) => ({ fill: 'none', stroke: color, 'stroke-width': width, ...ROUND }))
+  const written = (look: object, between: string, around: string) =>
+    Object.entries(look).map(([name, value]) => `${name}${between}${around}${value}${around}`)
+  const sheet = looks.map((look, index) => `.way-${index}{${written(look, ':', '').join(';')}}`).join('')
+  const paths = layers.map((layer, index) => {
+    const look = isStyled ? `class="way-${index}"` : written(looks[index] ?? {}, '=', '"').join(' ')
+    return `<path d="${pathOf(layer)}" ${look}/>`
+  })
+  const frame = manner === 'frameless' ? 'width="100" height="100"' : 'viewBox="0 0 100 100"'
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${frame}>${isStyled ? `<style>${sheet}</style>` : ''}<path d="M0 0h100v100H0z" fill="#ffffff"/>${paths.join('')}</svg>`
+  return manner === 'broken' ? svg.slice(0, svg.lastIndexOf('<path')) : svg
 }

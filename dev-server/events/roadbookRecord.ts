@@ -4,9 +4,13 @@ import type { Roadbook } from './roadbooks'
 const iso = (time: number) => new Date(time).toISOString()
 const tenth = (value: number) => Math.round(value * 10) / 10
 
-/** Every sixth picture of a way is a vector picture, as organisers mix them. */
-const tulipName = (seqNo: number, turn: number) =>
-  `tulip-${seqNo}-${Math.round(turn)}.${seqNo % 6 === 0 ? 'svg' : 'png'}`
+/** Every so many pictures one is a vector picture, as organisers mix them. */
+const ending = (seqNo: number, every: number) => (seqNo % every === 0 ? 'svg' : 'png')
+const tulipName = (seqNo: number, turn: number) => `tulip-${seqNo}-${Math.round(turn)}.${ending(seqNo, 6)}`
+const notesName = (seqNo: number, motif: string) => `notes-${seqNo}-${motif}.${ending(seqNo, 28)}`
+
+/** Its picture of the notes has a name and no address. */
+const NAME_ONLY = 34
 
 const AVERAGE_SPEED_SYMBOLS: Record<string, string> = { da: 'average_speed_start_1', fa: 'average_speed_finish_1' }
 
@@ -53,7 +57,7 @@ function itemRecord(roadbook: Roadbook, index: number, origin: string) {
   const seqNo = index + 1
   const folder = `roadbooks/${roadbook.id}/${roadbook.versionNo}`
   const tulip = `${folder}/${tulipName(seqNo, box.turn)}`
-  const notes = box.picture && `${folder}/notes-${seqNo}-${box.picture}.png`
+  const notes = box.picture && `${folder}/${notesName(seqNo, box.picture)}`
   const symbols = placements(box, seqNo, origin)
   const { waypoint } = box
   const before = roadbook.boxes[index - 1]
@@ -75,7 +79,10 @@ function itemRecord(roadbook: Roadbook, index: number, origin: string) {
     show_coordinates: waypoint?.code === 'dss' || waypoint?.code === 'ass',
     // Some boxes were never drawn; the app then draws the turn by itself.
     ...(seqNo % 11 !== 0 && { tulip_image_key: tulip, tulip_image_url: `/media/${tulip}` }),
-    ...(notes && { notes_image_key: notes, notes_image_url: `${origin}/media/${notes}` }),
+    ...(notes && {
+      notes_image_key: notes,
+      ...(seqNo !== NAME_ONLY && { notes_image_url: `${origin}/media/${notes}` }),
+    }),
     ...(waypoint && {
       openrally_type: waypoint.code,
       openrally_clear_m: waypoint.rules.validation_radius_meters,

@@ -5,7 +5,7 @@ import { absoluteUrl } from '@/server/appConfig'
 import { fetchDrawing } from './roadbookApi'
 import { isStoredPicture, isSvgUri } from './roadbookPaths'
 
-const SvgXml = lazy(async () => ({ default: (await import('react-native-svg')).SvgXml }))
+const Drawing = lazy(async () => ({ default: (await import('@/platform/pictures/Drawing')).Drawing }))
 
 interface Props {
   /** A drawing's own text, when the document holds it. */
@@ -17,12 +17,14 @@ interface Props {
   /** Gives the size; the picture is fitted into it. */
   style: StyleProp<ViewStyle>
   accessibilityLabel?: string
+  /** It came from outside the document, and is here. */
+  onLoad?: () => void
   /** Nothing of it can be shown. */
   onError?: () => void
 }
 
 /** A picture of a roadbook, from the phone when it is there. */
-export function RoadbookPicture({ svgXml, localUri, url, style, accessibilityLabel, onError }: Props) {
+export function RoadbookPicture({ svgXml, localUri, url, style, accessibilityLabel, onLoad, onError }: Props) {
   const sources = [svgXml, localUri, url].filter((source) => !!source)
   const all = sources.join('\n')
   const [failed, setFailed] = useState({ all, count: 0 })
@@ -38,9 +40,9 @@ export function RoadbookPicture({ svgXml, localUri, url, style, accessibilityLab
     <View style={style} role={accessibilityLabel ? 'img' : undefined} accessibilityLabel={accessibilityLabel}>
       <Suspense>
         {!source ? null : source === svgXml ? (
-          <Drawing xml={source} onError={tryNext} />
+          <Drawing xml={source} width="100%" height="100%" onError={tryNext} />
         ) : (
-          <PictureAt key={source} address={source} onError={tryNext} />
+          <PictureAt key={source} address={source} onLoad={onLoad} onError={tryNext} />
         )}
       </Suspense>
     </View>
@@ -49,45 +51,44 @@ export function RoadbookPicture({ svgXml, localUri, url, style, accessibilityLab
 
 interface Source {
   address: string
+  onLoad?: () => void
   onError: () => void
 }
 
-function PictureAt({ address, onError }: Source) {
-  if (isSvgUri(address)) return <DrawingAt address={address} onError={onError} />
-  if (isStoredPicture(address)) return <StoredBitmap address={address} onError={onError} />
-  return <Bitmap address={address} onError={onError} />
+function PictureAt(source: Source) {
+  if (isSvgUri(source.address)) return <DrawingAt {...source} />
+  return isStoredPicture(source.address) ? <StoredBitmap {...source} /> : <Bitmap {...source} />
 }
 
 /** A symbol that was not downloaded keeps the address that the server sent. */
-const Bitmap = ({ address, onError }: Source) => (
-  <Image source={{ uri: absoluteUrl(address) }} resizeMode="contain" style={styles.bitmap} onError={onError} />
+const Bitmap = ({ address, ...events }: Source) => (
+  <Image source={{ uri: absoluteUrl(address) }} resizeMode="contain" style={styles.bitmap} {...events} />
 )
 
-function StoredBitmap({ address, onError }: Source) {
+function StoredBitmap({ address, ...events }: Source) {
   const uri = usePictureUri(address)
-  return uri && <Bitmap address={uri} onError={onError} />
+  return uri && <Bitmap address={uri} {...events} />
 }
 
-function DrawingAt({ address, onError }: Source) {
+function DrawingAt({ address, onLoad, onError }: Source) {
   const [xml, setXml] = useState<string | null>(null)
   const fail = useEffectEvent(onError)
+  const load = useEffectEvent((text: string) => {
+    setXml(text)
+    onLoad?.()
+  })
   useEffect(() => {
     let isWanted = true
     const text = isStoredPicture(address) ? readPictureText(address) : fetchDrawing(absoluteUrl(address))
     text.then(
-      (text) => isWanted && setXml(text),
+      (text) => isWanted && load(text),
       () => isWanted && fail(),
     )
     return () => {
       isWanted = false
     }
   }, [address])
-  return xml && <Drawing xml={xml} onError={onError} />
+  return xml && <Drawing xml={xml} width="100%" height="100%" onError={onError} />
 }
-
-/** The package reports a text that is no drawing while it renders, when no state may be set. */
-const Drawing = ({ xml, onError }: { xml: string; onError: () => void }) => (
-  <SvgXml xml={xml} width="100%" height="100%" onError={() => setTimeout(onError, 0)} />
-)
 
 const styles = StyleSheet.create({ bitmap: { width: '100%', height: '100%' } })

@@ -1,4 +1,5 @@
-import { SvgXml } from 'react-native-svg'
+import { Suspense } from 'react'
+import { Drawing } from './Drawing'
 
 export interface SvgPictureProps {
   /** The whole document. */
@@ -7,4 +8,8 @@ export interface SvgPictureProps {
 }
 
 /** A drawing that came as text. */
-export const SvgPicture = ({ xml, size }: SvgPictureProps) => <SvgXml xml={xml} width={size} height={size} />
+export const SvgPicture = ({ xml, size }: SvgPictureProps) => (
+  <Suspense>
+    <Drawing xml={xml} width={size} height={size} />
+  </Suspense>
+)
