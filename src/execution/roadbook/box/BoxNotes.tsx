@@ -1,9 +1,9 @@
+import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
-import type { SymbolPlacement } from '../symbols'
 import type { BoxLook } from './BoxDistances'
-import { NotesImage } from './boxPictures'
-import { notesLayout } from './notesLayout'
+import { useNotesPicture } from './boxPictures'
+import { type NotesBlock, type NotesLayout, notesLayout } from './notesLayout'
 import { SymbolImage } from './SymbolImage'
 
 interface Props extends BoxLook {
@@ -11,16 +11,22 @@ interface Props extends BoxLook {
   onPress?: (item: RoadbookItem) => void
 }
 
+/** Until it has been measured: that of a small phone. */
+const USUAL_WIDTH = 100
+
 /** What to mind at a box: symbols, words or a picture, the heading, and where it lies. */
 export function BoxNotes(props: Props) {
   const { item, scale, onPress } = props
-  const layout = notesLayout(props, props.waypointOrdinal)
-  const { size, symbols, symbolSize, words, heading, ordinal, coordinates } = layout
+  const [width, setWidth] = useState(USUAL_WIDTH)
+  const picture = useNotesPicture(item)
+  const layout = notesLayout({ ...props, width, hasPicture: picture.isShown })
+  const { size, heading, ordinal, coordinates } = layout
 
   return (
     <Pressable
       style={styles.column}
       disabled={!onPress}
+      onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}
       onPress={() => onPress?.(item)}
       {...(onPress && {
         role: 'button',
@@ -28,37 +34,15 @@ export function BoxNotes(props: Props) {
         accessibilityHint: '点击后按当前格位置向前或向后翻动路书',
       })}
     >
-      {layout.picture === null ? (
-        <View style={[styles.symbols, layout.isLow && styles.lowSymbols]}>
-          {symbols.map((placement) => (
-            <SymbolImage key={placement.id} placement={placement} size={symbolSize} />
-          ))}
-          {layout.speedLimit !== null && (
-            <SpeedSign limit={layout.speedLimit} size={symbolSize} fontSize={20 * scale} />
-          )}
+      <View style={[styles.picture, { top: 2 * scale, right: layout.symbols.length > 0 ? layout.symbolSize + 10 : 8 }]}>
+        {picture.draw(layout.picture ?? 0)}
+      </View>
+      {picture.isShown ? (
+        <View style={styles.besidePicture}>
+          <Symbols layout={layout} />
         </View>
       ) : (
-        <PictureWithSymbols
-          item={item}
-          symbols={symbols}
-          symbolSize={symbolSize}
-          top={2 * scale}
-          size={layout.picture}
-        />
-      )}
-      {words && (
-        <Text
-          allowFontScaling={false}
-          numberOfLines={words.lines}
-          style={[
-            styles.text,
-            { top: words.top, fontSize: size.body, lineHeight: words.lineHeight, right: words.right },
-          ]}
-        >
-          {words.title !== null && <Text style={[styles.title, { fontSize: size.title }]}>{words.title}</Text>}
-          {words.title !== null && words.body.length > 0 && '\n'}
-          {words.body.join('\n')}
-        </Text>
+        <Words layout={layout} />
       )}
       {heading !== null && (
         <Text
@@ -88,30 +72,47 @@ export function BoxNotes(props: Props) {
   )
 }
 
-interface PictureProps {
-  item: RoadbookItem
-  symbols: SymbolPlacement[]
-  symbolSize: number
-  top: number
-  size: number
-}
-
-const PictureWithSymbols = ({ item, symbols, symbolSize, top, size }: PictureProps) => (
+const Symbols = ({ layout: { symbols, symbolSize, speedLimit } }: { layout: NotesLayout }) => (
   <>
-    <View style={[styles.picture, { top, right: symbols.length > 0 ? symbolSize + 10 : 8 }]}>
-      <NotesImage item={item} size={size} />
-    </View>
-    <View style={styles.besidePicture}>
-      {symbols.map((placement) => (
-        <SymbolImage key={placement.id} placement={placement} size={symbolSize} />
-      ))}
-    </View>
+    {symbols.map((placement) => (
+      <SymbolImage key={placement.id} placement={placement} size={symbolSize} />
+    ))}
+    {speedLimit !== null && <SpeedSign limit={speedLimit} size={symbolSize} />}
   </>
 )
 
-const SpeedSign = ({ limit, size, fontSize }: { limit: number; size: number; fontSize: number }) => (
-  <View style={[styles.sign, { width: size, height: size, borderRadius: size / 2 }]}>
-    <Text allowFontScaling={false} style={[styles.signText, { fontSize, lineHeight: fontSize * 1.2 }]}>
+function Words({ layout }: { layout: NotesLayout }) {
+  const { name, body, symbolsAbove } = layout
+  const first = name ?? body
+  return (
+    <View style={styles.words}>
+      {symbolsAbove && (
+        <View style={styles.above}>
+          <Symbols layout={layout} />
+        </View>
+      )}
+      <View style={styles.beside}>
+        {first && <Block block={first} isBold={first === name} />}
+        {!symbolsAbove && <Symbols layout={layout} />}
+      </View>
+      {name && body && <Block block={body} />}
+    </View>
+  )
+}
+
+const Block = ({ block, isBold }: { block: NotesBlock; isBold?: boolean }) => (
+  <Text
+    allowFontScaling={false}
+    numberOfLines={block.lines}
+    style={[styles.text, isBold && styles.bold, { fontSize: block.size, lineHeight: block.lineHeight }]}
+  >
+    {block.text}
+  </Text>
+)
+
+const SpeedSign = ({ limit, size }: { limit: number; size: number }) => (
+  <View style={[styles.sign, { width: size, height: size, borderRadius: size / 2, borderWidth: 0.095 * size }]}>
+    <Text allowFontScaling={false} style={[styles.signText, { fontSize: 0.47 * size, lineHeight: 0.57 * size }]}>
       {Math.round(limit)}
     </Text>
   </View>
@@ -129,21 +130,13 @@ const INK = '#111111'
 
 const styles = StyleSheet.create({
   column: { flex: 1, backgroundColor: '#FFFFFF' },
-  symbols: {
-    position: 'absolute',
-    top: 8,
-    left: 4,
-    right: 4,
-    flexDirection: 'row',
-    justifyContent: 'center',
-    gap: 3,
-    pointerEvents: 'none',
-  },
-  lowSymbols: { top: 4, justifyContent: 'flex-end' },
   picture: { position: 'absolute', left: 8, pointerEvents: 'none' },
   besidePicture: { position: 'absolute', top: 8, right: 4, gap: 3, pointerEvents: 'none' },
-  text: { position: 'absolute', left: 6, color: INK, pointerEvents: 'none' },
-  title: { fontWeight: '800' },
+  words: { position: 'absolute', top: 5, left: 5, right: 3, pointerEvents: 'none' },
+  above: { flexDirection: 'row', justifyContent: 'center', gap: 3, marginTop: 3, marginBottom: 5 },
+  beside: { flexDirection: 'row', gap: 3 },
+  text: { flexGrow: 1, flexShrink: 1, color: INK },
+  bold: { fontWeight: '800' },
   heading: {
     position: 'absolute',
     left: 0,
@@ -182,7 +175,6 @@ const styles = StyleSheet.create({
   sign: {
     alignItems: 'center',
     justifyContent: 'center',
-    borderWidth: 4,
     borderColor: '#FF9400',
     backgroundColor: '#FFFFFF',
   },

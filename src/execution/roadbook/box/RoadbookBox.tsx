@@ -27,6 +27,10 @@ const BASE_HEIGHT = 184
 const SMALLEST_LANDSCAPE_SCALE = 0.78
 /** A high box on a tablet is no wider than a low one. */
 const LARGEST_NOTES = 1.2
+/** Its notes need the room more than its drawing does. */
+const LOW_BOX = 100
+/** A column that is wider than this makes no drawing larger. */
+const DRAWING_ASPECT = 240 / 174
 const NARROWEST_DISTANCES = 122
 const WIDEST_DISTANCES = 170
 
@@ -43,17 +47,20 @@ export const RoadbookBox = memo(function RoadbookBox(props: RoadbookBoxProps) {
   // The distances keep the width that their figures need, whatever the screen.
   const minWidth = Math.max(NARROWEST_DISTANCES, Math.min(0.62 * height, WIDEST_DISTANCES))
   const share = { width: landscapeLayout ? ('27%' as const) : wide ? ('15%' as const) : ('28%' as const), minWidth }
+  const isLow = landscapeLayout || height < LOW_BOX
   const look = { item, height, scale, previewLayout, landscapeLayout }
   return (
     <View style={[styles.box, { height }, props.passed && (landscapeLayout ? styles.passedWide : styles.passed)]}>
       <View style={[styles.column, line, share]}>
         <BoxDistances {...look} onDoublePressTotal={props.onDoublePressTotalDistance} />
       </View>
-      <View style={[styles.column, styles.diagram, line, landscapeLayout && styles.lowDiagram]}>
+      <View
+        style={[styles.column, styles.diagram, line, isLow && styles.lowDiagram, { maxWidth: DRAWING_ASPECT * height }]}
+      >
         <Tulip item={item} />
         {isPassageControl(item) && <View style={[styles.over, styles.control]} />}
       </View>
-      <View style={[styles.column, landscapeLayout ? styles.lowNotes : styles.notes]}>
+      <View style={[styles.column, isLow ? styles.lowNotes : styles.notes]}>
         <BoxNotes
           {...look}
           scale={landscapeLayout ? scale : Math.min(scale, LARGEST_NOTES)}
@@ -81,8 +88,8 @@ const styles = StyleSheet.create({
   diagram: { flex: 40, alignItems: 'center', justifyContent: 'center' },
   notes: { flex: 32 },
   // A low box leaves room beside its tulip.
-  lowDiagram: { flex: 36 },
-  lowNotes: { flex: 40 },
+  lowDiagram: { flex: 34 },
+  lowNotes: { flex: 42 },
   over: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
   control: { borderWidth: 7, borderColor: '#F26DE1' },
   frame: { borderWidth: 1.5, borderColor: '#111111' },

@@ -1,7 +1,8 @@
-import { memo, useState } from 'react'
+import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { RoadbookPicture } from '@/events/roadbook/RoadbookPicture'
 import type { SymbolPlacement } from '../symbols'
+import { useBoxPicture } from './useBoxPicture'
 
 interface Props {
   placement: SymbolPlacement
@@ -11,31 +12,23 @@ interface Props {
 /** A symbol of the roadbook; one whose picture can't be had shows its letters. */
 export const SymbolImage = memo(function SymbolImage({ placement, size }: Props) {
   const { iconUrl, abbreviation, iconCode, name } = placement
-  const [failedUrl, setFailedUrl] = useState<string | null>(null)
+  const { isShown, isTried, ...events } = useBoxPicture({ localUri: iconUrl })
   const side = Math.round(size)
-  if (iconUrl && failedUrl !== iconUrl) {
-    return (
-      <RoadbookPicture
-        localUri={iconUrl}
-        style={{ width: side, height: side }}
-        accessibilityLabel={name}
-        onError={() => setFailedUrl(iconUrl)}
-      />
-    )
-  }
+  const frame = { width: side, height: side }
   return (
-    <View
-      role="img"
-      accessibilityLabel={name}
-      style={[styles.disc, { width: side, height: side, borderRadius: side / 2 }]}
-    >
-      <Text
-        numberOfLines={1}
-        allowFontScaling={false}
-        style={[styles.letters, { fontSize: Math.max(7, 0.2 * side), lineHeight: Math.max(7, 0.2 * side) * 1.3 }]}
-      >
-        {(abbreviation || iconCode).toUpperCase()}
-      </Text>
+    <View role="img" accessibilityLabel={name} style={frame}>
+      {!isShown && (
+        <View style={[styles.disc, frame, { borderRadius: side / 2 }]}>
+          <Text
+            numberOfLines={1}
+            allowFontScaling={false}
+            style={[styles.letters, { fontSize: Math.max(7, 0.2 * side), lineHeight: Math.max(7, 0.2 * side) * 1.3 }]}
+          >
+            {(abbreviation || iconCode).toUpperCase()}
+          </Text>
+        </View>
+      )}
+      {isTried && <RoadbookPicture localUri={iconUrl} style={[frame, !isShown && styles.onItsWay]} {...events} />}
     </View>
   )
 })
@@ -48,5 +41,6 @@ const styles = StyleSheet.create({
     borderColor: '#111111',
     backgroundColor: '#FFFFFF',
   },
+  onItsWay: { position: 'absolute', opacity: 0 },
   letters: { color: '#111111', fontWeight: '800' },
 })
