@@ -18,7 +18,10 @@ nativeModule('ExpoCamera', {
   isAvailableAsync: async () => true,
   ViewPrototypes: {
     ExpoCamera: {
-      takePicture: answering(async () => ({ uri: handOver('jpg', JPEG), ...SIDES, exif: { Orientation: 1 } })),
+      takePicture: answering(async () => {
+        if (phone.freeBytes === 0) throw new Error('No space left on device')
+        return { uri: handOver('jpg', JPEG), ...SIDES, exif: { Orientation: 1 } }
+      }),
     },
   },
 })

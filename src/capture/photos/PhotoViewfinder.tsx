@@ -23,13 +23,14 @@ interface PhotoViewfinderProps {
   lastThumbUri: FilePlace | null
   /** Why no photo can be taken. */
   blockedMessage: string | null
-  /** The shutter waits for it. */
+  /** The shutter waits for it. Rejects when the picture couldn't be kept. */
   onShot: (shot: { uri: FilePlace; width: number; height: number }) => unknown
   /** It never closes by itself. */
   onClose: (reason: CloseReason) => void
 }
 
 const DRIVING_KPH = 10
+const NOT_KEPT = '照片没有存下来，手机可能没有空间了'
 
 /** The whole screen as a camera. It keeps nothing: each picture goes to the caller. */
 export function PhotoViewfinder(props: PhotoViewfinderProps) {
@@ -41,6 +42,7 @@ export function PhotoViewfinder(props: PhotoViewfinderProps) {
   const [facing, setFacing] = useState<'back' | 'front'>('back')
   const [isReady, setReady] = useState(false)
   const [isShooting, setShooting] = useState(false)
+  const [hasFailed, setFailed] = useState(false)
   const shooting = useRef(false)
   const isBlocked = isShooting || !isReady || blockedMessage !== null
 
@@ -49,14 +51,16 @@ export function PhotoViewfinder(props: PhotoViewfinderProps) {
     shooting.current = true
     noteUse()
     setShooting(true)
+    setFailed(false)
     try {
       const photo = await camera.current?.takePicture()
       if (photo) {
         tapFeedback()
         await onShot({ uri: photo.place, width: photo.width, height: photo.height })
       }
+      setFailed(!photo)
     } catch {
-      // The next press is the next try.
+      setFailed(true)
     } finally {
       shooting.current = false
       setShooting(false)
@@ -70,7 +74,8 @@ export function PhotoViewfinder(props: PhotoViewfinderProps) {
   }
 
   const isDriving = hud.kind === 'race' && (hud.speedKph ?? 0) > DRIVING_KPH
-  const hint = blockedMessage ?? (isDriving ? '行驶中请由领航员拍摄 · 离航点 300 m 自动回路书' : null)
+  const hint =
+    blockedMessage ?? (hasFailed ? NOT_KEPT : isDriving ? '行驶中请由领航员拍摄 · 离航点 300 m 自动回路书' : null)
 
   const picture = (
     <CameraArea landscape={landscape} permission={permission} hint={hint}>

@@ -2,7 +2,6 @@ import { useRef, useState } from 'react'
 import { now } from '@/platform/clock'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { tapFeedback } from '@/ui/cues'
-import { appAlert } from '@/ui/dialogs/dialogs'
 import { checkedKeys, doneTaskKeys } from '../journey/journeyCounts'
 import { isTripFixFresh } from '../location/tripFix'
 import { useExplorePhotoStore } from '../photos/explorePhotoStore'
@@ -98,18 +97,13 @@ export function useCheckinFlow(trip: ExploreTrip, onNotice: (text: string) => vo
     const { request } = layer
     const { here, userId, journey } = store()
     const { routeId: id, activityId, routeName: name, points } = trip
-    const photo = await useExplorePhotoStore
-      .getState()
-      .capture({
-        rawUri: shot.uri,
-        size: shot,
-        route: { id, activityId, name, points },
-        fix: isTripFixFresh(here, now()) ? here : null,
-      })
-      .catch(() => {
-        appAlert('照片没有存下来', '手机可能没有空间了。清理一些空间，再拍一次。')
-        return null
-      })
+    // The viewfinder says when it couldn't be kept.
+    const photo = await useExplorePhotoStore.getState().capture({
+      rawUri: shot.uri,
+      size: shot,
+      route: { id, activityId, name, points },
+      fix: isTripFixFresh(here, now()) ? here : null,
+    })
     const current = store().journey
     if (!photo || store().userId !== userId || current?.clientJourneyId !== journey?.clientJourneyId) return
     const { localUri, lat, lng } = photo
