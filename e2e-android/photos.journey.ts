@@ -25,16 +25,17 @@ test('a photo of a stage outlasts a kill, stands in the album, and is sent after
   await press('好的，去授权')
   // The photo gets the position that the app knows by then.
   await see(/^43 km\/h/)
-  phone.freeBytes = 0
-  await takePhoto()
-  await see('照片没有存下来，手机可能没有空间了')
-  phone.freeBytes = 64 * 1024 ** 3
   await takePhoto()
   await element('the first photo', ({ props }) => props['aria-label'] === '已拍 1 张')
   await kill()
 
   await start({ link: 'ranvik://roadbook-mode' })
   await press('拍照，本段已拍 1 张')
+  const room = phone.freeBytes
+  phone.freeBytes = 0
+  await takePhoto()
+  await see('照片没有存下来，手机可能没有空间了')
+  phone.freeBytes = room
   await press('收起取景框，回到路书')
   const [track] = server.state.tracks.list()
   if (track) track.endedByOrganizer = true

@@ -59,11 +59,13 @@ interface InstrumentsProps {
   readings: Readings
   wide: boolean
   landscape: boolean
+  tablet: boolean
   rowHeight: number
   onResetTotal: () => void
 }
 
-export function Instruments({ course, readings, wide, landscape, rowHeight, onResetTotal }: InstrumentsProps) {
+export function Instruments(props: InstrumentsProps) {
+  const { course, readings, wide, landscape, rowHeight } = props
   const { limit, navigation } = course
   const partialM = useExecutionStore((state) => partialDistanceM(state.odometer))
   const headingDeg = numberOrNull(readings.point?.bearing)
@@ -83,8 +85,9 @@ export function Instruments({ course, readings, wide, landscape, rowHeight, onRe
         partialM={partialM}
         longestM={course.finishM}
         stacked={wide}
+        tablet={props.tablet}
         rowHeight={rowHeight}
-        onResetTotal={onResetTotal}
+        onResetTotal={props.onResetTotal}
         onResetPartial={() => {
           useExecutionStore.getState().clearPartial()
           tapFeedback()

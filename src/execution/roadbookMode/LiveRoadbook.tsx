@@ -23,7 +23,7 @@ import { ExecutionFooter } from './instruments/ExecutionFooter'
 import type { ButtonPlace } from './instruments/ExecutionStatusBar'
 import { UndoToast } from './instruments/UndoToast'
 import { ModeMenu } from './ModeMenu'
-import { RoadbookWindow } from './RoadbookWindow'
+import { RoadbookWindow, SLOTS } from './RoadbookWindow'
 import { StatusBanners } from './StatusBanners'
 import { useCourse } from './useCourse'
 import { useModeLayout } from './useModeLayout'
@@ -79,6 +79,7 @@ export function LiveRoadbook() {
   const { landscape, wide } = layout
   const baseIndex = Math.min(Math.max(0, progress.viewIndex ?? currentIndex), Math.max(0, items.length - 1))
   const isFollowing = isAutoScrolling(progress)
+  const isCurrentShown = currentIndex >= baseIndex && currentIndex < baseIndex + SLOTS
   const canFinish = isSignedIn && !finish.isEnding
 
   const calibrate = useCallback(
@@ -92,6 +93,11 @@ export function LiveRoadbook() {
     [showCalibrated],
   )
 
+  function follow() {
+    useExecutionStore.getState().followGps()
+    tapFeedback()
+  }
+
   const statusRow = roadbook && (
     <StatusRow course={course} readings={readings} now={tick} landscape={landscape} onPressMore={setMenuAt} />
   )
@@ -102,6 +108,7 @@ export function LiveRoadbook() {
         readings={readings}
         wide={wide}
         landscape={landscape}
+        tablet={layout.tablet}
         rowHeight={layout.rowHeight}
         onResetTotal={() => calibrate(items[baseIndex])}
       />
@@ -129,6 +136,7 @@ export function LiveRoadbook() {
         boxHeight={layout.boxHeight}
         landscape={landscape}
         wide={wide}
+        tablet={layout.tablet}
         onCalibrate={calibrate}
       />
     </View>
@@ -146,10 +154,11 @@ export function LiveRoadbook() {
     <View>
       <ExecutionFooter
         autoScroll={isFollowing}
+        tablet={layout.tablet}
+        onReturn={isCurrentShown ? null : follow}
         onToggleAutoScroll={() => {
-          const { browseTo, followGps } = useExecutionStore.getState()
-          if (isFollowing) browseTo(baseIndex, items.length)
-          else followGps()
+          if (!isFollowing) return follow()
+          useExecutionStore.getState().browseTo(baseIndex, items.length)
           tapFeedback()
         }}
         onExit={goBack}

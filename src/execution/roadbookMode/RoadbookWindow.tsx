@@ -8,7 +8,7 @@ import { oncePerRoadbook } from '../roadbook/oncePerRoadbook'
 import { buildAverageSpeedZoneRangeIndexes, buildSpeedZoneRangeIndexes } from '../roadbook/speedZones'
 import { waypointOrdinals } from './course'
 
-const SLOTS = 3
+export const SLOTS = 3
 
 /** Which boxes are framed as zones. */
 export const zonesOf = oncePerRoadbook((items) => ({
@@ -25,6 +25,7 @@ interface WindowProps {
   boxHeight: number
   landscape: boolean
   wide: boolean
+  tablet: boolean
   onCalibrate: (item: RoadbookItem) => void
 }
 
@@ -60,6 +61,7 @@ export function RoadbookWindow(props: WindowProps) {
             previewLayout={false}
             landscapeLayout={props.landscape}
             wide={props.wide}
+            tablet={props.tablet}
             onDoublePressTotalDistance={props.onCalibrate}
             onPressNotes={browse}
           />

@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { ThumbRest } from '../../ThumbRest'
 import { isPassageControl } from '../waypoints'
 import { BoxDistances } from './BoxDistances'
 import { BoxNotes } from './BoxNotes'
@@ -18,6 +19,8 @@ export interface RoadbookBoxProps {
   previewLayout: boolean
   landscapeLayout: boolean
   wide: boolean
+  /** Held at its edges. */
+  tablet?: boolean
   height?: number
   onDoublePressTotalDistance?: (item: RoadbookItem) => void
   onPressNotes?: (item: RoadbookItem) => void
@@ -67,6 +70,7 @@ export const RoadbookBox = memo(function RoadbookBox(props: RoadbookBoxProps) {
           waypointOrdinal={props.waypointOrdinal}
           onPress={props.onPressNotes}
         />
+        {props.tablet && <ThumbRest side="right" />}
       </View>
       <View style={[styles.over, styles.frame, landscapeLayout && styles.boldFrame, frameOf(props)]} />
       {props.active && (

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
+import { Pressable, type PressableProps, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
@@ -7,6 +7,9 @@ import { InstrumentFigure } from './InstrumentFigure'
 
 interface FooterProps {
   autoScroll: boolean
+  /** Back to the box where the car is; null while that one is shown. */
+  onReturn?: (() => void) | null
+  tablet?: boolean
   onToggleAutoScroll: () => void
   onExit: () => void
   /** Left out where no photos are taken. */
@@ -15,24 +18,38 @@ interface FooterProps {
 }
 
 /** What the navigator's thumb reaches. Nothing here ends a stage. */
-export function ExecutionFooter({ autoScroll, onToggleAutoScroll, onExit, photo, remainingM }: FooterProps) {
+export function ExecutionFooter(props: FooterProps) {
+  const { autoScroll, onReturn, tablet = false, photo, remainingM } = props
+  const { width } = useWindowDimensions()
   const modeColor = autoScroll ? '#FFFFFF' : INSTRUMENT_PALETTE.text
+  const glyph = tablet ? 28 : 16
+  const label = [styles.label, tablet && styles.largeLabel]
+  // Where both have no room, the way back to the car's box comes first.
+  const hasRemaining = !onReturn || width >= ROOMY
   return (
-    <View style={styles.row}>
+    <View style={[styles.row, tablet && styles.largeRow]}>
       <Control
         role="switch"
         aria-checked={autoScroll}
-        look={[styles.mode, autoScroll && styles.auto]}
-        onPress={onToggleAutoScroll}
+        tablet={tablet}
+        look={autoScroll && styles.auto}
+        onPress={props.onToggleAutoScroll}
       >
-        <Glyph name={autoScroll ? 'navigate' : 'hand-left-outline'} size={16} color={modeColor} />
-        <Text allowFontScaling={false} style={[styles.label, { color: modeColor }]}>
+        <Glyph name={autoScroll ? 'navigate' : 'hand-left-outline'} size={glyph} color={modeColor} />
+        <Text allowFontScaling={false} style={[label, { color: modeColor }]}>
           {autoScroll ? '自动模式' : '手动模式'}
         </Text>
       </Control>
-      <Control role="button" accessibilityLabel="退出全屏路书导航" look={styles.exit} onPress={onExit}>
-        <Glyph name="contract-outline" size={16} color={INSTRUMENT_PALETTE.text} />
-        <Text allowFontScaling={false} style={styles.label}>
+      {onReturn && (
+        <Control role="button" tablet={tablet} look={styles.return} onPress={onReturn}>
+          <Text allowFontScaling={false} style={[label, styles.returnLabel]}>
+            回到当前
+          </Text>
+        </Control>
+      )}
+      <Control role="button" accessibilityLabel="退出全屏路书导航" tablet={tablet} onPress={props.onExit}>
+        <Glyph name="contract-outline" size={glyph} color={INSTRUMENT_PALETTE.text} />
+        <Text allowFontScaling={false} style={label}>
           退出全屏
         </Text>
       </Control>
@@ -40,32 +57,42 @@ export function ExecutionFooter({ autoScroll, onToggleAutoScroll, onExit, photo,
         <Control
           role="button"
           accessibilityLabel={photo.count > 0 ? `拍照，本段已拍 ${photo.count} 张` : '拍照'}
+          tablet={tablet}
           look={[styles.photo, photo.locked && styles.locked]}
           onPress={photo.onPress}
         >
-          <Glyph name="camera-outline" size={20} color={photo.locked ? INSTRUMENT_PALETTE.muted : PHOTO} />
-          {photo.count > 0 && <InstrumentFigure size={14}>{String(photo.count)}</InstrumentFigure>}
+          <Glyph
+            name="camera-outline"
+            size={tablet ? 34 : 20}
+            color={photo.locked ? INSTRUMENT_PALETTE.muted : PHOTO}
+          />
+          {photo.count > 0 && <InstrumentFigure size={tablet ? 22 : 14}>{String(photo.count)}</InstrumentFigure>}
         </Control>
       )}
-      <Text allowFontScaling={false} style={styles.remaining}>
-        {remainingM === null ? '距终点 —' : `距终点 ~${formatOdometer(Math.max(0, remainingM))}\u00a0km`}
-      </Text>
+      {hasRemaining && (
+        <Text allowFontScaling={false} style={[styles.remaining, tablet && styles.largeRemaining]}>
+          {remainingM === null ? '距终点 —' : `距终点 ~${formatOdometer(Math.max(0, remainingM))}\u00a0km`}
+        </Text>
+      )}
     </View>
   )
 }
 
 interface ControlProps extends Omit<PressableProps, 'style' | 'children'> {
-  look: React.ComponentProps<typeof View>['style']
+  look?: React.ComponentProps<typeof View>['style']
+  tablet: boolean
   children: ReactNode
 }
 
 /** The finger may land beside the drawn button. */
-const Control = ({ look, children, ...props }: ControlProps) => (
+const Control = ({ look, tablet, children, ...props }: ControlProps) => (
   <Pressable {...props} style={({ pressed }) => [styles.reach, pressed && instrumentStyles.pressed]}>
-    <View style={[styles.control, look]}>{children}</View>
+    <View style={[styles.control, tablet && styles.largeControl, look]}>{children}</View>
   </Pressable>
 )
 
+/** From this width on everything fits in a row. */
+const ROOMY = 480
 const PHOTO = '#FF6A1A'
 
 const styles = StyleSheet.create({
@@ -84,12 +111,17 @@ const styles = StyleSheet.create({
     borderColor: INSTRUMENT_PALETTE.border,
     backgroundColor: INSTRUMENT_PALETTE.surface,
   },
-  mode: {},
   auto: { borderColor: INSTRUMENT_PALETTE.ok, backgroundColor: INSTRUMENT_PALETTE.ok },
-  exit: {},
+  largeRow: { gap: 2, paddingVertical: 4 },
+  // Driven over rough ground, with gloves on.
+  largeControl: { minHeight: 76, minWidth: 84, gap: 8, paddingHorizontal: 18 },
+  return: { borderColor: INSTRUMENT_PALETTE.warn, backgroundColor: INSTRUMENT_PALETTE.warn },
+  returnLabel: { color: '#FFFFFF', fontWeight: '800' },
   photo: { borderColor: PHOTO },
   locked: { opacity: 0.6, borderColor: INSTRUMENT_PALETTE.border },
   label: { color: INSTRUMENT_PALETTE.text, fontSize: 13, lineHeight: 18, fontWeight: '700' },
+  largeLabel: { fontSize: 20, lineHeight: 27 },
+  largeRemaining: { fontSize: 20, lineHeight: 27 },
   remaining: {
     flex: 1,
     paddingLeft: 4,

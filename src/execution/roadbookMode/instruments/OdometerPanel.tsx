@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { fitFontSizeToWidth } from '../../fittedFigures'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
+import { ThumbRest } from '../../ThumbRest'
 import { useDoublePress } from '../../useDoublePress'
 import { InstrumentFigure } from './InstrumentFigure'
 import { fitToRow, isTallRow } from './instrumentTexts'
@@ -18,6 +19,8 @@ interface OdometerPanelProps {
   onResetPartial: () => void
   /** Total and partial side by side, above the compass. */
   stacked: boolean
+  /** Held at its edges. */
+  tablet?: boolean
   rowHeight: number
   children: ReactNode
 }
@@ -57,6 +60,7 @@ export function OdometerPanel(props: OdometerPanelProps) {
         <View style={[styles.bar, isTallRow(rowHeight) && styles.lines]}>
           {total}
           {partial}
+          {props.tablet && <ThumbRest side="left" />}
         </View>
         <View style={styles.below}>{props.children}</View>
       </View>
@@ -67,6 +71,7 @@ export function OdometerPanel(props: OdometerPanelProps) {
       <View style={styles.distances}>
         {total}
         {partial}
+        {props.tablet && <ThumbRest side="left" />}
       </View>
       <View style={styles.beside}>{props.children}</View>
     </View>

@@ -6,6 +6,7 @@ import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { courseText } from './headings'
 import { InstrumentFigure } from './InstrumentFigure'
 import { describeSpeedLimit, fitToRow, formatSpeedKph, isTallRow, type SpeedLimitText } from './instrumentTexts'
+import { WideLimit } from './WideLimit'
 
 /** From this share of the limit on the driver is warned. */
 const NEAR_LIMIT = 0.85
@@ -103,9 +104,7 @@ function WideGauge(props: Look & SpeedGaugeProps) {
   const { speed, speedColor, limit, limitColor, bar, headingDeg, rowHeight, isOld } = props
   const old = isOld && instrumentStyles.old
   const [width, setWidth] = useState(0)
-  const isOver = limit !== null && limit.overBy !== null
   const isTall = isTallRow(rowHeight)
-  const tone = isOver ? styles.dangerText : { color: limitColor }
   const speedSize = fitFontSizeToWidth({
     label: speed.length < 5 ? '000.0' : speed,
     availableWidth: width * (isTall ? 1 : 0.56) - 8,
@@ -123,20 +122,11 @@ function WideGauge(props: Look & SpeedGaugeProps) {
       style={[styles.cells, isTall && styles.lines]}
       onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}
     >
-      <View style={styles.main}>
+      <View style={[styles.main, isTall && styles.tallMain]}>
         <InstrumentFigure size={speedSize} lineHeight={1.11 * speedSize} style={[{ color: speedColor }, old]}>
           {speed}
         </InstrumentFigure>
-        {limit && (
-          <View style={styles.wideLimit}>
-            <Text allowFontScaling={false} numberOfLines={1} style={[styles.wideHead, tone]}>
-              {limit.sub && isOver ? limit.sub.split(' · ')[0] : limit.head}
-            </Text>
-            <InstrumentFigure size={17} lineHeight={19} style={tone}>
-              {String(limit.value)}
-            </InstrumentFigure>
-          </View>
-        )}
+        {limit && <WideLimit limit={limit} color={limitColor} rowHeight={rowHeight} />}
         <View style={styles.wideBar}>{bar}</View>
       </View>
       <View style={styles.heading}>
@@ -172,17 +162,8 @@ const styles = StyleSheet.create({
   cells: { flex: 1, flexDirection: 'row' },
   lines: { flexDirection: 'column' },
   main: { flex: 56, alignItems: 'center', justifyContent: 'center', paddingBottom: 18 },
-  wideLimit: {
-    position: 'absolute',
-    right: 8,
-    left: 8,
-    bottom: 11,
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'flex-end',
-    gap: 4,
-  },
-  wideHead: { flexShrink: 1, fontSize: 10, lineHeight: 13, fontWeight: '700' },
+  // With the limit below the speed.
+  tallMain: { flex: 80 },
   wideBar: { position: 'absolute', left: 8, right: 8, bottom: 4 },
   heading: {
     flex: 44,
