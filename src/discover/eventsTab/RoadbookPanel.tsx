@@ -4,6 +4,7 @@ import { countMissingPictures } from '@/events/roadbook/roadbookPictures'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { describeProgress } from '@/execution/roadbook/box/boxTexts'
+import { describeStandstill } from '@/execution/roadbook/boxAtDistance'
 import { EmptyState, Panel, PrimaryButton, palette, SecondaryButton, SectionLabel, StatTile } from '@/ui/screenKit'
 
 /** The selected event's roadbook: the offer to download it, or what is on the phone. Its boxes follow below. */
@@ -16,6 +17,7 @@ export function RoadbookPanel({ token }: { token: string }) {
   const roadbook = selectedEventId === null ? undefined : roadbookCache[selectedEventId]
   const busy = roadbookStatus === 'downloading' && downloadingEventId === selectedEventId
   const missingPictures = roadbook ? countMissingPictures(roadbook) : 0
+  const standstill = roadbook ? describeStandstill(roadbook.items) : null
   const download = () => {
     if (selectedEventId !== null) void downloadRoadbook(token, selectedEventId)
   }
@@ -72,6 +74,7 @@ export function RoadbookPanel({ token }: { token: string }) {
             <StatTile label="节点数" value={roadbook.currentVersion.itemCount} tone="accent" />
           </View>
           <CurrentBox roadbook={roadbook} />
+          {standstill ? <Text style={styles.warning}>{`${standstill.label}：${standstill.hint}`}</Text> : null}
           {missingPictures > 0 ? (
             <Text style={styles.warning}>{`有 ${missingPictures} 张图片还不在手机上，出发前请联网重新下载。`}</Text>
           ) : null}

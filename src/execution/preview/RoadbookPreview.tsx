@@ -4,6 +4,8 @@ import { selectActiveRoadbook, useWorkbenchStore } from '@/events/workbenchStore
 import { useOpenTab } from '@/ui/screen/openTab'
 import { EmptyState, PrimaryButton } from '@/ui/screenKit'
 import { InstrumentPage } from '../InstrumentPage'
+import { describeStandstill } from '../roadbook/boxAtDistance'
+import { RoadBanner } from '../roadbookMode/RoadBanner'
 import { ModeSwitch, type RoadbookLook } from './ModeSwitch'
 import { RoadbookScrollList } from './RoadbookScrollList'
 
@@ -12,6 +14,7 @@ export function RoadbookPreview() {
   const openTab = useOpenTab()
   const roadbook = useWorkbenchStore(selectActiveRoadbook)
   const [look, setLook] = useState<RoadbookLook>('graphic')
+  const standstill = roadbook && describeStandstill(roadbook.items)
   return (
     <InstrumentPage
       title={roadbook?.stage?.stageName || roadbook?.event.name || '赛段路书'}
@@ -19,6 +22,7 @@ export function RoadbookPreview() {
       back="返回赛段"
       trailing={roadbook && <ModeSwitch mode={look} onChange={setLook} />}
     >
+      {standstill && <RoadBanner tone="warn" title={standstill.label} text={standstill.hint} />}
       {roadbook ? (
         <RoadbookScrollList key={look} mode={look} roadbook={roadbook} />
       ) : (

@@ -23,3 +23,13 @@ export function roadbookIndexAtDistance(items: Parameters<typeof reachedFrom>[0]
   }
   return reached
 }
+
+/** Where the roadbook will stand still for the rest of the stage, told while the organisers can still mend it. */
+export function describeStandstill(items: Parameters<typeof reachedFrom>[0]): { label: string; hint: string } | null {
+  const box = items.find(({ distanceM }, index) => index > 0 && numberOrNull(distanceM) === null)
+  if (!box) return null
+  return {
+    label: `第 ${box.seqNo} 格没有里程`,
+    hint: '路书开到前一格就不再往前走，之后要手动翻页。请联系赛事组确认路书。',
+  }
+}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { box } from '../../../test/roadbookBoxes'
-import { roadbookIndexAtDistance } from './boxAtDistance'
+import { describeStandstill, roadbookIndexAtDistance } from './boxAtDistance'
 import { detectFinishZone, isFinishReached, isRoadbookEnd, nextStillSince, resolveFinish } from './finish'
 import { resolveWaypointNavigation } from './navigation'
 import {
@@ -29,6 +29,13 @@ test('the box at a distance', () => {
   const back = [0, 1200, 900, 1500].map((distanceM) => box({ distanceM }))
   expect([1100, 1200, 1500].map((metres) => roadbookIndexAtDistance(back, metres))).toEqual([0, 2, 3])
   expect(roadbookIndexAtDistance([], 10)).toBe(0)
+})
+
+test('a box without a distance, at which the roadbook will stand still, is named before the start', () => {
+  const boxes = (...distances: (number | null)[]) =>
+    distances.map((distanceM, index) => box({ distanceM, seqNo: index + 1 }))
+  expect(describeStandstill(boxes(null, 1200, 2500))).toBeNull()
+  expect(describeStandstill(boxes(0, 1200, null, 4000, null))?.label).toBe('第 3 格没有里程')
 })
 
 test('the finish is the first box that says so; the last one only where that is asked for', () => {

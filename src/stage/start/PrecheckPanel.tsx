@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { requestExactLocation } from '@/consent/permissions/permissions'
+import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
+import { describeStandstill } from '@/execution/roadbook/boxAtDistance'
 import { Glyph } from '@/ui/Glyph'
 import { Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
@@ -30,11 +32,13 @@ interface PrecheckPanelProps {
   run: StagePrecheck
   /** The driver's last run of the stage has not ended, and the server can't be asked where it goes on. */
   mayRunElsewhere: boolean
+  roadbook: RoadbookDocument
   onCheck: () => void
 }
 
 /** Whether the phone is fit for the stage, and what to do about the rest. */
-export function PrecheckPanel({ run, mayRunElsewhere, onCheck }: PrecheckPanelProps) {
+export function PrecheckPanel({ run, roadbook, mayRunElsewhere, onCheck }: PrecheckPanelProps) {
+  const standstill = describeStandstill(roadbook.items)
   const { state, result, report, error, candidate } = run
   const [hasAskedForExact, setHasAskedForExact] = useState(false)
   const askForExact = async () => {
@@ -48,6 +52,7 @@ export function PrecheckPanel({ run, mayRunElsewhere, onCheck }: PrecheckPanelPr
       icon="shield-checkmark-outline"
       subtitle="将上报定位权限、定位精度、网络连通性与本地待补传数据"
     >
+      {standstill ? <Row tone="warn" {...standstill} /> : null}
       {state === 'idle' && !candidate ? <PrimaryButton label="开始检查" onPress={onCheck} /> : null}
       {state === 'locating' ? <Text style={styles.note}>正在获取定位…</Text> : null}
       {state === 'running' ? <Text style={styles.note}>正在检查设备与网络…</Text> : null}

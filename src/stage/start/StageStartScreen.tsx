@@ -101,6 +101,7 @@ function StageStart() {
       ) : null}
       <PrecheckPanel
         run={check}
+        roadbook={roadbook}
         mayRunElsewhere={check.isOtherRunUnknown && task?.myProgress.trackStatus === 'running'}
         onCheck={() => void check.runPrecheck()}
       />

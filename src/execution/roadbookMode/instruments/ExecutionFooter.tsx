@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react'
-import { Pressable, type PressableProps, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { type ReactNode, useState } from 'react'
+import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
@@ -20,14 +20,20 @@ interface FooterProps {
 /** What the navigator's thumb reaches. Nothing here ends a stage. */
 export function ExecutionFooter(props: FooterProps) {
   const { autoScroll, onReturn, tablet = false, photo, remainingM } = props
-  const { width } = useWindowDimensions()
+  const [width, setWidth] = useState(0)
   const modeColor = autoScroll ? '#FFFFFF' : INSTRUMENT_PALETTE.text
   const glyph = tablet ? 28 : 16
   const label = [styles.label, tablet && styles.largeLabel]
-  // Where both have no room, the way back to the car's box comes first.
-  const hasRemaining = !onReturn || width >= ROOMY
+  // In a narrow row the words of the exit give way, then the distance: the way back to the car's box comes first.
+  const sizes = tablet ? LARGE_WIDTHS : WIDTHS
+  const keys = sizes.mode + (onReturn ? sizes.back : 0) + (photo ? sizes.icon : 0)
+  const hasExitLabel = width === 0 || width >= keys + sizes.mode + sizes.remaining
+  const hasRemaining = hasExitLabel || width >= keys + sizes.icon + sizes.remaining
   return (
-    <View style={[styles.row, tablet && styles.largeRow]}>
+    <View
+      style={[styles.row, tablet && styles.largeRow]}
+      onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}
+    >
       <Control
         role="switch"
         aria-checked={autoScroll}
@@ -49,9 +55,11 @@ export function ExecutionFooter(props: FooterProps) {
       )}
       <Control role="button" accessibilityLabel="退出全屏路书导航" tablet={tablet} onPress={props.onExit}>
         <Glyph name="contract-outline" size={glyph} color={INSTRUMENT_PALETTE.text} />
-        <Text allowFontScaling={false} style={label}>
-          退出全屏
-        </Text>
+        {hasExitLabel && (
+          <Text allowFontScaling={false} style={label}>
+            退出全屏
+          </Text>
+        )}
       </Control>
       {photo && (
         <Control
@@ -91,8 +99,9 @@ const Control = ({ look, tablet, children, ...props }: ControlProps) => (
   </Pressable>
 )
 
-/** From this width on everything fits in a row. */
-const ROOMY = 480
+/** What a key takes, with the gap beside it. */
+const WIDTHS = { mode: 98, back: 82, icon: 58, remaining: 82 }
+const LARGE_WIDTHS = { mode: 164, back: 128, icon: 94, remaining: 116 }
 const PHOTO = '#FF6A1A'
 
 const styles = StyleSheet.create({

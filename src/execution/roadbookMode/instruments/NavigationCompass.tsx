@@ -37,6 +37,8 @@ export function NavigationCompass(props: CompassProps) {
     preferredFontSize: landscape ? fitToRow(rowHeight, 40, 34) : 34,
     minFontSize: 15,
   })
+  // Two headings of three digits stand side by side.
+  const headSize = width > 0 && width < 160 ? 27 : 32
   const measure = (nativeWidth: number) => setWidth(Math.floor(nativeWidth))
   const readOut = (
     <View style={[styles.readOut, isTall && styles.lowerLine, old]}>
@@ -81,11 +83,11 @@ export function NavigationCompass(props: CompassProps) {
       onLayout={({ nativeEvent }) => measure(nativeEvent.layout.width)}
     >
       <View style={[styles.head, old]}>
-        <InstrumentFigure size={32} lineHeight={38} style={styles.target}>
+        <InstrumentFigure size={headSize} lineHeight={38} style={styles.target}>
           {bearingText(arrow)}
         </InstrumentFigure>
         <View style={styles.heading}>
-          <InstrumentFigure size={32} lineHeight={38}>
+          <InstrumentFigure size={headSize} lineHeight={38}>
             {courseText(headingDeg)}
           </InstrumentFigure>
         </View>
@@ -133,7 +135,7 @@ const styles = StyleSheet.create({
   narrow: { flex: 1, paddingBottom: 2 },
   head: { flexDirection: 'row', justifyContent: 'space-between', paddingLeft: 3 },
   heading: {
-    minWidth: 84,
+    minWidth: 78,
     alignItems: 'center',
     borderBottomLeftRadius: 6,
     backgroundColor: INSTRUMENT_PALETTE.heading,
