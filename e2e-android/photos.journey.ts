@@ -31,11 +31,9 @@ test('a photo of a stage outlasts a kill, stands in the album, and is sent after
 
   await start({ link: 'ranvik://roadbook-mode' })
   await press('拍照，本段已拍 1 张')
-  const room = phone.freeBytes
-  phone.freeBytes = 0
+  phone.hasRoomForPictures = false
   await takePhoto()
   await see('照片没有存下来，手机可能没有空间了')
-  phone.freeBytes = room
   await press('收起取景框，回到路书')
   const [track] = server.state.tracks.list()
   if (track) track.endedByOrganizer = true

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { beginSignedIn, newDesk, press, server } from './app'
 import { type Fix, openDesk } from './drive'
+import { beginStage, carAt } from './ride'
 
 const run = () => server.state.tracks.list()[0]
 
@@ -26,4 +27,33 @@ test('a stage goes on after a kill, until the organiser ends it', async () => {
   const times = run()?.points.map((point) => point.device_time) ?? []
   expect(times).toEqual([...times].sort((a, b) => a - b))
   expect(server.state.tracks.list()).toHaveLength(1)
+})
+
+test('the hands that hold a tablet press nothing, and one key leads back to the box where the car is', async () => {
+  const { page, until } = await beginStage()
+  await page.evaluate('ranvikDesk.start()')
+  await until(async () => (await carAt(page)) > 300)
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await page.goto(`${server.url}/roadbook-mode`)
+
+  const touch = async (name: string, place: { fromLeft: number } | { fromRight: number }) => {
+    const key = page.getByLabel(name, { exact: true }).last()
+    const { x, y, width, height } = (await key.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
+    await page.mouse.click('fromLeft' in place ? x + place.fromLeft : x + width - place.fromRight, y + height / 2)
+  }
+  const partial = () => page.getByLabel('小里程', { exact: true }).textContent()
+  await expect.poll(partial).not.toBe('0.00')
+  const driven = await partial()
+
+  await touch('路书格备注区域', { fromRight: 30 })
+  await touch('小里程', { fromLeft: 30 })
+  await page.getByRole('switch', { name: '自动模式' }).waitFor()
+  expect(await partial()).toBe(driven)
+
+  await touch('小里程', { fromLeft: 100 })
+  await expect.poll(partial).toBe('0.00')
+  await touch('路书格备注区域', { fromRight: 100 })
+  await press(page, '回到当前')
+  await page.getByRole('switch', { name: '自动模式' }).waitFor()
+  await page.getByText('当前', { exact: true }).waitFor()
 })

@@ -32,6 +32,8 @@ const asNew = () => ({
   connected: true,
   network: 'WIFI' as 'WIFI' | 'CELLULAR',
   freeBytes: 64 * 1024 ** 3,
+  /** The last of it may go to another app between two photos. */
+  hasRoomForPictures: true,
   battery: { level: 0.8, charging: false, optimized: true },
   permissions: { location: grant(), camera: grant(), album: grant(), notifications: grant() } as Record<
     Permission,

@@ -19,7 +19,7 @@ nativeModule('ExpoCamera', {
   ViewPrototypes: {
     ExpoCamera: {
       takePicture: answering(async () => {
-        if (phone.freeBytes === 0) throw new Error('No space left on device')
+        if (!phone.hasRoomForPictures) throw new Error('No space left on device')
         return { uri: handOver('jpg', JPEG), ...SIDES, exif: { Orientation: 1 } }
       }),
     },

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
 import { fitFontSizeToWidth } from '../../fittedFigures'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
@@ -53,6 +53,9 @@ const LimitBar = ({ ratio, color }: { ratio: number; color: string }) => (
   </View>
 )
 
+/** Below this width what holds elsewhere gives way to how much the car is too fast. */
+const ROOMY = 350
+
 interface Look {
   speed: string
   speedColor: string
@@ -63,6 +66,7 @@ interface Look {
 
 function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inSpeedZone, isOld }: Look & SpeedGaugeProps) {
   const isOver = limit !== null && limit.overBy !== null
+  const hasRoom = useWindowDimensions().width >= ROOMY
   return (
     <>
       <View style={styles.row}>
@@ -85,7 +89,7 @@ function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inSpeedZone, i
                   allowFontScaling={false}
                   style={[instrumentStyles.caption, styles.sub, isOver && styles.dangerText]}
                 >
-                  {limit.sub}
+                  {isOver && !hasRoom ? limit.sub.split(' · ')[0] : limit.sub}
                 </FittedText>
               )}
             </View>
