@@ -35,6 +35,8 @@ test('the hands that hold a tablet press nothing, and one key leads back to the 
   await until(async () => (await carAt(page)) > 300)
   await page.setViewportSize({ width: 1280, height: 800 })
   await page.goto(`${server.url}/roadbook-mode`)
+  // The page beside the desk has no permission yet.
+  await press(page, '好的，去授权')
 
   const touch = async (name: string, place: { fromLeft: number } | { fromRight: number }) => {
     const key = page.getByLabel(name, { exact: true }).last()
