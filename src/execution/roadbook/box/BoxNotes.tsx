@@ -55,7 +55,7 @@ export function BoxNotes(props: Props) {
           {((Math.round(heading) % 360) + 360) % 360}°
         </Text>
       )}
-      <View style={styles.corner}>
+      <View style={[styles.corner, coordinates && { bottom: layout.cornerBottom }]}>
         {ordinal !== null && <Ordinal ordinal={ordinal} size={size.ordinal} />}
         {coordinates && (
           <Text
@@ -82,18 +82,23 @@ const Symbols = ({ layout: { symbols, symbolSize, speedLimit } }: { layout: Note
 )
 
 function Words({ layout }: { layout: NotesLayout }) {
-  const { name, body, symbolsAbove } = layout
+  const { name, body, symbolsAbove, symbols, speedLimit } = layout
   const first = name ?? body
+  const hasSymbols = symbols.length > 0 || speedLimit !== null
   return (
     <View style={styles.words}>
-      {symbolsAbove && (
+      {symbolsAbove && hasSymbols && (
         <View style={styles.above}>
           <Symbols layout={layout} />
         </View>
       )}
       <View style={styles.beside}>
         {first && <Block block={first} isBold={first === name} />}
-        {!symbolsAbove && <Symbols layout={layout} />}
+        {!symbolsAbove && hasSymbols && (
+          <View style={styles.signs}>
+            <Symbols layout={layout} />
+          </View>
+        )}
       </View>
       {name && body && <Block block={body} />}
     </View>
@@ -135,6 +140,8 @@ const styles = StyleSheet.create({
   words: { position: 'absolute', top: 5, left: 5, right: 3, pointerEvents: 'none' },
   above: { flexDirection: 'row', justifyContent: 'center', gap: 3, marginTop: 3, marginBottom: 5 },
   beside: { flexDirection: 'row', gap: 3 },
+  // Higher than a line of small type, which they must not push down.
+  signs: { flexDirection: 'row', gap: 3, marginTop: -3, marginBottom: -6 },
   text: { flexGrow: 1, flexShrink: 1, color: INK },
   bold: { fontWeight: '800' },
   heading: {

@@ -11,6 +11,7 @@ const HIGHEST_SHORT_TEXT = 200
 /** Higher boxes are a tablet's, whose words grow as far as they fit. */
 const HIGHEST_PHONE_BOX = 200
 const LARGEST_GROWTH = 2
+const HIGH_BOX = 150
 
 /** Type that is smaller than this can't be read in a moving car, however low the box. */
 const SMALLEST_TYPE = 11.5
@@ -52,6 +53,7 @@ export interface NotesLayout {
   heading: number | null
   ordinal: number | null
   coordinates: ReturnType<typeof formatRoadbookCoordinates>
+  cornerBottom: number
 }
 
 interface NotesLook extends BoxLook {
@@ -78,16 +80,20 @@ export function notesLayout(look: NotesLook): NotesLayout {
   const { ordinal, coordinates } = cornerOf(item, look.waypointOrdinal)
   const ordinalHeight = ordinal === null ? 0 : size.ordinal + 2
   const bottom = 2 + Math.max(headingHeight, ordinalHeight)
-  const bottomWithCoordinates = 2 + Math.max(headingHeight, ordinalHeight + size.coordinates * 2.7 + 2)
-  const isWideEnough = width >= (heading === null ? 0 : size.heading * 2.4) + size.coordinates * 6.6 + 8
-  const withCoordinates = (isKept: boolean) => (isKept && isWideEnough ? coordinates : null)
-  const common = { size, symbols, speedLimit: limit, heading, ordinal }
+  const cornerHeight = ordinalHeight + size.coordinates * 2.7 + 2
+  const besideHeading = width - (heading === null ? 0 : size.heading * 2.4)
+  // Where both have no room side by side, the corner stands above the heading, or does without the coordinates.
+  const isRaised = besideHeading < size.coordinates * 6.6 + 8
+  const bottomWithCoordinates = 2 + (isRaised ? headingHeight + cornerHeight : Math.max(headingHeight, cornerHeight))
+  const fitting = !isRaised || height >= HIGH_BOX ? coordinates : null
+  const withCoordinates = (isKept: boolean) => (isKept ? fitting : null)
+  const cornerBottom = isRaised ? headingHeight : 3
+  const common = { size, symbols, speedLimit: limit, heading, ordinal, cornerBottom }
   const wordless = { ...common, symbolsAbove: true, name: null, body: null }
 
   if (hasPicture) {
     const picture = Math.max(40, Math.min(140 * scale, height - headingHeight - 6))
-    // Below an ordinal they would push it into the picture.
-    const hasRoom = ordinal === null || height - bottomWithCoordinates >= 0.75 * picture
+    const hasRoom = (ordinal === null && !isRaised) || height - bottomWithCoordinates >= picture
     return { ...wordless, symbolSize: smallSymbol, picture, coordinates: withCoordinates(hasRoom) }
   }
   if (text.title === null && text.body.length === 0) {
@@ -103,7 +109,7 @@ export function notesLayout(look: NotesLook): NotesLayout {
     const above = symbolsAbove && symbolCount > 0 ? symbolSize + 8 : 0
     const room = {
       width: width - SIDES,
-      height: height - TOP - above - (keepsCoordinates && isWideEnough ? bottomWithCoordinates : bottom),
+      height: height - TOP - above - (keepsCoordinates && fitting ? bottomWithCoordinates : bottom),
       beside: symbolsAbove ? 0 : symbolCount * (symbolSize + SYMBOL_GAP),
     }
     const { isWhole, ...words } = fill(text, room, title, Math.max(size.body * factor, SMALLEST_TYPE))
@@ -150,11 +156,10 @@ function fill({ title, body }: NotesText, room: Room, titleSize: number, bodySiz
     lines: countLines(text, width, size),
   })
   const heightOf = (one: NotesBlock | null) => (one ? one.lines * one.lineHeight : 0)
-  const symbolHeight = room.beside > 0 ? 1.3 * titleSize : 0
   const hint = body.join('\n')
   const name = title === null ? null : block(title, titleSize, room.width - room.beside)
   const words = hint === '' ? null : block(hint, bodySize, room.width - (name ? 0 : room.beside))
-  const isWhole = Math.max(heightOf(name), symbolHeight) + heightOf(words) <= room.height
+  const isWhole = heightOf(name) + heightOf(words) <= room.height
   if (isWhole) return { isWhole, name, body: words }
 
   const cut = (one: NotesBlock | null, height: number): NotesBlock | null => {
@@ -162,7 +167,7 @@ function fill({ title, body }: NotesText, room: Room, titleSize: number, bodySiz
     return one && lines >= 1 ? { ...one, lines } : null
   }
   const shortName = cut(name, Math.max(words ? room.height / 2 : room.height, name?.lineHeight ?? 0))
-  const rest = cut(words, room.height - Math.max(heightOf(shortName), symbolHeight))
+  const rest = cut(words, room.height - heightOf(shortName))
   return { isWhole, name: rest ? shortName : cut(name, room.height), body: rest }
 }
 
