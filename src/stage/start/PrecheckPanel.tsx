@@ -52,7 +52,7 @@ export function PrecheckPanel({ run, roadbook, mayRunElsewhere, onCheck }: Prech
       icon="shield-checkmark-outline"
       subtitle="将上报定位权限、定位精度、网络连通性与本地待补传数据"
     >
-      {standstill ? <Row tone="warn" {...standstill} /> : null}
+      {standstill ? <Row tone="warn" {...standstill} onAskForExact={null} /> : null}
       {state === 'idle' && !candidate ? <PrimaryButton label="开始检查" onPress={onCheck} /> : null}
       {state === 'locating' ? <Text style={styles.note}>正在获取定位…</Text> : null}
       {state === 'running' ? <Text style={styles.note}>正在检查设备与网络…</Text> : null}
