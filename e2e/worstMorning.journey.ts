@@ -58,6 +58,10 @@ test('the worst morning', async () => {
   await first.app.getByText('已换到另一台设备').waitFor()
   await press(first.app, '知道了')
   expect(trackOf(1)).toMatchObject({ continuesTrackId: trackOf(0)?.id, stageId: STAGE })
+  // Should the second phone die as well, the first one is the way back.
+  await first.page.evaluate("ranvikDesk.openApp('/stage-tasks?tab=stages')")
+  await first.app.getByText('上次在这个赛段的旅程没有结束（可能换了手机）。可以重新开始。').waitFor()
+
   await press(second.app, '回到路书，接着跑')
   await expect.poll(() => trackOf(1)?.points.length ?? 0).toBeGreaterThan(20)
   expect(server.state.tracks.list()).toHaveLength(2)
