@@ -91,6 +91,11 @@ function numbersOf<Name extends string>(stored: unknown, names: readonly Name[])
   )
 }
 
+function startAhead(stored: Fields) {
+  const startAheadM = numberOrNull(stored.startAheadM)
+  return startAheadM === null ? {} : { startAheadM }
+}
+
 const readRegularity = (stored: Fields): RegularityState => ({
   segments: numbersOf(stored.segments, ['fromM', 'speedKmh']),
   startedAt: numberOrNull(stored.startedAt),
@@ -98,6 +103,7 @@ const readRegularity = (stored: Fields): RegularityState => ({
   kmLog: numbersOf(stored.kmLog, ['km', 'actualMs']),
   crossings: numbersOf(stored.crossings, ['index', 'actualMs']),
   ...uncorrected(stored),
+  ...startAhead(stored),
   ...(numberOrNull(stored.startedAt) === null ? {} : { hasGap: true as const }),
 })
 

@@ -27,7 +27,7 @@ import { stepSpeed } from './entries'
 import { RegularitySheet, type SheetName } from './RegularitySheets'
 import { KilometreTable, SegmentTable } from './RegularityTables'
 import { readRegularity, seconds, sectionKm, WORDS } from './readings'
-import { readSection } from './readSection'
+import { carriedM, readSection } from './readSection'
 import { endRegularity, type RegularityState, startRegularity, upsertSegment } from './regularity'
 
 const DEFAULT_KMH = 40
@@ -53,7 +53,7 @@ export function RegularityScreen() {
     const at = correctedNow() - heldMs
     updateRegularity((state) =>
       state.startedAt === null
-        ? startRegularity(state, { speedKmh: targetKmh, at, isCorrected: isClockCorrected() })
+        ? startRegularity(state, { speedKmh: targetKmh, at, isCorrected: isClockCorrected(), aheadM: carriedM(at) })
         : state,
     )
   }

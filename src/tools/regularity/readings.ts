@@ -31,9 +31,10 @@ export const scalePlace = (deviationMs: number): number =>
 export const ON_TIME_BAND = { left: scalePlace(-ON_TIME_MS), width: scalePlace(ON_TIME_MS) - scalePlace(-ON_TIME_MS) }
 
 /** `aheadM` is what the car has probably driven beyond the measured distance. */
-export function readRegularity({ segments, startedAt, distanceM }: RegularityState, now: number, aheadM = 0) {
+export function readRegularity(state: RegularityState, now: number, aheadM = 0) {
+  const { segments, startedAt, distanceM, startAheadM = 0 } = state
   const segment = currentSegmentIndex(segments, distanceM)
-  const idealMs = idealElapsedMs(segments, distanceM + aheadM)
+  const idealMs = idealElapsedMs(segments, distanceM + aheadM - startAheadM)
   const elapsedMs = startedAt === null ? 0 : now - startedAt
   const deviationMs = startedAt === null ? 0 : elapsedMs - idealMs
   const status = regularityStatus(deviationMs)

@@ -33,6 +33,8 @@ export interface RegularityState {
   crossings: SegmentCrossing[]
   /** `startedAt` was read off the phone's own clock, before that was corrected. */
   startsUncorrected?: true
+  /** How far the car had come at the start since the position from which the distance is measured. */
+  startAheadM?: number
   /** The app was started anew meanwhile. What the car drove until then isn't measured. */
   hasGap?: true
 }
@@ -125,16 +127,18 @@ interface Start {
   at: number
   /** Whether `at` is more than what the phone's own clock says. */
   isCorrected: boolean
+  aheadM?: number
 }
 
 /** The section begins, with this average until the table says otherwise. */
 export const startRegularity = (
   { segments }: RegularityState,
-  { speedKmh, at, isCorrected }: Start,
+  { speedKmh, at, isCorrected, aheadM }: Start,
 ): RegularityState => ({
   ...INITIAL_REGULARITY,
   segments: upsertSegment(segments, { fromM: 0, speedKmh }),
   startedAt: at,
+  ...(aheadM ? { startAheadM: aheadM } : {}),
   ...(isCorrected ? {} : { startsUncorrected: true }),
 })
 

@@ -18,19 +18,23 @@ const place = (metres: number, at: number, changes: Partial<ToolLocation> = {}):
   ...changes,
 })
 
-test('a car that drives its average is on time at every moment, not only when a position comes', () => {
+test('a car that drives its average is on time at every moment, whenever it passed the start', () => {
   const LATE_MS = 180
+  const START = 2430
   let path = NO_PATH
-  let section = startRegularity(INITIAL_REGULARITY, { speedKmh: 40, at: 0, isCorrected: true })
+  let section = INITIAL_REGULARITY
   const deviations: number[] = []
-  for (let now = 0; now <= 20_000; now += 20) {
+  for (let now = 0; now <= 20_000; now += 10) {
     if (now % 1000 === LATE_MS) {
       const madeAt = now - LATE_MS
       const step = stepPath(path, place((MPS * madeAt) / 1000, now), { deviceTime: madeAt, madeAt })
       path = step.path
       section = advanceRegularity(section, step.movedM, now)
     }
-    if (now > 1000) deviations.push(readRegularity(section, now, aheadM(path, now)).deviationMs)
+    if (now === START) {
+      section = startRegularity(section, { speedKmh: 40, at: now, isCorrected: true, aheadM: aheadM(path, now) })
+    }
+    if (now > START) deviations.push(readRegularity(section, now, aheadM(path, now)).deviationMs)
   }
   expect(Math.max(...deviations.map(Math.abs))).toBeLessThan(5)
 })
@@ -39,7 +43,7 @@ test.each([
   ['for two seconds at most', {}, 9000, 2 * MPS],
   ['not while it stands', { speedMps: 0.4 }, 1000, 0],
   ['not without a speed', { speedMps: null }, 1000, 0],
-  ['not backwards', {}, -500, 0],
+  ['back to a moment ago', {}, -300, -0.3 * MPS],
 ])('the distance is carried on %s', (_, changes, now, metres) => {
   const path: SectionPath = { from: null, fromAt: 0, exact: place(0, 0, changes) }
   expect(aheadM(path, now)).toBeCloseTo(metres, 6)

@@ -34,10 +34,11 @@ export function stepPath(path: SectionPath, location: ToolLocation, { deviceTime
 const SLOWEST_MPS = 0.5
 const LONGEST_MS = 2000
 
-/** How far the car has probably come since the last position that counted. */
+/** How far the car has probably come since the last position that counted; negative for a moment before that. */
 export function aheadM({ fromAt, exact }: SectionPath, now: number): number {
   const speedMps = exact?.speedMps ?? 0
-  return speedMps < SLOWEST_MPS ? 0 : (speedMps * Math.min(LONGEST_MS, Math.max(0, now - fromAt))) / 1000
+  if (speedMps < SLOWEST_MPS) return 0
+  return (speedMps * Math.min(LONGEST_MS, Math.max(-LONGEST_MS, now - fromAt))) / 1000
 }
 
 /** What comes later than this has a time that means nothing, as that of old receivers. */
