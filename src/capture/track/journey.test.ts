@@ -365,6 +365,21 @@ describe('a silent GPS', () => {
     expect(phone.state.runtimeState).toBe('stopped')
   })
 
+  test('for lack of the permission goes on as soon as the driver comes back from the settings', async () => {
+    phone.locationIs = 'refused'
+    await start()
+    phone.state.setAppActive(false)
+    phone.state.setAppActive(true)
+    await phone.settle()
+    expect(phone.state.sourceStatus.state).toBe('error')
+    phone.state.setAppActive(false)
+    phone.locationIs = 'on'
+    phone.state.setAppActive(true)
+    await phone.settle()
+    phone.fix()
+    expect(phone.state.pointsReceived).toBe(1)
+  })
+
   test('is noticed though the clock was set back meanwhile', async () => {
     await start()
     await drive(3)

@@ -170,5 +170,13 @@ export async function resumeCollecting(): Promise<boolean> {
 /** In the background the system holds positions back: no reason to restart the source, but to save what there is. */
 export function setAppActive(active: boolean): void {
   runtime.appActive = active
-  if (!active) void persistNow()
+  if (active) void startIfAllowedNow()
+  else void persistNow()
+}
+
+/** The driver comes back from the system's settings, where the location was allowed or switched on. */
+async function startIfAllowedNow(): Promise<void> {
+  const source = runtime.currentSource
+  if (captureState.getState().sourceStatus.state !== 'error' || !(await source?.startsQuietly?.())) return
+  if (runtime.currentSource === source) await restartSource()
 }

@@ -1,0 +1,41 @@
+// @vitest-environment happy-dom
+import { fireEvent, render, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { buildStatus, type SourceStatus } from '@/capture/sources/gpsSource'
+import { StatusBanners } from './StatusBanners'
+import { NO_READINGS } from './sampleLoop'
+
+vi.mock('@/capture/sources/systemLocationSource', () => ({ createMockLocationGpsSource: () => null }))
+vi.mock('@/capture/sources/rawStreamSource', () => ({ createRawDirectGpsSource: () => null }))
+vi.mock('./restartForGps', () => ({}))
+
+const rest = {
+  missingFinish: null,
+  onFinish: null,
+  onRetry: null,
+  finishIsPending: false,
+  notice: null,
+  wide: false,
+  maxHeight: 400,
+}
+
+test('a stage that is not recorded says why, and asks for the permission that it lacks', () => {
+  const restartSource = vi.fn(async () => {})
+  const show = (changes: Partial<SourceStatus>) =>
+    useIngestionStore.setState({
+      restartSource,
+      sourceStatus: { ...buildStatus('gps_connector_mock'), state: 'error', ...changes },
+    })
+  show({ lastError: '系统定位服务未开启。' })
+  const { rerender } = render(<StatusBanners {...rest} readings={NO_READINGS} />)
+  screen.getByText('系统定位服务未开启。会一直自动重试。')
+  show({ lastError: '前台定位权限被拒绝。', needsPermission: true })
+  rerender(<StatusBanners {...rest} readings={NO_READINGS} />)
+  fireEvent.click(screen.getByRole('button', { name: '允许定位' }))
+  expect(restartSource).toHaveBeenCalledOnce()
+  show({ state: 'running', started: true })
+  rerender(<StatusBanners {...rest} readings={{ ...NO_READINGS, countsFromBox: 5 }} />)
+  expect(screen.queryByText(/没有在记录/)).toBeNull()
+  screen.getByText('里程从第 5 格算起，请双击眼前那一格的总里程校准')
+})
