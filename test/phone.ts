@@ -3,6 +3,7 @@ import type { PendingJourney } from '@/capture/parked/pendingJourney'
 import type { SourcePoint } from '@/capture/trackPoint'
 import type { OfflineVault } from '@/capture/vault/offlineVault'
 import { devServer } from './devServer'
+import * as bytes from './platform/byteFiles'
 import * as disk from './platform/files'
 import { PowerCuts } from './powerCuts'
 
@@ -116,6 +117,28 @@ export class Phone {
     }))
     const steadyNow = () => Date.now() - this.clockErrorMs
     vi.doMock('@/platform/monotonicClock', () => ({ steadyNow, monotonicNow: steadyNow }))
+    const arriving =
+      <A extends unknown[], R>(step: (...args: A) => Promise<R>, placeOf: (...args: A) => string) =>
+      async (...args: A) => {
+        const result = await step(...args)
+        this.powerCuts.written(placeOf(...args))
+        return result
+      }
+    vi.doMock('./platform/byteFiles', () => ({
+      ...bytes,
+      downloadFile: during(
+        run,
+        arriving(bytes.downloadFile, (_, to) => to),
+      ),
+      copyFile: during(
+        run,
+        arriving(bytes.copyFile, (_, to) => to),
+      ),
+      keepFile: during(run, async (from: string, to: string) => {
+        await bytes.keepFile(from, to)
+        this.powerCuts.moved(from, to)
+      }),
+    }))
     vi.doMock('@/capture/sources/systemLocationSource', () => ({
       createMockLocationGpsSource: () => fakeSource(run, this),
     }))
@@ -124,7 +147,7 @@ export class Phone {
     }))
     globalThis.fetch = during(run, async (...request: Parameters<typeof fetch>) => {
       const answer = await realFetch(...request)
-      return new Response(await answer.text(), answer)
+      return new Response(await answer.arrayBuffer(), answer)
     })
     this.store = (await import('@/capture/ingestionStore')).useIngestionStore
     this.auth = (await import('@/session/authStore')).useAuthStore

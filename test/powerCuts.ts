@@ -9,6 +9,7 @@ export class PowerCuts {
   private readonly lengths = new Map<string, { time: number; length: number }[]>()
 
   written(path: string): void {
+    if (!existsSync(at(path))) return
     this.lengths.set(path, [{ time: Date.now(), length: statSync(at(path)).size }])
   }
 

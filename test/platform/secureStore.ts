@@ -1,6 +1,9 @@
 // The phone's secure store in memory, with a switch for the moments when it fails.
 
-export const secrets = new Map<string, string>()
+// Kept where it outlasts a restart of the app, which loads all modules anew.
+const shared = globalThis as { secrets?: Map<string, string> }
+shared.secrets ??= new Map()
+export const secrets = shared.secrets
 
 export const failing = { read: false, write: false, delete: false }
 

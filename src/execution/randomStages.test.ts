@@ -1,0 +1,183 @@
+import { statSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { devServer } from '../../test/devServer'
+import { freshPhone } from '../../test/phone'
+import { at } from '../../test/platform/files'
+import { StagePhone } from '../../test/stagePhone'
+import { randomNumbers } from '../../test/stageDrive'
+
+// Days with several stages, whose roadbooks are corrected meanwhile, on a phone that is killed and runs out of battery,
+// also in the moment of a start or a finish. Whatever was half a minute old is there afterwards, under its own run.
+
+/** SEEDS=4,5,6 tries other days. */
+const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
+const STEPS = 60
+const LIN = 'user-linyuan'
+const EVENT = 'event-yadan'
+const STAGES = ['stage-yadan-1', 'stage-yadan-2']
+/** What the system takes to bring it to the disk, and a second for the app. */
+const SETTLED_MS = 31_000
+const SAVED_MS = 1000
+
+const server = devServer()
+const phone = freshPhone()
+const stage = new StagePhone(phone)
+
+interface Run {
+  trackId: string
+  startedAt: number
+  endedAt: number | null
+  passes: { seqNo: number; at: number; mayBeLost: boolean }[]
+}
+
+class Day {
+  readonly faults: string[] = []
+  readonly log: string[] = []
+  readonly runs: Run[] = []
+  private readonly downloaded = new Map<string, number>()
+  private run: Run | null = null
+
+  constructor(private readonly chance: (share: number) => boolean) {}
+
+  private upTo(limit: number): number {
+    let number = 0
+    while (number < limit - 1 && this.chance(1 - 1 / limit)) number += 1
+    return number
+  }
+
+  async begin(): Promise<void> {
+    await stage.enter(LIN)
+    for (const stageId of STAGES) await this.update(stageId)
+  }
+
+  private async update(stageId: string): Promise<void> {
+    if (this.downloaded.has(stageId)) server.state.events.roadbooks.publish(EVENT, stageId, Date.now())
+    await stage.download(EVENT, stageId)
+    if (!this.downloaded.has(stageId)) this.downloaded.set(stageId, Date.now())
+  }
+
+  async step(): Promise<void> {
+    const { moods } = server
+    const whileDriving: [string, number, () => unknown][] = [
+      ['a waypoint', 10, () => this.pass()],
+      ['the finish', 3, () => this.finish()],
+    ]
+    const between: [string, number, () => unknown][] = [
+      ['a corrected roadbook', 3, () => this.corrected()],
+      ['a start', 10, () => this.start()],
+    ]
+    const always: [string, number, () => unknown][] = [
+      ['no network', 2, () => moods.unreachable()],
+      ['all is well', 3, () => moods.calm()],
+      ['killed', 3, () => this.killed()],
+      ['the battery dies', 3, () => this.batteryDies()],
+      ['sent', 5, () => stage.sync()],
+    ]
+    const events = [...(this.run ? whileDriving : between), ...always]
+    const chances = events.flatMap((event) => Array.from({ length: event[1] }, () => event))
+    const [name, , happen] = chances[this.upTo(chances.length)] ?? always[0]!
+    this.log.push(`${new Date().toISOString()} ${name}`)
+    await happen()
+    const seconds = [1, 5, 20, 40, 70, 200][this.upTo(6)] ?? 1
+    if (this.run) await stage.drive(seconds)
+    else await phone.wait(seconds * 1000)
+  }
+
+  private async corrected(): Promise<void> {
+    server.moods.calm()
+    await this.update(STAGES[this.upTo(2)] ?? '')
+  }
+
+  private async start(): Promise<void> {
+    const { selectStage } = stage.workbench.getState()
+    selectStage(STAGES[this.upTo(2)] ?? '')
+    await stage.check()
+    await phone.wait(1000 * this.upTo(100))
+    const trackId = await stage.start()
+    this.run = { trackId, startedAt: Date.now(), endedAt: null, passes: [] }
+    this.runs.push(this.run)
+  }
+
+  private pass(): void {
+    const { passes = [] } = this.run ?? {}
+    const seqNo = (passes.at(-1)?.seqNo ?? 0) + 1
+    stage.pass(seqNo)
+    passes.push({ seqNo, at: Date.now(), mayBeLost: false })
+  }
+
+  private async finish(): Promise<void> {
+    if (!this.run) return
+    this.run.endedAt = Date.now()
+    this.run = null
+    await stage.finish()
+  }
+
+  private async killed(): Promise<void> {
+    await phone.kill()
+    await this.comeBack(Date.now() - SAVED_MS)
+  }
+
+  private async batteryDies(): Promise<void> {
+    await phone.losePower()
+    await this.comeBack(Date.now() - SETTLED_MS)
+  }
+
+  /** What is older than this has to be there. */
+  private async comeBack(safeUntil: number): Promise<void> {
+    await phone.launch()
+    await stage.enter(LIN)
+    const { status, context, passedItemIds } = stage.run.execution
+    const isRunning = status === 'running' || status === 'finish_armed'
+    const last = this.runs.at(-1)
+    const fault = (text: string) => this.faults.push(`${new Date().toISOString()} ${text}: ${status} ${context?.trackId}`)
+    for (const run of this.runs) for (const pass of run.passes) pass.mayBeLost ||= pass.at > safeUntil
+    if (last && last.startedAt <= safeUntil) {
+      if (context?.trackId !== last.trackId && !last.endedAt) fault(`the run ${last.trackId} is gone`)
+      else if (!last.endedAt && !isRunning) fault('the start is forgotten')
+      if (last.endedAt && last.endedAt <= safeUntil && isRunning) fault('the finish is forgotten')
+      const sure = last.passes.filter(({ mayBeLost }) => !mayBeLost).length
+      if (!last.endedAt && isRunning && passedItemIds.length < sure) fault(`passed ${passedItemIds.length} of ${sure}`)
+    }
+    for (const [stageId, time] of this.downloaded) if (time <= safeUntil) this.checkRoadbook(stageId, fault)
+    this.run = isRunning ? (this.runs.find(({ trackId }) => trackId === context?.trackId) ?? null) : null
+    if (this.run) this.run.endedAt = null
+    await stage.resume()
+  }
+
+  private checkRoadbook(stageId: string, fault: (text: string) => void): void {
+    const roadbook = stage.workbench.getState().stageRoadbookCache[stageId]
+    if (!roadbook) return void fault(`no roadbook for ${stageId}`)
+    const pictures = roadbook.items.flatMap((item) => [item.tulipImageLocalUri, item.notesImageLocalUri])
+    const missing = pictures.filter((place) => place && !(statSync(at(place), { throwIfNoEntry: false })?.size ?? 0))
+    if (missing.length > 0) fault(`${missing.length} pictures of ${stageId} are gone`)
+  }
+
+  async end(): Promise<void> {
+    server.moods.calm()
+    if (this.run) await this.finish()
+    for (let pass = 0; pass < 4; pass += 1) {
+      await phone.wait(900_000)
+      await stage.sync()
+    }
+    for (const { trackId, passes, startedAt } of this.runs) {
+      const sent = server.state.nodePasses.of(trackId).map(({ seq_no }) => seq_no)
+      const lost = passes.filter(({ seqNo, mayBeLost }) => !mayBeLost && !sent.includes(seqNo))
+      const foreign = sent.filter((seqNo) => !passes.some((pass) => pass.seqNo === seqNo))
+      const where = `${trackId}, begun ${new Date(startedAt).toISOString()}`
+      if (lost.length > 0) this.faults.push(`${where} lacks ${JSON.stringify(lost)}`)
+      if (foreign.length > 0) this.faults.push(`${where} has another run's ${foreign}`)
+    }
+    if (server.state.nodePasses.conflicts.length > 0) this.faults.push('conflicts')
+  }
+}
+
+test.each(SEEDS)('day %i', async (seed) => {
+  server.state.accounts.lifetimes.access = 1e9
+  const random = randomNumbers(seed * 7919)
+  const day = new Day((share) => random() < share)
+  await day.begin()
+  for (let step = 0; step < STEPS; step += 1) await day.step()
+  await day.end()
+  expect(day.faults, `seed ${seed}\n${day.log.join('\n')}`).toEqual([])
+  expect(day.runs.length).toBeGreaterThan(3)
+})

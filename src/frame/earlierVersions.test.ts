@@ -1,0 +1,96 @@
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { ExplorePhone } from '../../test/explorePhone'
+import { freshPhone } from '../../test/phone'
+import { at, documentFolder } from '../../test/platform/files'
+import { secrets } from '../../test/platform/secureStore'
+import { StagePhone } from '../../test/stagePhone'
+import { useForADay, whatIsThere } from '../../test/usedPhone'
+import { version } from '../../package.json'
+
+// What a released version has left on phones, as its own code wrote it. Each later one finds all of it.
+
+const RELEASED = 'test/released'
+/** KEEP=1 writes the files of this version anew. */
+const isKept = process.env.KEEP === '1'
+
+vi.mock('@/platform/pictures/jpeg', () => ({ encodeJpeg: async (place: string) => ({ place, width: 1, height: 1 }) }))
+
+const phone = freshPhone()
+const used = { phone, stage: new StagePhone(phone), explore: new ExplorePhone(phone) }
+
+type Found = Awaited<ReturnType<typeof whatIsThere>>
+
+interface Kept {
+  files: Record<string, string>
+  secrets: Record<string, string>
+}
+
+const namesBelow = (folder: string): string[] =>
+  readdirSync(join(documentFolder, folder), { withFileTypes: true })
+    .map((entry) => [entry, join(folder, entry.name)] as const)
+    .flatMap(([entry, path]) => (entry.isDirectory() ? namesBelow(path) : [path]))
+
+const isText = (name: string) => !/\.(jpg|png|svg)$/.test(name)
+
+function readPhone(): Kept {
+  const names = namesBelow('').filter((name) => isText(name) && !/-copy-\d/.test(name))
+  return {
+    files: Object.fromEntries(names.map((name) => [name, readFileSync(at(name), 'utf8')])),
+    secrets: Object.fromEntries(secrets),
+  }
+}
+
+function fillPhone({ files, secrets: kept }: Kept): void {
+  secrets.clear()
+  for (const [key, value] of Object.entries(kept)) secrets.set(key, value)
+  for (const [name, text] of Object.entries(files)) {
+    mkdirSync(dirname(at(name)), { recursive: true })
+    writeFileSync(at(name), text)
+  }
+}
+
+/** The names that records of today have and those have not. Of a list, the first entry stands for all. */
+function lacks(today: unknown, found: unknown, path = ''): string[] {
+  if (Array.isArray(today) && Array.isArray(found)) return lacks(today[0], found[0], `${path}[]`)
+  if (typeof today !== 'object' || today === null || typeof found !== 'object' || found === null) return []
+  return Object.entries(today).flatMap(([name, value]) => {
+    const other = (found as Record<string, unknown>)[name]
+    return other === undefined ? [`${path}.${name}`] : lacks(value, other, `${path}.${name}`)
+  })
+}
+
+/** What the user would miss first. */
+const countsOf = ({ session, tracks, vault, run, photos, explorePhotos, trips, ...rest }: Found) => ({
+  user: session?.user.id,
+  points: tracks.map(({ points }) => points.length),
+  refusedPoints: vault.owners.flatMap(({ journeys }) => journeys.map(({ points }) => points.length)),
+  run: run.execution.status,
+  metres: Math.round(run.odometer.rawTraveledM - run.odometer.totalOffsetM),
+  passes: [run.nodePassQueue, ...run.nodePassQueue.parked].map(({ pending }) => pending.length),
+  roadbooks: Object.keys(rest.workbench.stageRoadbookCache).length,
+  photos: [photos.length, explorePhotos.length],
+  trip: [trips.journey?.status, trips.journey?.points.length, trips.journey?.checkins.length],
+  routes: Object.keys(trips.prepared).length,
+  texts: [rest.story?.edit.blocks.length, rest.draft?.name],
+  tools: [rest.tools.capTargetDeg, rest.tools.controls.length],
+  choices: [rest.consent?.version, rest.dismissed, rest.appearance],
+})
+
+test('what each released version has left is found by this one', async () => {
+  await useForADay(used)
+  if (isKept) writeFileSync(`${RELEASED}/${version}.json`, `${JSON.stringify(readPhone(), null, 2)}\n`)
+  await phone.restart()
+  const today = await whatIsThere(used)
+  for (const name of readdirSync(RELEASED)) {
+    await phone.kill()
+    for (const file of readdirSync(documentFolder)) rmSync(at(file), { recursive: true })
+    fillPhone(JSON.parse(readFileSync(`${RELEASED}/${name}`, 'utf8')))
+    await phone.launch()
+    const found = await whatIsThere(used)
+    expect(lacks(today, found), name).toEqual([])
+    expect(countsOf(found), name).toEqual(countsOf(today))
+    expect(namesBelow('').filter((path) => path.includes('.damaged'))).toEqual([])
+  }
+})

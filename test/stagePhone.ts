@@ -1,0 +1,154 @@
+import { vi } from 'vitest'
+import type { Phone } from './phone'
+
+// The stage side of a phone that is killed at any moment: roadbooks, runs, waypoints.
+
+type Execution = typeof import('@/execution/executionStore').useExecutionStore
+type Workbench = typeof import('@/events/workbenchStore').useWorkbenchStore
+
+const LATER = 60_000
+
+export class StagePhone {
+  execution!: Execution
+  workbench!: Workbench
+  accessToken = ''
+
+  constructor(private readonly phone: Phone) {}
+
+  get run() {
+    return this.execution.getState()
+  }
+
+  /** What the frame does for a user, in its order: the track, the roadbooks, the run, the context. */
+  async enter(userId: string): Promise<void> {
+    this.execution = (await import('@/execution/executionStore')).useExecutionStore
+    this.workbench = (await import('@/events/workbenchStore')).useWorkbenchStore
+    const { loadExecutionSnapshot } = await import('@/execution/run/executionSnapshot')
+    const { isExecutionActive } = await import('@/execution/executionState')
+    this.accessToken = this.phone.signIn(userId)
+    await this.phone.state.hydrateOfflineQueue(userId)
+    const state = (await loadExecutionSnapshot())?.state
+    const running = state && isExecutionActive(state.status) && state.context?.userId === userId ? state.context : null
+    const roadbooks = this.workbench.getState().hydrateCachedRoadbooks(userId, running)
+    // It reads one document after another, with a pause between them.
+    await vi.advanceTimersByTimeAsync(0)
+    await this.untilDone(roadbooks)
+    const { stageRoadbookCache, selectedEventId, selectedStageId } = this.workbench.getState()
+    const version = stageRoadbookCache[running?.stageId ?? selectedStageId ?? '']?.currentVersion
+    await this.run.hydrate({
+      currentUserId: userId,
+      cachedRoadbookVersionId: version?.id ?? null,
+      cachedRoadbookChecksum: version?.checksum ?? null,
+    })
+    this.phone.state.setTrackContext({
+      userId,
+      eventId: selectedEventId,
+      stageId: selectedStageId,
+      roadbookVersionId: version?.id ?? null,
+    })
+    await this.phone.settle()
+  }
+
+  /** What the frame does after that with a run that the end of the app has interrupted. */
+  async resume(): Promise<void> {
+    const { status, context } = this.run.execution
+    const { phone } = this
+    if (!context) return
+    if (status === 'sync_failed' && context.trackId === phone.state.trackId) return this.finish()
+    if (status !== 'running' && status !== 'finish_armed') return
+    phone.state.recoverTrack(context.trackId)
+    await this.untilDone(phone.state.resumeCollecting())
+  }
+
+  /** The phone has this stage's roadbook, in its latest version, and the stage is selected. */
+  async download(eventId: string, stageId: string): Promise<void> {
+    const { downloadStageRoadbook, selectEvent, selectStage } = this.workbench.getState()
+    await this.untilDone(downloadStageRoadbook(this.accessToken, eventId, stageId))
+    const { roadbookError } = this.workbench.getState()
+    if (roadbookError) throw new Error(roadbookError)
+    selectEvent(eventId)
+    selectStage(stageId)
+  }
+
+  /** The check before the start, which the driver passes. */
+  async check(): Promise<void> {
+    const { beginOwnTrack, bindSelectedStage, selectedStage } = await import('@/stage/start/stageRun')
+    const { phone } = this
+    const stage = selectedStage()
+    if (!stage) throw new Error('No stage is selected')
+    this.run.leaveFinishedRun(stage.run)
+    bindSelectedStage()
+    beginOwnTrack(stage.run.roadbookVersionId)
+    bindSelectedStage()
+    const { eventId, stageId, roadbookVersionId, userId } = stage.run
+    phone.state.setTrackContext({ eventId, stageId, roadbookVersionId, userId })
+    const started = phone.state.startJourney({ accessToken: this.accessToken, title: null })
+    await phone.settle()
+    await started
+    this.run.dispatch({ type: 'precheck_passed' })
+    await phone.settle()
+  }
+
+  /** The first metre. Gives the run's track. */
+  async start(): Promise<string> {
+    const { startRun } = await import('@/stage/start/stageRun')
+    startRun()
+    await this.phone.settle()
+    return this.phone.state.trackId
+  }
+
+  /** One fix a second, at 72 km/h. */
+  drive(seconds: number): Promise<void> {
+    return this.phone.wait(seconds * 1000, () => {
+      const { lat, lng, device_time: deviceTime } = this.phone.fix({ lat: 40 + ((Date.now() / 1000) % 1e4) * 1.8e-4 })
+      this.run.advanceOdometer({ lat, lng, accuracyM: 4, speedMps: 20, deviceTime })
+    })
+  }
+
+  /** The car passes the waypoint of this box. */
+  pass(seqNo: number): void {
+    const { stageRoadbookCache } = this.workbench.getState()
+    const stageId = this.run.execution.context?.stageId ?? ''
+    const item = stageRoadbookCache[stageId]?.items[seqNo - 1]
+    const id = item?.id ?? seqNo
+    this.run.enqueuePass({
+      roadbookItemId: id,
+      seqNo,
+      waypointType: 'WPM',
+      passDeviceTime: Date.now(),
+      lat: 40,
+      lng: 94,
+      accuracyM: 4,
+      distanceM: 12,
+      matchSource: 'mobile_waypoint_v1',
+      clientCreatedAt: new Date().toISOString(),
+    })
+    this.run.markNodePassed(String(id), seqNo - 1)
+  }
+
+  async finish(): Promise<void> {
+    const { finishCurrentStage } = await import('@/execution/finish/finishStage')
+    await this.untilDone(finishCurrentStage({ accessToken: this.accessToken, remoteTrack: { title: null } }))
+  }
+
+  /** What the frame does every ten seconds. */
+  async sync(): Promise<void> {
+    await this.untilDone(this.run.flushNodePasses(this.accessToken))
+    await this.untilDone(this.phone.state.drainPendingJourneys({ accessToken: this.accessToken }))
+    this.run.settleFinishedRun()
+    await this.phone.settle()
+  }
+
+  /** For what waits for timers in between. */
+  async untilDone<T>(work: Promise<T>): Promise<T> {
+    let isDone = false
+    const done = work.finally(() => {
+      isDone = true
+    })
+    for (let waited = 0; !isDone && waited < LATER; waited += 10) {
+      await this.phone.settle()
+      if (!isDone) await vi.advanceTimersByTimeAsync(10)
+    }
+    return done
+  }
+}
