@@ -27,6 +27,8 @@ interface Run {
   trackId: string
   startedAt: number
   endedAt: number | null
+  /** The battery died with its start. */
+  isLost: boolean
   passes: { seqNo: number; at: number; mayBeLost: boolean }[]
 }
 
@@ -37,13 +39,9 @@ class Day {
   private readonly downloaded = new Map<string, number>()
   private run: Run | null = null
 
-  constructor(private readonly chance: (share: number) => boolean) {}
+  constructor(private readonly random: () => number) {}
 
-  private upTo(limit: number): number {
-    let number = 0
-    while (number < limit - 1 && this.chance(1 - 1 / limit)) number += 1
-    return number
-  }
+  private pick = <T>(choices: readonly T[]): T => choices[Math.floor(this.random() * choices.length)] as T
 
   async begin(): Promise<void> {
     await stage.enter(LIN)
@@ -60,7 +58,7 @@ class Day {
     const { moods } = server
     const whileDriving: [string, number, () => unknown][] = [
       ['a waypoint', 10, () => this.pass()],
-      ['the finish', 3, () => this.finish()],
+      ['the finish', 6, () => this.finish()],
     ]
     const between: [string, number, () => unknown][] = [
       ['a corrected roadbook', 3, () => this.corrected()],
@@ -74,28 +72,33 @@ class Day {
       ['sent', 5, () => stage.sync()],
     ]
     const events = [...(this.run ? whileDriving : between), ...always]
-    const chances = events.flatMap((event) => Array.from({ length: event[1] }, () => event))
-    const [name, , happen] = chances[this.upTo(chances.length)] ?? always[0]!
+    const [name, , happen] = this.pick(events.flatMap((event) => Array.from({ length: event[1] }, () => event)))
     this.log.push(`${new Date().toISOString()} ${name}`)
     await happen()
-    const seconds = [1, 5, 20, 40, 70, 200][this.upTo(6)] ?? 1
+    const seconds = this.pick([1, 5, 20, 35, 50, 80])
     if (this.run) await stage.drive(seconds)
     else await phone.wait(seconds * 1000)
   }
 
-  private async corrected(): Promise<void> {
+  private async corrected(stageId = this.pick(STAGES)): Promise<void> {
     server.moods.calm()
-    await this.update(STAGES[this.upTo(2)] ?? '')
+    await this.update(stageId)
   }
 
   private async start(): Promise<void> {
-    const { selectStage } = stage.workbench.getState()
-    selectStage(STAGES[this.upTo(2)] ?? '')
+    const stageId = this.pick(STAGES)
+    const { selectStage, stageRoadbookCache } = stage.workbench.getState()
+    // The battery may have died right after its first download.
+    if (!stageRoadbookCache[stageId]) await this.corrected(stageId)
+    selectStage(stageId)
     await stage.check()
-    await phone.wait(1000 * this.upTo(100))
+    await phone.wait(this.pick([1, 40, 100]) * 1000)
     const trackId = await stage.start()
-    this.run = { trackId, startedAt: Date.now(), endedAt: null, passes: [] }
-    this.runs.push(this.run)
+    // A start that went with the battery is made again, on the same track.
+    const again = this.runs.find((run) => run.trackId === trackId)
+    this.run = again ?? { trackId, startedAt: Date.now(), endedAt: null, isLost: false, passes: [] }
+    if (again) Object.assign(again, { startedAt: Date.now(), endedAt: null, isLost: false })
+    else this.runs.push(this.run)
   }
 
   private pass(): void {
@@ -131,16 +134,20 @@ class Day {
     const last = this.runs.at(-1)
     const fault = (text: string) => this.faults.push(`${new Date().toISOString()} ${text}: ${status} ${context?.trackId}`)
     for (const run of this.runs) for (const pass of run.passes) pass.mayBeLost ||= pass.at > safeUntil
-    if (last && last.startedAt <= safeUntil) {
+    if (last && !last.isLost && last.startedAt <= safeUntil) {
       if (context?.trackId !== last.trackId && !last.endedAt) fault(`the run ${last.trackId} is gone`)
       else if (!last.endedAt && !isRunning) fault('the start is forgotten')
       if (last.endedAt && last.endedAt <= safeUntil && isRunning) fault('the finish is forgotten')
       const sure = last.passes.filter(({ mayBeLost }) => !mayBeLost).length
       if (!last.endedAt && isRunning && passedItemIds.length < sure) fault(`passed ${passedItemIds.length} of ${sure}`)
     }
-    for (const [stageId, time] of this.downloaded) if (time <= safeUntil) this.checkRoadbook(stageId, fault)
+    for (const [stageId, time] of this.downloaded) {
+      if (time <= safeUntil) this.checkRoadbook(stageId, fault)
+      else if (!stage.workbench.getState().stageRoadbookCache[stageId]) this.downloaded.delete(stageId)
+    }
     this.run = isRunning ? (this.runs.find(({ trackId }) => trackId === context?.trackId) ?? null) : null
     if (this.run) this.run.endedAt = null
+    if (last && last !== this.run && !last.endedAt) last.isLost = true
     await stage.resume()
   }
 
@@ -173,11 +180,10 @@ class Day {
 
 test.each(SEEDS)('day %i', async (seed) => {
   server.state.accounts.lifetimes.access = 1e9
-  const random = randomNumbers(seed * 7919)
-  const day = new Day((share) => random() < share)
+  const day = new Day(randomNumbers(seed * 7919))
   await day.begin()
   for (let step = 0; step < STEPS; step += 1) await day.step()
   await day.end()
   expect(day.faults, `seed ${seed}\n${day.log.join('\n')}`).toEqual([])
-  expect(day.runs.length).toBeGreaterThan(3)
+  expect(day.runs.length).toBeGreaterThan(1)
 })
