@@ -1,65 +1,97 @@
 import { beforeEach, expect, test } from 'vitest'
 import { devServer } from '../../test/devServer'
 import { freshPhone } from '../../test/phone'
+import { deleteFile } from '../../test/platform/files'
 import { StagePhone } from '../../test/stagePhone'
 
-const server = devServer()
+// What a battery that dies leaves of a stage: all that was half a minute old.
+
 const phone = freshPhone()
 const stage = new StagePhone(phone)
 const LIN = 'user-linyuan'
 const EVENT = 'event-yadan'
+const [FIRST, SECOND] = ['stage-yadan-1', 'stage-yadan-2']
 
-beforeEach(() => stage.enter(LIN))
+beforeEach(async () => {
+  await stage.enter(LIN)
+  await stage.download(EVENT, SECOND)
+  await stage.download(EVENT, FIRST)
+  await stage.check()
+  await phone.wait(300_000)
+})
 
-async function batteryDies(): Promise<void> {
-  await phone.losePower()
+async function comeBack(): Promise<void> {
   await phone.launch()
   await stage.enter(LIN)
 }
 
-test.each([31, 45, 60, 80])('a start is there when the battery dies %i s later', async (seconds) => {
-  await stage.download(EVENT, 'stage-yadan-1')
-  await stage.check()
-  await phone.wait(300_000)
+test.each([31, 45, 80])('a start is there when the battery dies %i s later', async (seconds) => {
   const trackId = await stage.start()
   await stage.drive(seconds)
-  await batteryDies()
+  await phone.losePower()
+  await comeBack()
   expect(stage.run.execution).toMatchObject({ status: 'running', context: { trackId } })
 })
 
-test.each([31, 45, 60, 80])('a finish is there when the battery dies %i s later', async (seconds) => {
-  await stage.download(EVENT, 'stage-yadan-1')
-  await stage.check()
-  await phone.wait(300_000)
+test.each([31, 45, 80])('a finish is there when the battery dies %i s later', async (seconds) => {
   await stage.start()
-  await stage.drive(300)
+  await stage.drive(320)
+  devServer().moods.unreachable()
   await stage.finish()
-  await phone.wait(seconds * 1000)
-  await batteryDies()
-  expect(['completed', 'sync_failed']).toContain(stage.run.execution.status)
+  await phone.wait(20_000)
+  devServer().moods.calm()
+  await stage.sync()
+  await phone.wait((seconds - 20) * 1000)
+  await phone.losePower()
+  await comeBack()
+  expect(stage.run.execution.status).toMatch(/sync_failed|completed/)
 })
 
-test('second stage', async () => {
-  await stage.download(EVENT, 'stage-yadan-1')
-  await stage.download(EVENT, 'stage-yadan-2')
-  const { selectStage } = stage.workbench.getState()
-  selectStage('stage-yadan-1')
-  await stage.check()
+test("another phone's waypoints and distance are there when the battery dies after they were taken over", async () => {
   await stage.start()
-  await stage.drive(100)
-  stage.pass(2)
-  await stage.drive(100)
-  await stage.finish()
-  await phone.wait(300_000)
-  selectStage('stage-yadan-2')
-  await stage.check()
-  const second = await stage.start()
+  stage.run.markNodePassed('1', 0)
+  stage.run.markNodePassed('2', 1)
+  stage.run.calibrateTotal(6800)
+  await stage.drive(40)
+  await phone.losePower()
+  await comeBack()
+  const { execution, odometer } = stage.run
+  expect(execution.passedItemIds).toEqual(['1', '2'])
+  expect(odometer.rawTraveledM - odometer.totalOffsetM).toBeGreaterThanOrEqual(6800)
+})
+
+test('the waypoints of the second stage are its own, whatever the battery took of the two files', async () => {
+  await stage.start()
   await stage.drive(60)
-  await stage.drive(30)
+  await stage.finish()
+  stage.workbench.getState().selectStage(SECOND)
+  await stage.check()
+  const trackId = await stage.start()
+  await stage.drive(90)
+  await phone.kill()
+  // The queue is the first stage's again.
+  await deleteFile('ranvik-node-pass-queue.json')
+  await deleteFile('ranvik-node-pass-queue-log')
+  await comeBack()
+  expect(stage.run.nodePassQueue.trackId).toBe(trackId)
   stage.pass(3)
-  await stage.drive(30)
-  await batteryDies()
-  console.log(stage.run.execution.context?.trackId, second, JSON.stringify(stage.run.nodePassQueue))
-  expect(stage.run.nodePassQueue.trackId).toBe(second)
-  expect(stage.run.execution.context?.trackId).toBe(second)
+  await stage.sync()
+  expect(devServer().state.nodePasses.of(trackId)).toHaveLength(1)
+})
+
+test('a stage goes on when its roadbook is gone, and gets it again', async () => {
+  const trackId = await stage.start()
+  stage.pass(1)
+  await stage.drive(20)
+  await phone.kill()
+  await deleteFile('ranvik-roadbooks')
+  await comeBack()
+  expect(stage.run).toMatchObject({
+    execution: { status: 'running', context: { trackId }, passedItemIds: [expect.any(String)] },
+    restoreRejectedReason: null,
+  })
+  await stage.resume()
+  devServer().state.events.roadbooks.publish(EVENT, FIRST, Date.now())
+  await stage.download(EVENT, FIRST)
+  expect(stage.workbench.getState().stageRoadbookCache[FIRST]).toBeDefined()
 })

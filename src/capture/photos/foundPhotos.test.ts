@@ -1,0 +1,82 @@
+import { writeFileSync } from 'node:fs'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { freshPhone } from '../../../test/phone'
+import { at } from '../../../test/platform/files'
+import { StagePhone } from '../../../test/stagePhone'
+
+vi.mock('@/platform/permissions', () => ({}))
+vi.mock('@/platform/sensors/location', () => ({}))
+vi.mock('@/platform/pictures/jpeg', () => ({
+  async encodeJpeg(from: string) {
+    const { copyFile } = await import('@/platform/storage/byteFiles')
+    await copyFile(from, 'smaller.jpg')
+    return { place: 'smaller.jpg', width: 1, height: 1 }
+  },
+}))
+
+const phone = freshPhone()
+const stage = new StagePhone(phone)
+const LIN = 'user-linyuan'
+const EVENT = 'event-yadan'
+const STAGE = 'stage-yadan-1'
+
+const photos = async () => (await import('./photoStore')).usePhotoStore.getState()
+const ids = async () => (await photos()).records.map(({ id }) => id)
+
+async function take(): Promise<string> {
+  writeFileSync(at('view'), '\xff\xd8\xff picture', 'latin1')
+  // By the phone's own hand: what the camera has just written is not on the disk yet either.
+  await (await import('@/platform/storage/byteFiles')).copyFile('view', 'shot.jpg')
+  const { hydrate, capture } = await photos()
+  await hydrate(LIN)
+  const context = {
+    trackId: phone.state.trackId,
+    eventId: EVENT,
+    stageId: STAGE,
+    roadbookVersionId: 'v1',
+    nowMs: Date.now(),
+    clockOffsetMs: 0,
+    lastPoint: null,
+    currentIndex: 0,
+    odometerM: 0,
+  }
+  const photo = await stage.untilDone(capture('shot.jpg', null, context))
+  await phone.settle()
+  return photo?.id ?? ''
+}
+
+async function batteryDies(): Promise<void> {
+  await phone.losePower()
+  await phone.launch()
+  await stage.enter(LIN)
+  await stage.untilDone((await photos()).hydrate(LIN))
+}
+
+beforeEach(async () => {
+  await stage.enter(LIN)
+  await stage.download(EVENT, STAGE)
+  await stage.check()
+  await stage.start()
+})
+
+test('pictures that were whole when the battery died are there, without consent; deleted ones are not', async () => {
+  const first = await take()
+  await stage.drive(70)
+  const deleted = await take()
+  await stage.drive(5)
+  const second = await take()
+  await (await photos()).remove(deleted, null)
+  await stage.drive(33)
+  await take()
+  await stage.drive(2)
+  await batteryDies()
+  expect(await ids()).toEqual([first, second])
+  const { records } = await photos()
+  expect(records[1]).toMatchObject({
+    trackId: phone.state.trackId,
+    stageId: STAGE,
+    consentAt: null,
+    status: 'ready',
+    localUri: `journey-photos/${phone.state.trackId}/${second}.jpg`,
+  })
+})
