@@ -3,8 +3,9 @@ import { once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import * as realFiles from '../../../test/platform/files'
+import { PowerCuts } from '../../../test/powerCuts'
 import { createJsonFiles } from './jsonFiles'
 
 const anything = (value: unknown) => value
@@ -145,4 +146,61 @@ test('a file with copies outlasts a disk that is full for an hour, and then a da
   writeFileSync(at('kept.json'), '')
   expect(await createJsonFiles(realFiles)('kept.json', anything, { hasCopies: true }).load()).toBe(2)
   vi.useRealTimers()
+})
+
+describe('a file with a log', () => {
+  const options = { hasLog: true }
+
+  beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }))
+  afterEach(() => vi.useRealTimers())
+
+  /** Each power cut takes the last half minute of everything, and the next run of the app begins. */
+  function phoneWithBattery() {
+    const cuts = new PowerCuts()
+    const files = {
+      ...realFiles,
+      async writeText(path: string, text: string | readonly string[]) {
+        await realFiles.writeText(path, text)
+        cuts.written(path)
+      },
+      async appendText(path: string, text: string) {
+        await realFiles.appendText(path, text)
+        cuts.appended(path, text)
+      },
+      async moveFile(from: string, to: string) {
+        await realFiles.moveFile(from, to)
+        cuts.moved(from, to)
+      },
+    }
+    return {
+      cuts,
+      launch: () => createJsonFiles(files)<number>('often.json', (value) => Number(value) || null, options),
+    }
+  }
+
+  test('loses no more than half a minute to dying batteries, however often it changes', async () => {
+    const { cuts, launch } = phoneWithBattery()
+    let state = 0
+    for (const seconds of [40, 90, 200, 3, 31, 64, 500]) {
+      const file = launch()
+      const found = (await file.load()) ?? 0
+      expect(state - found).toBeLessThanOrEqual(30)
+      state = found
+      for (let second = 0; second < seconds; second += 1) {
+        vi.advanceTimersByTime(1000)
+        state += 1
+        await file.save(state)
+      }
+      cuts.happen()
+    }
+    // The log is begun anew each minute.
+    expect((await realFiles.listFiles('often-log')).length).toBeLessThanOrEqual(3)
+  })
+
+  test('is gone with all that it had once it is removed', async () => {
+    const { launch } = phoneWithBattery()
+    await launch().save(5)
+    await launch().remove()
+    expect(await launch().load()).toBeNull()
+  })
 })

@@ -1,9 +1,18 @@
 import { now } from '../clock'
 import { oneAfterAnother } from '../turns'
 import type * as documents from './files'
+import { type LogPrimitives, stateLog } from './stateLog'
 
 /** What a JSON file needs of the file system. */
-export type FilePrimitives = Pick<typeof documents, 'readText' | 'writeText' | 'moveFile' | 'deleteFile' | 'listFiles'>
+export type FilePrimitives = LogPrimitives & Pick<typeof documents, 'writeText' | 'moveFile'>
+
+/** How a file outlasts a battery that dies. Without either, what was written within the last half minute takes all. */
+export interface Safeguards {
+  /** For large records: all but the changes of the last two and a half minutes is there. */
+  hasCopies?: boolean
+  /** For small ones, however often they change: all but the changes of the last half minute is there. */
+  hasLog?: boolean
+}
 
 export interface JsonFile<T> {
   /** The stored record; null when there is none or it can't be used. Never fails. */
@@ -28,9 +37,7 @@ const SETTLED_MS = 60_000
  * The one way to keep a JSON file. The steps of one file run one after another, and a write replaces the file
  * in one move, so that a kill at any moment leaves the old or the new content. As soon as the new text is whole it
  * counts: a kill before the move only leaves that to the next load. What can't be read is set aside under a name of its
- * own, never overwritten. A file with copies outlasts a power cut as well, but for the changes of the last two and a half
- * minutes, when it is saved just before each minute has passed: whoever hands something over to it keeps their own for
- * three.
+ * own, never overwritten. Whoever hands something over to a file with copies keeps their own for three minutes.
  */
 export function createJsonFiles(files: FilePrimitives) {
   const turns = new Map<string, ReturnType<typeof oneAfterAnother>>()
@@ -39,6 +46,13 @@ export function createJsonFiles(files: FilePrimitives) {
   const damaged = new Set<string>()
   const writtenAt = new Map<string, number>()
   const copiedAt = new Map<string, number>()
+  const logs = new Map<string, ReturnType<typeof stateLog>>()
+
+  function logOf(path: string): ReturnType<typeof stateLog> {
+    const log = logs.get(path) ?? stateLog(files, path.replace(/(\.json)?$/, '-log'))
+    logs.set(path, log)
+    return log
+  }
 
   function inTurn<R>(path: string, step: () => Promise<R>): Promise<R> {
     const turn = turns.get(path) ?? oneAfterAnother()
@@ -74,7 +88,7 @@ export function createJsonFiles(files: FilePrimitives) {
     copiedAt.set(path, now())
   }
 
-  async function replace(path: string, text: string | readonly string[], hasCopies: boolean): Promise<void> {
+  async function replace(path: string, text: string | readonly string[], safeguards: Safeguards): Promise<void> {
     if (unread.has(path)) {
       if ((await files.readText(path).catch(() => '')) !== null) await setAside(path)
       unread.delete(path)
@@ -82,7 +96,7 @@ export function createJsonFiles(files: FilePrimitives) {
     const next = `${path}.new`
     try {
       await files.writeText(next, text)
-      await putInPlace(path, text, hasCopies)
+      await putInPlace(path, text, safeguards)
     } catch (error) {
       // The caller hears that nothing was saved, and half a file only takes room. Its name stays, for `isOutdated`.
       await files.writeText(next, '').catch(() => {})
@@ -90,9 +104,13 @@ export function createJsonFiles(files: FilePrimitives) {
     }
   }
 
-  async function putInPlace(path: string, text: string | readonly string[], hasCopies: boolean): Promise<void> {
+  async function putInPlace(path: string, text: string | readonly string[], by: Safeguards): Promise<void> {
     // Not before the new text is there: a full disk would leave the copy alone.
-    if (hasCopies) await keepCopy(path, text).catch(() => {})
+    if (by.hasCopies) await keepCopy(path, text).catch(() => {})
+    if (by.hasLog)
+      await logOf(path)
+        .add(text)
+        .catch(() => {})
     await files.moveFile(`${path}.new`, path)
     writtenAt.set(path, now())
   }
@@ -133,10 +151,14 @@ export function createJsonFiles(files: FilePrimitives) {
     return null
   }
 
-  async function readFirst<T>(places: readonly string[], parse: (value: unknown) => T | null): Promise<T | null> {
-    for (const place of places) {
-      const record = await read(place, parse)
-      if (record !== null) return record
+  async function readFirst<T>(path: string, parse: (value: unknown) => T | null, by: Safeguards): Promise<T | null> {
+    const record = await read(path, parse)
+    if (record !== null) return record
+    const logged = by.hasLog ? await logOf(path).latest(parse) : null
+    if (logged !== null) return logged
+    for (const copy of by.hasCopies || by.hasLog ? copiesOf(path) : []) {
+      const copied = await read(copy, parse)
+      if (copied !== null) return copied
     }
     return null
   }
@@ -145,16 +167,18 @@ export function createJsonFiles(files: FilePrimitives) {
   return function jsonFile<T>(
     path: string,
     parse: (value: unknown) => T | null,
-    { hasCopies = false } = {},
+    safeguards: Safeguards = {},
   ): JsonFile<T> {
-    const saveText = (build: () => string | readonly string[]) => inTurn(path, () => replace(path, build(), hasCopies))
-    const places = hasCopies ? [path, ...copiesOf(path)] : [path]
+    const saveText = (build: () => string | readonly string[]) => inTurn(path, () => replace(path, build(), safeguards))
     return {
       load: () =>
         inTurn(path, async () => {
-          const [unfinished, stored] = await Promise.all([readUnfinished(path, parse), readFirst(places, parse)])
+          const [unfinished, stored] = await Promise.all([
+            readUnfinished(path, parse),
+            readFirst(path, parse, safeguards),
+          ])
           if (!unfinished) return stored
-          if (!unread.has(path)) await putInPlace(path, unfinished.text, hasCopies).catch(() => {})
+          if (!unread.has(path)) await putInPlace(path, unfinished.text, safeguards).catch(() => {})
           return unfinished.record
         }),
       save: (value) => saveText(() => JSON.stringify(value)),
@@ -163,8 +187,10 @@ export function createJsonFiles(files: FilePrimitives) {
       wasDamaged: () => damaged.has(path),
       remove: () =>
         inTurn(path, async () => {
+          if (safeguards.hasLog) await logOf(path).remove()
           // The file itself last: a kill in between must not bring back what stood before it.
-          const inOrder = [...places].reverse().flatMap((each) => [`${each}.new`, each])
+          const places = safeguards.hasCopies || safeguards.hasLog ? [path, ...copiesOf(path)] : [path]
+          const inOrder = places.reverse().flatMap((each) => [`${each}.new`, each])
           for (const place of inOrder) await files.deleteFile(place)
           unread.delete(path)
         }),

@@ -1,0 +1,61 @@
+import { now } from '../clock'
+import type * as documents from './files'
+
+/** What a log needs of the file system. */
+export type LogPrimitives = Pick<typeof documents, 'appendText' | 'readText' | 'deleteFile' | 'listFiles'>
+
+/** What a part began with has long reached the disk by then, so that the parts before it may go. */
+const PART_MS = 60_000
+
+/**
+ * The states of one small record, each at the end of a file that only grows: what is there already stays as it is, so a
+ * power cut takes no more than the last half minute, however often the record changes.
+ */
+export function stateLog(files: LogPrimitives, folder: string) {
+  /** The one that this run of the app adds to. */
+  let part: { number: number; since: number } | null = null
+
+  /** Newest first. */
+  const numbers = async () => (await files.listFiles(folder)).map(Number).sort((a, b) => b - a)
+
+  async function begin(): Promise<{ number: number; since: number }> {
+    const found = await numbers()
+    for (const number of found) if (part && number < part.number) await files.deleteFile(`${folder}/${number}`)
+    return { number: (found[0] ?? 0) + 1, since: now() }
+  }
+
+  return {
+    async add(text: string | readonly string[]): Promise<void> {
+      if (!part || Math.abs(now() - part.since) >= PART_MS) part = await begin()
+      const state = typeof text === 'string' ? text : text.join('')
+      // A line that a full disk cut off must not spoil the next one.
+      await files.appendText(`${folder}/${part.number}`, `\n${state}\n`)
+    },
+
+    /** The latest state that `parse` can use. Never fails. */
+    async latest<T>(parse: (value: unknown) => T | null): Promise<T | null> {
+      for (const number of await numbers().catch(() => [])) {
+        const text = await files.readText(`${folder}/${number}`).catch(() => null)
+        for (const line of text?.split('\n').reverse() ?? []) {
+          const state = readState(line, parse)
+          if (state !== null) return state
+        }
+      }
+      return null
+    },
+
+    async remove(): Promise<void> {
+      await files.deleteFile(folder)
+      part = null
+    },
+  }
+}
+
+function readState<T>(line: string, parse: (value: unknown) => T | null): T | null {
+  try {
+    return line ? parse(JSON.parse(line)) : null
+  } catch {
+    // Cut off in the middle: the state before it holds.
+    return null
+  }
+}
