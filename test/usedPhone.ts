@@ -69,17 +69,21 @@ async function driveStages({ phone, stage }: UsedPhone): Promise<void> {
 async function takePhotos({ phone }: UsedPhone): Promise<void> {
   const photos = await photoStore()
   await photos.getState().hydrate(USER)
-  await photos.getState().capture(picture('camera.jpg'), { width: 2000, height: 1500 }, {
-    trackId: phone.state.trackId,
-    eventId: EVENT,
-    stageId: STAGES[1],
-    roadbookVersionId: 'v1',
-    nowMs: Date.now(),
-    clockOffsetMs: 0,
-    lastPoint: { lat: 40.5, lng: 93.1, accuracyM: 4, speedMps: 0, headingDeg: null },
-    currentIndex: 6,
-    odometerM: 8210,
-  })
+  await photos.getState().capture(
+    picture('camera.jpg'),
+    { width: 2000, height: 1500 },
+    {
+      trackId: phone.state.trackId,
+      eventId: EVENT,
+      stageId: STAGES[1],
+      roadbookVersionId: 'v1',
+      nowMs: Date.now(),
+      clockOffsetMs: 0,
+      lastPoint: { lat: 40.5, lng: 93.1, accuracyM: 4, speedMps: 0, headingDeg: null },
+      currentIndex: 6,
+      odometerM: 8210,
+    },
+  )
   const explorePhotos = await explorePhotoStore()
   await explorePhotos.getState().hydrate(USER)
   const route = { id: ROUTE, activityId: 'activity', name: '落日线', points: [] }
@@ -95,7 +99,8 @@ async function goOnTrip({ stage, explore }: UsedPhone): Promise<void> {
   moods.calm()
   const { fetchTrip } = await import('@/explore/trip/tripApi')
   const whole = await stage.untilDone(fetchTrip(ROUTE, stage.accessToken))
-  const trip = { ...whole, points: whole.points.slice(0, 2), line: whole.line.slice(0, 9) }
+  const points = whole.points.filter(({ task }) => task !== null).slice(0, 2)
+  const trip = { ...whole, points, line: whole.line.slice(0, 9) }
   await explore.enter(USER)
   await explore.state.cacheTrip(trip)
   explore.state.setLayout('book')
@@ -135,7 +140,7 @@ async function writeAndChoose({ stage }: UsedPhone): Promise<void> {
   await trips.saveCachedExploreTrips(USER, (await stage.untilDone(trips.fetchMyExploreActivities(accessToken))) ?? [])
 }
 
-export async function useForADay(used: UsedPhone): Promise<void> {
+export async function liveADay(used: UsedPhone): Promise<void> {
   await signIn(used)
   await driveStages(used)
   await takePhotos(used)

@@ -1,6 +1,7 @@
 import { steadyNow } from '@/platform/monotonicClock'
 import { fetchMobile } from '@/server/mobileApi'
 import { type Fields, fieldsOf, isFields, numberOrNull, oneOf, textOrNull } from '@/server/readers'
+import { withDefaults } from '@/server/storedRecords'
 import { bestOffset } from './serverClock'
 
 /** One stage of an event as the signed-in user sees it: the unit of the stage day. */
@@ -202,6 +203,21 @@ function parseStageTask(value: unknown, clockOffsetMs: number): StageTask | null
     myProgress: parseStageProgress(my_progress),
   }
 }
+
+const NO_TASK: StageTask = {
+  event: { id: '', name: '', isDemo: false },
+  accessMode: 'participant',
+  stage: parseStageInfo({}),
+  schedule: parseSchedule({}),
+  assignment: null,
+  roadbook: parseRoadbookRef({}),
+  timeGates: {},
+  clockOffsetMs: 0,
+  myProgress: EMPTY_STAGE_PROGRESS,
+}
+
+/** As an earlier version of the app may have stored it. */
+export const storedTask = (task: unknown): StageTask => withDefaults(task, NO_TASK)
 
 export function fetchStageTasks(token: string, eventId: string): Promise<StageTask[]> {
   const askedAt = steadyNow()

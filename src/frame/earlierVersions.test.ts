@@ -1,19 +1,18 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { version } from '../../package.json'
 import { ExplorePhone } from '../../test/explorePhone'
 import { freshPhone } from '../../test/phone'
 import { at, documentFolder } from '../../test/platform/files'
 import { secrets } from '../../test/platform/secureStore'
 import { StagePhone } from '../../test/stagePhone'
-import { useForADay, whatIsThere } from '../../test/usedPhone'
-import { version } from '../../package.json'
+import { liveADay, whatIsThere } from '../../test/usedPhone'
 
 // What a released version has left on phones, as its own code wrote it. Each later one finds all of it.
 
 const RELEASED = 'test/released'
-/** KEEP=1 writes the files of this version anew. */
-const isKept = process.env.KEEP === '1'
+const own = `${RELEASED}/${version}.json`
 
 vi.mock('@/platform/pictures/jpeg', () => ({ encodeJpeg: async (place: string) => ({ place, width: 1, height: 1 }) }))
 
@@ -45,7 +44,9 @@ function readPhone(): Kept {
 function fillPhone({ files, secrets: kept }: Kept): void {
   secrets.clear()
   for (const [key, value] of Object.entries(kept)) secrets.set(key, value)
-  for (const [name, text] of Object.entries(files)) {
+  // Pictures are not kept with the texts that name them.
+  const pictures = Object.values(files).flatMap((text) => text.match(/[\w-]+-photos\/[\w/-]+\.jpg/g) ?? [])
+  for (const [name, text] of [...Object.entries(files), ...pictures.map((picture) => [picture, 'picture'] as const)]) {
     mkdirSync(dirname(at(name)), { recursive: true })
     writeFileSync(at(name), text)
   }
@@ -79,8 +80,10 @@ const countsOf = ({ session, tracks, vault, run, photos, explorePhotos, trips, .
 })
 
 test('what each released version has left is found by this one', async () => {
-  await useForADay(used)
-  if (isKept) writeFileSync(`${RELEASED}/${version}.json`, `${JSON.stringify(readPhone(), null, 2)}\n`)
+  await liveADay(used)
+  if (!existsSync(own) && process.env.KEEP) writeFileSync(own, `${JSON.stringify(readPhone(), null, 2)}\n`)
+  // Once for each release, with the code that is released.
+  expect(existsSync(own), `KEEP=1 npx vitest run src/frame/earlierVersions.test.ts writes ${own}`).toBe(true)
   await phone.restart()
   const today = await whatIsThere(used)
   for (const name of readdirSync(RELEASED)) {

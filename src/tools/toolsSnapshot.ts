@@ -1,6 +1,7 @@
 import { INITIAL_ODOMETER } from '@/execution/odometer'
 import type { Acceleration } from '@/platform/sensors/motionSensors'
-import { type Fields, fieldsOf, isFields, numberOrNull, recordsOf } from '@/server/readers'
+import { type Fields, fieldsOf, numberOrNull, recordsOf } from '@/server/readers'
+import { recordForms } from '@/server/storedRecords'
 import { INITIAL_REGULARITY, type RegularityState } from './regularity/regularity'
 import type { TimeControl } from './timeCards/timeCards'
 import { DEFAULT_TRIP_LAYOUTS, normalizeTripLayouts, type TripLayouts } from './tripmaster/tripLayouts'
@@ -21,14 +22,16 @@ export interface KeptTools {
   panelSeen: boolean
 }
 
+const forms = recordForms(1, [], 'v')
+
 export type ToolsSnapshot = {
-  v: 1
+  v: number
   /** Of two snapshots the one with more saves is the later one. */
   saves: number
 } & KeptTools
 
 export const EMPTY_SNAPSHOT: ToolsSnapshot = {
-  v: 1,
+  v: forms.latest,
   saves: 0,
   trip: INITIAL_TRIPMASTER,
   tripLayouts: DEFAULT_TRIP_LAYOUTS,
@@ -42,7 +45,7 @@ export const EMPTY_SNAPSHOT: ToolsSnapshot = {
 
 /** After a restart no distance is measured from a place before it, and no reset is taken back. */
 export const toSnapshot = (tools: KeptTools, saves: number): ToolsSnapshot => ({
-  v: 1,
+  v: forms.latest,
   saves,
   trip: { ...tools.trip, odometer: { ...tools.trip.odometer, lastSample: null, undo: null } },
   tripLayouts: tools.tripLayouts,
@@ -123,11 +126,12 @@ const readControls = (stored: unknown): TimeControl[] =>
       : [],
   )
 
-/** Null for what was written by another version, or is no snapshot at all. */
-export function parseSnapshot(stored: unknown): ToolsSnapshot | null {
-  if (!isFields(stored) || stored.v !== 1) return null
+/** Null for what a version to come has written, or is no snapshot at all. */
+export function parseSnapshot(value: unknown): ToolsSnapshot | null {
+  const stored = forms.read(value)
+  if (!stored) return null
   return {
-    v: 1,
+    v: forms.latest,
     saves: numberOr(stored.saves, 0),
     trip: readTrip(fieldsOf(stored.trip)),
     tripLayouts: normalizeTripLayouts(stored.tripLayouts),

@@ -1,4 +1,5 @@
 import { isFields, listOf } from '@/server/readers'
+import { withDefaults } from '@/server/storedRecords'
 import type { SourceMode } from '../sources/gpsSource'
 import type { FinishNote } from '../trackApi'
 import { isPoint, type NormalizedPoint } from '../trackPoint'
@@ -100,6 +101,26 @@ export const pendingCounters = (queue: PendingJourneyQueueState) => ({
 /** In the order in which they are sent. */
 export const orderedPendingJourneys = (queue: PendingJourneyQueueState): PendingJourney[] =>
   activePendingJourneys(queue).sort((a, b) => a.parkedAt - b.parkedAt)
+
+const NO_JOURNEY: PendingJourney = {
+  trackId: '',
+  title: null,
+  eventId: null,
+  stageId: null,
+  roadbookVersionId: null,
+  userId: null,
+  deviceId: '',
+  sourceMode: 'gps_connector_mock',
+  remoteTrackReady: false,
+  finished: false,
+  points: [],
+  pointsUploaded: 0,
+  parkedAt: 0,
+  lastError: null,
+}
+
+/** As an earlier version of the app may have stored it. */
+export const storedJourney = (journey: unknown): PendingJourney => withDefaults(journey, NO_JOURNEY)
 
 const isPendingJourney = (value: unknown) =>
   isFields(value) &&

@@ -1,18 +1,27 @@
 import { jsonFile } from '@/platform/storage/jsonFile'
-import { isFields } from '@/server/readers'
+import { fieldsOf } from '@/server/readers'
+import { recordForms } from '@/server/storedRecords'
 import { jsonWithPoints } from '../pointsJson'
-import { isPendingJourneyQueueState, type PendingJourney, type PendingJourneyQueueState } from './pendingJourney'
+import {
+  isPendingJourneyQueueState,
+  type PendingJourney,
+  type PendingJourneyQueueState,
+  storedJourney,
+} from './pendingJourney'
 
 export interface PendingJourneysSnapshot {
-  version: 1
+  version: number
   /** The owner. */
   userId: string
   queue: PendingJourneyQueueState
 }
 
+const forms = recordForms(1)
+
 function readSnapshot(value: unknown): PendingJourneysSnapshot | null {
-  if (!isFields(value) || value.version !== 1 || typeof value.userId !== 'string') return null
-  return isPendingJourneyQueueState(value.queue) ? { version: 1, userId: value.userId, queue: value.queue } : null
+  const { userId, queue } = fieldsOf(forms.read(value))
+  if (typeof userId !== 'string' || !isPendingJourneyQueueState(queue)) return null
+  return { version: forms.latest, userId, queue: { journeys: queue.journeys.map(storedJourney) } }
 }
 
 const file = jsonFile('ranvik-pending-journeys.json', readSnapshot, { hasCopies: true })
@@ -34,7 +43,7 @@ export const werePendingJourneysDamaged = (): boolean => file.wasDamaged()
 
 /** Takes the text at once; what changes later is in the next save. Rejects when the file could not be written. */
 export function savePendingJourneys(userId: string, { journeys }: PendingJourneyQueueState): Promise<void> {
-  const start = `{"version":1,"userId":${JSON.stringify(userId)},"queue":{"journeys":`
+  const start = `{"version":${forms.latest},"userId":${JSON.stringify(userId)},"queue":{"journeys":`
   const text = [start, ...journeysJson(journeys), '}}']
   return file.saveText(() => text)
 }

@@ -1,4 +1,5 @@
 import type { FilePlace } from '@/platform/storage/byteFiles'
+import { withDefaults } from '@/server/storedRecords'
 
 // A photo taken along a stage, and what may be done with it.
 
@@ -68,6 +69,39 @@ export const PHOTO_CONSENT_LINES = [
   '写完故事后可以随时删除云端的照片，手机里的照片不受影响。',
 ]
 
+/** As the camera leaves it. */
+const NEW_PHOTO: JourneyPhoto = {
+  id: '',
+  trackId: '',
+  eventId: '',
+  stageId: '',
+  roadbookVersionId: '',
+  capturedAt: '',
+  lat: null,
+  lng: null,
+  accuracyM: null,
+  speedMps: null,
+  headingDeg: null,
+  roadbookSeqNo: null,
+  odometerM: null,
+  localUri: '',
+  rawWidth: null,
+  rawHeight: null,
+  status: 'captured',
+  starred: false,
+  attempts: 0,
+  nextAttemptAt: 0,
+  serverId: null,
+  error: null,
+  consentAt: null,
+  consentVersion: null,
+  cloudDeleted: false,
+  savedToAlbum: false,
+}
+
+/** As an earlier version of the app may have stored it. */
+export const storedPhoto = (photo: unknown): JourneyPhoto => withDefaults(photo, NEW_PHOTO)
+
 export function buildPhotoRecord(
   id: string,
   localUri: FilePlace,
@@ -76,6 +110,7 @@ export function buildPhotoRecord(
 ): JourneyPhoto {
   const { trackId, eventId, stageId, roadbookVersionId, lastPoint, currentIndex, odometerM } = context
   return {
+    ...NEW_PHOTO,
     id,
     trackId,
     eventId,
@@ -92,16 +127,6 @@ export function buildPhotoRecord(
     localUri,
     rawWidth: size?.width ?? null,
     rawHeight: size?.height ?? null,
-    status: 'captured',
-    starred: false,
-    attempts: 0,
-    nextAttemptAt: 0,
-    serverId: null,
-    error: null,
-    consentAt: null,
-    consentVersion: null,
-    cloudDeleted: false,
-    savedToAlbum: false,
   }
 }
 

@@ -86,7 +86,7 @@ test('what the file holds is read back; a vault that can not be read is set asid
   expect(readdirSync(documentFolder)).toContain(`${name}.damaged-1`)
   await phone.restart()
   const { loadOfflineVault } = await import('./vaultFile')
-  expect(await loadOfflineVault()).toEqual({
+  expect(await loadOfflineVault()).toMatchObject({
     version: 1,
     owners: [saved.owners[0], { userId: 'b', archivedAt: 1, journeys, nodePassGroups: [] }],
   })

@@ -1,11 +1,13 @@
 import { isFields } from '@/server/readers'
-import type { PendingJourney } from '../parked/pendingJourney'
+import { recordForms } from '@/server/storedRecords'
+import { type PendingJourney, storedJourney } from '../parked/pendingJourney'
 import { mergePoints } from '../trackPoint'
 
 // What the app doesn't send any more but must not lose, kept for each user: points that the server refused for
 // good, and what a previous user of the phone left unsent. It is shown and exported, never uploaded or deleted.
 
-export const OFFLINE_VAULT_VERSION = 1
+const forms = recordForms(1)
+export const OFFLINE_VAULT_VERSION = forms.latest
 
 /** Data whose owner was not known. */
 export const UNKNOWN_USER = 'unknown-user'
@@ -42,7 +44,7 @@ export interface VaultOwner {
 }
 
 export interface OfflineVault {
-  version: typeof OFFLINE_VAULT_VERSION
+  version: number
   owners: VaultOwner[]
 }
 
@@ -156,3 +158,11 @@ export const isOfflineVault = (value: unknown): value is OfflineVault =>
   value.version === OFFLINE_VAULT_VERSION &&
   Array.isArray(value.owners) &&
   value.owners.every(isOwner)
+
+/** Null for what is no vault. */
+export function readVault(value: unknown): OfflineVault | null {
+  const stored = forms.read(value)
+  if (!isOfflineVault(stored)) return null
+  const owners = stored.owners.map((owner) => ({ ...owner, journeys: owner.journeys.map(storedJourney) }))
+  return { ...stored, owners }
+}

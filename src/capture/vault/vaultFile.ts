@@ -5,16 +5,14 @@ import { asciiJson } from '../pointsJson'
 import {
   archiveIntoVault,
   EMPTY_OFFLINE_VAULT,
-  isOfflineVault,
   type OfflineVault,
+  readVault,
   type VaultAddition,
   type VaultOwner,
 } from './offlineVault'
 import { deletePartLater, logAdditions, withLogged } from './vaultLog'
 
-const file = jsonFile('ranvik-offline-vault.json', (value) => (isOfflineVault(value) ? value : null), {
-  hasCopies: true,
-})
+const file = jsonFile('ranvik-offline-vault.json', readVault, { hasCopies: true })
 
 /**
  * The vault as the file has it. A server that takes no more of an event sends the backlog of a whole day here, batch
@@ -24,11 +22,11 @@ let stored: Promise<OfflineVault> | null = null
 
 /** An empty vault when there is none; one that can't be read is set aside. */
 export function loadOfflineVault(): Promise<OfflineVault> {
-  stored ??= readVault()
+  stored ??= loadVault()
   return stored
 }
 
-async function readVault(): Promise<OfflineVault> {
+async function loadVault(): Promise<OfflineVault> {
   const { vault, parts } = await withLogged((await file.load()) ?? EMPTY_OFFLINE_VAULT)
   if (parts.length > 0) {
     // The log may go once the file has it all.

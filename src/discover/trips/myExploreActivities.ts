@@ -2,6 +2,7 @@ import { jsonFile } from '@/platform/storage/jsonFile'
 import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
+import { recordForms } from '@/server/storedRecords'
 import { timeOf } from '@/ui/texts/localTime'
 
 /** An explore activity that the user has joined. */
@@ -91,7 +92,7 @@ export function exploreNextStep(activity: MyExploreActivity, now: number): strin
   return routesFinished > 0 ? `${routeCount} 条路线 · 已走完 ${routesFinished} 条` : `${routeCount} 条路线`
 }
 
-const VERSION = 1
+const forms = recordForms(1)
 
 interface Stored {
   version: number
@@ -100,10 +101,10 @@ interface Stored {
 }
 
 function parseStored(value: unknown): Stored | null {
-  const { version, userId, items } = fieldsOf(value)
-  if (version !== VERSION || !Array.isArray(items)) return null
+  const { userId, items } = fieldsOf(forms.read(value))
+  if (!Array.isArray(items)) return null
   return {
-    version,
+    version: forms.latest,
     userId: plainText(userId),
     items: named(recordsOf(items).map((one) => readActivity((f) => one[f]))),
   }
@@ -122,6 +123,6 @@ export async function loadCachedExploreTrips(userId: string): Promise<MyExploreA
 export async function saveCachedExploreTrips(userId: string, items: MyExploreActivity[]): Promise<void> {
   // After a failure the next answer of the server is stored.
   await fileOf(userId)
-    .save({ version: VERSION, userId, items })
+    .save({ version: forms.latest, userId, items })
     .catch(() => {})
 }

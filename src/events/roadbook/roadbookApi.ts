@@ -94,6 +94,15 @@ const itemOf = (item: Fields): RoadbookItem => ({
   ...(item.meta_json !== undefined && { metaJson: item.meta_json }),
 })
 
+const NO_ITEM = Object.entries(itemOf({})).filter(([, value]) => value !== undefined)
+
+/** As an earlier version of the app may have stored them. There are thousands: nearly always they stay as they are. */
+export function storedItems(items: Fields[]): Fields[] {
+  const [first] = items
+  const isWhole = !first || NO_ITEM.every(([name]) => name in first)
+  return isWhole ? items : items.map((item) => ({ ...Object.fromEntries(NO_ITEM), ...item }))
+}
+
 /** Null for a body without a roadbook; one that lacks a part of it is no roadbook to drive by either. */
 function readDocument(json: unknown): RoadbookDocument | null {
   const { stage, event, roadbook, current_version, items } = fieldsOf(json)

@@ -2,7 +2,9 @@ import { listFiles, readText, writeText } from '@/platform/storage/files'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { oneAfterAnother } from '@/platform/turns'
 import { fieldsOf, isFields } from '@/server/readers'
-import type { RoadbookDocument } from './roadbookDocument'
+import { recordForms } from '@/server/storedRecords'
+import { storedItems } from './roadbookApi'
+import { type RoadbookDocument, roadbookForms } from './roadbookDocument'
 import { CACHE_FOLDER, documentFolder, documentPath, safeName } from './roadbookPaths'
 
 /** Names one stored document; the event's own one has no stage. */
@@ -11,8 +13,10 @@ export interface CatalogEntry {
   stageId: string | null
 }
 
+const forms = recordForms(1)
+
 interface RoadbookCatalog {
-  version: 1
+  version: number
   ownerUserId: string
   /** In the order in which the documents were saved. */
   entries: CatalogEntry[]
@@ -30,20 +34,21 @@ const isEntry = (value: unknown): value is CatalogEntry => {
 
 const catalogFile = (userId: string) =>
   jsonFile<RoadbookCatalog>(`${CACHE_FOLDER}/catalog-${safeName(userId)}.json`, (value) => {
-    const { version, ownerUserId, entries } = fieldsOf(value)
-    if (version !== 1 || typeof ownerUserId !== 'string' || !Array.isArray(entries)) return null
-    return { version, ownerUserId, entries: entries.filter(isEntry) }
+    const { ownerUserId, entries } = fieldsOf(forms.read(value))
+    if (typeof ownerUserId !== 'string' || !Array.isArray(entries)) return null
+    return { version: forms.latest, ownerUserId, entries: entries.filter(isEntry) }
   })
 
 const saveCatalog = (userId: string, entries: CatalogEntry[]) =>
-  catalogFile(userId).save({ version: 1, ownerUserId: userId, entries })
+  catalogFile(userId).save({ version: forms.latest, ownerUserId: userId, entries })
 
 /** A file's JSON value as a document, when it is one. */
 export function parseDocument(value: unknown): RoadbookDocument | null {
-  const { event, currentVersion, items } = fieldsOf(value)
+  const document = fieldsOf(roadbookForms.read(value) ?? value)
+  const { event, currentVersion, items } = document
   const isDocument =
     fieldsOf(event).eventId && fieldsOf(currentVersion).id && Array.isArray(items) && items.every(isFields)
-  return isDocument ? (value as RoadbookDocument) : null
+  return isDocument ? ({ ...document, items: storedItems(items) } as unknown as RoadbookDocument) : null
 }
 
 export const entryOf = ({ event, stage }: RoadbookDocument): CatalogEntry => ({
@@ -75,7 +80,10 @@ async function findEntries(userId: string): Promise<{ entries: CatalogEntry[]; h
   const folder = documentFolder(userId)
   const names = (await listFiles(folder)).filter((name) => name.endsWith('.json'))
   const documents = await inSteps(names, (name) => jsonFile(`${folder}/${name}`, parseDocument).load())
-  return { entries: documents.map(entryOf), hasCatalog: false }
+  const entries = documents.map(entryOf)
+  // Their copies lie beside them.
+  const isFirst = (entry: CatalogEntry, index: number) => entries.findIndex((one) => isSame(one, entry)) === index
+  return { entries: entries.filter(isFirst), hasCatalog: false }
 }
 
 /** The documents from before they belonged to anybody; none at all when one of them can't be read. */

@@ -1,8 +1,11 @@
+import { recordForms } from '@/server/storedRecords'
 import type { MyEvent } from '../myEvents'
 import type { StageInfo } from '../stageTasks'
 
-/** Stamped into every document; a stored one with another number is downloaded again. */
-export const ROADBOOK_CACHE_SCHEMA_VERSION = 3
+export const roadbookForms = recordForms(3, [], 'cacheSchemaVersion')
+
+/** Stamped into every document; a stored one that can't be brought to this form is downloaded again. */
+export const ROADBOOK_CACHE_SCHEMA_VERSION = roadbookForms.latest
 
 export interface RoadbookHeader {
   id: string

@@ -1,7 +1,8 @@
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
+import { recordForms } from '@/server/storedRecords'
 import { type ClockMark, clockMark, offsetsToStore, readClockMark, storedOffsets } from '../serverClock'
-import type { StageTask } from '../stageTasks'
+import { type StageTask, storedTask } from '../stageTasks'
 
 /** What the workbench keeps of a user between two runs of the app. */
 export interface WorkbenchSnapshot {
@@ -11,13 +12,15 @@ export interface WorkbenchSnapshot {
   stageTasksByEvent: Record<string, StageTask[]>
 }
 
-const VERSION = 1
+const forms = recordForms(1)
 
 const tasksOf = (value: unknown): Record<string, StageTask[]> =>
   Object.fromEntries(
     Object.entries(fieldsOf(value)).map(([eventId, tasks]) => [
       eventId,
-      listOf(tasks).filter((task) => isFields(fieldsOf(task).stage)) as StageTask[],
+      listOf(tasks)
+        .filter((task) => isFields(fieldsOf(task).stage))
+        .map(storedTask),
     ]),
   )
 
@@ -25,25 +28,26 @@ const snapshotFile = (userId: string) =>
   jsonFile<WorkbenchSnapshot & { version: number; clock: ClockMark | null }>(
     `ranvik-workbench-${userId.replace(/[^a-zA-Z0-9._-]/g, '-').slice(0, 96)}.json`,
     (value) => {
-      const { version, ownerUserId, selectedEventId, selectedStageId, stageTasksByEvent, clock } = fieldsOf(value)
-      if (version !== VERSION || typeof ownerUserId !== 'string') return null
+      const { ownerUserId, selectedEventId, selectedStageId, stageTasksByEvent, clock } = fieldsOf(forms.read(value))
+      if (typeof ownerUserId !== 'string') return null
       if (stageTasksByEvent !== null && !isFields(stageTasksByEvent)) return null
       return {
         ownerUserId,
         selectedEventId: textOrNull(selectedEventId),
         selectedStageId: textOrNull(selectedStageId),
         stageTasksByEvent: tasksOf(stageTasksByEvent),
-        version: VERSION,
+        version: forms.latest,
         clock: readClockMark(clock),
       }
     },
+    { hasCopies: true },
   )
 
 export const saveWorkbenchSnapshot = (snapshot: WorkbenchSnapshot): Promise<void> =>
   snapshotFile(snapshot.ownerUserId).save({
     ...snapshot,
     stageTasksByEvent: offsetsToStore(snapshot.stageTasksByEvent),
-    version: VERSION,
+    version: forms.latest,
     clock: clockMark(),
   })
 

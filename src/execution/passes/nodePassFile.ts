@@ -1,5 +1,6 @@
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, listOf } from '@/server/readers'
+import { recordForms } from '@/server/storedRecords'
 import {
   EMPTY_NODE_PASS_QUEUE,
   type NodePassQueue,
@@ -7,7 +8,8 @@ import {
   type PendingNodePass,
 } from './nodePassQueue'
 
-export const NODE_PASS_QUEUE_SNAPSHOT_VERSION = 1
+const forms = recordForms(1)
+export const NODE_PASS_QUEUE_SNAPSHOT_VERSION = forms.latest
 
 export interface NodePassQueueSnapshot {
   userId: string
@@ -38,8 +40,8 @@ const isGroupList = (value: unknown): value is ParkedNodePassGroup[] =>
   value.every(({ pending }) => isPassList(pending))
 
 function readSnapshot(value: unknown): NodePassQueueSnapshot | null {
-  const { version, userId, queue } = fieldsOf(value)
-  if (version !== NODE_PASS_QUEUE_SNAPSHOT_VERSION || !isText(userId) || !isFields(queue)) return null
+  const { userId, queue } = fieldsOf(forms.read(value))
+  if (!isText(userId) || !isFields(queue)) return null
   const { trackId, roadbookVersionId, pending, parked = [], refused = [], settledItemIds } = queue
   const isBound = isText(trackId) && isText(roadbookVersionId)
   const isValid =
@@ -78,7 +80,7 @@ export function reviveTrackMissingBlocks(stored: NodePassQueue & { blockedReason
   }
 }
 
-const file = jsonFile('ranvik-node-pass-queue.json', readSnapshot, { hasCopies: true })
+const file = jsonFile('ranvik-node-pass-queue.json', readSnapshot, { hasLog: true })
 
 export const loadNodePassQueueSnapshot = (): Promise<NodePassQueueSnapshot | null> => file.load()
 

@@ -1,6 +1,7 @@
 import type { NormalizedPoint } from '@/capture/trackPoint'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, numberOrNull, textsOf } from '@/server/readers'
+import { recordForms } from '@/server/storedRecords'
 import {
   createInitialExecutionState,
   type ExecutionContext,
@@ -10,21 +11,21 @@ import {
 } from '../executionState'
 import { INITIAL_ODOMETER, type Odometer } from '../odometer'
 
-const SNAPSHOT_VERSION = 4
+const forms = recordForms(4)
+const SNAPSHOT_VERSION = forms.latest
 
 /** A run as it is stored. */
 export interface ExecutionSnapshot {
   state: ExecutionState
   lastPoint: NormalizedPoint | null
   odometer: Odometer
-  version: typeof SNAPSHOT_VERSION
+  version: number
 }
 
 function readSnapshot(value: unknown): ExecutionSnapshot | null {
-  const { version, state, odometer, lastPoint } = fieldsOf(value)
+  const { state, odometer, lastPoint } = fieldsOf(forms.read(value))
   const { status, context, progress, passedItemIds } = fieldsOf(state)
-  const isValid = version === SNAPSHOT_VERSION && isExecutionStatus(status) && isFields(odometer)
-  if (!isValid || numberOrNull(odometer.rawTraveledM) === null) return null
+  if (!isExecutionStatus(status) || !isFields(odometer) || numberOrNull(odometer.rawTraveledM) === null) return null
   return {
     state: {
       ...createInitialExecutionState(0),
@@ -39,7 +40,7 @@ function readSnapshot(value: unknown): ExecutionSnapshot | null {
   }
 }
 
-const file = jsonFile('ranvik-stage-execution.json', readSnapshot, { hasCopies: true })
+const file = jsonFile('ranvik-stage-execution.json', readSnapshot, { hasLog: true })
 
 export const loadExecutionSnapshot = (): Promise<ExecutionSnapshot | null> => file.load()
 

@@ -1,4 +1,5 @@
 import type { FilePlace } from '@/platform/storage/byteFiles'
+import { withDefaults } from '@/server/storedRecords'
 import type { Position } from '../trip/exploreTrip'
 import type { UploadScope } from '../trip/uploadScope'
 
@@ -136,6 +137,32 @@ export const createLocalJourney = (
   lastError: null,
   syncIssue: null,
 })
+
+const NOWHERE = { lat: null, lng: null }
+const NOT_SENT = { clientId: '', at: 0, synced: false }
+const NO_CHECKIN: LocalCheckin = {
+  ...NOT_SENT,
+  ...NOWHERE,
+  pointKey: '',
+  accuracyM: null,
+  isMock: false,
+  source: 'manual',
+  mediaClientIds: [],
+  status: null,
+  note: null,
+}
+const NO_TASK: LocalTaskResult = { ...NOT_SENT, pointKey: '', answerText: null, mediaClientIds: [] }
+const NO_MEDIA: LocalMedia = { ...NOT_SENT, ...NOWHERE, kind: 'free', pointKey: null, localUri: '' }
+
+/** As an earlier version of the app may have stored it, with its points as they are. */
+export const storedJourney = (journey: unknown): LocalJourney =>
+  withDefaults(journey, {
+    ...createLocalJourney('', 0, ''),
+    events: [{ ...NOT_SENT, kind: 'pause' }],
+    checkins: [NO_CHECKIN],
+    tasks: [NO_TASK],
+    media: [NO_MEDIA],
+  })
 
 const eventOf = (kind: JourneyEvent['kind'], at: number): JourneyEvent => ({
   clientId: newClientId('ev', at),

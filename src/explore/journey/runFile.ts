@@ -1,8 +1,9 @@
 import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
-import type { ExploreTrip } from '../trip/exploreTrip'
-import type { ServerJourney } from '../trip/serverJourney'
-import type { LocalJourney } from './localJourney'
+import { recordForms, withDefaults } from '@/server/storedRecords'
+import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
+import { type ServerJourney, storedServerJourney } from '../trip/serverJourney'
+import { type LocalJourney, storedJourney } from './localJourney'
 import { deletePointLog, logJourney, type PackedJourney, packJourney, unpackJourney } from './pointLog'
 
 /** What the server needs to know of the trip when a journey is created there. */
@@ -25,9 +26,10 @@ export interface Runs {
 
 export const NO_RUNS: Runs = { trip: null, journey: null, server: null, refused: [] }
 
-const VERSION = 1
+const forms = recordForms(1)
 
 interface StoredRuns {
+  /** Version 1.18.0 kept it here; it has a file of its own since. */
   trip: ExploreTrip | null
   journey: PackedJourney | null
   server: ServerJourney | null
@@ -36,18 +38,24 @@ interface StoredRuns {
 
 export const fileNameOf = (userId: string): string => userId.replace(/[^\w-]/g, '_')
 
-const isJourney = (value: unknown): value is PackedJourney => textOrNull(fieldsOf(value).clientJourneyId) !== null
+const NO_TRIP: JourneyTrip = { routeName: '', roadbookVersionId: '', snapshotToken: null }
 
-/** Written by the app itself, from records that had passed their normalisers. */
+const readJourney = (value: unknown): PackedJourney | null =>
+  textOrNull(fieldsOf(value).clientJourneyId) === null ? null : (storedJourney(value) as unknown as PackedJourney)
+
 function readRuns(value: unknown, userId: string): StoredRuns | null {
-  const stored = fieldsOf(value)
-  if (stored.version !== VERSION || stored.userId !== userId) return null
-  const hasRun = isFields(stored.trip) && isJourney(stored.journey)
+  const stored = fieldsOf(forms.read(value))
+  if (stored.userId !== userId) return null
+  const journey = readJourney(stored.journey)
   return {
-    trip: hasRun ? (stored.trip as unknown as ExploreTrip) : null,
-    journey: hasRun ? (stored.journey as unknown as PackedJourney) : null,
-    server: hasRun && isFields(stored.server) ? (stored.server as unknown as ServerJourney) : null,
-    refused: listOf(stored.refused).filter((one) => isJourney(fieldsOf(one).journey)) as StoredRuns['refused'],
+    trip: isFields(stored.trip) ? storedTrip(stored.trip) : null,
+    journey,
+    server: journey && isFields(stored.server) ? storedServerJourney(stored.server) : null,
+    refused: listOf(stored.refused).flatMap((one) => {
+      const { trip, journey: refused } = fieldsOf(one)
+      const read = readJourney(refused)
+      return read ? [{ trip: withDefaults(trip, NO_TRIP), journey: read }] : []
+    }),
   }
 }
 
@@ -55,35 +63,29 @@ const files = new Map<string, JsonFile<StoredRuns>>()
 
 function fileOf(userId: string): JsonFile<StoredRuns> {
   const path = `explore-trips/run-${fileNameOf(userId)}.json`
-  const file = files.get(userId) ?? jsonFile(path, (value) => readRuns(value, userId), { hasCopies: true })
+  const file = files.get(userId) ?? jsonFile(path, (value) => readRuns(value, userId), { hasLog: true })
   files.set(userId, file)
   return file
 }
 
-/** A trip is by far the largest part, and stays the same all day. */
-const tripTexts = new WeakMap<object, string>()
+/** By far the largest part, and the same all day: it is written once, when its journey begins. */
+const tripFile = ({ clientJourneyId }: Pick<LocalJourney, 'clientJourneyId'>) =>
+  jsonFile(`explore-trips/trip-${fileNameOf(clientJourneyId)}.json`, (value) =>
+    isFields(value) ? storedTrip(value) : null,
+  )
 
-function tripText(trip: ExploreTrip | null): string {
-  if (!trip) return 'null'
-  const text = tripTexts.get(trip) ?? JSON.stringify(trip)
-  tripTexts.set(trip, text)
-  return text
-}
-
-function textOf(userId: string, { trip, journey, server, refused }: Runs): string[] {
-  const rest = {
-    version: VERSION,
+const textOf = (userId: string, { journey, server, refused }: Runs): string =>
+  JSON.stringify({
+    version: forms.latest,
     userId,
     journey: journey && packJourney(journey),
     server,
     refused: refused.map((one) => ({ trip: one.trip, journey: packJourney(one.journey) })),
-  }
-  return [JSON.stringify(rest).slice(0, -1), ',"trip":', tripText(trip), '}']
-}
+  })
 
 /** What is not in the log. */
 function isSameFile(a: Runs | undefined, b: Runs): boolean {
-  if (a?.trip !== b.trip || a.server !== b.server || a.refused !== b.refused) return false
+  if (a?.server !== b.server || a.refused !== b.refused) return false
   if (!a.journey || !b.journey) return a.journey === b.journey
   const { points, refusedPoints, nextSequenceNo, walkedM, lastFix, ...slow } = b.journey
   const before = a.journey
@@ -99,12 +101,17 @@ async function write(userId: string, runs: Runs): Promise<void> {
   const before = written.get(userId)
   const journeys = [runs.journey, ...runs.refused.map(({ journey }) => journey)].filter((one) => one !== null)
   for (const journey of journeys) await logJourney(journey)
+  const left = before?.journey?.clientJourneyId === runs.journey?.clientJourneyId ? null : before?.journey
+  if (runs.journey && runs.trip && (left !== null || before?.trip !== runs.trip)) {
+    await tripFile(runs.journey).save(runs.trip)
+  }
   if (!isSameFile(before, runs)) await fileOf(userId).saveText(() => textOf(userId, runs))
   written.set(userId, runs)
   const kept = new Set(journeys.map(({ clientJourneyId }) => clientJourneyId))
   for (const old of [before?.journey, ...(before?.refused ?? []).map(({ journey }) => journey)]) {
     if (old && !kept.has(old.clientJourneyId)) await deletePointLog(old.clientJourneyId)
   }
+  if (left) await tripFile(left).remove()
 }
 
 async function writeWaiting(): Promise<void> {
@@ -133,7 +140,11 @@ export async function loadRuns(userId: string): Promise<Runs> {
   const refused = await Promise.all(
     stored.refused.map(async ({ trip, journey }) => ({ trip, journey: await unpackJourney(journey) })),
   )
-  const runs = { ...stored, refused, journey: stored.journey && (await unpackJourney(stored.journey)) }
-  written.set(userId, runs)
+  const journey = stored.journey && (await unpackJourney(stored.journey))
+  const own = journey && (await tripFile(journey).load())
+  // What was recorded is sent and can be ended also when its way is lost.
+  const trip = own ?? stored.trip ?? (journey && storedTrip({ routeId: journey.routeId }))
+  const runs = { ...stored, refused, journey, trip }
+  written.set(userId, { ...runs, trip: own })
   return runs
 }

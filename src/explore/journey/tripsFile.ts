@@ -1,6 +1,7 @@
 import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
-import { fieldsOf, isFields, oneOf } from '@/server/readers'
-import type { ExploreTrip } from '../trip/exploreTrip'
+import { fieldsOf, oneOf } from '@/server/readers'
+import { recordForms } from '@/server/storedRecords'
+import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
 import { type UploadScope, uploadScopeOrNull } from '../trip/uploadScope'
 import { fileNameOf } from './runFile'
 
@@ -17,26 +18,27 @@ export interface Trips {
 
 export const NO_TRIPS: Trips = { prepared: {}, lastUploadScope: null, layout: 'half' }
 
-const VERSION = 1
+const forms = recordForms(1)
 
-type StoredTrips = Trips & { version: typeof VERSION; userId: string }
+type StoredTrips = Trips & { version: number; userId: string }
 
 const fileOf = (userId: string): JsonFile<StoredTrips> =>
   jsonFile(`explore-trips/state-${fileNameOf(userId)}.json`, (value) => {
-    const stored = fieldsOf(value)
-    if (stored.version !== VERSION || stored.userId !== userId) return null
+    const stored = fieldsOf(forms.read(value))
+    if (stored.userId !== userId) return null
     return {
-      version: VERSION,
+      version: forms.latest,
       userId,
-      // Written by the app itself, from records that had passed their normaliser.
-      prepared: isFields(stored.prepared) ? (stored.prepared as Record<string, ExploreTrip>) : {},
+      prepared: Object.fromEntries(
+        Object.entries(fieldsOf(stored.prepared)).map(([routeId, trip]) => [routeId, storedTrip(trip)]),
+      ),
       lastUploadScope: uploadScopeOrNull(stored.lastUploadScope),
       layout: oneOf(stored.layout, ['map', 'book'], 'half'),
     }
   })
 
 export const saveTrips = (userId: string, trips: Trips): Promise<void> =>
-  fileOf(userId).save({ version: VERSION, userId, ...trips })
+  fileOf(userId).save({ version: forms.latest, userId, ...trips })
 
 export async function loadTrips(userId: string): Promise<Trips> {
   const { prepared, lastUploadScope, layout } = (await fileOf(userId).load()) ?? NO_TRIPS

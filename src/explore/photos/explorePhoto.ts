@@ -1,6 +1,7 @@
 import type { PictureSize } from '@/capture/photos/journeyPhoto'
 import { distanceMeters } from '@/execution/geodesy'
 import type { FilePlace } from '@/platform/storage/byteFiles'
+import { withDefaults } from '@/server/storedRecords'
 import { isMinorPoint } from '../points/pointTexts'
 import type { Position, TripPoint } from '../trip/exploreTrip'
 
@@ -25,6 +26,27 @@ export interface ExplorePhoto {
   takenAt: string
   uploadStatus: 'local'
 }
+
+const NO_PHOTO: ExplorePhoto = {
+  id: '',
+  localUri: '',
+  width: 0,
+  height: 0,
+  activityId: '',
+  routeId: '',
+  routeName: '',
+  pointKey: null,
+  pointName: null,
+  pointDistanceM: null,
+  lat: null,
+  lng: null,
+  accuracyM: null,
+  takenAt: '',
+  uploadStatus: 'local',
+}
+
+/** As an earlier version of the app may have stored it. */
+export const storedExplorePhoto = (photo: unknown): ExplorePhoto => withDefaults(photo, NO_PHOTO)
 
 /** Farther away than this a point has nothing to do with the photo. */
 export const ATTACH_MAX_M = 2000

@@ -1,4 +1,5 @@
 import { type Fields, fieldsOf, listOf, numberOrNull, oneOf, plainText, recordsOf, textOrNull } from '@/server/readers'
+import { withDefaults } from '@/server/storedRecords'
 import { normalizePointTexts, type PointTexts } from '../points/pointRecords'
 import { normalizeJourney, type ServerJourney } from './serverJourney'
 import { type UploadScope, uploadScopeOf } from './uploadScope'
@@ -132,6 +133,10 @@ const normalizeTripPoint = (point: Fields): TripPoint => ({
   checkinValue: numberOrNull(point.checkin_value) ?? 0,
   taskValue: numberOrNull(point.task_value) ?? 0,
 })
+
+/** As an earlier version of the app may have stored it. */
+export const storedTrip = (trip: unknown): ExploreTrip =>
+  withDefaults(trip, { ...normalizeTrip({}), points: [normalizeTripPoint({})] })
 
 function normalizeTask(value: unknown): TripTask {
   const task = fieldsOf(value)

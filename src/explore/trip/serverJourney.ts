@@ -1,4 +1,5 @@
 import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
+import { withDefaults } from '@/server/storedRecords'
 import { type UploadScope, uploadScopeOf } from './uploadScope'
 
 /** The server's record of one run of a route. Times are ISO texts. */
@@ -131,6 +132,10 @@ const normalizeCheckin = (checkin: Fields): ServerCheckin => ({
   source: plainText(checkin.source),
   verdictNote: textOrNull(checkin.verdict_note),
 })
+
+/** As an earlier version of the app may have stored it. */
+export const storedServerJourney = (journey: unknown): ServerJourney =>
+  withDefaults(journey, { ...normalizeJourney({}), checkins: [normalizeCheckin({})] })
 
 function normalizeStampBook(value: unknown): ServerJourney['stampBook'] {
   if (!isFields(value) && !Array.isArray(value)) return null
