@@ -3,8 +3,8 @@ import { expect, test } from 'vitest'
 import { devServer } from '../../test/devServer'
 import { freshPhone } from '../../test/phone'
 import { at } from '../../test/platform/files'
-import { StagePhone } from '../../test/stagePhone'
 import { randomNumbers } from '../../test/stageDrive'
+import { StagePhone } from '../../test/stagePhone'
 
 // Days with several stages, whose roadbooks are corrected meanwhile, on a phone that is killed and runs out of battery,
 // also in the moment of a start or a finish. Whatever was half a minute old is there afterwards, under its own run.
@@ -132,7 +132,8 @@ class Day {
     const { status, context, passedItemIds } = stage.run.execution
     const isRunning = status === 'running' || status === 'finish_armed'
     const last = this.runs.at(-1)
-    const fault = (text: string) => this.faults.push(`${new Date().toISOString()} ${text}: ${status} ${context?.trackId}`)
+    const fault = (text: string) =>
+      this.faults.push(`${new Date().toISOString()} ${text}: ${status} ${context?.trackId}`)
     for (const run of this.runs) for (const pass of run.passes) pass.mayBeLost ||= pass.at > safeUntil
     if (last && !last.isLost && last.startedAt <= safeUntil) {
       if (context?.trackId !== last.trackId && !last.endedAt) fault(`the run ${last.trackId} is gone`)

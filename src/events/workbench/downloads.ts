@@ -38,10 +38,12 @@ export async function downloadStageRoadbook(accessToken: string, eventId: string
       fetchCurrentStageRoadbook(accessToken, eventId, stageId),
       cacheOwner(),
     ])
-    // A run is driven to its end by the version that it was begun with, also after a restart of the app.
+    // A run is driven to its end by the version that it was begun with, also after a restart of the app. Where that one
+    // is gone, the new one is better than none.
     const mayReplace = () => {
       const driven = drivenRoadbookVersion(stageId)
-      if (driven && driven !== fetched.currentVersion.id)
+      const isThere = workbenchState.getState().stageRoadbookCache[stageId] !== undefined
+      if (isThere && driven && driven !== fetched.currentVersion.id)
         throw new Error('赛段进行中，路书保持出发时的版本。结束后再更新。')
     }
     const roadbook = await saveDownloadedRoadbook(fetched, userId, mayReplace)

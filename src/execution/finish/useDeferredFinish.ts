@@ -1,43 +1,65 @@
 import { useEffect, useRef, useState } from 'react'
+import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
+import type { ConfirmedEnds } from './confirmedEnd'
 import { FINISH_UNDO_MS, type FinishNote, type PendingFinish } from './finishRules'
 
-/** `unmounted`: the screen that asked for the finish has gone, so there is nowhere to lead on from. */
-type OnFinish = (note: FinishNote | null, how: { unmounted: boolean }) => void
+/**
+ * `unmounted`: the screen that asked for the finish has gone, so there is nowhere to lead on from. Resolves when the end
+ * is stored with its run.
+ */
+type OnFinish = (note: FinishNote | null, how: { unmounted: boolean }) => unknown
 
-/** A finish that can be taken back for ten seconds. Leaving the screen makes it count at once. */
-export function useDeferredFinish(onFinish: OnFinish) {
+/** Where the end is kept meanwhile, and of which run it is. */
+interface Kept {
+  ends: ConfirmedEnds
+  run: string | null
+}
+
+/**
+ * A finish that can be taken back for ten seconds. Leaving the screen or the app makes it count at once: a timer may
+ * stand still in the background.
+ */
+export function useDeferredFinish(onFinish: OnFinish, kept?: Kept) {
   const [pending, setPending] = useState<PendingFinish | null>(null)
-  const latest = useRef({ pending, onFinish })
+  const latest = useRef({ pending, onFinish, ends: kept?.ends })
   useEffect(() => {
-    latest.current = { pending, onFinish }
+    latest.current = { pending, onFinish, ends: kept?.ends }
   })
+
+  /** Once for each finish, whatever asks for it first. */
+  const carryOut = useRef(async (how: { unmounted: boolean }) => {
+    const { pending: asked, onFinish: finish, ends } = latest.current
+    if (!asked) return
+    latest.current.pending = null
+    if (!how.unmounted) setPending(null)
+    await finish(asked.note, how)
+    await ends?.drop()
+  }).current
 
   useEffect(() => {
     if (!pending) return
-    const timer = setTimeout(
-      () => {
-        latest.current.pending = null
-        setPending(null)
-        latest.current.onFinish(pending.note, { unmounted: false })
-      },
-      Math.max(0, Math.min(FINISH_UNDO_MS, pending.deadline - now())),
-    )
-    return () => clearTimeout(timer)
-  }, [pending])
+    const wait = Math.max(0, Math.min(FINISH_UNDO_MS, pending.deadline - now()))
+    const timer = setTimeout(() => void carryOut({ unmounted: false }), wait)
+    const stopWatching = onAppStateChange((state) => state === 'background' && void carryOut({ unmounted: false }))
+    return () => {
+      clearTimeout(timer)
+      stopWatching()
+    }
+  }, [pending, carryOut])
 
-  useEffect(
-    () => () => {
-      const left = latest.current
-      if (left.pending) left.onFinish(left.pending.note, { unmounted: true })
-      left.pending = null
-    },
-    [],
-  )
+  useEffect(() => () => void carryOut({ unmounted: true }), [carryOut])
 
   return {
     pending,
-    schedule: (note: FinishNote | null) => setPending({ note, deadline: now() + FINISH_UNDO_MS }),
-    undo: () => setPending(null),
+    schedule(note: FinishNote | null) {
+      const at = now()
+      setPending({ note, deadline: at + FINISH_UNDO_MS })
+      if (kept?.run) void kept.ends.keep({ run: kept.run, note, at })
+    },
+    undo() {
+      setPending(null)
+      void kept?.ends.drop()
+    },
   }
 }

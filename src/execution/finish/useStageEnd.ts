@@ -5,6 +5,7 @@ import { currentAccessToken } from '@/session/signedInUser'
 import { isExecutionActive } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { totalDistanceM } from '../odometer'
+import { stageEnds } from './confirmedEnd'
 import type { FinishNote } from './finishRules'
 import { finishCurrentStage, type StageFinish } from './finishStage'
 import { useDeferredFinish } from './useDeferredFinish'
@@ -51,6 +52,7 @@ export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
     }
   }
 
-  const deferred = useDeferredFinish((note) => void confirmFinish(note))
+  const run = useExecutionStore((state) => state.execution.context?.trackId ?? null)
+  const deferred = useDeferredFinish(confirmFinish, { ends: stageEnds, run })
   return { isEnding, confirmFinish, ...deferred }
 }

@@ -182,12 +182,15 @@ export const canFlushNodePasses = (queue: Pick<NodePassQueue, 'nextRetryAt'>, no
 export const canFlushParkedGroup = (group: ParkedNodePassGroup, now: number): boolean =>
   !group.blockedReason && isDue(group.nextRetryAt, now)
 
+/** For a driver who comes back to the app: earlier runs are tried at once. */
+export const withoutParkedDelays = (queue: NodePassQueue): NodePassQueue =>
+  queue.parked.some(({ nextRetryAt }) => nextRetryAt)
+    ? { ...queue, parked: queue.parked.map((group) => ({ ...group, nextRetryAt: null })) }
+    : queue
+
 /** For a network that has come back, or a driver who asks: nothing waits for its time any more. */
-export function withoutDelays(queue: NodePassQueue): NodePassQueue {
-  const waits = ({ nextRetryAt }: { nextRetryAt?: number | null }) => Boolean(nextRetryAt)
-  if (!waits(queue) && !queue.parked.some(waits)) return queue
-  return { ...queue, nextRetryAt: null, parked: queue.parked.map((group) => ({ ...group, nextRetryAt: null })) }
-}
+export const withoutDelays = (queue: NodePassQueue): NodePassQueue =>
+  withoutParkedDelays(queue.nextRetryAt ? { ...queue, nextRetryAt: null } : queue)
 
 interface RunBinding extends PassList {
   eventId?: string | null

@@ -1,5 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { createMobileTrack } from '@/capture/trackApi'
+import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
 import { errorText } from '@/server/apiRequest'
@@ -10,6 +11,7 @@ import { NodePassUploadError, uploadNodePasses } from './nodePassApi'
 import {
   applyUploadFailure,
   applyUploadResult,
+  bindQueueToTrack,
   canFlushNodePasses,
   canFlushParkedGroup,
   deferParkedGroup,
@@ -20,6 +22,7 @@ import {
   refusePasses,
   takeBatch,
   withoutDelays,
+  withoutParkedDelays,
 } from './nodePassQueue'
 
 const UPLOAD_FAILED = '节点记录上传失败'
@@ -38,10 +41,15 @@ function changeQueue(change: (queue: NodePassQueue) => NodePassQueue): void {
   persist('queue')
 }
 
-export const enqueuePass = (pass: PendingNodePass): void => changeQueue((queue) => enqueueNodePass(queue, pass))
+/** For the run that is being driven: the queue takes no pass under another one. */
+export function enqueuePass(pass: PendingNodePass): void {
+  const { context } = getState().execution
+  changeQueue((queue) => enqueueNodePass(context ? bindQueueToTrack(queue, context) : queue, pass))
+}
 
 // Waiting is for a server that doesn't answer, not for a car that was behind a mountain.
 onNetworkReturn(() => changeQueue(withoutDelays))
+onAppStateChange((state) => state === 'active' && changeQueue(withoutParkedDelays))
 
 let flushing: Promise<void> | null = null
 
@@ -104,9 +112,9 @@ async function flush(accessToken: string): Promise<void> {
     try {
       await send(group, { ...group, accessToken, passes: takeBatch(group), isOwn })
     } catch (error) {
+      if (isOwn()) changeQueue((held) => deferParkedGroup(held, group, now()))
       // A server out of reach is so for the others, too.
       if (!(error instanceof NodePassUploadError && error.trackMissing)) return
-      if (isOwn()) changeQueue((held) => deferParkedGroup(held, group, now()))
     }
   }
 }

@@ -2,7 +2,7 @@ import { collectNodePassGroups } from '@/capture/vault/offlineVault'
 import { createInitialExecutionState, type ExecutionState, isExecutionActive } from '../executionState'
 import { INITIAL_ODOMETER } from '../odometer'
 import { loadNodePassQueueSnapshot } from '../passes/nodePassFile'
-import { EMPTY_NODE_PASS_QUEUE, type NodePassQueue } from '../passes/nodePassQueue'
+import { bindQueueToTrack, EMPTY_NODE_PASS_QUEUE, type NodePassQueue } from '../passes/nodePassQueue'
 import { clearExecutionSnapshot, type ExecutionSnapshot, loadExecutionSnapshot } from './executionSnapshot'
 import { leaveRunBehind, persist, saveUnsavedRun } from './persistence'
 import { validateRestoredExecution } from './resumeRules'
@@ -48,14 +48,27 @@ async function bringIn(by: Hydration, isCurrent: () => boolean): Promise<void> {
   // Gone for good: a later start must not find it fitting.
   if (run.restoreRejectedReason) await clearExecutionSnapshot().catch(() => {})
   if (!isCurrent()) return
-  runState.setState({
-    nodePassQueue: stored?.userId === userId ? stored.queue : EMPTY_NODE_PASS_QUEUE,
-    nodePassQueueUserId: userId,
-    isHydrated: true,
-    ...run,
-  })
+  const queue = stored?.userId === userId ? stored.queue : EMPTY_NODE_PASS_QUEUE
+  runState.setState({ nodePassQueueUserId: userId, isHydrated: true, ...run, ...matched(run.execution, queue) })
   // The vault has them: back with their user they would be in both places.
   if (stored && stored.userId !== userId) persist('queue')
+}
+
+/**
+ * A run and the queue of its waypoints. They come from two files, and after a power cut perhaps from before and after a
+ * change to another run, or a waypoint.
+ */
+function matched(execution: ExecutionState, stored: NodePassQueue): Pick<RunState, 'execution' | 'nodePassQueue'> {
+  const { context, passedItemIds, status } = execution
+  if (!context) return { execution, nodePassQueue: stored }
+  const nodePassQueue = bindQueueToTrack(stored, context)
+  const queued = [...nodePassQueue.settledItemIds, ...nodePassQueue.pending.map((pass) => pass.roadbookItemId)]
+  const unknown = queued.map(String).filter((id) => !passedItemIds.includes(id))
+  const isWhole = unknown.length === 0 || !isExecutionActive(status)
+  return {
+    execution: isWhole ? execution : { ...execution, passedItemIds: [...passedItemIds, ...unknown] },
+    nodePassQueue,
+  }
 }
 
 const groupsOf = (queue: NodePassQueue) =>
@@ -78,7 +91,9 @@ function restoredRun(snapshot: ExecutionSnapshot | null, by: Hydration): Restore
   if (state.status === 'syncing' && state.context && !isOthers) {
     return { ...nothing, execution: interrupted(state), odometer, lastPoint }
   }
-  const restoreRejectedReason = validateRestoredExecution({ snapshot: state, ...by })
+  // A roadbook that is gone can be downloaded again; the run with its waypoints and its distance can't.
+  const isWithoutRoadbook = by.cachedRoadbookVersionId === null && state.context !== null && !isOthers
+  const restoreRejectedReason = isWithoutRoadbook ? null : validateRestoredExecution({ snapshot: state, ...by })
   return restoreRejectedReason
     ? { ...nothing, restoreRejectedReason }
     : { execution: state, odometer, lastPoint, restoreRejectedReason }

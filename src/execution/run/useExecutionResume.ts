@@ -8,6 +8,7 @@ import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
+import { stageEnds } from '../finish/confirmedEnd'
 import { finishCurrentStage } from '../finish/finishStage'
 import { decideExecutionResume } from './resumeRules'
 
@@ -26,7 +27,16 @@ async function resumeRun(): Promise<boolean> {
     await finishCurrentStage({ accessToken })
     return false
   }
-  if (context && shouldKeepCollecting(status)) capture.recoverTrack(context.trackId)
+  if (context && shouldKeepCollecting(status)) {
+    capture.recoverTrack(context.trackId)
+    const end = await stageEnds.leftOf(context.trackId)
+    if (end && accessToken) {
+      // Confirmed, and cut off before it could be carried out: the way to the camp is no part of the stage.
+      await finishCurrentStage({ accessToken, note: end.note })
+      await stageEnds.drop()
+      return false
+    }
+  }
   const decision = decideExecutionResume({
     status,
     executionTrackId: context?.trackId ?? null,
