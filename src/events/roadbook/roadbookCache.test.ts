@@ -77,7 +77,12 @@ const [V1, V2, OTHER] = [first, second, otherStage].map(({ currentVersion }) => 
   string,
 ]
 
-beforeEach(() => rmSync(ROOT, { recursive: true, force: true }))
+beforeEach(() => {
+  rmSync(ROOT, { recursive: true, force: true })
+  // An app that a test has left tidies up no more.
+  const start = setTimeout
+  vi.stubGlobal('setTimeout', (then: () => void, ms = 0) => (ms < 60_000 ? start(then, ms) : undefined))
+})
 afterEach(() => devServer().moods.calm())
 
 test('a roadbook is there after a restart, until a new version replaces it with all its pictures', async () => {
@@ -88,9 +93,18 @@ test('a roadbook is there after a restart, until a new version replaces it with 
   expect(await versionsOf('lin')).toEqual([V1, OTHER])
   expect(await versionsOf('su')).toEqual([])
 
+  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] })
   await app.saveDownloadedRoadbook(second, 'lin')
+  const oldPictures = () => filesBelow(ROOT).filter((name) => name.includes(V1))
+  // A battery that dies now brings the version before back, with its pictures.
+  expect(oldPictures()).not.toEqual([])
+  await vi.advanceTimersByTimeAsync(120_000)
+  vi.useRealTimers()
+  await expect.poll(oldPictures).toEqual([])
   expect(await versionsOf('lin')).toEqual([OTHER, V2])
-  expect(filesBelow(ROOT).filter((name) => name.includes(V1))).toEqual([])
+
+  writeFileSync(join(ROOT, 'users/lin/event-yadan-stage-yadan-2.json'), '')
+  expect(await versionsOf('lin')).toEqual([OTHER, V2])
 })
 
 test.each<[string, () => Step]>([

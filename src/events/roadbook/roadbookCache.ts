@@ -7,13 +7,28 @@ import { documentPath, pictureRoot, pictureScope, safeName, stableHash } from '.
 import { countMissingPictures, storePictures } from './roadbookPictures'
 
 // The roadbooks on the phone, each user's apart. A stored document and its pictures stay as they are until the next
-// version is there with its own: pictures first, then the document in one step, then the old pictures go.
+// version is there with its own: pictures first, then the document in one step. The old pictures go when that has
+// reached the disk: until then a power cut brings the version before it back.
 
 const documentFile = (eventId: string, stageId: string | null, userId?: string | null) =>
-  jsonFile(documentPath(eventId, stageId, userId), parseDocument)
+  jsonFile(documentPath(eventId, stageId, userId), parseDocument, { hasCopies: true })
+
+const SETTLED_MS = 120_000
 
 /** The last save of each picture root, while it runs or waits. */
 const saves = new Map<string, { content: string; done: Promise<RoadbookDocument> }>()
+
+/** One after another for each picture root: a save would take another's new pictures for old ones. */
+function inTurn(root: string, content: string, save: () => Promise<RoadbookDocument>): Promise<RoadbookDocument> {
+  const last = saves.get(root)
+  const done = last ? last.done.then(save, save) : save()
+  saves.set(root, { content, done })
+  const forget = () => {
+    if (saves.get(root)?.done === done) saves.delete(root)
+  }
+  done.then(forget, forget)
+  return done
+}
 
 /**
  * Downloads the document's pictures and stores both; gives the document with the local pictures' addresses. `mayReplace`
@@ -29,15 +44,7 @@ export function saveDownloadedRoadbook(
   const last = saves.get(root)
   // Whoever asks for what is on its way must not wait for every picture twice.
   if (last?.content === content) return last.done
-  // One after another for each picture root: a save would take another's new pictures for old ones.
-  const save = () => saveInto(root, document, userId, mayReplace)
-  const done = last ? last.done.then(save, save) : save()
-  saves.set(root, { content, done })
-  const forget = () => {
-    if (saves.get(root)?.done === done) saves.delete(root)
-  }
-  done.then(forget, forget)
-  return done
+  return inTurn(root, content, () => saveInto(root, document, userId, mayReplace))
 }
 
 async function saveInto(
@@ -60,12 +67,28 @@ async function saveInto(
     if (userId) await addToCatalog(userId, { eventId, stageId })
     mayReplace()
     await file.save(stored)
-    await deleteOldPictures(root, document, userId).catch(() => {})
+    latest.set(root, stored)
+    setTimeout(() => {
+      if (latest.get(root) === stored) inTurn(root, 'settle', () => settle(root, stored, userId)).catch(() => {})
+    }, SETTLED_MS)
     return stored
   } catch (error) {
     await deleteFile(folder).catch(() => {})
     throw error
   }
+}
+
+/** What was saved last in this run of the app, by picture root. */
+const latest = new Map<string, RoadbookDocument>()
+
+/** The copy gets the new version too, and the pictures of the one before are needed no more. */
+async function settle(root: string, stored: RoadbookDocument, userId?: string | null): Promise<RoadbookDocument> {
+  if (latest.get(root) !== stored) return stored
+  latest.delete(root)
+  const { eventId, stageId } = entryOf(stored)
+  await documentFile(eventId, stageId, userId).save(stored)
+  await deleteOldPictures(root, stored, userId)
+  return stored
 }
 
 /** A corrected roadbook counts for more than its pictures: it may have new warnings. */
