@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { now } from '@/platform/clock'
+import { growingWaits } from '@/platform/growingWaits'
 import { signedInUserId } from '@/session/signedInUser'
 import { acceptFix } from './journey/acceptFix'
 import {
@@ -67,8 +68,11 @@ interface ExploreTripStore extends ExploreTripState {
   stopUploadingTrack: () => void
   /** What the server refused is sent again with the next pass. */
   retryRejected: () => void
-  /** Sends what waits. Resolves when everything has had its turn; never rejects. */
-  flush: () => Promise<void>
+  /**
+   * Sends what waits. Resolves when everything has had its turn; never rejects. `isTimed`: nobody asked for it but the
+   * clock, so that what has failed waits, longer each time.
+   */
+  flush: (options?: { isTimed?: boolean }) => Promise<void>
   startTracking: () => Promise<void>
   stopTracking: () => void
   /** Resolves to whether the trip will be there after a restart. */
@@ -85,6 +89,10 @@ const ENDED = '活动已经结束，这趟旅程只能结束'
 
 const hasEnded = ({ activityEndTime }: ExploreTrip) => activityEndTime !== null && Date.parse(activityEndTime) < now()
 
+const SERVER = 'server'
+const hasTrouble = ({ journey, refused }: Runs) =>
+  [journey, ...refused.map((one) => one.journey)].some((one) => one?.syncIssue)
+
 const NOWHERE: Whereabouts = { here: null, stillSince: null }
 
 /** The user's explore trips on this phone, and the journey that is under way. */
@@ -93,6 +101,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
   let savedAt = Number.NEGATIVE_INFINITY
   let pass: Promise<void> | null = null
   let nextPass: Promise<void> | null = null
+  const waits = growingWaits()
 
   /** Also when the last try found no room; the next one has everything again. */
   async function save() {
@@ -233,8 +242,10 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
       void save()
     },
 
-    async flush() {
+    async flush({ isTimed = false } = {}) {
       const { userId } = get()
+      if (!isTimed) waits.beginAnew()
+      else if (!waits.isOver(SERVER)) return
       if (pass) {
         // However many ask meanwhile, one more pass is enough for all.
         nextPass ??= pass.then(() => {
@@ -251,6 +262,8 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
       await pass
       pass = null
       if (get().userId !== userId) return
+      if (hasUnsent(get()) && hasTrouble(get())) waits.failed(SERVER)
+      else waits.succeeded(SERVER)
       set({ syncing: false })
       await save()
     },

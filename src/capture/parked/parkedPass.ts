@@ -1,4 +1,5 @@
 import { now } from '@/platform/clock'
+import { growingWaits } from '@/platform/growingWaits'
 import { errorText } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { isOthersSession } from '@/session/signedInUser'
@@ -60,13 +61,25 @@ const refusedInPart = new Set<string>()
 
 let running: Promise<void> | null = null
 
+/** Each track has its own, and the server one for all. */
+const waits = growingWaits()
+const SERVER = 'server'
+
+interface Drain {
+  accessToken: string | null
+  /** Nobody asked for it but the clock: what has failed waits, longer each time. */
+  isTimed?: boolean
+}
+
 /**
  * One pass over the parked journeys, oldest first: creates the server track, sends the points, reports the finish.
  * Without a token only points go out, for tracks that the server knows. One pass at a time; journeys parked
  * meanwhile wait for the next.
  */
-export async function drainPendingJourneys({ accessToken }: { accessToken: string | null }): Promise<void> {
+export async function drainPendingJourneys({ accessToken, isTimed = false }: Drain): Promise<void> {
   if (running) return
+  if (!isTimed) waits.beginAnew()
+  else if (!waits.isOver(SERVER)) return
   running = pass(accessToken).finally(() => {
     running = null
   })
@@ -84,8 +97,17 @@ async function pass(accessToken: string | null): Promise<void> {
   // A kill now would bring a parked track back to life, and its next points would get numbers that are sent here.
   await saveParkedJourneys()
   for (const { trackId } of orderedPendingJourneys(runtime.pendingJourneys)) {
-    if ((await sendJourney(trackId, accessToken)) === 'stop') return
+    if (!waits.isOver(trackId)) continue
+    const verdict = await sendJourney(trackId, accessToken)
+    if (verdict === 'stop') {
+      // Or uploads were switched off, and nobody failed.
+      if (accessToken && findSendable(trackId)) waits.failed(SERVER)
+      return
+    }
+    if (findParked(trackId)) waits.failed(trackId)
+    else waits.succeeded(trackId)
   }
+  waits.succeeded(SERVER)
 }
 
 async function sendJourney(trackId: string, accessToken: string | null): Promise<Verdict> {
