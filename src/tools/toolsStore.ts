@@ -6,6 +6,7 @@ import type { LocationReading } from '@/platform/sensors/location'
 import type { Acceleration } from '@/platform/sensors/motionSensors'
 import { readTextNow, writeTextNow } from '@/platform/storage/files'
 import { jsonFile } from '@/platform/storage/jsonFile'
+import { untilSaved } from '@/platform/storage/unsaved'
 import { clockStart, correctedNow, isClockCorrected, isClockSetSince, useClockStore } from './clock/clockStore'
 import { EMPTY_HEADING, type HeadingState, stepHeading } from './heading/heading'
 import { advanceRegularity, type RegularityState } from './regularity/regularity'
@@ -41,7 +42,7 @@ interface ToolsState extends KeptTools {
 
 const SAVE_AFTER_MS = 2000
 
-const file = jsonFile('ranvik-tools.json', parseSnapshot, { hasCopies: true })
+const file = jsonFile('ranvik-tools.json', parseSnapshot, { hasLog: true })
 
 /** What the driver has set last. It is written within the tap, so that no kill comes before it. */
 const JUST_SET = 'ranvik-tools-just-set.json'
@@ -78,7 +79,9 @@ let phoneStart = clockStart()
 /** Whether a write waits for the one before it. It takes everything that is there when its turn comes. */
 let isQueued = false
 
-/** Writes what is unsaved. Without room on the phone, the next change tries again. */
+const saving = untilSaved()
+
+/** Writes what is unsaved. */
 function save(): void {
   if (saveTimer === null) return
   clearTimeout(saveTimer)
@@ -89,7 +92,7 @@ function save(): void {
     isQueued = false
     return textNow()
   }
-  file.saveText(build).catch(() => {})
+  void saving.save(() => file.saveText(build))
 }
 
 function scheduleSave(): void {

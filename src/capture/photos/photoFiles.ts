@@ -2,14 +2,17 @@ import { type FilePlace, fileSize, freeBytes, keepFile } from '@/platform/storag
 import { deleteFile, listFiles, writeText } from '@/platform/storage/files'
 import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, textsOf } from '@/server/readers'
-import type { JourneyPhoto } from './journeyPhoto'
+import { recordForms } from '@/server/storedRecords'
+import { type JourneyPhoto, storedPhoto } from './journeyPhoto'
 
 const FOLDER = 'journey-photos'
 
 const fileName = (id: string) => id.replace(/[^A-Za-z0-9_-]/g, '_')
 
+const forms = recordForms(1)
+
 export interface PhotoIndex {
-  version: 1
+  version: number
   userId: string
   /** In the order in which they were taken. */
   records: JourneyPhoto[]
@@ -18,10 +21,10 @@ export interface PhotoIndex {
 }
 
 function readIndex(value: unknown, userId: string): PhotoIndex | null {
-  const { version, userId: owner, records, deletions } = fieldsOf(value)
-  if (version !== 1 || owner !== userId || !Array.isArray(records)) return null
-  const photos = records.filter((photo) => typeof fieldsOf(photo).id === 'string')
-  return { version, userId, records: photos, deletions: textsOf(deletions) }
+  const { userId: owner, records, deletions } = fieldsOf(forms.read(value))
+  if (owner !== userId || !Array.isArray(records)) return null
+  const photos = records.filter((photo) => typeof fieldsOf(photo).id === 'string').map(storedPhoto)
+  return { version: forms.latest, userId, records: photos, deletions: textsOf(deletions) }
 }
 
 const indexes = new Map<string, JsonFile<PhotoIndex>>()
@@ -41,7 +44,7 @@ export async function loadPhotoIndex(userId: string): Promise<Pick<PhotoIndex, '
 }
 
 export const savePhotoIndex = (userId: string, records: JourneyPhoto[], deletions: string[]): Promise<void> =>
-  indexOf(userId).save({ version: 1, userId, records, deletions })
+  indexOf(userId).save({ version: forms.latest, userId, records, deletions })
 
 export const photoPlace = (trackId: string, photoId: string): FilePlace =>
   `${FOLDER}/${fileName(trackId)}/${fileName(photoId)}.jpg`
@@ -57,6 +60,14 @@ export const keepRawPhoto = take
 
 /** Puts a smaller one in the place of the camera's, in one step. */
 export const replacePhoto = take
+
+/** The ids of the pictures that are whole in a track's folder: a power cut leaves others without content. */
+export async function photosInFolder(trackId: string): Promise<string[]> {
+  const names = await listFiles(`${FOLDER}/${fileName(trackId)}`)
+  const ids = names.filter((name) => name.endsWith('.jpg')).map((name) => name.slice(0, -'.jpg'.length))
+  const sizes = await Promise.all(ids.map((id) => fileSize(photoPlace(trackId, id))))
+  return ids.filter((_, index) => sizes[index])
+}
 
 export const photoExists = async (place: FilePlace): Promise<boolean> => (await fileSize(place)) !== null
 

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { untilSaved } from '@/platform/storage/unsaved'
 import type { JourneyPhoto } from './journeyPhoto'
 import { savePhotoIndex } from './photoFiles'
 
@@ -36,18 +37,12 @@ export async function changePhotos(change: Partial<Pick<PhotoState, 'records' | 
   await save()
 }
 
-const NEXT_TRY_MS = 10_000
-let nextTry: ReturnType<typeof setTimeout> | undefined
+const saving = untilSaved()
 
-/** On a full disk there may be no further change, and the end of the app before it. */
 async function save(): Promise<void> {
-  clearTimeout(nextTry)
   const { userId, records, deletions, hydrated } = photoState.getState()
   if (userId === null || !hydrated) return
-  await savePhotoIndex(userId, records, deletions).catch(() => {
-    clearTimeout(nextTry)
-    nextTry = setTimeout(() => void save(), NEXT_TRY_MS)
-  })
+  await saving.save(() => savePhotoIndex(userId, records, deletions))
 }
 
 /** Changes the photo as it stands now. One that was removed meanwhile, or is another user's, stays as it is. */

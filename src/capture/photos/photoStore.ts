@@ -2,6 +2,7 @@ import { requestAlbumWriteWithRationale } from '@/consent/permissions/permission
 import { now } from '@/platform/clock'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { withActions } from '@/platform/storeActions'
+import { withFoundPhotos } from './foundPhotos'
 import {
   buildPhotoRecord,
   type CaptureContext,
@@ -24,8 +25,9 @@ let hydration: Promise<void> = Promise.resolve()
 
 async function load(userId: string): Promise<void> {
   const [index, autoSaveToAlbum] = await Promise.all([files.loadPhotoIndex(userId), files.autoSaveToAlbumEnabled()])
+  const records = await withFoundPhotos(index.records, userId).catch(() => index.records)
   if (photoState.getState().userId !== userId) return
-  photoState.setState({ ...index, autoSaveToAlbum, hydrated: true })
+  photoState.setState({ ...index, records, autoSaveToAlbum, hydrated: true })
   void processPhotos()
 }
 
@@ -67,12 +69,14 @@ async function remove(id: string, accessToken: string | null): Promise<void> {
   const photo = findPhoto(id)
   if (!photo) return
   const { records, deletions } = photoState.getState()
-  await changePhotos({
+  photoState.setState({
     records: records.filter((one) => one.id !== id),
     ...(photo.serverId && { deletions: [...deletions, photo.serverId] }),
   })
-  if (photo.serverId && accessToken) void flushUploads({ accessToken })
+  // The files first: a picture without a record would be taken in again.
   await Promise.all([photo.localUri, files.photoPlace(photo.trackId, id)].map(files.deletePhotoFile))
+  await changePhotos({})
+  if (photo.serverId && accessToken) void flushUploads({ accessToken })
 }
 
 async function consentAndUpload(ids: readonly string[], accessToken: string): Promise<void> {

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { doesSelectionEndDrive } from '@/capture/recordedDrive'
+import { untilSaved } from '@/platform/storage/unsaved'
 import type { MyEvent } from '../myEvents'
 import type { PublicEvent } from '../publicEvents'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'
@@ -80,13 +81,14 @@ export function reset(): void {
   workbenchState.setState({ ...INITIAL_WORKBENCH, publicEventsStatus, publicEventsError, publicEvents })
 }
 
-/** Writes what the next start needs. A failed write is made good by the next. */
+const saving = untilSaved()
+
+/** Writes what the next start needs. */
 export function persistWorkbench(): void {
   const { activeUserId, selectedEventId, selectedStageId, stageTasksByEvent } = workbenchState.getState()
   if (!activeUserId) return
-  saveWorkbenchSnapshot({ ownerUserId: activeUserId, selectedEventId, selectedStageId, stageTasksByEvent }).catch(
-    () => {},
-  )
+  const snapshot = { ownerUserId: activeUserId, selectedEventId, selectedStageId, stageTasksByEvent }
+  void saving.save(() => saveWorkbenchSnapshot(snapshot))
 }
 
 /** The event that the app has selected by itself while roadbooks load. Until a tap confirms it, it may change again. */

@@ -5,10 +5,18 @@ import { smallerJpeg } from '@/platform/pictures/smallerJpeg'
 import { type FilePlace, keepFile } from '@/platform/storage/byteFiles'
 import { deleteFile } from '@/platform/storage/files'
 import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
+import { untilSaved } from '@/platform/storage/unsaved'
 import { fieldsOf } from '@/server/readers'
+import { recordForms } from '@/server/storedRecords'
 import { signedInUserId } from '@/session/signedInUser'
 import { fileNameOf } from '../journey/runFile'
-import { buildExplorePhoto, type ExplorePhoto, type PhotoFix, type PhotoRoute } from './explorePhoto'
+import {
+  buildExplorePhoto,
+  type ExplorePhoto,
+  type PhotoFix,
+  type PhotoRoute,
+  storedExplorePhoto,
+} from './explorePhoto'
 
 export type { ExplorePhoto }
 
@@ -30,10 +38,10 @@ interface ExplorePhotoStore {
 
 const FOLDER = 'explore-photos'
 const JPEG_QUALITY = 0.82
-const VERSION = 1
+const forms = recordForms(1)
 
 interface PhotoIndex {
-  version: typeof VERSION
+  version: number
   userId: string
   records: ExplorePhoto[]
 }
@@ -42,9 +50,10 @@ const indexOf = (userId: string): JsonFile<PhotoIndex> =>
   jsonFile(
     `${FOLDER}/index-${fileNameOf(userId)}.json`,
     (value) => {
-      const { version, userId: owner, records } = fieldsOf(value)
-      if (version !== VERSION || owner !== userId || !Array.isArray(records)) return null
-      return { version, userId, records: records.filter((photo) => typeof fieldsOf(photo).id === 'string') }
+      const { userId: owner, records } = fieldsOf(forms.read(value))
+      if (owner !== userId || !Array.isArray(records)) return null
+      const photos = records.filter((photo) => typeof fieldsOf(photo).id === 'string')
+      return { version: forms.latest, userId, records: photos.map(storedExplorePhoto) }
     },
     { hasCopies: true },
   )
@@ -66,6 +75,7 @@ async function keep({ rawUri, size }: Shot, place: FilePlace): Promise<void> {
 /** The photos that the signed-in user took along explore routes. None is ever deleted. */
 export const useExplorePhotoStore = create<ExplorePhotoStore>()((set, get) => {
   let reading: Promise<void> = Promise.resolve()
+  const saving = untilSaved()
 
   async function read(userId: string) {
     const index = await indexOf(userId).load()
@@ -98,10 +108,7 @@ export const useExplorePhotoStore = create<ExplorePhotoStore>()((set, get) => {
       const photo = buildExplorePhoto({ id, localUri, size, route, fix, now: takenAt })
       const records = [...get().records, photo]
       set({ records })
-      // Without room for the index the photo is there for as long as the app runs, and the next one writes it again.
-      await indexOf(userId)
-        .save({ version: VERSION, userId, records })
-        .catch(() => {})
+      await saving.save(() => indexOf(userId).save({ version: forms.latest, userId, records }))
       return photo
     },
   }

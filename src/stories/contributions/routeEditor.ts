@@ -3,6 +3,7 @@ import { now } from '@/platform/clock'
 import { type Photo, pickPhotos } from '@/platform/pictures/photoPicker'
 import { keepFile } from '@/platform/storage/byteFiles'
 import { deleteFile } from '@/platform/storage/files'
+import { untilSaved } from '@/platform/storage/unsaved'
 import { errorText } from '@/server/apiRequest'
 import { whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
@@ -57,6 +58,7 @@ const writers = new Map<string, RouteEditor['keep']>()
 export function createRouteEditor({ userId, accessToken }: SignedInUser, submissionId: string | null) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let lineNumber = 0
+  const saving = untilSaved()
   /** The phone has something of this draft. */
   let isStored = false
   /** Sent, or given up: nothing is kept any more. */
@@ -260,8 +262,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
         await writeDraft(userId, null).catch(() => {})
       },
 
-      // A full disk takes it at the next change.
-      keep: () => write().catch(() => {}),
+      keep: () => saving.save(write),
     }
   })
 }

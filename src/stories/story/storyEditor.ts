@@ -1,6 +1,7 @@
 import { createStore } from 'zustand'
 import { pickPhotos } from '@/platform/pictures/photoPicker'
 import { deleteFile } from '@/platform/storage/files'
+import { untilSaved } from '@/platform/storage/unsaved'
 import { errorText, isNetworkRequestError } from '@/server/apiRequest'
 import { confirmed, whenKnown, whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
@@ -68,6 +69,7 @@ const RESTORED = {
 /** One story on one screen: what the server has, and what the user makes of it. */
 export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId: string) {
   const file = keptEdit(userId, storyId)
+  const saving = untilSaved()
   let timer: ReturnType<typeof setTimeout> | undefined
   // Requests are numbered: an answer that was overtaken by a later one says nothing new.
   let asked = 0
@@ -264,8 +266,9 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         clearTimeout(timer)
         if (!hasResumed) return
         const { edit, story } = get()
-        // A full disk takes it at the next change.
-        await (edit && hasChanges(get()) ? file.save({ edit, story }) : file.remove()).catch(() => {})
+        if (edit && hasChanges(get())) return saving.save(() => file.save({ edit, story }))
+        saving.giveUp()
+        await file.remove().catch(() => {})
       },
 
       restore: (target) =>

@@ -1,0 +1,55 @@
+// What the phone has no room for just now, so that somebody can say it.
+
+const unsaved = new Set<object>()
+const listeners = new Set<() => void>()
+
+function note(owner: object, isUnsaved: boolean): void {
+  if (unsaved.has(owner) === isUnsaved) return
+  if (isUnsaved) unsaved.add(owner)
+  else unsaved.delete(owner)
+  for (const listener of listeners) listener()
+}
+
+export const hasUnsaved = (): boolean => unsaved.size > 0
+
+/** Gives the function that ends it. */
+export function onUnsavedChange(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+const NEXT_TRY_MS = 10_000
+
+/**
+ * For whoever can do nothing about a write that fails: it is tried again until it is there, and the user is told
+ * meanwhile. Of several, only the latest counts.
+ */
+export function untilSaved() {
+  const own = {}
+  let latest = 0
+  let nextTry: ReturnType<typeof setTimeout> | undefined
+
+  /** Resolves after the first try; never rejects. */
+  async function save(write: () => Promise<unknown>): Promise<void> {
+    clearTimeout(nextTry)
+    latest += 1
+    const turn = latest
+    const isSaved = await write().then(
+      () => true,
+      () => false,
+    )
+    if (turn !== latest) return
+    note(own, !isSaved)
+    if (!isSaved) nextTry = setTimeout(() => void save(write), NEXT_TRY_MS)
+  }
+
+  return {
+    save,
+    /** Nothing of it is wanted any more. */
+    giveUp(): void {
+      clearTimeout(nextTry)
+      latest += 1
+      note(own, false)
+    },
+  }
+}
