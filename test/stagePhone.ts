@@ -51,13 +51,8 @@ export class StagePhone {
 
   /** What the frame does after that with a run that the end of the app has interrupted. */
   async resume(): Promise<void> {
-    const { status, context } = this.run.execution
-    const { phone } = this
-    if (!context) return
-    if (status === 'sync_failed' && context.trackId === phone.state.trackId) return this.finish()
-    if (status !== 'running' && status !== 'finish_armed') return
-    phone.state.recoverTrack(context.trackId)
-    await this.untilDone(phone.state.resumeCollecting())
+    const { resumeRun } = await import('@/execution/run/resumeRun')
+    await this.untilDone(resumeRun())
   }
 
   /** The phone has this stage's roadbook, in its latest version, and the stage is selected. */

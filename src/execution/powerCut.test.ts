@@ -95,3 +95,20 @@ test('a stage goes on when its roadbook is gone, and gets it again', async () =>
   await stage.download(EVENT, FIRST)
   expect(stage.workbench.getState().stageRoadbookCache[FIRST]).toBeDefined()
 })
+
+test('an end that was confirmed is carried out at the next start, before anything more is recorded', async () => {
+  const { stageEnds } = await import('./finish/confirmedEnd')
+  const run = await stage.start()
+  await stage.drive(20)
+  const note = { early: true, reason: '车辆故障' }
+  await stageEnds.keep({ run, note, at: Date.now() })
+  await phone.kill()
+  await comeBack()
+  await stage.resume()
+  await stage.drive(20)
+  await stage.sync()
+  expect(stage.run.execution.status).toBe('completed')
+  const track = devServer().state.tracks.get(run)
+  expect(track).toMatchObject({ finished: true, finishNote: note })
+  expect(track?.points).toHaveLength(20)
+})

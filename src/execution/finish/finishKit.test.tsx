@@ -5,6 +5,13 @@ import { EarlyFinishSheet } from './EarlyFinishSheet'
 import { formatRemaining, undoSecondsLeft } from './finishRules'
 import { useDeferredFinish } from './useDeferredFinish'
 
+const app = vi.hoisted(() => ({ change: (_: string) => {} }))
+vi.mock('@/platform/appState', () => ({
+  onAppStateChange: (listener: (state: string) => void) => {
+    app.change = listener
+    return () => {}
+  },
+}))
 vi.mock('@/ui/cues', () => ({ tapFeedback: () => {}, warningFeedback: () => {} }))
 
 beforeEach(() => void vi.useFakeTimers())
@@ -71,6 +78,24 @@ test('a finish counts after ten seconds, once, unless it is taken back', async (
   unmount()
   await after(20_000)
   expect(onFinish.mock.calls.slice(1)).toEqual([[null, { unmounted: true }]])
+})
+
+test('a finish is kept from its press on, and counts at once when the phone is put away', async () => {
+  const ends = { keep: vi.fn(async () => {}), drop: vi.fn(async () => {}), leftOf: async () => null }
+  const onFinish = vi.fn()
+  const { result } = renderHook(() => useDeferredFinish(onFinish, { ends, run: 'track-1' }))
+  act(() => result.current.schedule(null))
+  expect(ends.keep).toHaveBeenCalledWith({ run: 'track-1', note: null, at: Date.now() })
+  act(() => result.current.undo())
+  expect(ends.drop).toHaveBeenCalledTimes(1)
+
+  act(() => result.current.schedule(null))
+  await after(2000)
+  await act(async () => app.change('background'))
+  expect(onFinish.mock.calls).toEqual([[null, { unmounted: false }]])
+  expect(ends.drop).toHaveBeenCalledTimes(2)
+  await after(20_000)
+  expect(onFinish).toHaveBeenCalledTimes(1)
 })
 
 test.each([
