@@ -1,6 +1,6 @@
 import type { FrameLocator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { beginSignedIn, hold, newDesk, openTab, press, server } from './app'
+import { beginSignedIn, hold, newDesk, openTab, PASSWORD, press, server } from './app'
 import { openDesk } from './drive'
 
 const run = () => server.state.tracks.list()[0]
@@ -35,7 +35,14 @@ test('a stage ended early: taken back, then ended without network and sent at th
     .waitFor()
   expect(run()?.finished).toBe(false)
 
+  // The session has ended meanwhile: nothing is sent by itself, and the way to sign in is there.
+  server.state.accounts.revokeTokens()
   await page.getByText('正常', { exact: true }).click()
+  await app.getByText('要重新登录才能上传。').last().waitFor()
+  await press(app, '重新登录')
+  await app.getByPlaceholder('密码', { exact: true }).fill(PASSWORD)
+  await app.getByPlaceholder('邮箱或手机号').fill('13800000001')
+  await press(app, '继续')
   await app.getByText('✓ 已全部上传').waitFor()
   expect(run()).toMatchObject({ finished: true, finishNote: { early: true, reason: '车辆故障' }, conflicts: [] })
 })

@@ -12,6 +12,10 @@ export const isOthersSession = (userId: string | null): boolean => {
   return signedIn !== null && userId !== null && signedIn !== userId
 }
 
+/** The server takes nothing more of the user until they sign in again; what is on the phone goes on. */
+export const useSessionHasEnded = (): boolean =>
+  useAuthStore(({ connectionStatus }) => connectionStatus === 'reauth_required')
+
 /**
  * For screens and effects: who is signed in, with a token that stays usable for as long as they are, since requests
  * carry the latest one in its place. The same record until another user signs in, so that a renewal reloads nothing.

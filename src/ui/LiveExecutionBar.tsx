@@ -8,15 +8,22 @@ export interface LiveBarStatus {
   urgent: boolean
 }
 
-/** Floats above the tab bar while a run is under way; the whole bar leads back to it. */
-export function LiveExecutionBar(props: { bottom: number; title: string; text: LiveBarStatus; onPress: () => void }) {
-  const { bottom, title, text, onPress } = props
+interface LiveExecutionBarProps {
+  bottom: number
+  title: string
+  text: LiveBarStatus
+  action?: string
+  onPress: () => void
+}
+
+/** Floats above the tab bar while a run is under way; the whole bar leads back to it, or to what it needs. */
+export function LiveExecutionBar({ bottom, title, text, action = '回到路书', onPress }: LiveExecutionBarProps) {
   const tint = text.urgent ? palette.warning : palette.accent
   return (
     <View style={[styles.place, { bottom }]}>
       <Pressable
         accessibilityRole="button"
-        accessibilityLabel={`${title} ${text.status}，回到路书`}
+        accessibilityLabel={`${title} ${text.status}，${action}`}
         style={({ pressed }) => [styles.bar, { borderColor: tint }, pressed && styles.pressed]}
         onPress={onPress}
       >
@@ -30,7 +37,7 @@ export function LiveExecutionBar(props: { bottom: number; title: string; text: L
           </Text>
         </View>
         <View style={styles.pill}>
-          <Text style={styles.pillLabel}>回到路书</Text>
+          <Text style={styles.pillLabel}>{action}</Text>
           <Glyph name="chevron-forward" size={14} color={palette.onAccent} />
         </View>
       </Pressable>

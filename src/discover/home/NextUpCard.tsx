@@ -4,6 +4,7 @@ import type { MyEvent } from '@/events/myEvents'
 import { participantEventStatus } from '@/events/statusLabels'
 import { unreadLabel } from '@/messaging/chat/chatTexts'
 import type { EventLastResult } from '@/results/resultsHeadline'
+import { useSessionHasEnded } from '@/session/signedInUser'
 import { CoverHeader, DISPLAY_NUMBER } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, palette, SecondaryButton, StatusTag } from '@/ui/screenKit'
@@ -35,6 +36,7 @@ interface NextUpCardProps {
 export function NextUpCard(props: NextUpCardProps) {
   const { event, nextUp, now, blocked, localRunning, syncFailed, lastResult } = props
   const status = participantEventStatus(event, { now })
+  const sessionHasEnded = useSessionHasEnded()
   return (
     <View style={styles.card}>
       <CoverHeader
@@ -51,7 +53,11 @@ export function NextUpCard(props: NextUpCardProps) {
       </CoverHeader>
       <Main event={event} nextUp={nextUp} />
       {nextUp ? <Progress {...nextUp} /> : null}
-      {syncFailed ? <Text style={styles.warning}>上一段已结束，数据待补传，连上网络后会自动上传</Text> : null}
+      {syncFailed ? (
+        <Text style={styles.warning}>
+          {`上一段已结束，数据待补传，${sessionHasEnded ? '重新登录' : '连上网络'}后会自动上传`}
+        </Text>
+      ) : null}
       {lastResult ? (
         <LastResultRow result={lastResult} isNew={props.lastResultUnseen} onPress={props.onLastResult} />
       ) : null}

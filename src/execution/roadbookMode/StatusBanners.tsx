@@ -3,6 +3,9 @@ import { ScrollView, StyleSheet } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import type { SourceStatus } from '@/capture/sources/gpsSource'
 import { monotonicNow } from '@/platform/monotonicClock'
+import { useSessionHasEnded } from '@/session/signedInUser'
+import { SIGN_IN_TO_SEND } from '@/ui/screen/SignInAgainButton'
+import { useSignInFrom } from '@/ui/screen/signInFrom'
 import { formatCount } from '@/ui/texts/counts'
 import { isDriveOver } from '../executionState'
 import { useExecutionStore } from '../executionStore'
@@ -98,6 +101,12 @@ export function StatusBanners(props: BannersProps) {
 
 function Unsent({ reason, passes, onPress }: { reason: string | null; passes: number; onPress: (() => void) | null }) {
   const points = useIngestionStore((state) => state.pointsQueued)
+  const sessionHasEnded = useSessionHasEnded()
+  const signInFrom = useSignInFrom()
+  if (sessionHasEnded) {
+    const action = { label: '重新登录', onPress: () => signInFrom() }
+    return <RoadBanner tone="warn" title="赛段已结束，数据待补传" text={SIGN_IN_TO_SEND} action={action} />
+  }
   return (
     <RoadBanner
       tone="warn"

@@ -3,8 +3,9 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { describeLiveBar } from '@/execution/liveBar'
 import { useLiveJourney } from '@/explore/liveJourney'
-import { useSignedInUser } from '@/session/signedInUser'
+import { useSessionHasEnded, useSignedInUser } from '@/session/signedInUser'
 import { LiveExecutionBar } from '@/ui/LiveExecutionBar'
+import { useSignInFrom } from '@/ui/screen/signInFrom'
 
 /** The signed-in user's stage run, while there is something to go back to. */
 export function useLiveRun() {
@@ -35,6 +36,13 @@ function useRunTitle({ eventId, stageId }: { eventId: string; stageId: string })
 export function LiveRunBar({ run, bottom }: { run: NonNullable<ReturnType<typeof useLiveRun>>; bottom: number }) {
   const router = useRouter()
   const title = useRunTitle(run.context)
+  const status = useExecutionStore((state) => state.execution.status)
+  const sessionHasEnded = useSessionHasEnded()
+  const signInFrom = useSignInFrom()
+  if (status === 'sync_failed' && sessionHasEnded) {
+    const text = { status: '数据待补传，要重新登录', urgent: true }
+    return <LiveExecutionBar bottom={bottom} title={title} text={text} action="重新登录" onPress={() => signInFrom()} />
+  }
   return (
     <LiveExecutionBar bottom={bottom} title={title} text={run.text} onPress={() => router.push('/roadbook-mode')} />
   )

@@ -8,10 +8,11 @@ import { useExecutionStore } from '@/execution/executionStore'
 import { finishCurrentStage } from '@/execution/finish/finishStage'
 import { resultsOverviewOf } from '@/results/resultsSeenStore'
 import { ask } from '@/server/answers'
-import { useSignedInUser } from '@/session/signedInUser'
+import { useSessionHasEnded, useSignedInUser } from '@/session/signedInUser'
 import { fetchStories } from '@/stories/story/storyApi'
 import { Glyph } from '@/ui/Glyph'
 import { useLoaded } from '@/ui/loading/useLoaded'
+import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
 import { ActionRow, AppScreen, EmptyState, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
@@ -24,6 +25,7 @@ const DRIVE = ['/stage-start', '/roadbook-mode', '/waypoints-list'] as const
 export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
   const router = useRouter()
   const user = useSignedInUser()
+  const needsSignIn = useSessionHasEnded() || !user
   const { run, title, summary } = useFinishedRun(distanceM)
   const isOver = useExecutionStore((state) => isDriveOver(state.execution.status))
   useEndOfFlow(isOver, DRIVE)
@@ -97,13 +99,19 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
         <Fact label="里程" value={summary.distance} />
         <Fact label="航点" value={summary.waypoints} tone={summary.allWaypoints ? 'success' : undefined} />
         <DataFact data={summary.data} />
-        {dataState === 'pending' ? (
+        {dataState === 'pending' && needsSignIn ? (
+          <>
+            <Text style={styles.line}>{SIGN_IN_TO_SEND}</Text>
+            <SignInAgainButton />
+          </>
+        ) : null}
+        {dataState === 'pending' && !needsSignIn ? (
           <>
             <Text style={styles.line}>联网后会自动上传，不用守着这一页。想现在就传，点下面。</Text>
             <PrimaryButton
               label={isSending ? '补传中…' : '立即补传'}
               icon="cloud-upload-outline"
-              disabled={isSending || !user}
+              disabled={isSending}
               onPress={() => void send()}
             />
           </>

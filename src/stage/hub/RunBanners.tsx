@@ -6,7 +6,9 @@ import { canEnterRoadbookMode, shouldKeepCollecting } from '@/execution/executio
 import { useExecutionStore } from '@/execution/executionStore'
 import type { useStageEnd } from '@/execution/finish/useStageEnd'
 import { describeBlockedNodePasses } from '@/execution/passes/nodePassQueue'
+import { useSessionHasEnded } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
+import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 
@@ -35,6 +37,7 @@ export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume 
   const points = useIngestionStore((state) => state.pointsQueued)
   const parkedPoints = useIngestionStore((state) => state.pendingJourneyPoints)
   const { isEnding, pending, confirmFinish } = end
+  const sessionHasEnded = useSessionHasEnded()
   const isDriven = shouldKeepCollecting(status)
   const isOver = status === 'syncing'
 
@@ -51,14 +54,20 @@ export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume 
       {status === 'sync_failed' ? (
         <Banner tone="warning">
           <Text style={styles.title}>赛段已结束，数据待补传</Text>
-          <Text style={styles.line}>{lastBlockReason || '联网后会自动上传，也可以点下面立即重试。'}</Text>
+          <Text style={styles.line}>
+            {sessionHasEnded ? SIGN_IN_TO_SEND : lastBlockReason || '联网后会自动上传，也可以点下面立即重试。'}
+          </Text>
           <Text style={styles.figures}>{`待补传 GPS ${points + parkedPoints} 点 / 节点 ${passes} 条`}</Text>
-          <SecondaryButton
-            label={isEnding ? '补传中…' : '立即补传'}
-            icon="cloud-upload-outline"
-            disabled={isEnding}
-            onPress={() => void confirmFinish()}
-          />
+          {sessionHasEnded ? (
+            <SignInAgainButton />
+          ) : (
+            <SecondaryButton
+              label={isEnding ? '补传中…' : '立即补传'}
+              icon="cloud-upload-outline"
+              disabled={isEnding}
+              onPress={() => void confirmFinish()}
+            />
+          )}
         </Banner>
       ) : null}
       {runningTask ? (

@@ -1,6 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { useSessionHasEnded } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
+import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { formatLastUpload } from './lastUpload'
@@ -23,6 +25,7 @@ function titleOf({ refused, isExploreOnly, waiting }: SyncVerdict): string {
 export function SyncSummary({ verdict, exploreNeedsSending, isSending, onSend }: Props) {
   const lastUploadAt = useIngestionStore((state) => state.lastUploadAt)
   const uploadEnabled = useIngestionStore((state) => state.uploadEnabled)
+  const sessionHasEnded = useSessionHasEnded()
   const isDone = verdict !== null && verdict.refused === 0 && verdict.waiting === null
   // What an event's server has refused isn't sent again: a button would do nothing.
   const canSend = exploreNeedsSending || (uploadEnabled && verdict !== null && verdict.waiting !== null)
@@ -49,14 +52,18 @@ export function SyncSummary({ verdict, exploreNeedsSending, isSending, onSend }:
       </View>
       {canSend ? (
         <View style={styles.send}>
-          <Text style={styles.hint}>连上网络会自动补传，也可以手动</Text>
-          <SecondaryButton
-            size="compact"
-            icon="cloud-upload-outline"
-            label={isSending ? '补传中…' : '立即补传'}
-            disabled={isSending}
-            onPress={onSend}
-          />
+          <Text style={styles.hint}>{sessionHasEnded ? SIGN_IN_TO_SEND : '连上网络会自动补传，也可以手动'}</Text>
+          {sessionHasEnded ? (
+            <SignInAgainButton />
+          ) : (
+            <SecondaryButton
+              size="compact"
+              icon="cloud-upload-outline"
+              label={isSending ? '补传中…' : '立即补传'}
+              disabled={isSending}
+              onPress={onSend}
+            />
+          )}
         </View>
       ) : null}
     </View>

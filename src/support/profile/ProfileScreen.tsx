@@ -5,6 +5,7 @@ import { useSignIn } from '@/accounts/signIn/useSignIn'
 import { ConsentRequiredNotice } from '@/consent/ConsentNotices'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
+import { useSessionHasEnded } from '@/session/signedInUser'
 import { useSignInAgain, wantToSignInAgain } from '@/ui/screen/signInAgain'
 import { useReturnAfterSignIn } from '@/ui/screen/signInFrom'
 import { AppScreen, SecondaryButton } from '@/ui/screenKit'
@@ -17,7 +18,7 @@ export function ProfileScreen() {
   // Held here, so that what was typed is still there after a sign-out.
   const signIn = useSignIn()
   // The session stays until the next one is there: a drive on it goes on, also when no sign-in succeeds.
-  const isExpired = useAuthStore((state) => state.connectionStatus === 'reauth_required')
+  const isExpired = useSessionHasEnded()
   useReturnAfterSignIn(isSignedIn && !isExpired)
   const isWanted = useSignInAgain((state) => state.isWanted)
   const signsInAgain = isWanted && isExpired

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { openAppSettings } from '@/platform/otherApps/links'
 import { useAuthStore } from '@/session/authStore'
+import { useSessionHasEnded } from '@/session/signedInUser'
 import { APPEARANCE_OPTIONS } from '@/ui/palettes'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { wantToSignInAgain } from '@/ui/screen/signInAgain'
@@ -60,7 +61,7 @@ export function SettingsScreen() {
 
 function LeaveButtons() {
   const openTab = useOpenTab()
-  const isExpired = useAuthStore((state) => state.connectionStatus === 'reauth_required')
+  const isExpired = useSessionHasEnded()
   async function leave() {
     if (await signOut()) openTab('profile')
   }

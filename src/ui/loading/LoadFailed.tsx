@@ -1,6 +1,6 @@
-import { useAuthStore } from '@/session/authStore'
-import { useSignInFrom } from '../screen/signInFrom'
-import { EmptyState, PrimaryButton, SecondaryButton } from '../screenKit'
+import { useSessionHasEnded } from '@/session/signedInUser'
+import { SignInAgainButton } from '../screen/SignInAgainButton'
+import { EmptyState, SecondaryButton } from '../screenKit'
 import type { Loaded } from './useLoaded'
 
 interface Props extends Pick<Loaded<unknown>, 'error' | 'isLoading'> {
@@ -10,15 +10,18 @@ interface Props extends Pick<Loaded<unknown>, 'error' | 'isLoading'> {
 }
 
 /** In place of what didn't load: why, and the way to another try. Nothing while all is well. */
-export const LoadFailed = ({ title = '没加载出来', retryLabel = '重试', error, isLoading, reload }: Props) =>
-  error ? (
+export function LoadFailed({ title = '没加载出来', retryLabel = '重试', error, isLoading, reload }: Props) {
+  const sessionHasEnded = useSessionHasEnded()
+  if (!error) return null
+  return (
     <EmptyState
       icon="cloud-offline-outline"
       title={title}
       body={error}
       action={
         <>
-          <SignInAgain />
+          {/* It may be the reason, and then no other try helps. */}
+          {sessionHasEnded ? <SignInAgainButton /> : null}
           <SecondaryButton
             label={isLoading ? '正在重试…' : retryLabel}
             icon="refresh-outline"
@@ -28,11 +31,5 @@ export const LoadFailed = ({ title = '没加载出来', retryLabel = '重试', e
         </>
       }
     />
-  ) : null
-
-/** An ended session may be the reason, and then no other try helps. */
-function SignInAgain() {
-  const hasEnded = useAuthStore((state) => state.connectionStatus === 'reauth_required')
-  const signInFrom = useSignInFrom()
-  return hasEnded ? <PrimaryButton label="重新登录" icon="log-in-outline" onPress={() => signInFrom()} /> : null
+  )
 }

@@ -1,0 +1,10 @@
+import { PrimaryButton } from './buttons'
+import { useSignInFrom } from './signInFrom'
+
+/** For data that waits for the driver rather than for the network. */
+export const SIGN_IN_TO_SEND = '要重新登录才能上传。数据都在手机里，登录后会自动上传。'
+
+export function SignInAgainButton() {
+  const signInFrom = useSignInFrom()
+  return <PrimaryButton label="重新登录" icon="log-in-outline" onPress={() => signInFrom()} />
+}
