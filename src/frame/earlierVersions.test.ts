@@ -52,11 +52,15 @@ function fillPhone({ files, secrets: kept }: Kept): void {
   }
 }
 
+/** Optional in their records: whoever reads them knows that they may be missing. Anything else needs a default. */
+const OPTIONAL = ['wayOffsetsM', 'setAt', 'countsFromIndex']
+
 /** The names that records of today have and those have not. Of a list, the first entry stands for all. */
 function lacks(today: unknown, found: unknown, path = ''): string[] {
   if (Array.isArray(today) && Array.isArray(found)) return lacks(today[0], found[0], `${path}[]`)
   if (typeof today !== 'object' || today === null || typeof found !== 'object' || found === null) return []
   return Object.entries(today).flatMap(([name, value]) => {
+    if (OPTIONAL.includes(name)) return []
     const other = (found as Record<string, unknown>)[name]
     return other === undefined ? [`${path}.${name}`] : lacks(value, other, `${path}.${name}`)
   })
