@@ -98,7 +98,15 @@ const config: ExpoConfig = {
       { image: './assets/splash-icon.png', imageWidth: 200, resizeMode: 'contain', backgroundColor: BACKGROUND },
     ],
     ['expo-audio', { microphonePermission: false, recordAudioAndroid: false, enableBackgroundPlayback: false }],
-    ['expo-camera', { cameraPermission: CAMERA_TEXT, microphonePermission: false, recordAudioAndroid: false }],
+    [
+      'expo-camera',
+      {
+        cameraPermission: CAMERA_TEXT,
+        microphonePermission: false,
+        recordAudioAndroid: false,
+        barcodeScannerEnabled: false,
+      },
+    ],
     [
       'expo-image-picker',
       { photosPermission: PHOTO_PICKER_TEXT, cameraPermission: CAMERA_TEXT, microphonePermission: false },
@@ -108,6 +116,8 @@ const config: ExpoConfig = {
     'expo-secure-store',
     'expo-web-browser',
     './plugins/androidManifest',
+    './plugins/releaseSigning',
+    './plugins/licences',
   ],
   extra: {
     pushEnabled: true,

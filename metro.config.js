@@ -1,8 +1,14 @@
+const { createHash } = require('node:crypto')
 const { getDefaultConfig } = require('expo/metro-config')
 
 const config = getDefaultConfig(__dirname)
 
-// Transformed code has the kind of build written into it, so each kind keeps a cache of its own.
-config.cacheVersion = `${config.cacheVersion ?? ''}${process.env.EXPO_PUBLIC_DEVELOPMENT === '1' ? 'development' : 'release'}`
+// Transformed code has the build's settings written into it, so each set of them has a cache of its own.
+const settings = Object.entries(process.env).filter(
+  ([name]) => /^(RANVIK_|EXPO_PUBLIC_)/.test(name) && !/KEY/.test(name),
+)
+config.cacheVersion = createHash('sha256')
+  .update(JSON.stringify([config.cacheVersion, settings.sort()]))
+  .digest('hex')
 
 module.exports = config

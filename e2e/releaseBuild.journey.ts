@@ -24,7 +24,7 @@ test.each(Object.entries(DEVELOPMENT_ONLY))('release builds hold nothing of the 
 
 test('the Android project asks for what the app uses and for nothing else', () => {
   const project = mkdtempSync(join(tmpdir(), 'ranvik-android-'))
-  for (const name of ['app.config.ts', 'assets', 'package.json', 'plugins', 'tsconfig.json']) {
+  for (const name of ['app.config.ts', 'assets', 'package.json', 'plugins', 'public', 'tsconfig.json']) {
     cpSync(at(name), join(project, name), { recursive: true })
   }
   symlinkSync(at('node_modules'), join(project, 'node_modules'))
@@ -34,6 +34,8 @@ test('the Android project asks for what the app uses and for nothing else', () =
   })
   const manifest = readFileSync(join(project, 'android/app/src/main/AndroidManifest.xml'), 'utf8')
   const gradle = readFileSync(join(project, 'android/app/build.gradle'), 'utf8')
+  const properties = readFileSync(join(project, 'android/gradle.properties'), 'utf8')
+  const licences = readFileSync(join(project, 'android/app/src/main/assets/licences.txt'), 'utf8')
   rmSync(project, { recursive: true })
 
   const permissions = [...manifest.matchAll(/<uses-permission android:name="android\.permission\.(\w+)"([^>]*)>/g)]
@@ -55,5 +57,18 @@ test('the Android project asks for what the app uses and for nothing else', () =
   for (const scheme of ['ranvik', 'amapuri', 'baidumap', 'qqmap']) {
     expect(manifest).toContain(`android:scheme="${scheme}"`)
   }
+  const activities = [...manifest.matchAll(/<(activity|service|receiver|provider) [^>]*>/g)].map(([tag]) => tag)
+  expect(activities.filter((tag) => tag.includes('exported="true"'))).toEqual([
+    expect.stringContaining('android:name=".MainActivity"'),
+  ])
+  expect(properties).toContain('expo.camera.barcode-scanner-enabled=false')
+  const { dependencies } = JSON.parse(readFileSync(at('package.json'), 'utf8'))
+  const unnamed = Object.keys(dependencies).filter((name) => !licences.includes(`${name}\n`))
+  expect(unnamed, 'run node scripts/licences.mjs').toEqual([])
+
+  // A release has a key of its own, or none is made.
+  const [, release] = gradle.split(/\n {4}buildTypes \{[\s\S]*?\n {8}release \{/)
+  expect(release).toMatch(/^[^}]*signingConfig signingConfigs\.release/)
+  expect(gradle).toMatch(/packageRelease[\s\S]*throw new GradleException\("A release is signed with a key of your own/)
   expect(gradle).toMatch(/applicationId 'com\.ranvik\.mobile'[\s\S]*versionCode 85[\s\S]*versionName "1\.18\.0"/)
 })

@@ -68,8 +68,9 @@ export function addressOf({ path, parameters }: Screen, state: DevState): string
 /** What a broken link, an old notice or a curious person makes of an address. */
 export const NONSENSE = ['gone-404', '../x', '', 'NaN', '很长'.repeat(400)]
 
+/** Each parameter stands there twice. */
 export const nonsensical = ({ path, parameters }: Screen, value: string): string =>
-  `${path}?${new URLSearchParams(parameters.map((name) => [name, value]))}`
+  `${path}?${new URLSearchParams([...parameters, ...parameters].map((name) => [name, value]))}`
 
 /** The driver of the demo has a result, a story about it and a journey behind them. */
 export function fillAccount(state: DevState): void {

@@ -34,3 +34,14 @@ test.each([
 test('a development build needs none', async () => {
   await expect(build({ EXPO_PUBLIC_DEVELOPMENT: '1' })).resolves.toMatchObject({ name: 'Ranvik' })
 })
+
+test('builds with other settings have another cache, since the settings are written into the code', async () => {
+  const cacheOf = async (environment: Record<string, string>) => {
+    vi.resetModules()
+    for (const [name, value] of Object.entries(environment)) vi.stubEnv(name, value)
+    return (await import('../metro.config.js')).default.cacheVersion
+  }
+  const first = await cacheOf({ RANVIK_API_BASE_URL: 'https://one.example' })
+  expect(await cacheOf({ RANVIK_API_BASE_URL: 'https://two.example' })).not.toBe(first)
+  expect(await cacheOf({ RANVIK_API_BASE_URL: 'https://one.example' })).toBe(first)
+})

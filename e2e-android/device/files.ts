@@ -104,20 +104,21 @@ const legacy = nativeModule('ExponentFileSystem', {
   async downloadResumableStartAsync(url: string, uri: string, id: string, options: { headers?: object } = {}) {
     const one = download(url, options.headers)
     downloads.set(id, one)
-    try {
-      const answer = await one.answer
-      if (!answer) return null
-      await fs.writeFile(pathOf(uri), answer.bytes)
-      const total = answer.bytes.length
-      const data = { totalBytesWritten: total, totalBytesExpectedToWrite: total }
-      legacy.emit('expo-file-system.downloadProgress', { uuid: id, data })
-      return { uri, status: answer.status, headers: Object.fromEntries(answer.headers), mimeType: null }
-    } finally {
-      downloads.delete(id)
-    }
+    const answer = await one.answer
+    if (!answer) return null
+    await fs.writeFile(pathOf(uri), answer.bytes)
+    const total = answer.bytes.length
+    const data = { totalBytesWritten: total, totalBytesExpectedToWrite: total }
+    legacy.emit('expo-file-system.downloadProgress', { uuid: id, data })
+    return { uri, status: answer.status, headers: Object.fromEntries(answer.headers), mimeType: null }
   },
-  async networkTaskCancelAsync(id: string) {
-    downloads.get(id)?.cancel()
+  /** Alone it lets go of a download; its end doesn't. */
+  async downloadResumablePauseAsync(id: string) {
+    const one = downloads.get(id)
+    if (!one) throw new Error('No download object available')
+    one.cancel()
+    downloads.delete(id)
+    return { resumeData: '0' }
   },
 })
 

@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { ChatInfoScreen } from '@/messaging/chat/info/ChatInfoScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function ChatInfoRoute() {
-  return <ChatInfoScreen {...useLocalSearchParams<'/chat-info'>()} />
+  return <ChatInfoScreen {...usePageParams<'/chat-info'>()} />
 }

@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { ChatScreen } from '@/messaging/chat/ChatScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function ChatRoute() {
-  return <ChatScreen {...useLocalSearchParams<'/chat'>()} />
+  return <ChatScreen {...usePageParams<'/chat'>()} />
 }

@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { DiscoverSearchScreen } from '@/discover/search/DiscoverSearchScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function DiscoverSearchRoute() {
-  return <DiscoverSearchScreen {...useLocalSearchParams<'/discover-search'>()} />
+  return <DiscoverSearchScreen {...usePageParams<'/discover-search'>()} />
 }

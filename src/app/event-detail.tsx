@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { EventDetailScreen } from '@/discover/event/EventDetailScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function EventDetailRoute() {
-  return <EventDetailScreen {...useLocalSearchParams<'/event-detail'>()} />
+  return <EventDetailScreen {...usePageParams<'/event-detail'>()} />
 }

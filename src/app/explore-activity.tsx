@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { ExploreActivityScreen } from '@/discover/activity/ExploreActivityScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function ExploreActivityRoute() {
-  return <ExploreActivityScreen {...useLocalSearchParams<'/explore-activity'>()} />
+  return <ExploreActivityScreen {...usePageParams<'/explore-activity'>()} />
 }

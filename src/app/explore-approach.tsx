@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { ExploreApproachScreen } from '@/explore/start/ExploreApproachScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function ExploreApproachRoute() {
-  return <ExploreApproachScreen {...useLocalSearchParams<'/explore-approach'>()} />
+  return <ExploreApproachScreen {...usePageParams<'/explore-approach'>()} />
 }

@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { ExploreResultScreen } from '@/explore/result/ExploreResultScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function ExploreResultRoute() {
-  return <ExploreResultScreen {...useLocalSearchParams<'/explore-result'>()} />
+  return <ExploreResultScreen {...usePageParams<'/explore-result'>()} />
 }

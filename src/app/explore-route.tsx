@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { ExploreRouteScreen } from '@/explore/catalogue/ExploreRouteScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function ExploreRouteRoute() {
-  return <ExploreRouteScreen {...useLocalSearchParams<'/explore-route'>()} />
+  return <ExploreRouteScreen {...usePageParams<'/explore-route'>()} />
 }

@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { ExploreShareScreen } from '@/explore/result/ExploreShareScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function ExploreShareRoute() {
-  return <ExploreShareScreen {...useLocalSearchParams<'/explore-share'>()} />
+  return <ExploreShareScreen {...usePageParams<'/explore-share'>()} />
 }

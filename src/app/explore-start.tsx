@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { ExploreStartScreen } from '@/explore/start/ExploreStartScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function ExploreStartRoute() {
-  return <ExploreStartScreen {...useLocalSearchParams<'/explore-start'>()} />
+  return <ExploreStartScreen {...usePageParams<'/explore-start'>()} />
 }

@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { NotificationDetailScreen } from '@/messaging/notifications/NotificationDetailScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function NotificationRoute() {
-  return <NotificationDetailScreen {...useLocalSearchParams<'/notification'>()} />
+  return <NotificationDetailScreen {...usePageParams<'/notification'>()} />
 }

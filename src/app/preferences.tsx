@@ -1,7 +1,7 @@
-import { useLocalSearchParams } from 'expo-router'
 import { PreferencesScreen } from '@/accounts/preferences/PreferencesScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function PreferencesRoute() {
-  const { onboarding } = useLocalSearchParams<'/preferences'>()
+  const { onboarding } = usePageParams<'/preferences'>()
   return <PreferencesScreen onboarding={onboarding === '1'} />
 }

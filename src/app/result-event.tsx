@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { ResultEventScreen } from '@/results/event/ResultEventScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function ResultEventRoute() {
-  return <ResultEventScreen {...useLocalSearchParams<'/result-event'>()} />
+  return <ResultEventScreen {...usePageParams<'/result-event'>()} />
 }

@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { ResultStageScreen } from '@/results/stage/ResultStageScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function ResultStageRoute() {
-  return <ResultStageScreen {...useLocalSearchParams<'/result-stage'>()} />
+  return <ResultStageScreen {...usePageParams<'/result-stage'>()} />
 }

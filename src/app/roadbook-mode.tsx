@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { RoadbookModeScreen } from '@/execution/roadbookMode/RoadbookModeScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function RoadbookModeRoute() {
-  return <RoadbookModeScreen preview={useLocalSearchParams<'/roadbook-mode'>().preview === '1'} />
+  return <RoadbookModeScreen preview={usePageParams<'/roadbook-mode'>().preview === '1'} />
 }

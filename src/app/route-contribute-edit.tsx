@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { RouteContributeEditScreen } from '@/stories/contributions/wizard/RouteContributeEditScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function RouteContributeEditRoute() {
-  return <RouteContributeEditScreen {...useLocalSearchParams<'/route-contribute-edit'>()} />
+  return <RouteContributeEditScreen {...usePageParams<'/route-contribute-edit'>()} />
 }

@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { ShareCardScreen } from '@/results/share/ShareCardScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function ShareCardRoute() {
-  return <ShareCardScreen {...useLocalSearchParams<'/share-card'>()} />
+  return <ShareCardScreen {...usePageParams<'/share-card'>()} />
 }

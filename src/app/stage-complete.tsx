@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { StageCompleteScreen } from '@/stage/complete/StageCompleteScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function StageCompleteRoute() {
-  return <StageCompleteScreen {...useLocalSearchParams<'/stage-complete'>()} />
+  return <StageCompleteScreen {...usePageParams<'/stage-complete'>()} />
 }

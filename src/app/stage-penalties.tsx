@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { StagePenaltiesScreen } from '@/stage/penalties/StagePenaltiesScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function StagePenaltiesRoute() {
-  return <StagePenaltiesScreen {...useLocalSearchParams<'/stage-penalties'>()} />
+  return <StagePenaltiesScreen {...usePageParams<'/stage-penalties'>()} />
 }

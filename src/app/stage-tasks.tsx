@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { StageTasksScreen } from '@/stage/hub/StageTasksScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function StageTasksRoute() {
-  return <StageTasksScreen {...useLocalSearchParams<'/stage-tasks'>()} />
+  return <StageTasksScreen {...usePageParams<'/stage-tasks'>()} />
 }

@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { StoriesScreen } from '@/stories/StoriesScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function StoriesRoute() {
-  return <StoriesScreen {...useLocalSearchParams<'/stories'>()} />
+  return <StoriesScreen {...usePageParams<'/stories'>()} />
 }

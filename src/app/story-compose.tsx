@@ -1,7 +1,7 @@
-import { useLocalSearchParams } from 'expo-router'
 import { StoryComposeScreen } from '@/stories/compose/StoryComposeScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function StoryComposeRoute() {
-  const params = useLocalSearchParams<'/story-compose'>()
+  const params = usePageParams<'/story-compose'>()
   return <StoryComposeScreen {...params} />
 }

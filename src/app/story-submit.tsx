@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { StorySubmitScreen } from '@/stories/submissions/StorySubmitScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function StorySubmitRoute() {
-  return <StorySubmitScreen {...useLocalSearchParams<'/story-submit'>()} />
+  return <StorySubmitScreen {...usePageParams<'/story-submit'>()} />
 }

@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { StoryScreen } from '@/stories/story/StoryScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function StoryRoute() {
-  return <StoryScreen {...useLocalSearchParams<'/story'>()} />
+  return <StoryScreen {...usePageParams<'/story'>()} />
 }

@@ -1,6 +1,6 @@
-import { useLocalSearchParams } from 'expo-router'
 import { TutorialScreen } from '@/support/tutorials/TutorialScreen'
+import { usePageParams } from '@/ui/screen/pageParams'
 
 export default function TutorialRoute() {
-  return <TutorialScreen {...useLocalSearchParams<'/tutorial'>()} />
+  return <TutorialScreen {...usePageParams<'/tutorial'>()} />
 }

@@ -1,5 +1,6 @@
 import { now } from '@/platform/clock'
 import { appendText, deleteFile, listFiles, readText } from '@/platform/storage/files'
+import { folderOfId } from '@/platform/storage/folderOfId'
 import { fieldsOf, listOf, numberOrNull } from '@/server/readers'
 import type { LocalJourney, TrackPoint } from './localJourney'
 
@@ -36,7 +37,7 @@ interface Log {
 
 const logs = new Map<string, Log>()
 
-const folderOf = (journeyId: string) => `explore-trips/track-${encodeURIComponent(journeyId)}`
+const folderOf = (journeyId: string) => `explore-trips/track-${folderOfId(journeyId)}`
 
 function logOf({ clientJourneyId }: Pick<LocalJourney, 'clientJourneyId'>): Log {
   const known = logs.get(clientJourneyId)

@@ -8,6 +8,9 @@ import { documentFolder } from '../../../test/platform/files'
 
 // The phone's own version over a real file system; the package's calls as its Android side does them.
 
+/** What the phone's side holds for downloads. */
+const held = vi.hoisted(() => new Set<AbortController>())
+
 vi.mock('expo-file-system', () => ({ File: class {} }))
 vi.mock('expo-file-system/legacy', async () => {
   const { documentFolder: folder } = await import('../../../test/platform/files')
@@ -29,6 +32,7 @@ vi.mock('expo-file-system/legacy', async () => {
       (await readFile(at(address))).subarray(0, length).toString('base64'),
     createDownloadResumable(url: string, address: string, { headers }: { headers?: Record<string, string> }) {
       const abort = new AbortController()
+      held.add(abort)
       return {
         async downloadAsync() {
           try {
@@ -41,7 +45,10 @@ vi.mock('expo-file-system/legacy', async () => {
             throw error
           }
         },
-        cancelAsync: async () => abort.abort(),
+        pauseAsync: async () => {
+          abort.abort()
+          held.delete(abort)
+        },
       }
     },
   }
@@ -77,6 +84,7 @@ test('a picture arrives in a new folder, twice at the same time', async () => {
   const twice = [1, 2].map(() => downloadFile(from('/photo'), 'packs/a/1.jpg', wishes))
   expect(await Promise.all(twice)).toEqual([200, 200])
   expect(await fileSize('packs/a/1.jpg')).toBe(JPEG.length)
+  expect(held.size).toBe(0)
 })
 
 test.each([
@@ -91,6 +99,7 @@ test.each([
   const result = await downloadFile(from(path), 'old.jpg', { ...wishes, timeoutMs }).catch(({ message }) => message)
   expect(typeof result === 'string' ? result : String(result)).toContain(String(outcome))
   expect(stored('old.jpg')).toBe('old')
+  expect(held.size).toBe(0)
 })
 
 test("the camera's file takes the place of an older one", async () => {

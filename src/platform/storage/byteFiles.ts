@@ -42,7 +42,9 @@ export async function downloadFile(url: string, to: FilePlace, wishes: DownloadW
       const { totalBytesWritten: received, totalBytesExpectedToWrite: total } = progress
       onProgress?.(received, total > 0 ? total : null)
     })
-    const timer = setTimeout(() => download.cancelAsync().catch(() => {}), timeoutMs)
+    // Unlike `cancelAsync` it also lets go of what the phone's side holds for each download.
+    const stop = () => void download.pauseAsync().catch(() => {})
+    const timer = setTimeout(stop, timeoutMs)
     try {
       const answer = await download.downloadAsync()
       if (!answer) throw new Error(`No answer within ${timeoutMs} ms: ${url}`)
@@ -50,7 +52,7 @@ export async function downloadFile(url: string, to: FilePlace, wishes: DownloadW
     } finally {
       clearTimeout(timer)
       // Takes off the package's listener too; each one left would hear of every later download.
-      download.cancelAsync().catch(() => {})
+      stop()
     }
     const isSuccess = status >= 200 && status <= 299
     if (isSuccess && pictureOnly && !isPicture(await headOf(arriving))) throw new Error(`Not a picture: ${url}`)

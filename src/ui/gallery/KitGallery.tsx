@@ -1,6 +1,7 @@
-import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useRouter } from 'expo-router'
 import type { ComponentType } from 'react'
 import { Text } from 'react-native'
+import { usePageParams } from '@/ui/screen/pageParams'
 import { APPEARANCE_OPTIONS } from '../palettes'
 import { ListGroup, ListRow, listStyles, SettingsPage } from '../settingsKit'
 import { appearancePreference, applyAppearancePreference } from '../theme'
@@ -18,7 +19,7 @@ const PAGES: Record<string, { title: string; Page: ComponentType }> = {
 
 /** Shows every piece of the kits, one page for each kit; this first page is itself made of the settings kit. */
 export function KitGallery() {
-  const { page = '' } = useLocalSearchParams<{ page?: string }>()
+  const { page = '' } = usePageParams<'/kit'>()
   const router = useRouter()
   const Page = PAGES[page]?.Page
   if (Page) return <Page />

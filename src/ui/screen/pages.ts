@@ -67,14 +67,14 @@ export const PAGES = {
 
 type Pages = typeof PAGES
 export type Page = keyof Pages
-type Values<P extends Page> = { [name in Pages[P][number]]?: string }
+export type PageValues<P extends Page> = { [name in Pages[P][number]]?: string }
 
 declare module 'expo-router' {
   export namespace ExpoRouter {
     export interface __routes {
-      href: Page | { [P in Page]: { pathname: P; params?: Values<P> } }[Page]
-      hrefInputParams: { [P in Page]: { pathname: P; params?: Values<P> } }[Page]
-      hrefOutputParams: { [P in Page]: { pathname: P; params: Values<P> } }[Page]
+      href: Page | { [P in Page]: { pathname: P; params?: PageValues<P> } }[Page]
+      hrefInputParams: { [P in Page]: { pathname: P; params?: PageValues<P> } }[Page]
+      hrefOutputParams: { [P in Page]: { pathname: P; params: PageValues<P> } }[Page]
     }
   }
 }

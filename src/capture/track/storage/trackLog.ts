@@ -1,4 +1,5 @@
 import { appendText, deleteFile, listFiles, readText } from '@/platform/storage/files'
+import { folderOfId } from '@/platform/storage/folderOfId'
 import { type Fields, fieldsOf, isFields, listOf, numberOrNull } from '@/server/readers'
 import { asciiJson } from '../../pointsJson'
 import { isPoint, type NormalizedPoint } from '../../trackPoint'
@@ -33,7 +34,7 @@ let open: { trackId: string; parts: LogPart[]; inPart: number; fields: string } 
 /** The last parts of the logs that earlier runs left. */
 const found = new Map<string, LogPart>()
 
-const folderOf = (trackId: string) => `${FOLDER}/${encodeURIComponent(trackId)}`
+const folderOf = (trackId: string) => `${FOLDER}/${folderOfId(trackId)}`
 
 function newPoints(queue: readonly NormalizedPoint[], after: number): NormalizedPoint[] {
   let start = queue.length
