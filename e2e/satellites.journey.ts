@@ -35,3 +35,18 @@ test("a phone without Google's services records a drive by the satellites, then 
     )
   await expect.poll(sources).toEqual(new Set(['nmea_direct']))
 })
+
+test('a stage can be started with an outside receiver beside a phone that is a minute ahead', async () => {
+  const { page, app } = await openDesk(await newDesk(), [])
+  await page.evaluate('ranvikDesk.setOutsideReceiver(true), ranvikDesk.setClock(70_000)')
+  await beginSignedIn(app)
+  await openCapture(page, app)
+  await app.getByRole('radio', { name: '原生直连' }).click()
+  await page.evaluate("ranvikDesk.openApp('/stage-tasks?tab=stages')")
+  await app.getByRole('button', { name: '开始赛事', exact: true }).first().click()
+  await press(app, '直接开始')
+  await press(app, '开始检查')
+  await press(app, '好的，去授权')
+  await app.getByText('检查通过，可以发车').waitFor()
+  expect(only(server.state.tracks.list()).prechecks).toMatchObject([{ has_recent_fix: true }])
+})

@@ -125,6 +125,7 @@ export function usePrecheckRun(title: string | null) {
     const hasReceiver = sourceMode === 'nmea_direct'
     // The phone's own source asks when it starts.
     if (hasReceiver) await requestLocationWithRationale()
+    if (!isWanted()) return
     const pendingNodePasses = useExecutionStore.getState().nodePassQueue.pending.length
     const { answer: given, candidate: taken } = otherRun()
     const takesOver = given === 'accepted' && taken !== null && !isStarted()
