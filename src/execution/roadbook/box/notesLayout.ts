@@ -93,7 +93,8 @@ export function notesLayout(look: NotesLook): NotesLayout {
 
   if (hasPicture) {
     const picture = Math.max(40, Math.min(140 * scale, height - headingHeight - 6))
-    const hasRoom = (ordinal === null && !isRaised) || height - bottomWithCoordinates >= picture
+    const hasRoomBeside = !isRaised && (ordinal === null || width >= 1.5 * height)
+    const hasRoom = hasRoomBeside || height - bottomWithCoordinates >= picture
     return { ...wordless, symbolSize: smallSymbol, picture, coordinates: withCoordinates(hasRoom) }
   }
   if (text.title === null && text.body.length === 0) {
