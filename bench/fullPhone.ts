@@ -7,7 +7,7 @@ import { saveDownloadedRoadbook } from '@/events/roadbook/roadbookCache'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { createLocalJourney, finishJourney, type LocalJourney, type TrackPoint } from '@/explore/journey/localJourney'
 import { saveRuns } from '@/explore/journey/runFile'
-import { saveTrips } from '@/explore/journey/tripsFile'
+import { saveChoices, saveRoute } from '@/explore/journey/tripsFile'
 import { fetchTrip } from '@/explore/trip/tripApi'
 import { devServer } from '../test/devServer'
 import { Phone } from '../test/phone'
@@ -57,7 +57,8 @@ async function storeRuns(token: string): Promise<void> {
   const runs = Array.from({ length: RUNS }, (_, number) => finishedRun(trip.routeId, number))
   const [journey = null, ...earlier] = runs
   await saveRuns(USER, { trip, journey, server: null, refused: earlier.map((one) => ({ trip, journey: one })) })
-  await saveTrips(USER, { prepared: { [trip.routeId]: trip }, lastUploadScope: 'full', layout: 'half' })
+  await saveRoute(USER, trip)
+  await saveChoices(USER, { lastUploadScope: 'full', layout: 'half' })
 }
 
 async function storePhotos(): Promise<void> {

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { tripEnds } from '@/execution/finish/confirmedEnd'
 import { now } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
 import { signedInUserId } from '@/session/signedInUser'
@@ -26,7 +27,16 @@ import {
 } from './journey/localJourney'
 import { loadRuns, NO_RUNS, type Runs, saveRuns } from './journey/runFile'
 import { hasUnsent, sendRuns } from './journey/sendRuns'
-import { loadTrips, NO_TRIPS, saveTrips, type TripLayout, type Trips } from './journey/tripsFile'
+import {
+  deleteRoute,
+  loadTrips,
+  NO_TRIPS,
+  saveChoices,
+  saveRoute,
+  type TripChoices,
+  type TripLayout,
+  type Trips,
+} from './journey/tripsFile'
 import { type Whereabouts, whereaboutsAfter } from './journey/whereabouts'
 import { useLiveJourney } from './liveJourney'
 import { PositionTracker } from './location/positionTracker'
@@ -64,7 +74,8 @@ interface ExploreTripStore extends ExploreTripState {
   submitTask: (result: NewTaskResult) => void
   /** Gives the id by which a check-in or a task names the photo. */
   addMedia: (media: NewMedia) => string | null
-  finish: (finish: Finish) => void
+  /** Resolves when the end is stored. */
+  finish: (finish: Finish) => Promise<void>
   stopUploadingTrack: () => void
   /** What the server refused is sent again with the next pass. */
   retryRejected: () => void
@@ -88,6 +99,10 @@ const PACE = { accuracy: 'navigation', intervalMs: 1000, distanceM: 2 } as const
 const ENDED = '活动已经结束，这趟旅程只能结束'
 
 const hasEnded = ({ activityEndTime }: ExploreTrip) => activityEndTime !== null && Date.parse(activityEndTime) < now()
+
+const WEEK_MS = 7 * 86_400_000
+const isLongOver = ({ activityEndTime }: ExploreTrip) =>
+  activityEndTime !== null && Date.parse(activityEndTime) + WEEK_MS < now()
 
 const SERVER = 'server'
 const hasTrouble = ({ journey, refused }: Runs) =>
@@ -119,22 +134,20 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
     if (Math.abs(now() - savedAt) >= SAVE_EVERY_MS) void save()
   }
 
-  async function saveTripData(): Promise<boolean> {
-    const { userId, hydrated, prepared, lastUploadScope, layout } = get()
-    if (userId === null || !hydrated) return false
-    return saveTrips(userId, { prepared, lastUploadScope, layout }).then(
-      () => true,
-      () => false,
-    )
+  function choose(choice: Partial<TripChoices>) {
+    set(choice)
+    const { userId, hydrated, lastUploadScope, layout } = get()
+    if (userId !== null && hydrated) void saveChoices(userId, { lastUploadScope, layout }).catch(() => {})
   }
 
   /** What the user does is saved at once, and sent if it can be. */
-  function change(act: (journey: LocalJourney) => LocalJourney, { sends = true } = {}) {
+  async function change(act: (journey: LocalJourney) => LocalJourney, { sends = true } = {}): Promise<void> {
     const { journey } = get()
     if (!journey) return
     set({ journey: act(journey) })
-    void save()
+    const saved = save()
     if (sends) void get().flush()
+    return saved
   }
 
   const tracker = new PositionTracker(PACE, (fix) => {
@@ -164,8 +177,16 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
   async function read(userId: string | null) {
     const [trips, runs] =
       userId === null ? [NO_TRIPS, NO_RUNS] : await Promise.all([loadTrips(userId), loadRuns(userId)])
+    const { journey } = runs
+    const isOpen = journey !== null && journey.status !== 'finished'
+    const end = isOpen ? await tripEnds.leftOf(journey.clientJourneyId) : null
     // Another user came meanwhile.
-    if (get().userId === userId) set({ ...trips, ...runs, hydrated: true })
+    if (get().userId !== userId) return
+    set({ ...trips, ...runs, hydrated: true })
+    if (!end) return
+    // Confirmed, and cut off before it could be carried out: the way home is no part of the journey.
+    await get().finish({ early: false, reason: null, ...end.note, at: end.at })
+    await tripEnds.drop()
   }
 
   return {
@@ -224,11 +245,12 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
       return clientId
     },
 
-    finish({ at = now(), clientJourneyId, ...reason }) {
+    async finish({ at = now(), clientJourneyId, ...reason }) {
       const { journey } = get()
       if (!journey || (clientJourneyId !== undefined && clientJourneyId !== journey.clientJourneyId)) return
-      change((current) => finishJourney(current, at, reason))
+      const saved = change((current) => finishJourney(current, at, reason))
       get().stopTracking()
+      await saved
     },
 
     stopUploadingTrack: () => change(keepTrackPrivate),
@@ -279,21 +301,26 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
       if (get().tracking || get().here) set({ ...NOWHERE, tracking: false })
     },
 
-    cacheTrip(trip) {
+    async cacheTrip(sent) {
       // A run may have ended long before the copy is used, so that none is kept with it.
-      set({ prepared: { ...get().prepared, [trip.routeId]: { ...trip, activeJourney: null } } })
-      return saveTripData()
+      const trip = { ...sent, activeJourney: null }
+      const { userId, hydrated, prepared } = get()
+      // Only now, with the server in reach: a phone with a wrong date must not lose its routes in the mountains.
+      const over = Object.values(prepared).filter((one) => one.routeId !== trip.routeId && isLongOver(one))
+      const kept = Object.entries(prepared).filter(([, one]) => !over.includes(one))
+      set({ prepared: { ...Object.fromEntries(kept), [trip.routeId]: trip } })
+      if (userId === null || !hydrated) return false
+      try {
+        await saveRoute(userId, trip)
+      } catch {
+        return false
+      }
+      for (const { routeId } of over) void deleteRoute(userId, routeId).catch(() => {})
+      return true
     },
 
-    chooseUploadScope(lastUploadScope) {
-      set({ lastUploadScope })
-      void saveTripData()
-    },
-
-    setLayout(layout) {
-      set({ layout })
-      void saveTripData()
-    },
+    chooseUploadScope: (lastUploadScope) => choose({ lastUploadScope }),
+    setLayout: (layout) => choose({ layout }),
 
     clearFinished() {
       const { journey } = get()

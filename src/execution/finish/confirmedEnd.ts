@@ -45,3 +45,4 @@ export function confirmedEnds(of: 'stage' | 'trip') {
 export type ConfirmedEnds = ReturnType<typeof confirmedEnds>
 
 export const stageEnds = confirmedEnds('stage')
+export const tripEnds = confirmedEnds('trip')

@@ -283,3 +283,18 @@ test('photos that are missing or slow hold up neither check-ins nor the finish',
   await explore.flush()
   expect(journey?.media.size).toBe(2)
 })
+
+test('an end that was confirmed before the app died holds, and the way home is not recorded', async () => {
+  explore.state.start(trip)
+  await explore.drive(20)
+  const { tripEnds } = await import('@/execution/finish/confirmedEnd')
+  const at = Date.now()
+  void tripEnds.keep({ run: explore.journey.clientJourneyId, note: { early: true, reason: null }, at })
+  await phone.settle()
+  await explore.restart(LINYUAN)
+  await explore.drive(60)
+  await explore.flush()
+  const [journey] = journeysOf(LINYUAN)
+  expect(journey?.finish).toMatchObject({ early: true, ended_at: new Date(at).toISOString() })
+  expect(storedPoints().every((point) => point.device_time <= at)).toBe(true)
+})

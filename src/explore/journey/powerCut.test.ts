@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { devServer } from '../../../test/devServer'
 import { ExplorePhone } from '../../../test/explorePhone'
 import { freshPhone } from '../../../test/phone'
+import * as disk from '../../../test/platform/files'
 import type { ExploreTrip } from '../trip/exploreTrip'
 
 // What a battery that dies leaves of a trip: all that was half a minute old.
@@ -27,10 +28,10 @@ beforeEach(async () => {
   await phone.wait(300_000)
 })
 
-async function batteryDies(): Promise<void> {
+async function batteryDies(userId = LIN): Promise<void> {
   await phone.losePower()
   await phone.launch()
-  await explore.enter(LIN)
+  await explore.enter(userId)
 }
 
 /** The phone sends every ten seconds, and each answer is another record of the trip. */
@@ -59,4 +60,57 @@ test.each([31, 45, 80])('a finish is there when the battery dies %i s later', as
   await phone.wait(seconds * 1000)
   await batteryDies()
   expect(explore.journey).toMatchObject({ status: 'finished', finish: { early: true } })
+})
+
+describe('routes that were taken along', () => {
+  const preparedRoutes = () => Object.keys(explore.state.prepared).sort()
+  const other = () => ({ ...trip, routeId: 'route/二' })
+
+  /** What the start page does when it opens, and what the user taps there. */
+  async function touchAll(): Promise<void> {
+    void explore.state.cacheTrip(trip)
+    explore.state.chooseUploadScope('checkins')
+    explore.state.setLayout('map')
+    await phone.settle()
+  }
+
+  test('are there when the battery dies right after a choice, and one can set off with them', async () => {
+    void explore.state.cacheTrip(trip)
+    void explore.state.cacheTrip(other())
+    await phone.wait(300_000)
+    await touchAll()
+    await batteryDies()
+    expect(preparedRoutes()).toEqual([trip.routeId, 'route/二'].sort())
+    server.moods.unreachable()
+    expect(explore.state.start(explore.state.prepared[trip.routeId] as ExploreTrip)).toBe(true)
+  })
+
+  test('are there when the battery dies right after the file of 1.18.0 was taken over', async () => {
+    const SUHE = 'user-suhe'
+    const prepared = { [trip.routeId]: trip, 'route/二': other() }
+    const record = { version: 1, userId: SUHE, prepared, lastUploadScope: 'none', layout: 'book' }
+    await disk.writeText(`explore-trips/state-${SUHE}.json`, JSON.stringify(record))
+    await explore.enter(SUHE)
+    for (const wait of [0, 300_000, 0]) {
+      expect(preparedRoutes()).toEqual([trip.routeId, 'route/二'].sort())
+      expect(explore.state).toMatchObject({ lastUploadScope: 'none', layout: 'book' })
+      await phone.wait(wait)
+      await batteryDies(SUHE)
+    }
+    expect(await disk.listFiles('explore-trips')).not.toContain(`state-${SUHE}.json`)
+  })
+
+  test('go a week after the end of their activity, when the server has sent another one', async () => {
+    const ended = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString()
+    for (const days of [6, 8]) {
+      void explore.state.cacheTrip({ ...trip, routeId: `ended-${days}`, activityEndTime: ended(days) })
+      await phone.settle()
+    }
+    await explore.restart(LIN)
+    expect(preparedRoutes()).toEqual(['ended-6', 'ended-8'])
+    void explore.state.cacheTrip(trip)
+    await phone.settle()
+    await explore.restart(LIN)
+    expect(preparedRoutes()).toEqual(['ended-6', trip.routeId])
+  })
 })

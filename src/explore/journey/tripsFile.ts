@@ -1,46 +1,113 @@
+import { now } from '@/platform/clock'
+import { listFiles } from '@/platform/storage/files'
 import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
-import { fieldsOf, oneOf } from '@/server/readers'
+import { fieldsOf, numberOrNull, oneOf } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
 import { type UploadScope, uploadScopeOrNull } from '../trip/uploadScope'
 import { fileNameOf } from './runFile'
 
+// What a user has prepared and chosen; it outlasts every journey. Each route has a file of its own, so that a dying
+// battery takes one at most, and small choices are written without them.
+
 /** How the screen of a journey is shared: more map, more roadbook, or half of each. */
 export type TripLayout = 'map' | 'half' | 'book'
 
-/** What a user has prepared and chosen; it outlasts every journey. */
-export interface Trips {
-  /** Trips that were fetched before a start, by their routes: with them a start works without network. */
-  prepared: Record<string, ExploreTrip>
+export interface TripChoices {
   lastUploadScope: UploadScope | null
   layout: TripLayout
 }
 
-export const NO_TRIPS: Trips = { prepared: {}, lastUploadScope: null, layout: 'half' }
+export interface Trips extends TripChoices {
+  /** Trips that were fetched before a start, by their routes: with them a start works without network. */
+  prepared: Record<string, ExploreTrip>
+}
+
+const NO_CHOICES: TripChoices = { lastUploadScope: null, layout: 'half' }
+export const NO_TRIPS: Trips = { ...NO_CHOICES, prepared: {} }
 
 const forms = recordForms(1)
 
-type StoredTrips = Trips & { version: number; userId: string }
+const readChoices = (stored: Record<string, unknown>): TripChoices => ({
+  lastUploadScope: uploadScopeOrNull(stored.lastUploadScope),
+  layout: oneOf(stored.layout, ['map', 'book'], 'half'),
+})
 
-const fileOf = (userId: string): JsonFile<StoredTrips> =>
-  jsonFile(`explore-trips/state-${fileNameOf(userId)}.json`, (value) => {
+/** A file of this user's in the folder of the journeys. */
+function ownFile<T>(
+  userId: string,
+  name: string,
+  read: (stored: Record<string, unknown>) => T,
+  safeguards = {},
+): JsonFile<T> {
+  const parse = (value: unknown) => {
     const stored = fieldsOf(forms.read(value))
-    if (stored.userId !== userId) return null
-    return {
-      version: forms.latest,
-      userId,
-      prepared: Object.fromEntries(
-        Object.entries(fieldsOf(stored.prepared)).map(([routeId, trip]) => [routeId, storedTrip(trip)]),
-      ),
-      lastUploadScope: uploadScopeOrNull(stored.lastUploadScope),
-      layout: oneOf(stored.layout, ['map', 'book'], 'half'),
-    }
-  })
+    return stored.userId === userId ? read(stored) : null
+  }
+  return jsonFile(`explore-trips/${name}.json`, parse, safeguards)
+}
 
-export const saveTrips = (userId: string, trips: Trips): Promise<void> =>
-  fileOf(userId).save({ version: forms.latest, userId, ...trips })
+const choicesFile = (userId: string) =>
+  ownFile(
+    userId,
+    `choices-${fileNameOf(userId)}`,
+    (stored) => ({ ...readChoices(stored), savedAt: numberOrNull(stored.savedAt) ?? 0 }),
+    { hasLog: true },
+  )
+
+const folderOf = (userId: string) => `routes-${fileNameOf(userId)}`
+
+const routeFile = (userId: string, name: string) =>
+  ownFile(userId, `${folderOf(userId)}/${name}`, ({ trip }) => storedTrip(trip), { hasCopies: true })
+
+const nameOf = (routeId: string) => fileNameOf(encodeURIComponent(routeId))
+
+/** Version 1.18.0 kept everything in one file. */
+const earlierFile = (userId: string) =>
+  ownFile(userId, `state-${fileNameOf(userId)}`, (stored) => ({
+    ...readChoices(stored),
+    prepared: Object.values(fieldsOf(stored.prepared)).map((trip) => storedTrip(trip)),
+  }))
+
+const saveOwn = (file: JsonFile<unknown>, userId: string, record: object): Promise<void> =>
+  file.save({ version: forms.latest, userId, ...record })
+
+export const saveChoices = (userId: string, { lastUploadScope, layout }: TripChoices): Promise<void> =>
+  saveOwn(choicesFile(userId), userId, { lastUploadScope, layout, savedAt: now() })
+
+export const saveRoute = (userId: string, trip: ExploreTrip): Promise<void> =>
+  saveOwn(routeFile(userId, nameOf(trip.routeId)), userId, { trip })
+
+export const deleteRoute = (userId: string, routeId: string): Promise<void> =>
+  routeFile(userId, nameOf(routeId)).remove()
+
+async function loadRoutes(userId: string): Promise<ExploreTrip[]> {
+  const files = await listFiles(`explore-trips/${folderOf(userId)}`).catch(() => [])
+  // Of some there may be no more than a copy.
+  const names = new Set(files.map((file) => file.replace(/(-copy-\d)?\.json.*$/, '')))
+  const trips = await Promise.all([...names].map((name) => routeFile(userId, name).load()))
+  return trips.filter((trip) => trip !== null)
+}
+
+/** What was written so long ago is on the disk, whatever happens to the battery. */
+const SETTLED_MS = 180_000
 
 export async function loadTrips(userId: string): Promise<Trips> {
-  const { prepared, lastUploadScope, layout } = (await fileOf(userId).load()) ?? NO_TRIPS
-  return { prepared, lastUploadScope, layout }
+  const [choices, routes] = await Promise.all([choicesFile(userId).load(), loadRoutes(userId)])
+  const earlier = choices ? null : await earlierFile(userId).load()
+  const trips = [...(earlier?.prepared ?? []), ...routes]
+  if (earlier) {
+    // The choices last: until they are there, the earlier file counts.
+    const takeOver = async () => {
+      for (const trip of earlier.prepared) await saveRoute(userId, trip)
+      await saveChoices(userId, earlier)
+    }
+    await takeOver().catch(() => {})
+  } else if (choices && Math.abs(now() - choices.savedAt) > SETTLED_MS) {
+    void earlierFile(userId)
+      .remove()
+      .catch(() => {})
+  }
+  const { lastUploadScope, layout } = choices ?? earlier ?? NO_CHOICES
+  return { lastUploadScope, layout, prepared: Object.fromEntries(trips.map((trip) => [trip.routeId, trip])) }
 }

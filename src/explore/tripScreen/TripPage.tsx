@@ -1,7 +1,9 @@
 import { useRouter } from 'expo-router'
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { tripEnds } from '@/execution/finish/confirmedEnd'
 import { FinishUndoBar } from '@/execution/finish/FinishUndoBar'
+import type { FinishNote } from '@/execution/finish/finishRules'
 import { useDeferredFinish } from '@/execution/finish/useDeferredFinish'
 import { isAppActive, onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
@@ -174,12 +176,14 @@ function Roadbook({ live, compact, onShow, onDetail }: RoadbookProps) {
 function useFinish(clientJourneyId: string) {
   const router = useRouter()
   const askedAt = useRef(0)
-  const { schedule, ...rest } = useDeferredFinish((note, { unmounted }) => {
+  const end = (note: FinishNote | null, { unmounted }: { unmounted: boolean }) => {
     const { journey, finish } = useExploreTripStore.getState()
     if (journey?.clientJourneyId !== clientJourneyId || journey.status === 'finished') return
-    finish({ early: false, reason: null, ...note, clientJourneyId, at: askedAt.current })
+    const stored = finish({ early: false, reason: null, ...note, clientJourneyId, at: askedAt.current })
     if (!unmounted) router.replace('/explore-result')
-  })
+    return stored
+  }
+  const { schedule, ...rest } = useDeferredFinish(end, { ends: tripEnds, run: clientJourneyId })
   return {
     ...rest,
     schedule(early: boolean) {
