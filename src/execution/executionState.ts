@@ -62,7 +62,7 @@ export interface ExecutionState {
   progress: ExecutionProgress
   /** Keys of the passed boxes in the order of passing, each once. */
   passedItemIds: string[]
-  /** Why the last check failed, or what is still to be sent. */
+  /** Why the last check failed, what is still to be sent, or after that what the server has refused. */
   lastBlockReason: string | null
   updatedAt: number
   lastCompletedRun?: LastCompletedRun | null
@@ -82,11 +82,12 @@ export type ExecutionEvent =
         | 'finish_armed'
         | 'finish_requested'
         | 'sync_retry'
-        | 'sync_settled'
         | 'roadbook_cleared'
         | 'reset'
     }
   | { type: 'precheck_failed' | 'sync_pending'; reason: string }
+  /** `refusal`: why the server has not taken everything. */
+  | { type: 'sync_settled'; refusal?: string | null }
 
 /** What is not listed changes nothing. */
 const TRANSITIONS: Record<ExecutionStatus, Partial<Record<ExecutionEvent['type'], ExecutionStatus>>> = {
@@ -134,8 +135,9 @@ export function reduceExecutionState(
     case 'precheck_failed':
     case 'sync_pending':
       return { ...next, lastBlockReason: event.reason }
-    case 'started':
     case 'sync_settled':
+      return { ...next, lastBlockReason: event.refusal ?? null }
+    case 'started':
       return { ...next, lastBlockReason: null }
     default:
       return next

@@ -320,6 +320,46 @@ describe('without network', () => {
     expect(atServer(trackId)).toMatchObject({ passes: [1], points: 180, finished: true, conflicts: [] })
   })
 
+  test.each([
+    ['without network all the time', true],
+    ['with a part of it sent before', false],
+  ])('a stage of an event that was archived meanwhile waits for nothing, and says so: %s', async (_, isOffline) => {
+    if (isOffline) server.moods.unreachable()
+    const trackId = await start()
+    await drive(20)
+    server.moods.unreachable()
+    await drive(5)
+    pass(1)
+    await finish()
+    expect(run().execution.status).toBe('sync_failed')
+    server.moods.calm()
+    server.state.events.archive(EVENT.eventId)
+    await phone.wait(900_000)
+    await sync()
+    await phone.wait(60_000)
+    await sync()
+    const settled = { status: 'completed', lastBlockReason: '活动已归档，服务器不再接收。这条轨迹保留在本机。' }
+    expect(run().execution).toMatchObject(settled)
+    expect(phone.state.pendingJourneyTrackIds).toEqual([trackId])
+    expect(run().nodePassQueue.pending).toEqual([])
+    await phone.restart()
+    await enter()
+    expect(run().execution).toMatchObject(settled)
+  })
+
+  test('a stage whose event is archived before its end has nothing to wait for', async () => {
+    await start()
+    await drive(20)
+    server.state.events.archive(EVENT.eventId)
+    server.moods.refuse(409, { path: '/finish', detail: '活动已归档，服务器不再接收数据。' })
+    await drive(5)
+    await finish()
+    expect(run().execution).toMatchObject({
+      status: 'completed',
+      lastBlockReason: '活动已归档，服务器不再接收。这条轨迹保留在本机。',
+    })
+  })
+
   test('the next check gives the next run its own track, and the one before is sent all the same', async () => {
     const first = await start()
     await drive(4)

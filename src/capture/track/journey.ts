@@ -1,5 +1,6 @@
 import { errorText } from '@/server/apiRequest'
 import { drainAfterPass, drainPendingJourneys } from '../parked/parkedPass'
+import { ARCHIVED_REJECTION_MESSAGE, saysArchived } from '../parked/pendingJourney'
 import {
   canWaitForTrack,
   type FinishNote,
@@ -126,6 +127,8 @@ async function reportFinish({ accessToken, note }: JourneyEnd): Promise<UploadRe
     return localResult(`旅程已结束：${title ?? trackId}`, { ok: true, status })
   } catch (error) {
     if (runtime.track !== track) return null
+    // An event that is closed has no open tracks either.
+    if (saysArchived(errorText(error, ''))) return localResult(ARCHIVED_REJECTION_MESSAGE, { ok: true })
     // A server that is busy or wants a new session is asked again without the driver, as one out of reach is.
     if (!(error instanceof Error) || !isPermanentRejection(statusOf(error))) {
       parkAsEnded(FINISH_OWED)

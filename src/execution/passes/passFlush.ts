@@ -1,4 +1,5 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { findParked } from '@/capture/parked/parkedJourneys'
 import { createMobileTrack } from '@/capture/trackApi'
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
@@ -30,6 +31,8 @@ const UPLOAD_FAILED = '节点记录上传失败'
 const LONE_REFUSALS = 10
 /** The body is at fault, so that a smaller part of it may be taken. */
 const FAULTY_BODY = [400, 413, 422]
+
+const GONE = 410
 
 const { getState, setState } = runState
 
@@ -161,8 +164,11 @@ async function upload(list: PassList, delivery: Delivery) {
     return await uploadNodePasses(request)
   } catch (error) {
     const isMissing = error instanceof NodePassUploadError && error.trackMissing
-    if (!isMissing || !(await recreateTrack(list, delivery))) throw error
-    return uploadNodePasses(request)
+    if (!isMissing) throw error
+    if (await recreateTrack(list, delivery)) return uploadNodePasses(request)
+    // There will never be one.
+    if (findParked(list.trackId)?.rejectedArchived) throw new NodePassUploadError('活动已归档', GONE)
+    throw error
   }
 }
 

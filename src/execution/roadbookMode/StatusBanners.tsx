@@ -49,7 +49,8 @@ export function StatusBanners(props: BannersProps) {
   const { readings, missingFinish, onFinish, onRetry, finishIsPending, notice, wide, maxHeight } = props
   const { status, lastBlockReason } = useExecutionStore((state) => state.execution)
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
-  const refused = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
+  const refusedPasses = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
+  const refused = (status === 'completed' && lastBlockReason) || refusedPasses
   const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
   const isOffered = useOtherRun(({ answer }) => answer === 'offered')
 

@@ -2,7 +2,9 @@ import type { FinishNote } from '@/capture/trackApi'
 import { errorText } from '@/server/apiRequest'
 import { shouldKeepCollecting } from '../executionState'
 import { flushRunPasses } from '../passes/passFlush'
+import { settleFinishedRun } from './finishedRun'
 import { saveUnsavedRun } from './persistence'
+import { refusalOf } from './refusal'
 import { runState } from './runState'
 import { dispatch } from './stageRun'
 
@@ -54,8 +56,12 @@ export async function completeStage(steps: StageFinishSteps): Promise<void> {
     await attempt(() => steps.finishTrack(trackId, finishNote), '结束赛段接口调用失败')
   }
 
+  const refusal = problems.length === 0 && context ? await refusalOf(context) : null
   // Somebody else may hold the phone by now.
   if (!isCurrent()) return
   const reason = `赛段已结束，数据待补传：${problems.join('；')}。联网后自动上传。`
-  dispatch(problems.length === 0 ? { type: 'sync_settled' } : { type: 'sync_pending', reason })
+  if (problems.length > 0) dispatch({ type: 'sync_pending', reason })
+  else dispatch({ type: 'sync_settled', refusal })
+  // What the server refuses for good keeps nobody waiting.
+  await settleFinishedRun()
 }

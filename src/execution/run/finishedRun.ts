@@ -1,20 +1,34 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { findParked } from '@/capture/parked/parkedJourneys'
 import type { ExecutionContext } from '../executionState'
 import { countPassesLeft } from '../passes/passFlush'
+import { refusalOf } from './refusal'
 import { runState } from './runState'
 import { bindRun, dispatch } from './stageRun'
 
 // A stage that is over while some of it still waits for the network.
 
-/** Ends the run once the server has its points, its waypoints and its finish. */
-export function settleFinishedRun(): void {
-  const { status, context } = runState.getState().execution
-  if (status !== 'sync_failed' || !context) return
-  const { activeUserId, trackId, pendingJourneyTrackIds } = useIngestionStore.getState()
+/** Nothing of it will be sent any more. */
+function isSent({ userId, trackId }: ExecutionContext): boolean {
+  const capture = useIngestionStore.getState()
   // Before the stored tracks were read nobody knows what is left.
-  if (activeUserId !== context.userId) return
-  const hasTrack = trackId === context.trackId || pendingJourneyTrackIds.includes(context.trackId)
-  if (!hasTrack && countPassesLeft(context.trackId) === 0) dispatch({ type: 'sync_settled' })
+  if (capture.activeUserId !== userId || capture.trackId === trackId) return false
+  const parked = findParked(trackId)
+  return (!parked || parked.rejectedArchived === true) && countPassesLeft(trackId) === 0
+}
+
+/**
+ * Ends the run once the server has its points, its waypoints and its finish, or takes no more of them. What it has
+ * refused stays on the phone, and the run goes on saying why.
+ */
+export async function settleFinishedRun(): Promise<void> {
+  const { status, context } = runState.getState().execution
+  if (status !== 'sync_failed' || !context || !isSent(context)) return
+  const refusal = await refusalOf(context)
+  const { execution } = runState.getState()
+  if (execution.status === 'sync_failed' && execution.context?.trackId === context.trackId) {
+    dispatch({ type: 'sync_settled', refusal })
+  }
 }
 
 /**

@@ -35,7 +35,7 @@ export function useFinishedRun(distanceM: string | undefined) {
   )
   const roadbook = useWorkbenchStore((state) => state.stageRoadbookCache[run?.stageId ?? ''])
   const pendingNodes = useExecutionStore((state) => state.nodePassQueue.pending.length)
-  const refused = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
+  const refusedPasses = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
   const pendingPoints = useIngestionStore((state) => state.pointsQueued + state.pendingJourneyPoints)
   const waypoints = roadbook?.items.filter((item) => getWaypointCode(item) !== null) ?? []
 
@@ -52,7 +52,7 @@ export function useFinishedRun(distanceM: string | undefined) {
       totalWaypoints: waypoints.length,
       pendingPoints,
       pendingNodes,
-      refused,
+      refused: (isCurrent && status === 'completed' && execution.lastBlockReason) || refusedPasses,
     }),
   }
 }

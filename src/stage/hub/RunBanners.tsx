@@ -32,7 +32,8 @@ interface RunBannersProps {
 /** What the phone's own run of a stage needs, above every tab. */
 export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume }: RunBannersProps) {
   const { status, lastBlockReason } = useExecutionStore((state) => state.execution)
-  const blocked = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
+  const blockedPasses = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
+  const blocked = (status === 'completed' && lastBlockReason) || blockedPasses
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
   const points = useIngestionStore((state) => state.pointsQueued)
   const parkedPoints = useIngestionStore((state) => state.pendingJourneyPoints)

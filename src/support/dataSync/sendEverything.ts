@@ -16,7 +16,7 @@ const STEPS: ((accessToken: string) => unknown)[] = [
   flushAllPasses,
   async (accessToken) => {
     const { execution, settleFinishedRun } = useExecutionStore.getState()
-    settleFinishedRun()
+    await settleFinishedRun()
     if (execution.status === 'sync_failed') await finishCurrentStage({ accessToken, remoteTrack: { title: null } })
   },
   async () => {
