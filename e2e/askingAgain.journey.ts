@@ -1,0 +1,107 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { agreeToTerms, beginSignedIn, newPhone, openApp, openTab, PASSWORD, press, server } from './app'
+
+// The world goes on while somebody looks at a page, and the server has its bad moments. Nobody has to leave the page.
+
+const LINYUAN = '13800000001'
+const SUHE = '13800000002'
+const DEMO = encodeURIComponent('@TGS#event-yadan')
+
+function qilian() {
+  const event = server.state.events.get('event-qilian')
+  if (!event) throw new Error('no event')
+  return event
+}
+
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor()
+
+test('a start asks everything once, and so does each tab', async () => {
+  const page = await openApp(await newPhone())
+  await beginSignedIn(page, LINYUAN)
+  for (const [path, text] of [
+    ['/', '近期可报名'],
+    ['/trips', '下一段'],
+    ['/profile', '报名资料'],
+  ] as const) {
+    server.state.requests = []
+    await page.goto(server.url + path)
+    await see(page, text)
+    await page.waitForLoadState('networkidle')
+    const asked = server.state.requests.filter(({ method }) => method === 'GET').map((request) => request.path)
+    expect(asked.length).toBeGreaterThan(5)
+    expect(asked.filter((one, index) => asked.indexOf(one) < index)).toEqual([])
+  }
+})
+
+test('pages that met a server in trouble come right by themselves', async () => {
+  const page = await openApp(await newPhone())
+  server.moods.refuse(503, { path: /mobile\/events$/ })
+  await beginSignedIn(page, LINYUAN)
+  await page.goto(`${server.url}/stage-tasks`)
+  await see(page, '活动没有加载出来')
+  server.moods.calm()
+  await see(page, '主办方')
+
+  for (const [path, asked, known] of [
+    [`/chat-info?groupId=${DEMO}`, '/chat/groups', /群公告/],
+    ['/result-event?eventId=event-yadan', '/results/me', /成绩/],
+    ['/my-feedback', '/feedback', /还没有反馈|已收到/],
+    ['/explore-history', '/me/journeys', '第一段探索，从这里出发'],
+    ['/level', '/mobile/level', '等级之路'],
+    ['/tutorials', '/materials', /还有 \d+ 个没看/],
+  ] as const) {
+    server.moods.refuse(500, { path: asked })
+    const before = server.state.requestsTo(asked).length
+    await page.goto(server.url + path)
+    await expect.poll(() => server.state.requestsTo(asked).length).toBeGreaterThan(before)
+    server.moods.calm()
+    await see(page, known)
+  }
+
+  server.moods.refuse(500, { path: '/my-tracks' })
+  await page.goto(`${server.url}/data-sync`)
+  const missing = page.getByText('服务器那边的同步情况没取到')
+  await missing.waitFor()
+  server.moods.calm()
+  await missing.waitFor({ state: 'detached' })
+})
+
+test('"重试" brings everything that the page lacks', async () => {
+  const page = await openApp(await newPhone())
+  await beginSignedIn(page, SUHE)
+  server.state.registrations.add('user-suhe', qilian(), true)
+  // Refusals are not asked for again by themselves.
+  server.moods.refuse(403, { detail: '维护中', path: /(events|registrations|activities)$/ })
+  await page.goto(`${server.url}/trips`)
+  await press(page, '跳过')
+  await openTab(page, '行程')
+  await see(page, '维护中')
+  server.moods.calm()
+  await press(page, '重试')
+  await see(page, '待审核')
+  await see(page, '雅丹落日自驾')
+})
+
+test('a registration opens while one looks at the event', async () => {
+  qilian().registration.from = Date.now() + 8000
+  const page = await openApp(await newPhone())
+  await beginSignedIn(page, SUHE)
+  await page.goto(`${server.url}/event-detail?eventId=event-qilian`)
+  await see(page, '未开始')
+  await page.getByRole('button', { name: '报名', exact: true }).waitFor()
+})
+
+test('an ended session hides nothing that guests may read, and offers the way back in', async () => {
+  const page = await openApp(await newPhone())
+  await beginSignedIn(page, SUHE)
+  await fetch(`${server.url}/dev/tokens`, { method: 'DELETE' })
+  await page.goto(`${server.url}/event-detail?eventId=event-qilian`)
+  await see(page, '远行探索俱乐部')
+  await press(page, '登录 / 注册')
+  await page.getByPlaceholder('邮箱或手机号').fill(SUHE)
+  await page.getByPlaceholder('密码', { exact: true }).fill(PASSWORD)
+  await press(page, '继续')
+  await agreeToTerms(page)
+  await see(page, '报名后由组织方审核')
+})
