@@ -95,6 +95,20 @@ test.each([
   expect(tries.length > waits.length + 1).toBe(waits.length > 0)
 })
 
+test('on a network that comes and goes, a slow answer is shown until a newer one is there', async () => {
+  watch(question, nobody)
+  phone.networkReturns()
+  phone.networkReturns()
+  const [first, second, third] = tries
+  second?.answer('一场')
+  await settled()
+  expect(outcomeOf(KEY)).toEqual({ answer: '一场', error: null, isAsked: true })
+  first?.answer('没有')
+  third?.fail(new NetworkRequestError())
+  await settled()
+  expect(outcomeOf(KEY)).toMatchObject({ answer: '一场', isAsked: false })
+})
+
 test('a failure leaves the answer that is there, and is forgotten with the next one', async () => {
   watch(question, nobody)
   last().answer('一场')

@@ -6,8 +6,8 @@ import { isWorthAskingAgain } from './apiRequest'
 // What the server has said, for all who want to know. Pages ask with `useLoaded`, stores with `ask`. Whoever has changed
 // something on the server calls `askAgain`, also after a failure: the change may have arrived all the same.
 //
-// One question is asked once at a time, and its answer serves all who ask the same. Only the answer to the last question
-// counts. What somebody looks at is asked anew when it comes to the front, when the network returns, after a change, at a
+// One question is asked once at a time, and its answer serves all who ask the same. An older answer never takes the place
+// of a newer one, and what was asked before a change counts for nobody. What somebody looks at is asked anew when it comes to the front, when the network returns, after a change, at a
 // moment that the answer itself names, and after a while when the server wasn't reached or was in trouble.
 
 export interface Question<T> {
@@ -42,6 +42,8 @@ interface Asked {
   /** When it was asked last: counted in questions, and in ms. */
   turn: number
   askedAt: number
+  /** The question that was answered last, or the last one before a change. */
+  answered: number
   /** Something has happened since. */
   isOutdated: boolean
   /** Tries in a row that failed. */
@@ -77,6 +79,7 @@ function askedOf<T>(question: Question<T>): Asked {
     watchers: new Set(),
     turn: 0,
     askedAt: 0,
+    answered: 0,
     isOutdated: false,
     failures: 0,
     done: null,
@@ -90,11 +93,10 @@ function show(one: Asked, changes: Partial<Outcome<unknown>>): void {
   for (const tell of [...one.watchers]) tell()
 }
 
-/** Asks, whatever is on its way: that was asked too early. */
+/** Asks, whatever is on its way. */
 function start(one: Asked): Promise<void> {
   turns += 1
   const own = turns
-  const isLast = () => one.turn === own
   Object.assign(one, { turn: own, askedAt: now(), isOutdated: false })
   clearTimeout(one.timer)
   one.done ??= openEnd()
@@ -104,13 +106,20 @@ function start(one: Asked): Promise<void> {
   async function outcome(): Promise<Partial<Outcome<unknown>>> {
     try {
       const answer = await question.load()
-      if (isLast()) question.show?.(answer)
+      if (own > one.answered) question.show?.(answer)
       return { answer, error: null }
     } catch (error) {
       return { error }
     }
   }
-  void outcome().then((found) => isLast() && settle(one, found))
+  void outcome().then((found) => {
+    if (own <= one.answered) return
+    if (own === one.turn) return settle(one, found)
+    // On a weak network a slow answer is better than none, until the one that was asked for since is there.
+    if (found.error !== null) return
+    one.answered = own
+    show(one, found)
+  })
   show(one, { isAsked: true })
   return promise
 }
@@ -124,6 +133,7 @@ function openEnd() {
 }
 
 function settle(one: Asked, found: Partial<Outcome<unknown>>): void {
+  one.answered = one.turn
   one.failures = found.error === null ? 0 : one.failures + 1
   one.done?.resolve()
   one.done = null
@@ -175,26 +185,30 @@ export function watch<T>(question: Question<T>, tell: () => void): () => void {
   }
 }
 
-/**
- * Asks anew for all that somebody looks at; the rest is asked for when it comes to the front. Resolves when everything is
- * answered, and never rejects.
- */
-export async function askAgain(): Promise<void> {
+async function askAll(): Promise<void> {
   const all = [...allAsked.values()]
   for (const one of all) Object.assign(one, { isOutdated: true, failures: 0 })
   const isWanted = (one: Asked) => one.done !== null || (one.watchers.size > 0 && !isHeld(one))
   await Promise.all(all.filter(isWanted).map(start))
 }
 
-onNetworkReturn(() => void askAgain())
-onAppStateChange((state) => state === 'active' && void askAgain())
+/**
+ * After a change, or for a user who wants to see what is new: asks for all that somebody looks at; the rest is asked for
+ * when it comes to the front. Resolves when everything is answered, and never rejects.
+ */
+export function askAgain(): Promise<void> {
+  for (const one of allAsked.values()) one.answered = one.turn
+  return askAll()
+}
+
+onNetworkReturn(() => void askAll())
+onAppStateChange((state) => state === 'active' && void askAll())
 
 /** Of a user who has signed out, or all of them. What is on its way counts for nobody. */
 export function forgetAnswers(userId?: string): void {
   for (const [key, one] of allAsked) {
     if (userId !== undefined && !key.endsWith(` ${userId}`)) continue
     allAsked.delete(key)
-    one.turn = 0
     settle(one, { error: new Error('已退出登录。') })
   }
 }
