@@ -24,6 +24,6 @@ async function load(routeId: string, { userId, accessToken }: SignedInUser): Pro
 export function useTrip(routeId: string, user: SignedInUser): Loaded<LoadedTrip> {
   const loaded = useLoaded(`trip ${routeId} ${user.userId}`, () => load(routeId, user), '加载失败，请稍后重试。')
   const copy = useExploreTripStore(({ userId, prepared }) => (userId === user.userId ? prepared[routeId] : undefined))
-  if (loaded.data || !loaded.error || !copy) return loaded
+  if (!loaded.error || !copy) return loaded
   return { ...loaded, data: { trip: copy, isOffline: true, isStored: true }, error: null }
 }

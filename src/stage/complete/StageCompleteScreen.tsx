@@ -7,11 +7,10 @@ import { isDriveOver } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { finishCurrentStage } from '@/execution/finish/finishStage'
 import { resultsOverviewOf } from '@/results/resultsSeenStore'
-import { ask } from '@/server/answers'
 import { useSessionHasEnded, useSignedInUser } from '@/session/signedInUser'
 import { fetchStories } from '@/stories/story/storyApi'
 import { Glyph } from '@/ui/Glyph'
-import { useLoaded } from '@/ui/loading/useLoaded'
+import { useLoaded, useQuestion } from '@/ui/loading/useLoaded'
 import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
 import { ActionRow, AppScreen, EmptyState, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
@@ -39,24 +38,18 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
     if (user && eventId) void useWorkbenchStore.getState().loadStageTasks(user.accessToken, eventId)
   }, [user, eventId, dataState])
 
-  const overview = useLoaded(
-    user && run && `stage-published ${eventId} ${stageId} ${user.userId}`,
-    async () => {
-      const token = user?.accessToken ?? ''
-      const [{ overview }, stories] = await Promise.all([
-        ask(resultsOverviewOf({ userId: user?.userId ?? '', accessToken: token })),
-        fetchStories(token, eventId),
-      ])
-      const stages = overview.find((event) => event.eventId === eventId)?.stages
-      return {
-        isPublished: stages?.some((stage) => stage.stageId === stageId && stage.state === 'published'),
-        // One of the whole event tells this stage as well.
-        hasStory: stories.some((story) => story.stageId === null || story.stageId === stageId),
-      }
-    },
+  const results = useQuestion(user && run && resultsOverviewOf(user), '').data
+  const stories = useLoaded(
+    user && run && `stories ${eventId} ${user.userId}`,
+    () => fetchStories(user?.accessToken ?? '', eventId),
     '',
-  )
-  const { isPublished, hasStory } = overview.data ?? {}
+  ).data
+  const result = results?.overview
+    .find((event) => event.eventId === eventId)
+    ?.stages.find((stage) => stage.stageId === stageId)
+  const isPublished = stories !== null && result?.state === 'published'
+  // One of the whole event tells this stage as well.
+  const hasStory = stories?.some((story) => story.stageId === null || story.stageId === stageId)
 
   async function send() {
     if (!user || isSending) return

@@ -4,7 +4,6 @@ import { StyleSheet, View } from 'react-native'
 import { chooseStage } from '@/events/chooseStage'
 import type { MyEvent } from '@/events/myEvents'
 import { useMyEvents } from '@/events/useMyEvents'
-import { stageTasksOf } from '@/events/workbench/lists'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { shouldKeepCollecting } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
@@ -15,14 +14,14 @@ import { OwnStanding } from '@/results/standings/OwnStanding'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { type Loaded, useQuestion } from '@/ui/loading/useLoaded'
+import type { Loaded } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { usePageInsets } from '@/ui/screen/insets'
 import { AppScreen, EmptyState } from '@/ui/screenKit'
 import { mayStartMove } from '../mayStartMove'
 import { useStageClock } from '../useStageClock'
-import { useStartTimeRefresh } from '../useStartTimeRefresh'
+import { useStages } from '../useStages'
 import { type EndQuestion, EndQuestions } from './EndQuestions'
 import { HubHeader } from './HubHeader'
 import { type HubTab, hubTabOf, needsFastTick } from './hubRules'
@@ -56,9 +55,8 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
 
   const now = useStageClock((time) => needsFastTick(tasks, time))
   const isPolling = tasks.some((task) => mayStartMove(task, serverTime(task, now)))
-  useStartTimeRefresh(user, eventId, isPolling ? 'near' : null)
+  const stages = useStages(user, eventId, isPolling ? 'near' : null)
   const events = useMyEvents(user)
-  const stages = useQuestion(eventId === null ? null : stageTasksOf(user.accessToken, eventId), '赛段任务加载失败。')
 
   const pull = usePull()
   const intro = useRaceIntro(tab === 'intro' ? eventId : null)

@@ -13,7 +13,7 @@ import { countdownFeedback, startFeedback } from '@/ui/cues'
 import { timeOf } from '@/ui/texts/localTime'
 import { mayStartMove } from '../mayStartMove'
 import { useStageClock } from '../useStageClock'
-import { useStartTimeRefresh } from '../useStartTimeRefresh'
+import { useStages } from '../useStages'
 import { bindSelectedStage, startRun } from './stageRun'
 import { canAutoStart, findStartNode, resolveStartZone } from './startZone'
 
@@ -133,7 +133,7 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
 
   useEffect(() => (isCounting ? keepAwake('stage-start-countdown') : undefined), [isCounting])
   const isImminent = isCounting && (start?.remainingMs ?? 0) <= IMMINENT_MS
-  useStartTimeRefresh(user, eventId, isImminent ? 'imminent' : isCounting || stage.mayStartMove ? 'near' : null)
+  useStages(user, eventId, isImminent ? 'imminent' : isCounting || stage.mayStartMove ? 'near' : null)
 
   const isDue = start?.phase === 'due'
   const secondsLeft =
