@@ -249,3 +249,21 @@ test('failures stand in the status, in the server’s words if it has any', asyn
   await workbench().downloadStageRoadbook(token, EVENT, STAGE)
   expect(workbench()).toMatchObject({ roadbookStatus: 'error', roadbookError: '维护中', downloadingStageId: null })
 })
+
+test('an older answer that comes last brings nothing back', async () => {
+  const token = await enter(LIN)
+  await workbench().loadStageTasks(token, EVENT)
+  const starts = () => workbench().stageTasksByEvent[EVENT]?.map(({ schedule }) => schedule.startTime)
+  const before = starts()
+  const held = [moods.hold({ path: 'stage-tasks' }), moods.hold({ path: /mobile\/events$/ })]
+  const late = [workbench().loadStageTasks(token, EVENT), workbench().loadEvents(token)]
+  await Promise.all(held.map(({ arrived }) => arrived))
+  const [event, joined] = [server.events.get(EVENT), server.events.get('event-kumtag')]
+  if (event) event.startTime += 600_000
+  joined?.members.push(LIN)
+  await Promise.all([workbench().loadStageTasks(token, EVENT), workbench().loadEvents(token)])
+  for (const { letGo } of held) letGo()
+  await Promise.all(late)
+  expect(starts()).not.toEqual(before)
+  expect(workbench().events.map(({ eventId }) => eventId)).toContain('event-kumtag')
+})

@@ -6,7 +6,7 @@ vi.mock('@/platform/network', () => ({ onNetworkReturn: (listener: () => void) =
 vi.mock('@/platform/appState', () => ({
   onAppStateChange: (listener: (state: string) => void) => (phone.comesToFront = listener),
 }))
-const { ask, askAgain, forgetAnswers, outcomeOf, watch } = await import('./answers')
+const { ask, askAgain, askOnce, forgetAnswers, outcomeOf, watch } = await import('./answers')
 
 interface Try {
   answer: (text: string) => void
@@ -31,7 +31,7 @@ afterEach(() => {
 
 test('all who ask the same wait for one answer', async () => {
   watch(question, nobody)
-  const stores = [ask(question), ask(question)]
+  const stores = [askOnce(question), askOnce(question)]
   expect(tries).toHaveLength(1)
   last().answer('两场')
   expect(await Promise.all(stores)).toEqual(['两场', '两场'])
@@ -52,6 +52,18 @@ test('what was asked before a change counts for nobody, whether it comes first o
   first?.answer('一场')
   await settled()
   expect(shown).toEqual(['两场'])
+  expect(outcomeOf(KEY).answer).toBe('两场')
+})
+
+test('who asks how things are now doesn’t wait for an older question, whose answer comes too late', async () => {
+  const early = ask(question)
+  const [first] = tries
+  const now = ask(question)
+  last().answer('两场')
+  expect(await now).toBe('两场')
+  expect(await early).toBe('两场')
+  first?.answer('一场')
+  await settled()
   expect(outcomeOf(KEY).answer).toBe('两场')
 })
 

@@ -3,7 +3,7 @@ import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
 import { isWorthAskingAgain } from './apiRequest'
 
-// What the server has said, for all who want to know. Pages ask with `useLoaded`, stores with `ask`. Whoever has changed
+// What the server has said, for all who want to know. Pages ask with `useLoaded`, stores with `ask` and `askOnce`. Whoever has changed
 // something on the server calls `askAgain`, also after a failure: the change may have arrived all the same.
 //
 // One question is asked once at a time, and its answer serves all who ask the same. An older answer never takes the place
@@ -161,10 +161,20 @@ function waitOf({ question, outcome: { answer, error }, failures }: Asked): numb
   return Math.min(...waits)
 }
 
-/** Asks now, or waits with whoever has asked already. Rejects with why there is no answer. */
-export async function ask<T>(question: Question<T>): Promise<T> {
+/** Asks how things are now. Rejects with why there is no answer. */
+export function ask<T>(question: Question<T>): Promise<T> {
   const one = askedOf(question)
-  await (one.done?.promise ?? start(one))
+  return answerAfter(start(one), one)
+}
+
+/** As `ask`; a question that is on its way already will do. */
+export function askOnce<T>(question: Question<T>): Promise<T> {
+  const one = askedOf(question)
+  return answerAfter(one.done?.promise ?? start(one), one)
+}
+
+async function answerAfter<T>(done: Promise<void>, one: Asked): Promise<T> {
+  await done
   const { answer, error } = one.outcome
   if (error !== null) throw error
   return answer as T

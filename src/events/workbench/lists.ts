@@ -1,5 +1,5 @@
 import { doesSelectionEndDrive } from '@/capture/recordedDrive'
-import { ask, type Question } from '@/server/answers'
+import { ask, askOnce, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { signedInUserId } from '@/session/signedInUser'
 import { timeOf } from '@/ui/texts/localTime'
@@ -129,7 +129,7 @@ export const PUBLIC_EVENTS: Question<PublicEvent[]> = {
 export async function loadPublicEvents(): Promise<void> {
   setState({ publicEventsStatus: 'loading', publicEventsError: null })
   try {
-    await ask(PUBLIC_EVENTS)
+    await askOnce(PUBLIC_EVENTS)
   } catch (error) {
     const publicEventsError = errorText(error, '公开活动列表加载失败。')
     setState({ publicEvents: [], publicEventsStatus: 'error', publicEventsError })

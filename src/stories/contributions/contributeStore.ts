@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { now } from '@/platform/clock'
 import { readSecret, writeSecret } from '@/platform/storage/secureStore'
-import { ask, type Question } from '@/server/answers'
+import { ask, askOnce, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { isFields, parseJson } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
@@ -64,7 +64,7 @@ export const useContributeStore = create<ContributeStore>()((set, get) => ({
 
   load: async ({ force = false, ...user }) => {
     const isFresh = get().userId === user.userId && Math.abs(now() - get().loadedAt) < FRESH_MS
-    if (force || !isFresh) await ask(contributionsOf(user)).catch(() => {})
+    if (force || !isFresh) await (force ? ask : askOnce)(contributionsOf(user)).catch(() => {})
   },
 
   markAllSeen: () => {

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { readSecret, writeSecret } from '@/platform/storage/secureStore'
-import { ask, type Question } from '@/server/answers'
+import { askOnce, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { fieldsOf, isFields, parseJson } from '@/server/readers'
 import { parseSeen } from '@/session/seenList'
@@ -123,7 +123,7 @@ export const useTutorialStore = create<TutorialStore>()((set, get) => {
     flags: null,
 
     load: async (reader) => {
-      await ask(tutorialsOf(reader)).catch(() => {})
+      await askOnce(tutorialsOf(reader)).catch(() => {})
     },
 
     bringIn({ accessToken, userId }) {

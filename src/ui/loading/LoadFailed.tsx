@@ -11,17 +11,16 @@ interface Props extends Pick<Loaded<unknown>, 'error' | 'isLoading'> {
 
 /** In place of what didn't load: why, and the way to another try. Nothing while all is well. */
 export function LoadFailed({ title = '没加载出来', retryLabel = '重试', error, isLoading, reload }: Props) {
-  const sessionHasEnded = useSessionHasEnded()
-  if (!error) return null
-  return (
+  // That may be the reason, and then no other try helps.
+  const hasSessionEnded = useSessionHasEnded()
+  return error ? (
     <EmptyState
-      icon="cloud-offline-outline"
+      icon={hasSessionEnded ? 'person-circle-outline' : 'cloud-offline-outline'}
       title={title}
       body={error}
       action={
         <>
-          {/* It may be the reason, and then no other try helps. */}
-          {sessionHasEnded ? <SignInAgainButton /> : null}
+          {hasSessionEnded ? <SignInAgainButton /> : null}
           <SecondaryButton
             label={isLoading ? '正在重试…' : retryLabel}
             icon="refresh-outline"
@@ -31,5 +30,5 @@ export function LoadFailed({ title = '没加载出来', retryLabel = '重试', e
         </>
       }
     />
-  )
+  ) : null
 }
