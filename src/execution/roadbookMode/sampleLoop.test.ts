@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { useIngestionStore } from '@/capture/ingestionStore'
 import type { NormalizedPoint } from '@/capture/trackPoint'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { STAGE_ROUTE } from '../../../dev-server/events/stageRoute'
@@ -103,6 +104,15 @@ test('without new fixes the validation is paused, whatever the old one says', ()
   take(points.slice(3, 4))
   expect(readings.pause).toBeNull()
   clock.mockRestore()
+})
+
+test('a fix from before a kill is old from the start', () => {
+  const [point] = wholeDrive(1) as [NormalizedPoint]
+  const lastPoint = { ...point, device_time: Date.now() - 60_000 }
+  useIngestionStore.setState({ lastPoint })
+  newLoop()([lastPoint]).checkSilence()
+  useIngestionStore.setState({ lastPoint: null })
+  expect(readings.pause).toBe('stale')
 })
 
 test('the speed shown is the mean of the last three', () => {

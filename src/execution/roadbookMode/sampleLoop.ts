@@ -1,3 +1,4 @@
+import { ageOfLastPoint } from '@/capture/track/pointIntake'
 import type { NormalizedPoint } from '@/capture/trackPoint'
 import type { RoadbookDocument, RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { now } from '@/platform/clock'
@@ -68,7 +69,11 @@ export class SampleLoop {
 
   take(point: NormalizedPoint | null, roadbook: RoadbookDocument | null): void {
     if (!point || !roadbook) return
-    if (point.sequence_no !== this.seen?.sequenceNo) this.seen = { sequenceNo: point.sequence_no, at: monotonicNow() }
+    if (point.sequence_no !== this.seen?.sequenceNo) {
+      // The first one may come from before a kill.
+      const ageMs = this.seen ? 0 : (ageOfLastPoint() ?? 0)
+      this.seen = { sequenceNo: point.sequence_no, at: monotonicNow() - ageMs }
+    }
     if (roadbook.currentVersion.id !== this.versionId) {
       this.versionId = roadbook.currentVersion.id
       this.restartMatcher()

@@ -28,6 +28,7 @@ export function useReadings(): Readings {
       loop.take(useIngestionStore.getState().lastPoint, selectDrivenRoadbook(useWorkbenchStore.getState(), execution))
     }
     take()
+    loop.checkSilence()
     resumeRecording()
     const stop = useIngestionStore.subscribe((state, before) => {
       if (state.lastPoint !== before.lastPoint) take()
