@@ -35,8 +35,9 @@ test('the hands that hold a tablet press nothing, and one key leads back to the 
   await until(async () => (await carAt(page)) > 300)
   await page.setViewportSize({ width: 1280, height: 800 })
   await page.goto(`${server.url}/roadbook-mode`)
-  // The page beside the desk has no permission yet.
+  // The page beside the desk has no permission yet. For a moment after the question nothing takes touches.
   await press(page, '好的，去授权')
+  await page.getByLabel('小里程', { exact: true }).click({ trial: true })
 
   const touch = async (name: string, place: { fromLeft: number } | { fromRight: number }) => {
     const key = page.getByLabel(name, { exact: true }).last()
