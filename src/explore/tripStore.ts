@@ -106,7 +106,7 @@ const isLongOver = ({ activityEndTime }: ExploreTrip) =>
 
 const SERVER = 'server'
 const hasTrouble = ({ journey, refused }: Runs) =>
-  [journey, ...refused.map((one) => one.journey)].some((one) => one?.syncIssue)
+  [journey, ...refused.map((one) => one.journey)].some((one) => one?.syncIssue && one.refusal === null)
 
 const NOWHERE: Whereabouts = { here: null, stillSince: null }
 
@@ -273,18 +273,18 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
         nextPass ??= pass.then(() => {
           nextPass = null
           // Also for a user who has signed in meanwhile.
-          return hasUnsent(get()) ? get().flush() : undefined
+          return hasUnsent(get(), waits) ? get().flush() : undefined
         })
         return nextPass
       }
       if (!get().hydrated || userId === null || signedInUserId() !== userId) return
-      if (!hasUnsent(get())) return get().isUnsaved ? save() : undefined
+      if (!hasUnsent(get(), waits)) return get().isUnsaved ? save() : undefined
       set({ syncing: true })
-      pass = sendRuns(store, saveNowAndThen).catch(() => {})
+      pass = sendRuns(store, waits, saveNowAndThen).catch(() => {})
       await pass
       pass = null
       if (get().userId !== userId) return
-      if (hasUnsent(get()) && hasTrouble(get())) waits.failed(SERVER)
+      if (hasUnsent(get(), waits) && hasTrouble(get())) waits.failed(SERVER)
       else waits.succeeded(SERVER)
       set({ syncing: false })
       await save()

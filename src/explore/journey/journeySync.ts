@@ -1,4 +1,5 @@
 import { buildSettings } from '@/platform/buildSettings'
+import { now } from '@/platform/clock'
 import { fileSize } from '@/platform/storage/byteFiles'
 import type { ServerCheckin, ServerJourney } from '../trip/serverJourney'
 import * as server from '../trip/tripApi'
@@ -7,7 +8,8 @@ import type { LocalCheckin, LocalJourney, LocalMedia, LocalTaskResult } from './
 import type { JourneyTrip } from './runFile'
 
 // One pass over a journey: everything the server lacks, what matters most first. What it refuses for good is marked and
-// left behind; whatever else goes wrong waits for the next pass.
+// left behind; whatever else goes wrong waits for the next pass. Check-ins and tasks that fail while the server does all
+// else don't hold up what comes after them.
 
 /** The journey that a pass works on, as it stands at each moment. */
 export interface JourneyInSync {
@@ -24,6 +26,13 @@ const POINTS_PER_REQUEST = 500
 
 /** The pass has lost its journey. */
 class JourneyLeft extends Error {}
+
+/** What a service answers for a moment that is being replaced, and one with a fault for always. */
+const isDoubtful = (error: unknown): boolean =>
+  error instanceof server.TripRequestError && (error.status >= 500 || [400, 404, 410].includes(error.status))
+
+/** What has failed for so long will not get through by itself. */
+const GIVEN_UP_AFTER_MS = 1_800_000
 
 const iso = (at: number) => new Date(at).toISOString()
 
@@ -48,6 +57,9 @@ const failuresOf = ({ clientId }: LocalMedia) => failures.get(clientId) ?? 0
 
 class Pass {
   private photoTrouble: unknown = null
+  private recordTrouble: unknown = null
+  private readonly passedOver = new Set<string>()
+  private isWell: Promise<boolean> | null = null
 
   constructor(private readonly sync: JourneyInSync) {}
 
@@ -61,7 +73,8 @@ class Pass {
     await this.sendFinish()
     await this.sendFreePhotos()
     this.sync.change((journey) => {
-      if (this.photoTrouble !== null) return { ...journey, ...troubleOf(this.photoTrouble) }
+      const trouble = this.recordTrouble ?? this.photoTrouble
+      if (trouble !== null) return { ...journey, ...troubleOf(trouble) }
       const isClear = journey.lastError === null && journey.syncIssue === null
       return isClear ? journey : { ...journey, lastError: null, syncIssue: null }
     })
@@ -83,15 +96,45 @@ class Pass {
     return answer
   }
 
+  /** Whether the server does all else, so that a failure is a matter of the one request. */
+  private isServerWell(): Promise<boolean> {
+    this.isWell ??= server.fetchMyJourneys(this.sync.token, this.journey.routeId).then(
+      () => true,
+      () => false,
+    )
+    return this.isWell
+  }
+
+  /** Whether to give up what has failed. */
+  private async isFinal(key: string, error: unknown): Promise<boolean> {
+    if (!isDoubtful(error)) return server.isPermanentTripError(error)
+    if (!(await this.isServerWell())) return false
+    const known = this.journey.troubles?.[key]
+    // Also when the clock was set back.
+    const since = Math.min(known ?? now(), now())
+    if (since !== known) {
+      this.sync.change((journey) => ({ ...journey, troubles: { ...journey.troubles, [key]: since } }))
+    }
+    return now() - since >= GIVEN_UP_AFTER_MS
+  }
+
+  private forgetTrouble(key: string): void {
+    if (this.journey.troubles?.[key] === undefined) return
+    this.sync.change(({ troubles: { [key]: _, ...troubles } = {}, ...journey }) => ({ ...journey, troubles }))
+  }
+
   /** Whether it may go on: a final refusal is noted by `onRefused`, everything else ends the pass. */
   private async deliver<T>(
+    key: string,
     request: (token: string, journeyId: string) => Promise<T>,
     onRefused: (words: string) => void,
   ): Promise<T | null> {
     try {
-      return await this.ask(request)
+      const answer = await this.ask(request)
+      this.forgetTrouble(key)
+      return answer
     } catch (error) {
-      if (!server.isPermanentTripError(error)) throw error
+      if (!(await this.isFinal(key, error))) throw error
       onRefused((error as Error).message)
       return null
     }
@@ -107,33 +150,46 @@ class Pass {
   private refuse = (list: ItemList, clientId: string, fallback: string) => (words: string) =>
     this.markItem(list, clientId, { synced: list !== 'media', failed: words || fallback })
 
+  /** One that was refused is asked for again: another phone's journey may have ended since. */
   private async create(): Promise<boolean> {
-    const { serverId, refusal, clientJourneyId, routeId, startedAt } = this.journey
-    if (serverId || refusal !== null) return refusal === null
+    const { serverId, clientJourneyId, routeId, startedAt } = this.journey
+    if (serverId) return true
     const { roadbookVersionId, snapshotToken } = this.sync.trip
-    const record = await this.deliver(
-      (token) =>
-        server.startJourney(token, {
-          clientJourneyId,
-          routeId,
-          startedAt: iso(startedAt),
-          appVersion: buildSettings.versionName,
-          roadbookVersionId,
-          snapshotToken,
-          uploadScope: scopeOf(this.journey),
-        }),
-      (words) => this.sync.change((journey) => ({ ...journey, refusal: words, lastError: words, syncIssue: 'server' })),
-    )
+    const record = await this.ask((token) =>
+      server.startJourney(token, {
+        clientJourneyId,
+        routeId,
+        startedAt: iso(startedAt),
+        appVersion: buildSettings.versionName,
+        roadbookVersionId,
+        snapshotToken,
+        uploadScope: scopeOf(this.journey),
+      }),
+    ).catch(async (error) => {
+      if (!(await this.isCreationRefused(error))) throw error
+      const words: string = error.message
+      this.sync.change((journey) => ({ ...journey, refusal: words, lastError: words, syncIssue: 'server' }))
+      return null
+    })
     if (!record) return false
-    this.sync.change((journey) => ({ ...journey, serverId: record.id, lastError: null }))
+    this.sync.change((journey) => ({ ...journey, serverId: record.id, refusal: null, lastError: null }))
     this.sync.show(record)
     return true
+  }
+
+  private async isCreationRefused(error: unknown): Promise<boolean> {
+    if (server.isPermanentTripError(error)) return true
+    // The user may no longer take part. While the journey is under way that can still change.
+    const isForbidden = error instanceof server.TripRequestError && error.status === 403
+    if (isForbidden && this.journey.status === 'finished') return true
+    return this.isFinal('creation', error)
   }
 
   private async sendEvents(): Promise<void> {
     for (const { clientId, kind, at } of this.journey.events.filter(isUnsent)) {
       const post = kind === 'pause' ? server.postPause : server.postResume
       const record = await this.deliver(
+        clientId,
         (token, id) => post(token, id, iso(at)),
         this.refuse('events', clientId, '暂停记录没被接受'),
       )
@@ -147,7 +203,7 @@ class Pass {
     if (!this.journey.scopeChangePending) return
     const told = () => this.sync.change((journey) => ({ ...journey, scopeChangePending: false }))
     // A server that won't hear of it gets no more points all the same.
-    const record = await this.deliver((token, id) => server.postUploadScope(token, id, 'checkins'), told)
+    const record = await this.deliver('scope', (token, id) => server.postUploadScope(token, id, 'checkins'), told)
     if (!record) return
     told()
     this.sync.show(record)
@@ -163,6 +219,7 @@ class Pass {
       if (uploadScope !== 'full' || batch.length === 0) return
       let isRefused = false
       await this.deliver(
+        'points',
         (token, id) => server.uploadTripPoints(token, id, `${clientJourneyId}-${trackSegment}`, batch),
         () => {
           isRefused = true
@@ -181,15 +238,29 @@ class Pass {
   /** Check-ins and tasks that wait for no photo. */
   private async sendRecords(): Promise<void> {
     if (scopeOf(this.journey) === 'none') return
-    const isReady = (item: LocalCheckin | LocalTaskResult) => isUnsent(item) && !waitingOnMedia(this.journey, item)
-    for (const checkin of this.journey.checkins.filter(isReady)) await this.sendCheckin(checkin)
-    for (const task of this.journey.tasks.filter(isReady)) await this.sendTask(task)
+    const isReady = (item: LocalCheckin | LocalTaskResult) =>
+      isUnsent(item) && !waitingOnMedia(this.journey, item) && !this.passedOver.has(item.clientId)
+    for (const checkin of this.journey.checkins.filter(isReady)) {
+      await this.orPassOver(checkin, () => this.sendCheckin(checkin))
+    }
+    for (const task of this.journey.tasks.filter(isReady)) await this.orPassOver(task, () => this.sendTask(task))
+  }
+
+  private async orPassOver({ clientId }: LocalCheckin | LocalTaskResult, send: () => Promise<void>): Promise<void> {
+    try {
+      await send()
+    } catch (error) {
+      if (!isDoubtful(error) || !(await this.isServerWell())) throw error
+      this.passedOver.add(clientId)
+      this.recordTrouble ??= error
+    }
   }
 
   private async sendCheckin(checkin: LocalCheckin): Promise<void> {
     const { clientId, pointKey, at, lat, lng, accuracyM, source, isMock, mediaClientIds } = checkin
     const sent = { clientCheckinId: clientId, pointKey, checkinAt: iso(at), lat, lng, accuracyM, source, isMock }
     const record = await this.deliver(
+      clientId,
       (token, id) => server.postCheckin(token, id, { ...sent, mediaClientIds }),
       this.refuse('checkins', clientId, '打卡没被接受'),
     )
@@ -201,6 +272,7 @@ class Pass {
   private async sendTask({ clientId, pointKey, answerText, mediaClientIds, at }: LocalTaskResult): Promise<void> {
     const sent = { clientResultId: clientId, pointKey, answerText, mediaClientIds, completedAt: iso(at) }
     const record = await this.deliver(
+      clientId,
       (token, id) => server.postTaskResult(token, id, sent),
       this.refuse('tasks', clientId, '任务没被接受'),
     )
@@ -221,10 +293,11 @@ class Pass {
 
   private async sendFreePhotos(): Promise<void> {
     if (this.photoTrouble !== null) return
+    const { records } = pendingCounts(this.journey)
     for (const photo of this.photosToSend()) {
       if (!(await this.sendPhoto(photo))) return
       // A check-in made meanwhile doesn't stand behind forty pictures; the next pass begins with it.
-      if (pendingCounts(this.journey).records > 0) return
+      if (pendingCounts(this.journey).records > records) return
     }
   }
 
@@ -243,10 +316,14 @@ class Pass {
     }
     try {
       const sent = { clientMediaId: clientId, kind, pointKey, capturedAt: iso(at), lat, lng, localUri }
-      const isSent = await this.deliver(async (token, id) => {
-        await server.uploadTripMedia(token, id, sent)
-        return true
-      }, refuse)
+      const isSent = await this.deliver(
+        clientId,
+        async (token, id) => {
+          await server.uploadTripMedia(token, id, sent)
+          return true
+        },
+        refuse,
+      )
       if (isSent) this.markItem('media', clientId, { synced: true })
       failures.delete(clientId)
       return true
@@ -266,6 +343,7 @@ class Pass {
     const mark = (changes: object) =>
       this.sync.change((journey) => ({ ...journey, finish: journey.finish && { ...journey.finish, ...changes } }))
     const record = await this.deliver(
+      'finish',
       (token, id) => server.postFinish(token, id, { endedAt: iso(at), early, reason, distanceM }),
       (words) => mark({ failed: words || '结束没被接受' }),
     )

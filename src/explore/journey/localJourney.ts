@@ -40,6 +40,8 @@ export interface LocalJourney {
   trackSegment?: string
   /** The server doesn't know yet that the track stays on the phone from now on. */
   scopeChangePending?: boolean
+  /** Since when something of it has been failing, by its id, with a server that does all else. */
+  troubles?: Record<string, number>
 }
 
 /** What is sent once. `failed` has the server's words when it refused it for good. */

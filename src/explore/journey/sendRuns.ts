@@ -1,4 +1,5 @@
 import type { StoreApi } from 'zustand'
+import type { growingWaits } from '@/platform/growingWaits'
 import { useAuthStore } from '@/session/authStore'
 import { signedInUserId } from '@/session/signedInUser'
 import { failedCount, fullySynced } from './journeyCounts'
@@ -16,8 +17,15 @@ type Store = Pick<StoreApi<OwnedRuns>, 'getState' | 'setState'>
 const journeysOf = ({ trip, journey, refused }: Runs): { trip: JourneyTrip; journey: LocalJourney }[] =>
   trip && journey ? [...refused, { trip, journey }] : [...refused]
 
-/** Whether anything waits to be sent. */
-export const hasUnsent = (runs: Runs): boolean => journeysOf(runs).some(({ journey }) => !fullySynced(journey))
+export type Waits = ReturnType<typeof growingWaits>
+
+/** A journey that the server won't have is offered again by itself, longer apart each time. */
+const isDue = (journey: LocalJourney, waits: Waits): boolean =>
+  journey.refusal === null ? !fullySynced(journey) : waits.isOver(journey.clientJourneyId)
+
+/** Whether anything is to be sent now. */
+export const hasUnsent = (runs: Runs, waits: Waits): boolean =>
+  journeysOf(runs).some(({ journey }) => isDue(journey, waits))
 
 /** One of the user's journeys, wherever it stands by now. */
 function journeyInSync(
@@ -56,14 +64,17 @@ function journeyInSync(
 }
 
 /** Sends what waits, with the token of the user whose journeys these are: nobody else's can be handed in. */
-export async function sendRuns(store: Store, onChange: () => void): Promise<void> {
+export async function sendRuns(store: Store, waits: Waits, onChange: () => void): Promise<void> {
   const { session } = useAuthStore.getState()
   const { userId } = store.getState()
   if (!session?.accessToken || userId === null || session.user.id !== userId) return
   for (const { journey, trip } of journeysOf(store.getState())) {
-    if (fullySynced(journey)) continue
-    const own = { userId, token: session.accessToken, id: journey.clientJourneyId }
-    await sendJourney(journeyInSync(store, own, trip, onChange))
+    if (!isDue(journey, waits)) continue
+    const id = journey.clientJourneyId
+    const sync = journeyInSync(store, { userId, token: session.accessToken, id }, trip, onChange)
+    await sendJourney(sync)
+    if (sync.read()?.refusal) waits.failed(id)
+    else waits.succeeded(id)
   }
   const { userId: owner, refused } = store.getState()
   const left = refused.filter(({ journey }) => !fullySynced(journey) || failedCount(journey) > 0)

@@ -83,6 +83,13 @@ export function MapPane(props: MapPaneProps) {
             <Text style={styles.whiteText}>偏离路线 {formatMeters(offRouteM)}</Text>
           </Banner>
         )}
+        {journey.refusal === null ? null : (
+          <Banner style={styles.notice}>
+            <Text role="status" style={styles.noticeText}>
+              {journey.refusal}
+            </Text>
+          </Banner>
+        )}
         {notice === null ? null : (
           <Banner style={styles.notice}>
             <Text role="alert" style={styles.noticeText}>

@@ -1,0 +1,135 @@
+import { beforeEach, expect, test } from 'vitest'
+import { devServer } from '../../../test/devServer'
+import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
+import { freshPhone } from '../../../test/phone'
+import type { ExploreTrip } from '../trip/exploreTrip'
+
+// A server that has trouble with one thing, or for a moment: everything arrives, and nothing holds up the rest.
+
+const server = devServer()
+const phone = freshPhone()
+const explore = new ExplorePhone(phone)
+const LIN = 'user-linyuan'
+const HALF_AN_HOUR = 1_800_000
+let trip: ExploreTrip
+
+beforeEach(async () => {
+  await explore.enter(LIN)
+  const { fetchTrip } = await import('../trip/tripApi')
+  const { currentAccessToken } = await import('@/session/signedInUser')
+  const asked = fetchTrip('route-yadan-sunset', currentAccessToken())
+  await phone.settle()
+  trip = await asked
+})
+
+const checkin = (place: number) =>
+  explore.state.checkin({ pointKey: trip.points[place]?.pointKey ?? '', source: 'manual' })
+const finish = () => explore.state.finish({ early: false, reason: null })
+
+/** The app is in front, and sends by itself. */
+async function waitInFront(ms: number): Promise<void> {
+  for (let left = ms; left > 0; left -= 10_000) {
+    await phone.wait(10_000)
+    void explore.state.flush({ isTimed: true })
+    await phone.settle()
+  }
+}
+
+const failures = async () => {
+  const { failedCount } = await import('./journeyCounts')
+  return [explore.state.journey, ...explore.state.refused.map(({ journey }) => journey)].map(failedCount)
+}
+
+/** A journey of this phone as the server has it. */
+const sent = (clientId: string) => {
+  const journey = journeysOf(LIN).find((one) => one.clientId === clientId)
+  return journey && { checkins: journey.checkins.size, isFinished: journey.finish !== null }
+}
+
+test('a day arrives by itself once the trip of another phone has ended, also behind a newer one', async () => {
+  const theirs = { clientId: 'their-trip', routeId: trip.routeId, uploadScope: 'full', startedAt: Date.now() } as const
+  const open = server.state.journeys.start(LIN, theirs as never)
+  explore.state.start(trip)
+  const first = explore.journey.clientJourneyId
+  await explore.drive(20)
+  checkin(0)
+  await phone.settle()
+  expect(explore.journey.refusal).toBe('还有一段旅程没有结束。')
+  finish()
+  await phone.settle()
+  expect(explore.state.start(trip)).toBe(true)
+  const second = explore.journey.clientJourneyId
+  await phone.settle()
+  await explore.restart(LIN)
+  open.finish = { ended_at: new Date().toISOString(), early: false } as never
+  await waitInFront(300_000)
+  expect([sent(first), sent(second)]).toEqual([
+    { checkins: 1, isFinished: true },
+    { checkins: 0, isFinished: false },
+  ])
+  expect(await failures()).toEqual([0])
+})
+
+test.each([400, 404, 410, 500])('a minute in which everything gets %i costs nothing', async (status) => {
+  explore.state.start(trip)
+  await explore.drive(20)
+  await explore.flush()
+  const calm = server.moods.refuse(status)
+  checkin(0)
+  await explore.drive(20)
+  finish()
+  await waitInFront(60_000)
+  calm()
+  await waitInFront(300_000)
+  expect(sent(explore.journey.clientJourneyId)).toEqual({ checkins: 1, isFinished: true })
+  expect(await failures()).toEqual([0])
+})
+
+test('a check-in that always fails holds up no other, and after half an hour neither the finish', async () => {
+  explore.state.start(trip)
+  await explore.drive(20)
+  await explore.flush()
+  const { clientJourneyId } = explore.journey
+  const calm = server.moods.refuse(500, { path: '/checkins', times: 1 })
+  checkin(0)
+  await phone.settle()
+  calm()
+  const [first] = explore.journey.checkins
+  server.moods.refuse(500, { path: '/checkins', times: 1 })
+  checkin(1)
+  await phone.settle()
+  expect(first).toMatchObject({ synced: false })
+  expect(sent(clientJourneyId)?.checkins).toBe(1)
+
+  server.moods.refuse(500, { path: '/checkins' })
+  checkin(2)
+  const withTask = trip.points.find(({ name }) => name === '金狮迎宾')
+  explore.state.submitTask({ pointKey: withTask?.pointKey ?? '' })
+  finish()
+  await waitInFront(HALF_AN_HOUR / 2)
+  expect(journeysOf(LIN)[0]?.tasks.size).toBe(1)
+  expect([sent(clientJourneyId)?.isFinished, explore.state.start(trip)]).toEqual([false, false])
+  await explore.restart(LIN)
+  await waitInFront(HALF_AN_HOUR)
+  expect(sent(clientJourneyId)?.isFinished).toBe(true)
+  expect((await failures())[0]).toBeGreaterThan(0)
+  expect(explore.state.start(trip)).toBe(true)
+})
+
+test('a trip of someone who no longer takes part is set aside, and offered again', async () => {
+  server.moods.unreachable()
+  explore.state.start(trip)
+  const { clientJourneyId } = explore.journey
+  await explore.drive(20)
+  finish()
+  await phone.settle()
+  expect(explore.state.start(trip)).toBe(false)
+  server.moods.calm()
+  const calm = server.moods.refuse(403, { path: /\/me\/journeys$/, method: 'POST', detail: '报名通过后才能出发。' })
+  await explore.flush()
+  expect([await failures(), explore.state.start(trip)]).toEqual([[1], true])
+  finish()
+  calm()
+  await waitInFront(300_000)
+  expect(sent(clientJourneyId)?.isFinished).toBe(true)
+})
