@@ -25,6 +25,7 @@ import {
   pauseJourney,
   resumeJourney,
 } from './journey/localJourney'
+import { keepPrivate } from './journey/privateJourneys'
 import { loadRuns, NO_RUNS, type Runs, saveRuns } from './journey/runFile'
 import { hasUnsent, sendRuns } from './journey/sendRuns'
 import {
@@ -150,6 +151,12 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
     return saved
   }
 
+  /** Rejects never: the file of the run has it as well, until another one begins. */
+  async function keepIfPrivate(): Promise<void> {
+    const { userId, trip, journey } = get()
+    if (userId !== null) await keepPrivate(userId, trip, journey).catch(() => {})
+  }
+
   const tracker = new PositionTracker(PACE, (fix) => {
     const after = whereaboutsAfter(fix, get())
     if (!after) return
@@ -160,6 +167,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
 
   /** An earlier journey makes room; what the server refused of it is kept. Resolves when the new one is saved. */
   function begin(trip: ExploreTrip, begun: LocalJourney, server: ServerJourney | null): Promise<void> {
+    void keepIfPrivate()
     const { refused } = leaveJourney(get())
     const earlier = refused.find(({ journey }) => journey.clientJourneyId === begun.clientJourneyId)
     const journey = earlier ? withEarlierPart(begun, earlier.journey) : begun
@@ -250,7 +258,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
       if (!journey || (clientJourneyId !== undefined && clientJourneyId !== journey.clientJourneyId)) return
       const saved = change((current) => finishJourney(current, at, reason))
       get().stopTracking()
-      await saved
+      await Promise.all([saved, keepIfPrivate()])
     },
 
     stopUploadingTrack: () => change(keepTrackPrivate),
@@ -325,6 +333,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
     clearFinished() {
       const { journey } = get()
       if (journey?.status !== 'finished' || !fullySynced(journey)) return
+      void keepIfPrivate()
       set(leaveJourney(get()))
       void save()
     },

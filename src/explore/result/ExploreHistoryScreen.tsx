@@ -15,6 +15,7 @@ import { fetchMyJourneys } from '../trip/tripApi'
 import { formatKm } from '../trip/tripTexts'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
+import { usePrivateRecords, withPrivate } from './privateRecords'
 
 /** Where the user has been along explore routes. */
 export const ExploreHistoryScreen = () => (
@@ -32,8 +33,8 @@ function History({ user }: { user: SignedInUser }) {
   const { data, error, isLoading } = loaded
   const isRead = useOwnTrips(user.userId)
   const own = useExploreTripStore((state) => (state.trip && isRead ? state.journey : null))
-  const journeys = data ?? []
-  const others = journeys.filter(({ id }) => id !== own?.serverId)
+  const journeys = withPrivate(data ?? [], usePrivateRecords(user.userId))
+  const others = journeys.filter(({ id }) => id !== own?.serverId && id !== own?.clientJourneyId)
   const isEmpty = data !== null && others.length === 0 && !own
 
   return (

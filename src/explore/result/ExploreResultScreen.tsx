@@ -16,6 +16,7 @@ import { fetchJourney, fetchTrip } from '../trip/tripApi'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
 import { type FinishedJourney, ofPhone, ofServer, photosOf } from './journeyResult'
+import { findPrivate } from './privateRecords'
 import { ResultPage } from './ResultPage'
 
 interface ExploreResultScreenProps {
@@ -63,7 +64,9 @@ function OwnResult({ user }: { user: SignedInUser }) {
 }
 
 /** Whoever knows the journey alone finds its route by it. */
-async function loadEarlier(journeyId: string, routeId: string | undefined, { accessToken }: SignedInUser) {
+async function loadEarlier(journeyId: string, routeId: string | undefined, { userId, accessToken }: SignedInUser) {
+  const own = await findPrivate(userId, journeyId)
+  if (own) return own
   const asked = fetchJourney(journeyId, accessToken)
   const [journey, trip] = await Promise.all([
     asked,

@@ -1,0 +1,45 @@
+import { listFiles } from '@/platform/storage/files'
+import { jsonFile } from '@/platform/storage/jsonFile'
+import { fieldsOf, textOrNull } from '@/server/readers'
+import { recordForms } from '@/server/storedRecords'
+import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
+import { type LocalJourney, storedJourney } from './localJourney'
+import { fileNameOf } from './runFile'
+
+// Finished journeys of which nothing was to be sent. Nobody else has them, so that each stays here, with all of its
+// route, in a file of its own.
+
+export interface PrivateJourney {
+  trip: ExploreTrip
+  journey: LocalJourney
+}
+
+const forms = recordForms(1)
+
+const folderOf = (userId: string) => `explore-trips/private-${fileNameOf(userId)}`
+
+const fileOf = (userId: string, name: string) =>
+  jsonFile(
+    `${folderOf(userId)}/${name}.json`,
+    (value): PrivateJourney | null => {
+      const stored = fieldsOf(forms.read(value))
+      if (stored.userId !== userId || textOrNull(fieldsOf(stored.journey).clientJourneyId) === null) return null
+      return { trip: storedTrip(stored.trip), journey: storedJourney(stored.journey) }
+    },
+    { hasCopies: true },
+  )
+
+/** Nothing happens to one that the server gets, or that isn't over. */
+export async function keepPrivate(userId: string, trip: ExploreTrip | null, journey: LocalJourney | null) {
+  if (!trip || journey?.status !== 'finished' || journey.uploadScope !== 'none') return
+  const record = { version: forms.latest, userId, trip, journey }
+  await fileOf(userId, fileNameOf(journey.clientJourneyId)).saveText(() => JSON.stringify(record))
+}
+
+export async function loadPrivate(userId: string): Promise<PrivateJourney[]> {
+  const files = await listFiles(folderOf(userId)).catch(() => [])
+  // Of some there may be no more than a copy.
+  const names = new Set(files.map((file) => file.replace(/(-copy-\d)?\.json.*$/, '')))
+  const journeys = await Promise.all([...names].map((name) => fileOf(userId, name).load()))
+  return journeys.filter((journey) => journey !== null)
+}
