@@ -7,7 +7,7 @@ import { tileUrl } from '../trip/tripApi'
 import { OFFLINE_ZOOMS, offlineTiles } from './offlineTiles'
 import { type PackStatus, photoStatus, tilesStatus, toOneDecimal } from './packStatus'
 import { hasLocalPhoto, packPhotoPlace, rememberPhoto } from './photoFiles'
-import { hasLocalTile, hasWholeTile, PACK_LAYERS, rememberTile, tilePlace } from './tileFiles'
+import { expectNewTiles, hasLocalTile, hasWholeTile, PACK_LAYERS, rememberTile, tilePlace } from './tileFiles'
 
 // Takes a route's map and photos along. Each file is on the phone whole or not at all, so that a download that was cut
 // off, at whatever moment, goes on with what is missing.
@@ -116,6 +116,7 @@ export async function downloadPack(options: PackOptions): Promise<PackResult> {
 
   const missingTiles = tiles.filter((tile) => !hasWholeTile(tile))
   if (missingTiles.length > 0 && (await isDiskFull())) result.diskFull = true
+  if (missingTiles.length > 0) await expectNewTiles()
   let sinceLook = 0
   await inTurn(missingTiles, TILE_WORKERS, isOver, async (tile) => {
     try {

@@ -2,7 +2,7 @@ import type { TilePlace } from '../map/tileMath'
 import type { Position } from '../trip/exploreTrip'
 import { estimatePackMb, OFFLINE_ZOOMS, offlineTiles } from './offlineTiles'
 import { hasLocalPhoto, lookUpPhotos, photosSize } from './photoFiles'
-import { hasWholeTile, lookUpColumns, tilesSize } from './tileFiles'
+import { dropEmptyTiles, hasWholeTile, lookUpColumns, tilesSize } from './tileFiles'
 
 export interface PackStatus {
   total: number
@@ -32,6 +32,7 @@ async function statusOf<T>(
 
 export async function tilesStatus(tiles: readonly TilePlace[]): Promise<PackStatus> {
   await lookUpColumns(tiles)
+  await dropEmptyTiles(tiles)
   return statusOf(tiles, hasWholeTile, estimatePackMb(tiles.length), tilesSize)
 }
 

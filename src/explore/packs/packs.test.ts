@@ -13,8 +13,9 @@ process.env.RANVIK_DOCUMENTS = documentFolder
 /** The app as it is after a start: what it remembers of the files is gone. */
 async function launch() {
   vi.resetModules()
-  const [{ downloadPack }, status, tiles, photos] = await Promise.all([
+  const [{ downloadPack }, { offlineTiles }, status, tiles, photos] = await Promise.all([
     import('./downloadPack'),
+    import('./offlineTiles'),
     import('./packStatus'),
     import('./tileFiles'),
     import('./photoFiles'),
@@ -26,7 +27,7 @@ async function launch() {
   const reports: PackStatus[] = []
   const download = (options = {}) =>
     downloadPack({ line: LINE, zooms: ZOOMS, accessToken, onProgress: (one) => reports.push(one), ...options })
-  return { disk, download, reports, ...status, ...tiles, ...photos }
+  return { disk, download, reports, offlineTiles, ...status, ...tiles, ...photos }
 }
 
 const asked = (part: string) => devServer().state.requestsTo(part).length
@@ -65,6 +66,25 @@ test('a download that was cut off goes on where it was', async () => {
   expect(second.reports.at(-1)).toMatchObject({ ready: total })
   expect(kept).toBeLessThan(2 * total)
   expect(asked('/map-tiles/')).toBe(2 * total)
+})
+
+test('what a dying battery has left without content is missing, and comes again', async () => {
+  const first = await launch()
+  const photos = [photo('rocks-1'), photo('dunes-2')]
+  await first.download({ photos })
+  const [tile] = first.offlineTiles(LINE, ZOOMS) ?? []
+  if (!tile) throw new Error('The pack has no tiles')
+  const places = [first.tilePlace('cva', tile), first.packPhotoPlace(photos[0] ?? '')]
+  for (const place of places) await writeText(place, '')
+
+  const second = await launch()
+  const { total = 0, ready } = (await second.mapStatus(LINE, ZOOMS)) ?? {}
+  expect([total - (ready ?? 0), second.hasLocalTile('cva', tile)]).toEqual([1, false])
+  expect(await second.photoStatus(photos)).toMatchObject({ total: 2, ready: 1 })
+  await second.download({ photos })
+  const third = await launch()
+  expect(await third.mapStatus(LINE, ZOOMS)).toMatchObject({ ready: total, actual: true })
+  expect(await third.photoStatus(photos)).toMatchObject({ ready: 2 })
 })
 
 test.each([

@@ -25,11 +25,14 @@ export const packPhotoPlace = (url: string): FilePlace => `${PHOTOS_FOLDER}/${ph
 
 let names: Set<string> | null = null
 
-/** Afterwards `hasLocalPhoto` can tell. */
+const sizeOf = async (place: FilePlace) => (await fileSize(place).catch(() => null)) ?? 0
+
+/** Afterwards `hasLocalPhoto` can tell. One that a dying battery has left without content counts as missing. */
 export async function lookUpPhotos(): Promise<void> {
   if (names) return
   const found = await listFiles(PHOTOS_FOLDER).catch(() => null)
-  if (found) names = new Set([...found, ...(names ?? [])])
+  const sizes = await Promise.all((found ?? []).map((name) => sizeOf(`${PHOTOS_FOLDER}/${name}`)))
+  if (found) names = new Set([...found.filter((_, index) => sizes[index]), ...(names ?? [])])
 }
 
 export const hasLocalPhoto = (url: string): boolean => url !== '' && (names?.has(photoFileName(url)) ?? false)
@@ -44,6 +47,6 @@ export const packPhotos = (points: readonly { photos: readonly PointPhoto[] }[])
 ]
 
 export async function photosSize(urls: readonly string[]): Promise<number> {
-  const sizes = await Promise.all(urls.map((url) => fileSize(packPhotoPlace(url)).catch(() => null)))
-  return sizes.reduce<number>((sum, size) => sum + (size ?? 0), 0)
+  const sizes = await Promise.all(urls.map((url) => sizeOf(packPhotoPlace(url))))
+  return sizes.reduce((sum, size) => sum + size, 0)
 }

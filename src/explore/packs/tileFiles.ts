@@ -1,7 +1,8 @@
 import type { TileSource } from '@/platform/pictures/TileImage'
 import { fileSize } from '@/platform/storage/byteFiles'
 import type { FilePlace } from '@/platform/storage/filePlace'
-import { deleteFile, listFiles } from '@/platform/storage/files'
+import { deleteFile, listFiles, readText, writeText } from '@/platform/storage/files'
+import { listOf } from '@/server/readers'
 import type { TilePlace } from '../map/tileMath'
 import { tileUrl } from '../trip/tripApi'
 
@@ -54,6 +55,54 @@ export async function lookUpColumns(columns: Iterable<Column>): Promise<void> {
     })
     await Promise.all(reads)
   }
+}
+
+const CHECKED_FILE = `${TILES_FOLDER}/checked.json`
+
+/** The folders in which every tile has its content. */
+let checked: Promise<Set<string>> | null = null
+let hasNewTiles = false
+
+const readChecked = async () => {
+  const text = await readText(CHECKED_FILE).catch(() => null)
+  try {
+    return new Set(listOf(JSON.parse(text ?? '[]')).map(String))
+  } catch {
+    return new Set<string>()
+  }
+}
+
+/** To be called before tiles are written: the next start of the app looks through them. */
+export async function expectNewTiles(): Promise<void> {
+  hasNewTiles = true
+  await deleteFile(CHECKED_FILE).catch(() => {})
+}
+
+/**
+ * A battery that dies soon after a download leaves tiles without content. They count as missing from now on. Each folder
+ * is looked through once, since asking for thousands of sizes takes its time.
+ */
+export async function dropEmptyTiles(columns: Iterable<Column>): Promise<void> {
+  checked ??= readChecked()
+  const done = await checked
+  const folders = foldersOf(columns).filter((folder) => known.has(folder) && !done.has(folder))
+  for (let first = 0; first < folders.length; first += READ_AT_ONCE) {
+    await Promise.all(folders.slice(first, first + READ_AT_ONCE).map(dropEmptyIn))
+  }
+  for (const folder of folders) done.add(folder)
+  if (folders.length > 0 && !hasNewTiles) await writeText(CHECKED_FILE, JSON.stringify([...done])).catch(() => {})
+}
+
+async function dropEmptyIn(folder: string): Promise<void> {
+  const rows = known.get(folder)
+  await Promise.all(
+    [...(rows ?? [])].map(async (row) => {
+      const place = `${folder}/${row}.png`
+      if ((await sizeOf(place)) > 0) return
+      rows?.delete(row)
+      await deleteFile(place).catch(() => {})
+    }),
+  )
 }
 
 /** For columns that were looked up; the others have none. */

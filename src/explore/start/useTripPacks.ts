@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { downloadPack, type PackResult } from '../packs/downloadPack'
 import { offlineZoomsFor } from '../packs/offlineTiles'
 import { mapStatus, type PackStatus, photoStatus } from '../packs/packStatus'
@@ -47,20 +47,31 @@ export function useTripPacks(trip: ExploreTrip, accessToken: string, isOffline: 
     }
   }, [trip, accessToken, isOffline])
 
+  // The route may change on the server meanwhile; then the user wants the map of its new line.
+  const way = useMemo(() => JSON.stringify([trip.planMode, trip.line]), [trip])
+  const latest = useRef({ trip, way })
+  useEffect(() => {
+    latest.current = { trip, way }
+  }, [trip, way])
+
   async function downloadMap() {
     if (isDownloading) return
     setDownloading(true)
     setResult(null)
-    const done = await downloadPack({
-      line: trip.line,
-      zooms: offlineZoomsFor(trip.planMode),
-      accessToken,
-      onProgress: (status) => isOpen.current && setMap(status),
-      shouldStop: () => !isOpen.current,
-    })
-    if (!isOpen.current) return
-    setResult(done)
-    setDownloading(false)
+    while (isOpen.current) {
+      const begun = latest.current
+      const isWanted = () => isOpen.current && latest.current.way === begun.way
+      const done = await downloadPack({
+        line: begun.trip.line,
+        zooms: offlineZoomsFor(begun.trip.planMode),
+        accessToken,
+        onProgress: (status) => isWanted() && setMap(status),
+        shouldStop: () => !isWanted(),
+      })
+      if (!isWanted()) continue
+      setResult(done)
+      return setDownloading(false)
+    }
   }
 
   return { map, photos, lacksRoom, isDownloading, result, downloadMap }
