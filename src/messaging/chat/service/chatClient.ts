@@ -9,6 +9,7 @@ export type ChatClient = Pick<
   | 'on'
   | 'off'
   | 'setLogLevel'
+  | 'registerPlugin'
   | 'createTextMessage'
   | 'sendMessage'
   | 'getMessageList'

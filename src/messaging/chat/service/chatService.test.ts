@@ -2,12 +2,14 @@ import TencentCloudChat from '@tencentcloud/chat'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { chatLogin, chatLogout, markGroupRead, onLoginEnded, onNewMessages, sendTextMessage } from './chatService'
 import { localChatLibrary } from './localChatLibrary'
+import type { networkMonitor } from './networkMonitor'
 
 /** The library as it is: one client for each app id, which keeps the handlers that nobody took off. */
 const service = vi.hoisted(() => {
   const handlers: [string, (event: object) => void][] = []
   return {
     calls: [] as string[],
+    plugins: {} as { 'chat-network-monitor'?: typeof networkMonitor },
     handlers,
     emit: (name: string, data?: unknown) => {
       for (const [event, handler] of [...handlers]) if (event === name) handler({ data })
@@ -24,6 +26,7 @@ vi.mock('./chatLibrary', () => {
       if (at >= 0) service.handlers.splice(at, 1)
     },
     setLogLevel() {},
+    registerPlugin: (plugins: object) => Object.assign(service.plugins, plugins),
     login({ userID }: { userID: string }) {
       service.calls.push(`login ${userID}`)
       return service.login()
@@ -112,4 +115,25 @@ test('a login that the service ended is told, and not made anew by itself', asyn
   expect(ended).toHaveBeenCalledOnce()
   await called('create', 'login a', 'logout')
   stop()
+})
+
+test('each return of the network is news to the library, however often it has asked', async () => {
+  const network = new EventTarget()
+  vi.stubGlobal('addEventListener', network.addEventListener.bind(network))
+  vi.stubGlobal('removeEventListener', network.removeEventListener.bind(network))
+  const login = as('a')
+  await called('create', 'login a')
+  ready()
+  await login
+  const [before, now] = [vi.fn(), vi.fn()]
+  service.plugins['chat-network-monitor']?.addEventListener(before)
+  const stop = service.plugins['chat-network-monitor']?.addEventListener(now)
+  network.dispatchEvent(new Event('online'))
+  network.dispatchEvent(new Event('online'))
+  stop?.()
+  network.dispatchEvent(new Event('online'))
+  vi.unstubAllGlobals()
+  expect(before).not.toHaveBeenCalled()
+  expect(now.mock.calls.map(([{ isConnected }]) => isConnected)).toEqual([true, true])
+  expect(new Set(now.mock.calls.map(([{ type }]) => type)).size).toBe(2)
 })

@@ -4,6 +4,7 @@ import { atMost } from '@/session/patience'
 import { toConversation } from '../chatMessages'
 import type { ChatClient, ChatLibrary } from './chatClient'
 import { loadChatLibrary } from './chatLibrary'
+import { networkMonitor } from './networkMonitor'
 
 // The only way to the chat service: one client at a time, for one user. A group is known there by its group id, its
 // conversation by the id that `conversationIdOf` gives.
@@ -97,6 +98,7 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
   const { EVENT, TYPES } = library
   const client = library.create({ SDKAppID: sdkAppId })
   client.setLogLevel(NO_LOGS)
+  client.registerPlugin({ 'chat-network-monitor': networkMonitor })
   login.client = client
 
   const forward = (listeners: Set<Listener>) => (event: unknown) => {

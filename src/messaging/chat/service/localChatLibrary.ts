@@ -1,8 +1,8 @@
-import { onNetworkReturn } from '@/platform/network'
 import { apiRequest } from '@/server/apiRequest'
 import { sentAgain } from '@/server/confirmed'
 import { type Fields, fieldsOf, listOf, recordsOf, textOrNull } from '@/server/readers'
 import type { ChatClient, ChatLibrary } from './chatClient'
+import type { networkMonitor } from './networkMonitor'
 
 // Stands in for the chat service's client library in development builds, and talks to the local server's own chat.
 // It has the library's manner: events, the same client again for the same app, a connection that comes back by itself.
@@ -36,11 +36,14 @@ async function ask(method: 'GET' | 'POST' | 'DELETE', path: string, body?: objec
 
 const groupOf = (conversationId: string) => conversationId.replace(/^GROUP/, '')
 
-class LocalChatClient implements Pick<ChatClient, 'login' | 'logout' | 'on' | 'off' | 'setLogLevel'> {
+class LocalChatClient
+  implements Pick<ChatClient, 'login' | 'logout' | 'on' | 'off' | 'setLogLevel' | 'registerPlugin'>
+{
   private readonly handlers = new Map<string, Set<(event: object) => void>>()
   private phone: string | null = null
   private userId = ''
   private sent = 0
+  private monitor: typeof networkMonitor | null = null
 
   constructor(private readonly app: number) {}
 
@@ -53,6 +56,10 @@ class LocalChatClient implements Pick<ChatClient, 'login' | 'logout' | 'on' | 'o
   }
 
   setLogLevel(): void {}
+
+  registerPlugin(plugins: { 'chat-network-monitor'?: typeof networkMonitor }): void {
+    this.monitor = plugins['chat-network-monitor'] ?? null
+  }
 
   private emit(name: string, data?: unknown): void {
     for (const handler of [...(this.handlers.get(name) ?? [])]) handler({ name, data })
@@ -100,9 +107,21 @@ class LocalChatClient implements Pick<ChatClient, 'login' | 'logout' | 'on' | 'o
         note(true)
       } catch {
         note(false)
-        await networkOrPause()
+        await this.networkOrPause()
       }
     }
+  }
+
+  private networkOrPause(): Promise<void> {
+    return new Promise((resolve) => {
+      const go = () => {
+        clearTimeout(timer)
+        stop?.()
+        resolve()
+      }
+      const timer = setTimeout(go, TRY_AGAIN_MS)
+      const stop = this.monitor?.addEventListener(go)
+    })
   }
 
   private readonly message = ({ id, groupId, from, nick, text, time, sequence }: Fields) => ({
@@ -163,18 +182,6 @@ class LocalChatClient implements Pick<ChatClient, 'login' | 'logout' | 'on' | 'o
     const muted = messageRemindType === TYPES.MSG_REMIND_ACPT_NOT_NOTE
     await ask('POST', this.path('muted', groupID), { muted })
   }
-}
-
-function networkOrPause(): Promise<void> {
-  return new Promise((resolve) => {
-    const go = () => {
-      clearTimeout(timer)
-      stop()
-      resolve()
-    }
-    const timer = setTimeout(go, TRY_AGAIN_MS)
-    const stop = onNetworkReturn(go)
-  })
 }
 
 const clients = new Map<number, LocalChatClient>()
