@@ -168,9 +168,12 @@ export async function fetchRecord<T>(
   return record
 }
 
+/** The phone's own services, which say what went wrong in words for developers. */
+const isOfPhone = (error: Error): boolean => 'code' in error && /^E(RR)?_/.test(String(error.code))
+
 /** The words of a failure, for those that are fit to show. */
 export const errorText = (error: unknown, fallback: string): string =>
-  (error instanceof Error && error.message) || fallback
+  (error instanceof Error && !isOfPhone(error) && error.message) || fallback
 
 /** Whether a failure, or the one that caused it, means that the server was not reached; a refusal is none. */
 export const isNetworkRequestError = (error: unknown): boolean =>
