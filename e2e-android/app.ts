@@ -7,7 +7,7 @@ import './device/pictures'
 import './device/reactNative'
 import './device/services'
 import { eraseFiles, isStored, removeFiles, storedFile } from './device/files'
-import { endWatches, isWatched, moveTo, pointTo } from './device/location'
+import { endWatches, isWatched, moveTo, pointTo, resumeWatches } from './device/location'
 import { forgetListeners } from './device/nativeModules'
 import { setConnected } from './device/network'
 import { forgetPhone, phone } from './device/phone'
@@ -170,6 +170,7 @@ export async function pressBack(): Promise<void> {
 export async function switchApp(state: 'active' | 'background'): Promise<void> {
   phone.state = state
   current().emit('appStateDidChange', { app_state: state })
+  if (state === 'active') resumeWatches()
   await wait(0)
 }
 

@@ -54,11 +54,17 @@ test('a drive is recorded through a dead zone and a kill, and arrives whole', as
   await openCapture()
   await watched()
   const third = await drive(10)
+  // A car that stands has no course, which the phone tells as due north.
+  moveTo(40.5, phone.position?.coords.longitude ?? 94, { heading: 0, speed: 0 })
+  const stop = phone.position?.timestamp ?? 0
   await press('停止轨迹')
   await until('everything at the server', () =>
-    [...first, ...second, ...third].every((time) => storedTimes().includes(time)),
+    [...first, ...second, ...third, stop].every((time) => storedTimes().includes(time)),
   )
   expect(server.state.tracks.list()).toHaveLength(1)
+  const courseAt = (time = 0) =>
+    server.state.tracks.list()[0]?.points.find((point) => point.device_time === time)?.bearing ?? null
+  expect([courseAt(third[0]), courseAt(stop)]).toEqual([90, null])
 })
 
 test('a refused permission and switched-off location services are said, and nothing is recorded', async () => {

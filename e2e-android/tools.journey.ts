@@ -40,6 +40,18 @@ test('a refused permission is named, and given in the settings it counts at once
   await see(/^GPS \d/)
 })
 
+test('who declines the offer to switch the location on, and does it later, is found', async () => {
+  phone.locationOn = false
+  phone.acceptsLocationOffer = false
+  await startSignedIn()
+  await openRoute('/tools/tripmaster')
+  await press('好的，去授权')
+  await watched()
+  phone.locationOn = true
+  moveTo(40.5, 93.1)
+  await see(/^GPS \d/)
+})
+
 test('distance, section and stamps outlast a kill', async () => {
   await startSignedIn()
   await openRoute('/tools/tripmaster')

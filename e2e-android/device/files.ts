@@ -1,8 +1,8 @@
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import * as fs from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { dirname, join } from 'node:path'
-import { fileURLToPath, pathToFileURL } from 'node:url'
+import { dirname, join, resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { type Download, download } from './http'
 import { expo, nativeModule } from './nativeModules'
 import { phone } from './phone'
@@ -14,9 +14,12 @@ const folderUri = (name: string) => `${pathToFileURL(join(root, name))}/`
 const documents = folderUri('files')
 const cache = folderUri('cache')
 
+/** An encoded slash is one, and ".." leads out of a folder; what lies outside the app's own is closed to it. */
 export const pathOf = (uri: string): string => {
-  if (!uri.startsWith('file:///')) throw new Error(`The phone knows no such file: ${uri}`)
-  return fileURLToPath(uri)
+  const [, encoded = ''] = /^file:\/\/(\/[^?#]*)/.exec(uri) ?? []
+  const path = resolve(decodeURIComponent(encoded))
+  if (!path.startsWith(`${root}/`)) throw new Error(`Location '${uri}' isn't readable.`)
+  return path
 }
 
 /** As after the installation. */

@@ -4,20 +4,29 @@ import { type Position, phone } from './phone'
 import { wait } from './run'
 
 const watches = new Set<number>()
-const compasses = new Set<number>()
+/** The phone serves one at a time: who asks later takes it over. */
+let compass = 0
+
+const failure = (code: string, message: string) => Object.assign(new Error(message), { code })
 
 const needPermission = () => {
   if (!phone.permissions.location.granted) {
-    throw Object.assign(new Error('Not authorized to use location services'), { code: 'ERR_LOCATION_UNAUTHORIZED' })
+    throw failure('ERR_LOCATION_UNAUTHORIZED', 'Not authorized to use location services')
   }
 }
 
-const needServices = () => {
-  needPermission()
-  if (!phone.locationOn) {
+/** The system's own dialog, in which the user may switch the location on. */
+function offerLocation(): void {
+  if (phone.locationOn) return
+  if (!phone.acceptsLocationOffer) {
     const message = 'Location request failed due to unsatisfied device settings'
-    throw Object.assign(new Error(message), { code: 'ERR_LOCATION_SETTINGS_UNSATISFIED' })
+    throw failure('ERR_LOCATION_SETTINGS_UNSATISFIED', message)
   }
+  phone.locationOn = true
+}
+
+interface Wishes {
+  mayShowUserSettingsDialog?: boolean
 }
 
 const module = nativeModule('ExpoLocation', {
@@ -31,69 +40,82 @@ const module = nativeModule('ExpoLocation', {
     networkAvailable: phone.locationOn,
     passiveAvailable: true,
   }),
-  enableNetworkProviderAsync: async () => {
-    phone.locationOn = true
-  },
-  async watchPositionImplAsync(id: number) {
-    needServices()
-    watches.add(id)
-    // As soon as somebody wants to know, the phone looks where it is.
-    void wait(0).then(() => {
-      if (!phone.position || !watches.has(id)) return
-      phone.position = { ...phone.position, timestamp: Date.now() }
-      tellPosition(id)
-    })
-  },
-  async watchDeviceHeading(id: number) {
+  enableNetworkProviderAsync: async () => offerLocation(),
+  async watchPositionImplAsync(id: number, { mayShowUserSettingsDialog = true }: Wishes) {
     needPermission()
-    compasses.add(id)
+    // Without the dialog the watch begins all the same, and is silent while the location is off.
+    if (mayShowUserSettingsDialog) offerLocation()
+    watches.add(id)
+    void wait(0).then(() => lookAround(id))
+  },
+  /** Says nothing to who has no permission, now or later. */
+  async watchDeviceHeading(id: number) {
+    if (phone.permissions.location.granted) compass = id
   },
   async removeWatchAsync(id: number) {
+    needPermission()
     watches.delete(id)
-    compasses.delete(id)
+    if (compass === id) compass = 0
   },
   async getLastKnownPositionAsync({ maxAge = Number.POSITIVE_INFINITY, requiredAccuracy = Number.POSITIVE_INFINITY }) {
     needPermission()
     const last = phone.position
-    const isGood = last && Date.now() - last.timestamp <= maxAge && (last.coords.accuracy ?? 0) <= requiredAccuracy
+    const isGood = last && Date.now() - last.timestamp <= maxAge && last.coords.accuracy <= requiredAccuracy
     return isGood ? last : null
   },
-  async getCurrentPositionAsync() {
-    needServices()
-    if (!phone.position) throw new Error('Current location is unavailable.')
-    return phone.position
+  async getCurrentPositionAsync({ mayShowUserSettingsDialog = true }: Wishes) {
+    needPermission()
+    if (mayShowUserSettingsDialog) offerLocation()
+    if (phone.position && phone.locationOn) return phone.position
+    throw failure('ERR_CURRENT_LOCATION_IS_UNAVAILABLE', 'Current location is unavailable.')
   },
 })
 
-const tellPosition = (watchId: number) => module.emit('Expo.locationChanged', { watchId, location: phone.position })
+/** Who has put the app away hears nothing. */
+function tellPosition(watchId: number): void {
+  if (!phone.locationOn || phone.state !== 'active') return
+  module.emit('Expo.locationChanged', { watchId, location: phone.position })
+}
+
+/** As soon as somebody wants to know, the phone looks where it is. */
+function lookAround(watchId: number): void {
+  if (!phone.position || !watches.has(watchId)) return
+  phone.position = { ...phone.position, timestamp: Date.now() }
+  tellPosition(watchId)
+}
+
+/** The app is in front again. */
+export const resumeWatches = (): void => watches.forEach(lookAround)
 
 /** Whether the app gets each position from now on. */
 export const isWatched = (): boolean => watches.size > 0
 
-/** The phone is here now. */
+/** The phone is here now. What it doesn't know is 0. */
 export function moveTo(latitude: number, longitude: number, more: Partial<Position['coords']> = {}): void {
+  const { altitude = 1100, accuracy = 4, altitudeAccuracy = 6, heading = 90, speed = 12 } = more
   const coords = {
     latitude,
     longitude,
-    altitude: 1100,
-    accuracy: 4,
-    altitudeAccuracy: 6,
-    heading: 90,
-    speed: 12,
-    ...more,
+    altitude,
+    // These are known to seven digits only.
+    accuracy: Math.fround(accuracy),
+    altitudeAccuracy: Math.fround(altitudeAccuracy),
+    heading: Math.fround(heading),
+    speed: Math.fround(speed),
   }
-  phone.position = { coords, timestamp: Date.now() }
-  if (!phone.locationOn) return
+  phone.position = { coords, timestamp: Date.now(), mocked: false }
   watches.forEach(tellPosition)
 }
 
 export function pointTo(degrees: number): void {
-  const heading = { trueHeading: degrees, magHeading: degrees, accuracy: 3 }
-  for (const watchId of compasses) module.emit('Expo.headingChanged', { watchId, heading })
+  if (compass === 0 || phone.state !== 'active') return
+  // True north is known where the phone knows its place.
+  const heading = { trueHeading: phone.position ? degrees : -1, magHeading: degrees, accuracy: 3 }
+  module.emit('Expo.headingChanged', { watchId: compass, heading })
 }
 
 /** With the app its watches end. */
 export function endWatches(): void {
   watches.clear()
-  compasses.clear()
+  compass = 0
 }

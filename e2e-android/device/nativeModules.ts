@@ -25,7 +25,7 @@ export function nativeModule(name: string, members: Record<string, unknown>): Em
   for (const [key, value] of Object.entries(members)) {
     // Classes have a capital.
     const isFunction = typeof value === 'function' && /^[a-z]/.test(key)
-    Object.assign(module, { [key]: isFunction ? answering(value as never) : value })
+    Object.assign(module, { [key]: isFunction ? answering(value as never, `${name}.${key}`) : value })
   }
   expo.modules[name] = module
   return module

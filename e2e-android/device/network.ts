@@ -3,16 +3,19 @@ import { expo, nativeModule } from './nativeModules'
 import { phone } from './phone'
 import { answering } from './run'
 
-const state = () =>
-  phone.connected
-    ? { type: phone.network, isConnected: true, isInternetReachable: true }
-    : { type: 'NONE', isConnected: false, isInternetReachable: false }
+const state = (isInternetReachable = phone.connected) => ({
+  type: phone.connected ? phone.network : 'NONE',
+  isConnected: phone.connected,
+  isInternetReachable,
+})
 
 const status = nativeModule('ExpoNetwork', { getNetworkStateAsync: async () => state() })
 
 /** Without it every connection fails at once. */
 export function setConnected(connected: boolean): void {
   phone.connected = connected
+  // A new connection is told before the phone has tried it.
+  if (connected) status.emit('onNetworkStateChanged', state(false))
   status.emit('onNetworkStateChanged', state())
 }
 

@@ -13,13 +13,14 @@ export interface Position {
   coords: {
     latitude: number
     longitude: number
-    altitude: number | null
-    accuracy: number | null
-    altitudeAccuracy: number | null
-    heading: number | null
-    speed: number | null
+    altitude: number
+    accuracy: number
+    altitudeAccuracy: number
+    heading: number
+    speed: number
   }
   timestamp: number
+  mocked: boolean
 }
 
 const grant = (): Grant => ({ granted: false, refusals: 0, answer: 'allow' })
@@ -43,6 +44,8 @@ const asNew = () => ({
   locationAccuracy: 'fine' as 'fine' | 'coarse',
   /** Whether the location services are switched on. */
   locationOn: true,
+  /** What the user answers when the system offers to switch them on. */
+  acceptsLocationOffer: true,
   position: null as Position | null,
   secrets: new Map<string, string>(),
   clipboard: '',

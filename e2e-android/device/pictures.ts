@@ -10,7 +10,7 @@ import { answering } from './run'
 /** As little of one as a server looks at. */
 const JPEG = Buffer.from('ffd8ffe000104a46494600ffd9', 'hex')
 
-const SIDES = { width: 1024, height: 1024 }
+const SIDES = { width: 3000, height: 4000 }
 
 nativeModule('ExpoCamera', {
   getCameraPermissionsAsync: () => checkPermission('camera'),
@@ -19,8 +19,13 @@ nativeModule('ExpoCamera', {
   ViewPrototypes: {
     ExpoCamera: {
       takePicture: answering(async () => {
-        if (!phone.hasRoomForPictures) throw new Error('No space left on device')
-        return { uri: handOver('jpg', JPEG), ...SIDES, exif: { Orientation: 1 } }
+        if (!phone.hasRoomForPictures) {
+          // It doesn't say why.
+          const message = 'An unknown exception has occurred.'
+          throw Object.assign(new Error(message), { code: 'E_TAKING_PICTURE_FAILED' })
+        }
+        // Held upright, the camera's own picture lies on its side.
+        return { uri: handOver('jpg', JPEG), width: SIDES.height, height: SIDES.width, exif: { Orientation: 6 } }
       }),
     },
   },

@@ -41,10 +41,11 @@ function takeOverTimers(): void {
   })
 }
 
-/** What the system reports comes as an error of the app's own world, with its code. */
-const asNativeError = (error: unknown): Error => {
+/** What the system reports comes as an error of the app's own world, with its code, and with words for developers. */
+const asNativeError = (error: unknown, name: string): Error => {
   const { message, code } = (error ?? {}) as { message?: string; code?: string }
-  return Object.assign(new Error(message ?? String(error)), { code: code ?? 'ERR_UNEXPECTED' })
+  const text = `Call to function '${name}' has been rejected.\n→ Caused by: ${message ?? String(error)}`
+  return Object.assign(new Error(text), { code: code?.startsWith('E') && code.includes('_') ? code : 'ERR_UNEXPECTED' })
 }
 
 const isPromise = (value: unknown): value is Promise<unknown> =>
@@ -52,7 +53,7 @@ const isPromise = (value: unknown): value is Promise<unknown> =>
 
 /** A function of the phone, as the app may call it. */
 export const answering =
-  (native: (...args: never[]) => unknown) =>
+  (native: (...args: never[]) => unknown, name = 'native') =>
   (...args: unknown[]): unknown => {
     const own = run
     if (!own.alive) return new Promise(() => {})
@@ -68,7 +69,7 @@ export const answering =
         }
       answer.then(
         settle(resolve),
-        settle((error) => reject(asNativeError(error))),
+        settle((error) => reject(asNativeError(error, name))),
       )
     })
   }

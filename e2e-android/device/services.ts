@@ -1,5 +1,8 @@
+import { existsSync } from 'node:fs'
+import { pathOf } from './files'
 import { expo, nativeModule } from './nativeModules'
 import { phone } from './phone'
+import { wait } from './run'
 
 // The rest of what a phone has, each as small as the app allows.
 
@@ -13,7 +16,7 @@ const UNPLUGGED = 1
 const CHARGING = 2
 nativeModule('ExpoBattery', {
   isSupported: true,
-  getBatteryLevelAsync: async () => phone.battery.level,
+  getBatteryLevelAsync: async () => Math.fround(phone.battery.level),
   getBatteryStateAsync: async () => (phone.battery.charging ? CHARGING : UNPLUGGED),
   isBatteryOptimizationEnabledAsync: async () => phone.battery.optimized,
 })
@@ -24,10 +27,19 @@ nativeModule('ExpoClipboard', {
     return true
   },
 })
-nativeModule('ExpoSharing', {
-  isAvailableAsync: async () => true,
-  shareAsync: async (uri: string) => void phone.shared.push(uri),
-})
+
+let isSharing = false
+/** The share sheet stays open for a while, and there is only one. */
+async function share(uri: string): Promise<void> {
+  if (isSharing)
+    throw Object.assign(new Error('Another share request is being processed now.'), { code: 'ERR_SHARING_IN_PROGRESS' })
+  if (!existsSync(pathOf(uri))) throw new Error(`Failed to share the file: ${uri}`)
+  isSharing = true
+  phone.shared.push(uri)
+  await wait(50)
+  isSharing = false
+}
+nativeModule('ExpoSharing', { isAvailableAsync: async () => true, shareAsync: share })
 nativeModule('ExpoHaptics', { impactAsync: async () => {}, notificationAsync: async () => {} })
 nativeModule('ExpoKeepAwake', { activate: async () => {}, deactivate: async () => {} })
 nativeModule('ExpoSystemUI', { setBackgroundColorAsync: async () => {} })

@@ -1,25 +1,10 @@
 import * as Location from 'expo-location'
 import { type CompassReading, turnedBy } from './compassReading'
+import { type LocationReading, withoutUnknown } from './positionReading'
 import { screenRotation } from './screenRotation'
 
 export type { CompassReading } from './compassReading'
-
-/** A position as the system's location service delivers it. */
-export interface LocationReading {
-  coords: {
-    latitude: number
-    longitude: number
-    altitude: number | null
-    accuracy: number | null
-    altitudeAccuracy: number | null
-    heading: number | null
-    speed: number | null
-  }
-  /** ms since the epoch */
-  timestamp: number
-  /** A mock location provider made it. */
-  mocked?: boolean
-}
+export type { LocationReading } from './positionReading'
 
 /** How often and how exactly positions are wanted; as much of both as the phone can give when left out. */
 export interface PositionPace {
@@ -73,7 +58,7 @@ export async function watchPosition(
         distanceInterval: distanceM,
         mayShowUserSettingsDialog,
       },
-      onPosition,
+      (position) => onPosition(withoutUnknown(position)),
       onError,
     )
   // The dialog is about finding positions by radio masts. Without it, or when it is declined, the satellites remain.
@@ -82,12 +67,19 @@ export async function watchPosition(
 }
 
 /** Null when there is none that is recent and exact enough. */
-export const lastKnownPosition = (limits: { maxAgeMs: number; accuracyM: number }): Promise<LocationReading | null> =>
-  Location.getLastKnownPositionAsync({ maxAge: limits.maxAgeMs, requiredAccuracy: limits.accuracyM })
+export async function lastKnownPosition(limits: {
+  maxAgeMs: number
+  accuracyM: number
+}): Promise<LocationReading | null> {
+  const last = await Location.getLastKnownPositionAsync({ maxAge: limits.maxAgeMs, requiredAccuracy: limits.accuracyM })
+  return last && withoutUnknown(last)
+}
 
 /** One position, soon rather than exact. */
-export const currentPosition = (): Promise<LocationReading> =>
-  Location.getCurrentPositionAsync({ accuracy: Location.Accuracy.Balanced, mayShowUserSettingsDialog: true })
+export const currentPosition = async (): Promise<LocationReading> =>
+  withoutUnknown(
+    await Location.getCurrentPositionAsync({ accuracy: Location.Accuracy.Balanced, mayShowUserSettingsDialog: true }),
+  )
 
 /** Where the top of the screen points, by the phone's own compass. Resolves to the function that ends the watch. */
 export async function watchCompass(onReading: (reading: CompassReading) => void): Promise<() => void> {

@@ -1,4 +1,4 @@
-/** In units of gravity along the axes of the screen: x to the right, y up, z towards the viewer. */
+/** In units of gravity along the axes of the phone held upright: x to the right, y up, z towards the viewer. */
 export interface Acceleration {
   x: number
   y: number
