@@ -80,20 +80,17 @@ export interface WaypointPass {
   accuracyM: number | null
 }
 
-interface OnTheWay {
+interface Question {
   items: readonly RoadbookItem[]
+  geometry?: WaypointGeometry[]
   passedItemIds: string[]
+  /** What the odometer shows. */
+  travelledM: number | null
   /**
    * How far along the roadbook the car may be, as its last waypoints tell. With it the order of the way counts: a road
    * that crosses itself holds waypoints of a later passage, which have to wait for it. Left out while nobody can tell.
    */
   placesM?: readonly number[]
-}
-
-interface Question extends OnTheWay {
-  geometry?: WaypointGeometry[]
-  /** What the odometer shows. */
-  travelledM: number | null
   state: WaypointValidationState
   sample: MatcherSample
   lastPassDeviceTime: number | null
@@ -126,7 +123,7 @@ interface Hit {
 }
 
 /** Whether the waypoints behind the car were passed. One that was missed says little, several that the car is elsewhere. */
-export function isOnItsWay({ items, passedItemIds, placesM = [] }: OnTheWay): boolean {
+function isOnItsWay({ items, passedItemIds, placesM = [] }: Question): boolean {
   const isBegun = passedItemIds.length > 0
   return placesM.some((placeM) => {
     const behind = waypointsBefore(items, isBegun ? placeM - LEFT_BEHIND_M : placeM).slice(isBegun ? -MISSED : -1)

@@ -198,6 +198,28 @@ test('where the road leads both ways the crew is asked, until it or a waypoint h
   expect(totalKm()).toBeCloseTo(7.3, 1)
 })
 
+test('a car that only drives by the finish has not arrived, whatever a detour has added to its total', () => {
+  const road: Road = {
+    corners: [
+      [0, 0],
+      [0, 3000],
+      [200, 3000],
+      [200, 500],
+    ],
+    boxes: [
+      ['dss', 0],
+      ['wpc', 4],
+      ['ass', 5.7],
+    ],
+  }
+  driveOn(road, 0, 0.2)
+  run().calibrateTotal(4600)
+  driveOn(road, 0.2, 1)
+  expect(run().execution.status).toBe('running')
+  driveOn(road, 1, 5.5)
+  expect(run().execution.status).toBe('finish_armed')
+})
+
 const STRAIGHT: Road = {
   corners: [
     [0, 0],

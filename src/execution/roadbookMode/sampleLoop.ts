@@ -9,15 +9,15 @@ import { finishZoneFeedback, waypointPassedFeedback } from '@/ui/cues'
 import { useExecutionStore } from '../executionStore'
 import { distanceMeters } from '../geodesy'
 import { CLOCK_JUMP_BACK_MS, totalDistanceM } from '../odometer'
-import { detectFinishZone, isFinishReached, isRoadbookEnd, nextStillSince } from '../roadbook/finish'
+import { detectFinishZone, endsTheStage, isFinishReached, isRoadbookEnd, nextStillSince } from '../roadbook/finish'
 import { oncePerRoadbook } from '../roadbook/oncePerRoadbook'
 import {
   advanceWaypointValidation,
   buildWaypointGeometry,
   INITIAL_WAYPOINT_VALIDATION,
-  isOnItsWay,
   type WaypointPass,
 } from '../roadbook/waypointMatcher'
+import { waypointsBefore } from '../roadbook/waypointPlaces'
 import { getWaypointCode, validationRadius } from '../roadbook/waypoints'
 import { placesOf } from '../stageOdometer'
 import { courseWaypoints } from './course'
@@ -207,8 +207,9 @@ export class SampleLoop {
     const { passedItemIds } = execution
     const last = courseWaypoints(items).at(-1)
     const isExact = (numberOrNull(point.accuracy) ?? 0) <= FINISH_ZONE_ACCURACY_M
-    // A car that has lost its way may only drive by.
-    const mayArrive = this.stillSince !== null || isOnItsWay({ items, passedItemIds, placesM })
+    // With the waypoint before it still to come a car may only drive by.
+    const before = waypointsBefore(items, Number.POSITIVE_INFINITY).findLast(({ index }) => !endsTheStage(items, index))
+    const mayArrive = this.stillSince !== null || !before || passedItemIds.includes(before.key)
     const reason = detectFinishZone({
       items,
       point: isExact && mayArrive ? point : null,
