@@ -2,8 +2,10 @@ import { StyleSheet, Text } from 'react-native'
 import { chooseEvent } from '@/events/chooseEvent'
 import { formatEventWindow } from '@/events/eventFormats'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { useMyEvents } from '@/events/useMyEvents'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
+import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useOpenTab } from '@/ui/screen/openTab'
@@ -17,7 +19,7 @@ import { RoadbookPanel } from './RoadbookPanel'
 export function EventsScreen() {
   const isHydrated = useAuthStore((state) => state.isHydrated)
   const user = useSignedInUser()
-  if (isHydrated && user) return <Workbench token={user.accessToken} />
+  if (isHydrated && user) return <Workbench user={user} />
   return (
     <AppScreen compactTop hideAuthButton>
       <PageTopBar title="赛事" home="trips" />
@@ -32,7 +34,8 @@ export function EventsScreen() {
 
 const NO_BOXES: RoadbookItem[] = []
 
-function Workbench({ token }: { token: string }) {
+function Workbench({ user }: { user: SignedInUser }) {
+  useMyEvents(user)
   const eventId = useWorkbenchStore((state) => state.selectedEventId)
   const items = useWorkbenchStore((state) => (eventId && state.roadbookCache[eventId]?.items) || NO_BOXES)
   return (
@@ -43,7 +46,7 @@ function Workbench({ token }: { token: string }) {
           <PageTopBar title="赛事" home="trips" />
           <SelectedEventHero />
           <MyEventsPanel />
-          <RoadbookPanel token={token} />
+          <RoadbookPanel token={user.accessToken} />
         </BoxList>
       )}
     />

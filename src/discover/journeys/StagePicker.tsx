@@ -2,8 +2,12 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { StageTask } from '@/events/stageTasks'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useSignedInUser } from '@/session/signedInUser'
 import { ensureRoadbook } from '@/stage/hub/useStageFlows'
+import { useStages } from '@/stage/useStages'
 import { Glyph } from '@/ui/Glyph'
+import { LoadFailed } from '@/ui/loading/LoadFailed'
+import { Loading } from '@/ui/loading/Loading'
 import { FormSheet, FormSheetModal } from '@/ui/sheets/FormSheet'
 import { palette } from '@/ui/theme'
 import { stageLabel } from './useJourney'
@@ -13,6 +17,9 @@ const NO_TASKS: StageTask[] = []
 export function StagePicker({ visible, onClose }: { visible: boolean; onClose: () => void }) {
   const tasks = useWorkbenchStore((state) => state.stageTasksByEvent[state.selectedEventId ?? ''] ?? NO_TASKS)
   const selectedId = useWorkbenchStore((state) => state.selectedStageId)
+  const eventId = useWorkbenchStore((state) => state.selectedEventId)
+  const user = useSignedInUser()
+  const loaded = useStages(visible ? user : null, eventId, null)
   const [busyId, setBusyId] = useState<string | null>(null)
 
   async function choose(task: StageTask) {
@@ -27,7 +34,13 @@ export function StagePicker({ visible, onClose }: { visible: boolean; onClose: (
   return (
     <FormSheetModal visible={visible} onClose={onClose}>
       <FormSheet title="选择赛段" onClose={onClose}>
-        {tasks.length === 0 ? <Text style={styles.none}>暂无可用赛段</Text> : null}
+        {tasks.length > 0 ? null : loaded.error ? (
+          <LoadFailed {...loaded} />
+        ) : loaded.isLoading ? (
+          <Loading />
+        ) : (
+          <Text style={styles.none}>暂无可用赛段</Text>
+        )}
         {tasks.map((task) => {
           const { id } = task.stage
           const isSelected = id === selectedId
