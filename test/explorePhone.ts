@@ -49,6 +49,15 @@ export class ExplorePhone {
     await this.phone.settle()
   }
 
+  /** A route as the server prepares it for a start. */
+  async prepare(routeId = 'route-yadan-sunset'): Promise<import('@/explore/trip/exploreTrip').ExploreTrip> {
+    const { fetchTrip } = await import('@/explore/trip/tripApi')
+    const { currentAccessToken } = await import('@/session/signedInUser')
+    const asked = fetchTrip(routeId, currentAccessToken())
+    await this.phone.settle()
+    return asked
+  }
+
   switchLocation(to: 'on' | 'off'): void {
     receiver.isOff = to === 'off'
   }

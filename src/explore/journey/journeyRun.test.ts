@@ -15,14 +15,6 @@ const JPEG = Buffer.from('ffd8ffe000104a46', 'hex')
 
 let trip: ExploreTrip
 
-async function prepare(): Promise<ExploreTrip> {
-  const { fetchTrip } = await import('../trip/tripApi')
-  const { currentAccessToken } = await import('@/session/signedInUser')
-  const asked = fetchTrip('route-yadan-sunset', currentAccessToken())
-  await phone.settle()
-  return asked
-}
-
 const keyOf = (name: string) => trip.points.find((point) => point.name === name)?.pointKey ?? ''
 
 async function takePhoto(name: string, kind: 'free' | 'task' = 'free', pointKey: string | null = null) {
@@ -42,7 +34,7 @@ function storedPoints(userId = LINYUAN) {
 
 beforeEach(async () => {
   await explore.enter(LINYUAN)
-  trip = await prepare()
+  trip = await explore.prepare()
 })
 
 test('a day without network, with kills and a pause, is on the server once in the evening', async () => {
@@ -152,7 +144,7 @@ test('a journey whose finish was refused is gone on with, and nothing of it stay
   calm()
   explore.state.clearFinished()
   await explore.restart(LINYUAN)
-  const { activeJourney } = await prepare()
+  const { activeJourney } = await explore.prepare()
   if (!activeJourney) throw new Error('The server has ended the journey')
   expect(explore.state.adopt(trip, activeJourney)).toBe(true)
   await explore.drive(15)

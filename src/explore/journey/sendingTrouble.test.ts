@@ -15,11 +15,7 @@ let trip: ExploreTrip
 
 beforeEach(async () => {
   await explore.enter(LIN)
-  const { fetchTrip } = await import('../trip/tripApi')
-  const { currentAccessToken } = await import('@/session/signedInUser')
-  const asked = fetchTrip('route-yadan-sunset', currentAccessToken())
-  await phone.settle()
-  trip = await asked
+  trip = await explore.prepare()
 })
 
 const checkin = (place: number) =>

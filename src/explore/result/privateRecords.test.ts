@@ -8,11 +8,7 @@ const LIN = 'user-linyuan'
 
 test('a trip that is not uploaded keeps its result on this phone, whatever comes after it', async () => {
   await explore.enter(LIN)
-  const { fetchMyJourneys, fetchTrip } = await import('../trip/tripApi')
-  const { currentAccessToken } = await import('@/session/signedInUser')
-  const asked = fetchTrip('route-dunhuang-town', currentAccessToken())
-  await phone.settle()
-  const trip = await asked
+  const trip = await explore.prepare('route-dunhuang-town')
   explore.state.start(trip, 'none')
   const { clientJourneyId } = explore.journey
   await explore.drive(20)
@@ -23,6 +19,8 @@ test('a trip that is not uploaded keeps its result on this phone, whatever comes
   await explore.flush()
   await explore.restart(LIN)
 
+  const { fetchMyJourneys } = await import('../trip/tripApi')
+  const { currentAccessToken } = await import('@/session/signedInUser')
   const listing = fetchMyJourneys(currentAccessToken())
   await phone.settle()
   const sent = await listing
