@@ -45,7 +45,7 @@ export interface PendingCounts {
 }
 
 export function pendingCounts(journey: Journey): PendingCounts {
-  // A journey that the server won't have owes it nothing, until somebody asks for another try.
+  // A journey that the server won't have owes it nothing.
   if (!journey || journey.refusal !== null) return { points: 0, photos: 0, records: 0, total: 0 }
   const { events, finish, serverId, scopeChangePending, checkins, tasks } = journey
   const isPrivate = scopeOf(journey) === 'none'
@@ -81,13 +81,15 @@ const again = <T extends Sent>(item: T): T => {
   return { ...rest, synced: false } as T
 }
 
-/** Has everything that was refused sent once more. */
+/**
+ * Has everything that was refused sent once more. A journey that the server won't have at all is offered again with each
+ * pass, and until it is taken it keeps no other from beginning.
+ */
 export function retryRefused(journey: LocalJourney): LocalJourney {
   if (failedCount(journey) === 0 && journey.lastError === null) return journey
   const points = [...journey.refusedPoints, ...journey.points]
   return {
     ...journey,
-    refusal: null,
     lastError: null,
     refusedPoints: [],
     points: points.sort((a, b) => a.sequenceNo - b.sequenceNo),
