@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { server } from './app'
+import { beginSignedIn, newPhone, openApp, server } from './app'
 
 // The worst that a weak network does to a change: the server has it, and the phone never hears of it.
 
@@ -20,10 +20,25 @@ export async function loseAnswer(
   act: () => Promise<unknown>,
   seeTruth: () => Promise<unknown>,
 ): Promise<void> {
-  const isLost = server.moods.loseAnswer({ method, path, times: 1 })
+  server.moods.loseAnswer({ method, path, times: 1 })
   await act()
-  await expect.poll(() => server.moods.list().length).toBe(0)
-  isLost()
+  await expect.poll(() => server.moods.list()).toEqual([])
   await seeTruth()
-  expect(await page.getByText(FAILURE).allTextContents()).toEqual([])
+  await expect.poll(() => page.getByText(FAILURE).allTextContents()).toEqual([])
 }
+
+export async function signedIn(phone: string): Promise<Page> {
+  const page = await openApp(await newPhone())
+  await beginSignedIn(page, phone)
+  return page
+}
+
+/** Not in the pages that lie below. */
+export const text = (page: Page, words: string | RegExp): Promise<void> =>
+  page.getByText(words).filter({ visible: true }).first().waitFor()
+
+export const button = (page: Page, name: string | RegExp): Promise<void> =>
+  page.getByRole('button', { name }).first().waitFor()
+
+export const fill = (page: Page, name: string, words: string): Promise<void> =>
+  page.getByRole('textbox', { name, exact: true }).fill(words)

@@ -4,6 +4,7 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node'
 /** What takes long begins first, so that nothing is left to wait for alone at the end. */
 const LONG = [
   'lostAnswers',
+  'lostPosts',
   'everyScreen',
   'oneEvent',
   'registration',

@@ -1,3 +1,4 @@
+import { isOnline } from '@/platform/network'
 import { appConfig } from './appConfig'
 import { fieldsOf, parseJson, textOrNull } from './readers'
 
@@ -39,6 +40,9 @@ export class NetworkRequestError extends Error {
     super(message)
   }
 }
+
+/** The request may have arrived all the same, and been carried out. */
+class LostAnswerError extends NetworkRequestError {}
 
 /** Thrown when the time limit ran out. */
 export class RequestTimeoutError extends NetworkRequestError {
@@ -137,7 +141,8 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
     }
   } catch (error) {
     if (abort.signal.aborted) throw new RequestTimeoutError('请求超时，请稍后再试。')
-    throw error instanceof NetworkRequestError ? error : new NetworkRequestError()
+    if (error instanceof NetworkRequestError) throw error
+    throw isOnline() ? new LostAnswerError() : new NetworkRequestError()
   } finally {
     clearTimeout(timer)
   }
@@ -178,6 +183,12 @@ export const errorText = (error: unknown, fallback: string): string =>
 /** Whether a failure, or the one that caused it, means that the server was not reached; a refusal is none. */
 export const isNetworkRequestError = (error: unknown): boolean =>
   error instanceof NetworkRequestError || (error instanceof Error && isNetworkRequestError(error.cause))
+
+/** Whether what was asked for may have been done although nobody said so. */
+export const mayHaveArrived = (error: unknown): boolean =>
+  error instanceof LostAnswerError ||
+  error instanceof RequestTimeoutError ||
+  (error instanceof Error && mayHaveArrived(error.cause))
 
 /** Whether asking the same again may help by itself: the server was not reached, or is in trouble. A refusal stays one. */
 export const isWorthAskingAgain = (error: unknown): boolean =>

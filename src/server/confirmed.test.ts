@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { NetworkRequestError } from './apiRequest'
+import { devServer } from '../../test/devServer'
+import { apiRequest, NetworkRequestError } from './apiRequest'
 import { confirmed, sentAgain, whenMade } from './confirmed'
+
+const { state, moods } = devServer()
 
 /** What the server holds, and whether anybody gets to hear of it. */
 let held: string | null
@@ -60,11 +63,14 @@ test('who goes on with something else hears nothing of it; nor does anybody when
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test('what the server knows by its id is sent once more after a lost answer, and not after a refusal', async () => {
-  const request = vi.fn<() => Promise<string>>()
-  request.mockRejectedValueOnce(new NetworkRequestError()).mockResolvedValue('story')
-  expect(await sentAgain(request)).toBe('story')
-  request.mockReset().mockRejectedValue(new Error('今天的次数用完了'))
-  await expect(sentAgain(request)).rejects.toThrow('今天的次数用完了')
-  expect(request).toHaveBeenCalledTimes(1)
+test.each<[string, (path: string) => unknown, number]>([
+  ['after a lost answer', (path) => moods.loseAnswer({ path, times: 1 }), 2],
+  ['not to a server that is out of reach behind a login page', (path) => moods.loginPage({ path, times: 1 }), 1],
+  ['not after a refusal', (path) => moods.refuse(409, { path, times: 1 }), 1],
+])('what the server knows by an id of ours is sent once more: %s', async (_, disturb, sent) => {
+  vi.useRealTimers()
+  state.reset()
+  disturb('/healthz')
+  await sentAgain(() => apiRequest('/healthz')).catch(() => {})
+  expect(state.requestsTo('/healthz')).toHaveLength(sent)
 })

@@ -1,6 +1,6 @@
 import { onNetworkReturn } from '@/platform/network'
 import { askAgain } from './answers'
-import { isNetworkRequestError, isWorthAskingAgain, RequestTimeoutError } from './apiRequest'
+import { isWorthAskingAgain, mayHaveArrived, RequestTimeoutError } from './apiRequest'
 
 type Look = () => Promise<unknown>
 
@@ -31,7 +31,7 @@ export async function confirmed<T>(change: () => Promise<T>, look: () => Promise
  */
 export const sentAgain = <T>(request: () => Promise<T>): Promise<T> =>
   request().catch((failure) => {
-    if (!isNetworkRequestError(failure) || failure instanceof RequestTimeoutError) throw failure
+    if (!mayHaveArrived(failure) || failure instanceof RequestTimeoutError) throw failure
     return request()
   })
 

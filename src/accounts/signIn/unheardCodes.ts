@@ -1,6 +1,5 @@
 import { now } from '@/platform/clock'
-import { isOnline } from '@/platform/network'
-import { isNetworkRequestError } from '@/server/apiRequest'
+import { mayHaveArrived } from '@/server/apiRequest'
 
 const TOO_MANY_REQUESTS = 429
 /** For so long the server sends no second code. */
@@ -16,8 +15,7 @@ export function unheardCodes(): (failure: unknown, phone?: string) => string | n
   let unheard = { phone: '', at: Number.NEGATIVE_INFINITY }
   return (failure, phone = '') => {
     const isRecent = unheard.phone === phone && Math.abs(now() - unheard.at) < NEXT_AFTER_MS
-    if (isNetworkRequestError(failure)) {
-      if (!isOnline()) return null
+    if (mayHaveArrived(failure)) {
       if (!isRecent) unheard = { phone, at: now() }
       return MAYBE_SENT
     }

@@ -132,6 +132,16 @@ test('what waits goes out by itself on Wi-Fi alone, once, and after the points o
   expect(cloud()).toHaveLength(1)
 })
 
+test('an answer that is lost leaves no doubt about what the cloud has', async () => {
+  const id = await take()
+  devServer().moods.loseAnswer({ method: 'POST', path: '/photos', times: 1 })
+  await consent(id)
+  expect(records()[0]).toMatchObject({ status: 'uploaded', serverId: cloud()[0]?.id })
+  devServer().moods.loseAnswer({ method: 'DELETE', path: 'journey-photos', times: 1 })
+  expect(await usePhotoStore.getState().deleteFromCloud(id, token())).toBe(true)
+  expect(records()[0]).toMatchObject({ status: 'ready', cloudDeleted: true })
+})
+
 test.each([
   ['before the picture was taken over', async () => {}],
   ['after it', (camera: string) => keepRawPhoto(camera, TRACK, 'p1')],

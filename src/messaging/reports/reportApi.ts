@@ -1,5 +1,4 @@
-import { isOnline } from '@/platform/network'
-import { isNetworkRequestError } from '@/server/apiRequest'
+import { mayHaveArrived } from '@/server/apiRequest'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, textOrNull } from '@/server/readers'
 import { buildReportBody, type ReportTarget } from './reportRules'
@@ -22,6 +21,6 @@ export const submitReport = (
     read: (json) => textOrNull(fieldsOf(json).message) ?? '已收到，我们会在 24 小时内处理',
   }).catch((failure) => {
     // Nobody can look.
-    if (isNetworkRequestError(failure) && isOnline()) throw new Error(MAYBE_REPORTED, { cause: failure })
+    if (mayHaveArrived(failure)) throw new Error(MAYBE_REPORTED, { cause: failure })
     throw failure
   })

@@ -1,5 +1,5 @@
 import { appendFile } from '@/platform/storage/byteFiles'
-import { type ApiRequest, apiRequest } from '@/server/apiRequest'
+import { type ApiRequest, apiRequest, mayHaveArrived } from '@/server/apiRequest'
 import { confirmed, sentAgain } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, isFields } from '@/server/readers'
@@ -27,6 +27,8 @@ const fetchFormToken = (): Promise<string | null> =>
     () => null,
   )
 
+const MAYBE_SENT = '网络不通，可能已经提交了。3 个工作日内没接到电话，再提交一次。'
+
 export async function submitLead(token: string | null, form: LeadForm, source: string): Promise<void> {
   const formToken = await fetchFormToken()
   const body = buildLeadBody(form, source, formToken)
@@ -36,7 +38,9 @@ export async function submitLead(token: string | null, form: LeadForm, source: s
     return submit(token ? '/api/v1/mobile/leads' : '/api/v1/public/leads', { token, body })
   }
   // Without the token it would be there twice.
-  const { ok, status, detail } = await (formToken ? sentAgain(send) : send())
+  const { ok, status, detail } = await (formToken ? sentAgain(send) : send()).catch((failure) => {
+    throw mayHaveArrived(failure) ? new Error(MAYBE_SENT, { cause: failure }) : failure
+  })
   // The token works once: the first try has used it up.
   const hasArrived = ok || (tries > 1 && status === CONFLICT)
   if (!hasArrived) throw new Error(detail ?? FAILED)

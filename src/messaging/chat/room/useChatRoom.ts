@@ -1,5 +1,6 @@
-import { useCallback, useEffect, useState } from 'react'
-import { errorText } from '@/server/apiRequest'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { errorText, NetworkRequestError } from '@/server/apiRequest'
+import { whenKnown } from '@/server/confirmed'
 import { fieldsOf } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -93,6 +94,9 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
     if (isReady && isInFront && newest) void markGroupRead(groupId)
   }, [isReady, isInFront, newest, groupId])
 
+  const stopLooking = useRef(() => {})
+  useEffect(() => () => stopLooking.current(), [])
+
   async function send() {
     const { setOutgoing } = useChatStore.getState()
     const unsure = () => outgoingOf(useChatStore.getState(), groupId).unsure
@@ -103,6 +107,7 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
       if (refusal) setSendError(refusal)
       return
     }
+    stopLooking.current()
     setOutgoing(groupId, { isSending: true })
     setSendError(null)
     let isOut = false
@@ -120,12 +125,23 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
       setMessages((held) => mergeMessages(held, sent))
       takeFromDraft(groupId, typed)
     } catch (failure) {
-      // It may have arrived all the same.
-      if (isOut) await fetchNewest().catch(() => {})
+      // It may have arrived all the same, which the newest messages tell.
+      const look = () =>
+        fetchNewest().then(
+          () => null,
+          () => Promise.reject(new NetworkRequestError()),
+        )
+      const hasLooked =
+        !isOut ||
+        (await look().then(
+          () => true,
+          () => false,
+        ))
       if (isOut && unsure() === null) return
       onRefusal()
       const reason = errorText(failure, '')
       setSendError(reason ? `没发出去：${reason}` : '没发出去，请稍后再试。')
+      if (!hasLooked) stopLooking.current = whenKnown(look, () => {})
     } finally {
       if (isMine()) setOutgoing(groupId, { isSending: false })
     }
