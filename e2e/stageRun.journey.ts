@@ -48,15 +48,20 @@ test('the hands that hold a tablet press nothing, and one key leads back to the 
   await expect.poll(partial).not.toBe('0.00')
   const driven = await partial()
 
+  // The question for the permission takes the touches until it has closed.
+  const mode = page.getByRole('switch')
+  await expect
+    .poll(async () => {
+      await touch('路书格备注区域', { fromRight: 100 })
+      return mode.textContent()
+    })
+    .toContain('手动模式')
+  await press(page, '回到当前')
+  await page.getByText('当前', { exact: true }).waitFor()
+
   await touch('路书格备注区域', { fromRight: 30 })
   await touch('小里程', { fromLeft: 30 })
-  await page.getByRole('switch', { name: '自动模式' }).waitFor()
-  expect(await partial()).toBe(driven)
-
+  expect([await mode.textContent(), await partial()]).toEqual([expect.stringContaining('自动模式'), driven])
   await touch('小里程', { fromLeft: 100 })
   await expect.poll(partial).toBe('0.00')
-  await touch('路书格备注区域', { fromRight: 100 })
-  await press(page, '回到当前')
-  await page.getByRole('switch', { name: '自动模式' }).waitFor()
-  await page.getByText('当前', { exact: true }).waitFor()
 })
