@@ -1,6 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { beginSignedIn, newDesk, openTab, press, server } from './app'
+import { beginSignedIn, hold, newDesk, openTab, press, server } from './app'
 import { openDesk } from './drive'
 
 const STAGE = 'stage-yadan-1'
@@ -66,4 +66,16 @@ test('the worst morning', async () => {
   await expect.poll(() => trackOf(1)?.points.length ?? 0).toBeGreaterThan(20)
   expect(server.state.tracks.list()).toHaveLength(2)
   expect(trackOf(0)).toMatchObject({ finished: true, conflicts: [] })
+
+  // The car breaks down, and the phone dies while the end could still be taken back. The way home is no part of the stage.
+  await press(second.app, '更多：航点清单、结束赛段')
+  await second.app.getByText('提前结束本赛段…').click()
+  await second.app.getByText('车辆故障').click()
+  await hold(second.app.getByRole('button', { name: /按住 3 秒/ }), second.app.getByText('正在结束本赛段…'))
+  await second.page.evaluate('ranvikDesk.killApp()')
+  const endedAt = Date.now()
+  await second.page.evaluate('ranvikDesk.openApp()')
+  await expect.poll(() => trackOf(1)?.finished).toBe(true)
+  expect(trackOf(1)).toMatchObject({ finishNote: { early: true, reason: '车辆故障' }, conflicts: [] })
+  expect(trackOf(1)?.points.filter((point) => point.device_time > endedAt)).toEqual([])
 })

@@ -49,7 +49,7 @@ const readEvents = (value: unknown): DeviceEvent[] | null =>
       })
     : null
 
-const file = jsonFile('ranvik-device-events.json', readEvents)
+const file = jsonFile('ranvik-device-events.json', readEvents, { hasLog: true })
 
 const rests = new Map<string, { ms: number; until: number }>()
 

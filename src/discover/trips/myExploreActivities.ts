@@ -112,7 +112,9 @@ function parseStored(value: unknown): Stored | null {
 
 /** Two users' names may come out alike, so the file says whose it is. */
 const fileOf = (userId: string) =>
-  jsonFile(`ranvik-explore-trips-${userId.replace(/[^A-Za-z0-9._-]/g, '-').slice(0, 96)}.json`, parseStored)
+  jsonFile(`ranvik-explore-trips-${userId.replace(/[^A-Za-z0-9._-]/g, '-').slice(0, 96)}.json`, parseStored, {
+    hasCopies: true,
+  })
 
 /** What the user had joined when the server was last reached. */
 export async function loadCachedExploreTrips(userId: string): Promise<MyExploreActivity[]> {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { hasUnsaved } from '@/platform/storage/unsaved'
 import { useAuthStore } from '@/session/authStore'
 import { signedInUserId } from '@/session/signedInUser'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
@@ -150,6 +151,21 @@ test('unsaved changes outlast a kill, and are gone when they were given up', asy
   next.getState().drop()
   await next.getState().keep()
   expect((await openEditor()).getState().edit).toBeNull()
+})
+
+test('a story that the phone has no room for is told of until it is kept', async () => {
+  const editor = await openEditor()
+  write(editor, '写了一小时')
+  // As on a full disk: the file can't be written.
+  const { userId } = user()
+  const blocked = `ranvik-story-edit-${userId}-${state.stories.list()[0]?.id}.json.new`
+  await writeText(`${blocked}/x`, '')
+  await editor.getState().keep()
+  expect(hasUnsaved()).toBe(true)
+  await deleteFile(blocked)
+  await editor.getState().keep()
+  expect(hasUnsaved()).toBe(false)
+  expect(hasChanges((await openEditor()).getState())).toBe(true)
 })
 
 test('without network what was being written is there, and stays', async () => {
