@@ -152,9 +152,7 @@ export async function liveADay(used: UsedPhone): Promise<void> {
 /** What the user finds after a start of the app without network. */
 export async function whatIsThere({ phone, stage, explore }: UsedPhone) {
   devServer().moods.unreachable()
-  const auth = await authStore()
-  await stage.untilDone(auth.getState().hydrate())
-  const session = auth.getState().session
+  const session = await (await import('@/session/sessionStorage')).loadStoredSession()
   await stage.enter(USER)
   await explore.enter(USER)
   const [photos, explorePhotos, tools, tutorials] = await Promise.all([

@@ -15,7 +15,7 @@ export function UnderStorageWarning({ children }: { children: ReactNode }) {
   const isTrackUnsaved = useIngestionStore((state) => state.isUnsaved)
   const isJourneyUnsaved = useLiveJourney((state) => state.isUnsaved)
   const isOtherUnsaved = useSyncExternalStore(onUnsavedChange, hasUnsaved)
-  const what = isTrackUnsaved || isJourneyUnsaved ? '轨迹' : isOtherUnsaved ? '刚写下的内容' : null
+  const what = isTrackUnsaved || isJourneyUnsaved ? '轨迹' : isOtherUnsaved ? '刚改的内容' : null
   const isShown = what !== null
   const insets = useSafeAreaInsets()
   return (

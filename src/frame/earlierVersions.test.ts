@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync
 import { dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { version } from '../../package.json'
+import { devServer } from '../../test/devServer'
 import { ExplorePhone } from '../../test/explorePhone'
 import { freshPhone } from '../../test/phone'
 import { at, documentFolder } from '../../test/platform/files'
@@ -83,6 +84,18 @@ const countsOf = ({ session, tracks, vault, run, photos, explorePhotos, trips, .
   choices: [rest.consent?.version, rest.dismissed, rest.appearance],
 })
 
+/** The evening after that: the network is back, and the stage ends. Gives the points of each track that is over then. */
+async function sendAll(): Promise<number[]> {
+  const { state, moods } = devServer()
+  const { stage } = used
+  moods.calm()
+  await stage.resume()
+  await stage.finish()
+  await stage.sync()
+  const tracks = state.tracks.list().filter(({ finished }) => finished)
+  return tracks.map(({ points }) => points.length)
+}
+
 test('what each released version has left is found by this one', async () => {
   await liveADay(used)
   if (!existsSync(own) && process.env.KEEP) writeFileSync(own, `${JSON.stringify(readPhone(), null, 2)}\n`)
@@ -91,13 +104,16 @@ test('what each released version has left is found by this one', async () => {
   await phone.restart()
   const today = await whatIsThere(used)
   for (const name of readdirSync(RELEASED)) {
-    await phone.kill()
+    await phone.switchOff()
+    devServer().state.reset()
     for (const file of readdirSync(documentFolder)) rmSync(at(file), { recursive: true })
     fillPhone(JSON.parse(readFileSync(`${RELEASED}/${name}`, 'utf8')))
-    await phone.launch()
+    await phone.switchOn()
+    await phone.wait(60_000)
     const found = await whatIsThere(used)
     expect(lacks(today, found), name).toEqual([])
     expect(countsOf(found), name).toEqual(countsOf(today))
     expect(namesBelow('').filter((path) => path.includes('.damaged'))).toEqual([])
+    expect((await sendAll()).sort(), name).toEqual([4, 5])
   }
 })
