@@ -139,7 +139,8 @@ export async function deletePointLog(journeyId: string): Promise<void> {
 const MS_PER_POINT = 100
 const LEAST_GAP = 1000
 
-const gapSince = (at: number) => Math.max(LEAST_GAP, Math.ceil((now() - at) / MS_PER_POINT))
+/** Grows with the time: after a second power cut in a row the numbers of the run in between are gone as well. */
+const gapSince = (at: number) => LEAST_GAP + Math.max(0, Math.ceil((now() - at) / MS_PER_POINT))
 
 /** The journey with its points, as far as either the file or the log knows. */
 export async function unpackJourney({ at, saves, ...packed }: PackedJourney): Promise<LocalJourney> {

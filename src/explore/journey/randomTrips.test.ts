@@ -1,0 +1,156 @@
+import { expect, test } from 'vitest'
+import { devServer } from '../../../test/devServer'
+import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
+import { freshPhone } from '../../../test/phone'
+import { randomNumbers } from '../../../test/stageDrive'
+import type { ExploreTrip } from '../trip/exploreTrip'
+
+// Days with several trips on a phone that is killed and runs out of battery, also in the moment of a start or a finish.
+// Whatever was half a minute old is on the server afterwards, once, and in its own trip.
+
+/** SEEDS=4,5,6 tries other days. */
+const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
+const STEPS = 60
+const LIN = 'user-linyuan'
+const ROUTE = 'route-yadan-sunset'
+/** What the system takes to bring it to the disk, and how often the app saves what is driven. */
+const SETTLED_MS = 31_000
+const SAVED_MS = 6000
+
+const server = devServer()
+const phone = freshPhone()
+const explore = new ExplorePhone(phone)
+
+interface Trip {
+  id: string
+  startedAt: number
+  endedAt: number | null
+  /** The times of its points, and of its check-ins. */
+  points: Set<number>
+  checkins: Set<number>
+}
+
+class Day {
+  readonly faults: string[] = []
+  readonly log: string[] = []
+  readonly trips: Trip[] = []
+
+  constructor(
+    private readonly trip: ExploreTrip,
+    private readonly random: () => number,
+  ) {}
+
+  private pick = <T>(choices: readonly T[]): T => choices[Math.floor(this.random() * choices.length)] as T
+
+  private get current(): Trip | undefined {
+    const { journey } = explore.state
+    return journey?.status === 'finished' ? undefined : this.trips.find(({ id }) => id === journey?.clientJourneyId)
+  }
+
+  async step(): Promise<void> {
+    const { moods } = server
+    const events: [string, number, () => unknown][] = [
+      ['no network', 2, () => moods.unreachable()],
+      ['503', 1, () => moods.refuse(503, { times: 3 })],
+      ['an answer is lost', 2, () => moods.loseAnswer({ times: 1 })],
+      ['all is well', 4, () => moods.calm()],
+      ['killed', 3, () => this.comeBack(phone.kill(), SAVED_MS)],
+      ['the battery dies', 3, () => this.comeBack(phone.losePower(), SETTLED_MS + SAVED_MS)],
+      ...(this.current
+        ? ([
+            ['a check-in', 8, () => this.checkin()],
+            ['a pause', 2, () => explore.state.pause()],
+            ['it goes on', 4, () => explore.state.resume()],
+            ['the finish', 5, () => this.finish()],
+          ] as [string, number, () => unknown][])
+        : ([['a start', 12, () => this.start()]] as [string, number, () => unknown][])),
+    ]
+    const [name, , happen] = this.pick(events.flatMap((event) => Array.from({ length: event[1] }, () => event)))
+    this.log.push(`${new Date().toISOString()} ${name}`)
+    await happen()
+    for (let left = this.pick([1, 5, 20, 35, 60]); left > 0; left -= 10) await this.drive(Math.min(10, left))
+  }
+
+  private async drive(seconds: number): Promise<void> {
+    await explore.drive(seconds)
+    for (const { deviceTime } of explore.state.journey?.points ?? []) this.current?.points.add(deviceTime)
+    await explore.flush()
+  }
+
+  private start(): void {
+    // An earlier one that isn't sent yet keeps its place.
+    if (!explore.state.start(this.trip)) return
+    const { clientJourneyId: id, startedAt } = explore.journey
+    this.trips.push({ id, startedAt, endedAt: null, points: new Set(), checkins: new Set() })
+  }
+
+  private checkin(): void {
+    explore.state.checkin({
+      pointKey: this.pick(this.trip.points.filter(({ kind }) => kind === 'point')).pointKey,
+      source: 'manual',
+    })
+    this.current?.checkins.add(Date.now())
+  }
+
+  private finish(): void {
+    const { current } = this
+    explore.state.finish({ early: false, reason: null })
+    if (current) current.endedAt = Date.now()
+  }
+
+  private async comeBack(end: Promise<void>, lostMs: number): Promise<void> {
+    await end
+    const safeUntil = Date.now() - lostMs
+    for (const { points, checkins } of this.trips) {
+      for (const times of [points, checkins]) for (const time of times) if (time > safeUntil) times.delete(time)
+    }
+    await phone.launch()
+    await explore.enter(LIN)
+    const last = this.trips.at(-1)
+    const { journey } = explore.state
+    const fault = (text: string) => this.faults.push(`${new Date().toISOString()} ${text}: ${journey?.status}`)
+    if (last && last.startedAt <= safeUntil && !last.endedAt && journey?.clientJourneyId !== last.id)
+      fault('it is gone')
+    if (last?.endedAt && last.endedAt <= safeUntil && this.current === last) fault('its end is forgotten')
+    if (this.current) this.current.endedAt = null
+    const isLost = last?.id !== journey?.clientJourneyId && (last?.startedAt ?? 0) > safeUntil
+    if (last && last !== this.current && (isLost || !last.endedAt)) this.forget(last)
+  }
+
+  /** Its start went with the battery. The server may have it, and lets nobody begin another one before it has ended. */
+  private forget({ id }: Trip): void {
+    this.trips.pop()
+    const left = journeysOf(LIN).find(({ clientId }) => clientId === id)
+    if (left) left.finish = { ended_at: new Date().toISOString(), early: true, reason: null }
+  }
+
+  async end(): Promise<void> {
+    server.moods.calm()
+    if (this.current) this.finish()
+    for (let pass = 0; pass < 5; pass += 1) await explore.flush()
+    const sent = journeysOf(LIN)
+    for (const { id, points, checkins, startedAt } of this.trips) {
+      const own = sent.filter((journey) => journey.clientId === id)
+      const where = `${id}, begun ${new Date(startedAt).toISOString()}`
+      if (own.length !== 1) this.faults.push(`${where} is there ${own.length} times`)
+      const times = new Set([...(own[0]?.points.values() ?? [])].map((point) => point.device_time))
+      const lost = [...points].filter((time) => !times.has(time))
+      if (lost.length > 0) this.faults.push(`${where} lacks ${lost.length} points`)
+      if ((own[0]?.checkins.size ?? 0) < checkins.size) this.faults.push(`${where} lacks check-ins`)
+    }
+  }
+}
+
+test.each(SEEDS)('day %i', async (seed) => {
+  server.state.accounts.lifetimes.access = 1e9
+  await explore.enter(LIN)
+  const { fetchTrip } = await import('../trip/tripApi')
+  const { currentAccessToken } = await import('@/session/signedInUser')
+  const asked = fetchTrip(ROUTE, currentAccessToken())
+  await phone.settle()
+  const day = new Day(await asked, randomNumbers(seed * 7919))
+  for (let step = 0; step < STEPS; step += 1) await day.step()
+  await day.end()
+  expect(day.faults, `seed ${seed}\n${day.log.join('\n')}`).toEqual([])
+  expect(day.trips.length).toBeGreaterThan(1)
+})
