@@ -111,6 +111,7 @@ test('the second phone goes on at the last waypoint of the first', async () => {
 
   // A kill in the start queue: the GPS goes on unasked, and the run is still the one that was taken over.
   await stored(new RegExp(`"continuesTrackId":"${first.id}"`))
+  await stored(/"state":\{"status":"(ready|waiting_start)"/)
   await kill()
   await start()
   await openRoute('/stage-tasks?tab=stages')
