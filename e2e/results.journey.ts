@@ -44,8 +44,14 @@ test('a result comes out: a dot leads to it, it says why it is so, and the dot i
 test('the picture of a result is saved, in both shapes, and its captions are copied until the day is used up', async () => {
   const page = await openProfile()
   await signIn(page, '13800000001')
-  server.state.results.release(STAGE, 'final')
+  server.state.results.release(STAGE, 'preliminary')
   await page.goto(`${server.url}/result-stage?eventId=${EVENT}&stageId=${STAGE}`)
+  await page.getByText('初步成绩').waitFor()
+  server.state.results.release(STAGE, 'final')
+  await press(page, '生成成绩分享图')
+  await press(page, '返回成绩')
+  // What the picture had already, the page has as well.
+  await page.getByText('初步成绩').waitFor({ state: 'detached' })
   await press(page, '生成成绩分享图')
   const picture = page.getByRole('img', { name: '成绩分享图' })
   await picture.waitFor()
