@@ -6,11 +6,11 @@ import { ensurePackages, giveUp, root, run, tool } from './setup.mjs'
 ensurePackages()
 const sdk = process.env.ANDROID_HOME ?? process.env.ANDROID_SDK_ROOT
 if (!sdk || !existsSync(sdk)) giveUp('The Android SDK was not found: install it and set ANDROID_HOME to its folder.')
-const quiet = { EXPO_NO_TELEMETRY: '1', CI: '1' }
+const settings = { EXPO_PUBLIC_DEVELOPMENT: '0', EXPO_NO_TELEMETRY: '1', CI: '1' }
 // Gradle would look for it from a folder of its own.
-if (process.env.RANVIK_KEYSTORE) quiet.RANVIK_KEYSTORE = resolve(process.env.RANVIK_KEYSTORE)
+if (process.env.RANVIK_KEYSTORE) settings.RANVIK_KEYSTORE = resolve(process.env.RANVIK_KEYSTORE)
 const built =
-  run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install', '--clean'], quiet) &&
-  run('sh', ['android/gradlew', '--project-dir', 'android', ':app:assembleRelease'], quiet)
+  run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install', '--clean'], settings) &&
+  run('sh', ['android/gradlew', '--project-dir', 'android', ':app:assembleRelease'], settings)
 if (!built) giveUp('The release was not built; the reason stands above.')
 console.log(`\n${root}android/app/build/outputs/apk/release/app-release.apk`)

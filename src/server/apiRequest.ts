@@ -173,8 +173,8 @@ export async function fetchRecord<T>(
   return record
 }
 
-/** The phone's own services, which say what went wrong in words for developers. */
-const isOfPhone = (error: Error): boolean => 'code' in error && /^E(RR)?_/.test(String(error.code))
+/** The phone's own services say what went wrong in words for developers, and give each failure a name. */
+const isOfPhone = (error: Error): boolean => 'code' in error && typeof error.code === 'string'
 
 /** The words of a failure, for those that are fit to show. */
 export const errorText = (error: unknown, fallback: string): string =>
