@@ -157,7 +157,7 @@ const styles = StyleSheet.create({
   line: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
   centred: { textAlign: 'center' },
   fact: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 16 },
-  label: { fontSize: 14, lineHeight: 24, color: palette.textMuted },
+  label: { flexShrink: 0, fontSize: 14, lineHeight: 24, color: palette.textMuted },
   value: {
     flexShrink: 1,
     textAlign: 'right',
