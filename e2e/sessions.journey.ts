@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { beginSignedIn, newDesk, openTab, press, server } from './app'
 
 /** Anything that tells a driver about the session. */
-const NOTICES = /登录已过期|重新登录|离线模式：|网络不通|网络不可用|上传失败|HTTP|401|unauthorized/i
+const NOTICES = /登录已过期|重新登录|离线模式：|网络不通|网络不可用|上传失败|HTTP|\b401\b|unauthorized/i
 
 const ACCESS_S = 6
 

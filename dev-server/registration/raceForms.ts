@@ -86,5 +86,3 @@ export const RACE_FORMS: Record<string, OrganiserForm> = {
     organizer_name: '沙海同行车队',
   },
 }
-
-export const formOf = (eventId: string): OrganiserForm => RACE_FORMS[eventId] ?? USUAL_FORM

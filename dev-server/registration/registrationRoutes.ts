@@ -6,7 +6,7 @@ import { Refusal } from '../wire/answers'
 import { open, signedIn } from '../wire/routes'
 import { anyText, flag, nullable, type Rule, record, refuse, text } from '../wire/rules'
 import { exploreRegistrationRoutes } from './exploreRegistrationRoutes'
-import { formOf, type OrganiserForm, RACE_FORMS } from './raceForms'
+import type { OrganiserForm } from './raceForms'
 import { raceRegistration } from './registrationRecords'
 
 const PROFILE_KEYS = [
@@ -116,7 +116,7 @@ export const registrationRoutes = [
   ),
 
   open('GET /api/v1/mobile/events/{event}/registration-form', {}, ({ state, params }) => {
-    const form = RACE_FORMS[eventBy(state, params.event).id]
+    const form = state.registrations.forms[eventBy(state, params.event).id]
     if (!form) throw new Refusal(404, 'this event has no form of its own')
     return form
   }),
@@ -129,7 +129,7 @@ export const registrationRoutes = [
       const { state: standing } = raceRegistration(state, event, user)
       if (standing !== 'open' && standing !== 'invite_required') throw new Refusal(409, '现在不能报名。')
       if (event.registration.invite) state.registrations.checkInvite(user, body.invite_code, event.id)
-      checkAgainst(formOf(event.id), body)
+      checkAgainst(state.registrations.formOf(event.id), body)
       state.registrations.add(user.id, event, event.registration.approval)
       event.registration.taken += 1
       if (body.navigator_phone) {

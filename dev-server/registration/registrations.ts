@@ -2,6 +2,7 @@ import type { Account } from '../accounts/accounts'
 import type { DemoEvent } from '../events/catalogue'
 import { ACTIVITIES, type DemoActivity } from '../explore/catalogue'
 import { Refusal } from '../wire/answers'
+import { type OrganiserForm, RACE_FORMS, USUAL_FORM } from './raceForms'
 
 /** What opens what: six characters for each. */
 const INVITES = new Map([
@@ -62,6 +63,11 @@ export class Registrations {
       },
     ],
   ])
+
+  /** What the organisers ask for, who may change it at any time. */
+  readonly forms: Record<string, OrganiserForm> = structuredClone(RACE_FORMS)
+
+  formOf = (eventId: string): OrganiserForm => this.forms[eventId] ?? USUAL_FORM
 
   constructor() {
     for (const activity of ACTIVITIES) activity.members = [...(FIRST_MEMBERS.get(activity.id) ?? [])]

@@ -9,7 +9,7 @@ import { participantEventStatus } from '@/events/statusLabels'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
-import { useSignedInUser } from '@/session/signedInUser'
+import { useSessionHasEnded, useSignedInUser } from '@/session/signedInUser'
 import { useStageClock } from '@/stage/useStageClock'
 import { useStageHub } from '@/stage/useStageHub'
 import { HostEventLink } from '@/support/contact/hostEventEntries'
@@ -17,6 +17,7 @@ import { TutorialHintCard } from '@/support/tutorials/TutorialHintCard'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { usePull } from '@/ui/loading/usePull'
+import { SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { AppScreen, EmptyState, palette, SectionTitle } from '@/ui/screenKit'
 import { HomeHeader, HomeTopBar } from './home/HomeHeader'
 import { PrimaryTripCard } from './home/PrimaryTripCard'
@@ -57,6 +58,7 @@ function MyTrips({ user }: { user: SignedInUser }) {
   const hasEvents = useWorkbenchStore((state) => state.events.length > 0)
   const trip = usePrimaryTrip()
   const now = useStageClock(() => false)
+  const sessionHasEnded = useSessionHasEnded()
   useOnboardingPrompt(user)
 
   const waiting = mergePending(pending.race, pending.explore)
@@ -73,7 +75,10 @@ function MyTrips({ user }: { user: SignedInUser }) {
       {!events.error ? null : isNothing ? (
         <LoadFailed {...events} />
       ) : (
-        <Text style={styles.warning}>{events.error}</Text>
+        <>
+          <Text style={styles.warning}>{events.error}</Text>
+          {sessionHasEnded ? <SignInAgainButton /> : null}
+        </>
       )}
       {events.data && isNothing && waiting.length === 0 ? (
         <>

@@ -46,6 +46,8 @@ interface Asked {
   answered: number
   /** Something has happened since. */
   isOutdated: boolean
+  /** Somebody has looked at it. */
+  isSeen: boolean
   /** Tries in a row that failed. */
   failures: number
   timer?: ReturnType<typeof setTimeout>
@@ -55,6 +57,8 @@ interface Asked {
 
 /** What others look at already needs no new question so soon: the parts of a page come one after another. */
 const YOUNG_MS = 1000
+/** A start asks for what the first page will show, whose code may take a moment to come. */
+const FOR_A_PAGE_MS = 10_000
 /** The first wait before a try that nobody asked for, and the longest that it grows to. */
 const FIRST_WAIT_MS = 5000
 const LONGEST_WAIT_MS = 60_000
@@ -81,6 +85,7 @@ function askedOf<T>(question: Question<T>): Asked {
     askedAt: 0,
     answered: 0,
     isOutdated: false,
+    isSeen: false,
     failures: 0,
     done: null,
   }
@@ -142,7 +147,7 @@ function settle(one: Asked, found: Partial<Outcome<unknown>>): void {
 }
 
 const isHeld = ({ question, outcome }: Asked) => outcome.answer !== undefined && question.isHeld?.() === true
-const isYoung = ({ askedAt }: Asked) => Math.abs(now() - askedAt) < YOUNG_MS
+const isYoung = ({ askedAt, isSeen }: Asked) => Math.abs(now() - askedAt) < (isSeen ? YOUNG_MS : FOR_A_PAGE_MS)
 
 function planNext(one: Asked): void {
   clearTimeout(one.timer)
@@ -186,7 +191,9 @@ export const outcomeOf = <T>(key: string): Outcome<T> =>
 /** For whoever looks at the answer: asks, keeps it fresh, and tells of each change. Gives the function that ends it. */
 export function watch<T>(question: Question<T>, tell: () => void): () => void {
   const one = askedOf(question)
-  const isFresh = one.watchers.size > 0 && one.outcome.error === null && !one.isOutdated && isYoung(one)
+  const isKnown = one.outcome.answer !== undefined && one.outcome.error === null && !one.isOutdated
+  const isFresh = (one.watchers.size > 0 || !one.isSeen) && isKnown && isYoung(one)
+  one.isSeen = true
   one.watchers.add(tell)
   if (one.done === null) isFresh || isHeld(one) ? planNext(one) : start(one)
   return () => {

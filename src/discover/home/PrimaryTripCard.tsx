@@ -1,4 +1,5 @@
 import { useRouter } from 'expo-router'
+import { isCancelled } from '@/events/eventGroups'
 import type { MyEvent } from '@/events/myEvents'
 import type { StageTask } from '@/events/stageTasks'
 import { isEventExecutionBlocked } from '@/events/statusLabels'
@@ -36,7 +37,7 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   const { overview, seen, markSeen } = useResultsSeenStore()
   const course = { tasks, runningStageId: isLocal ? stageId : null }
   // Within the last hour the countdown shows seconds.
-  const time = useStageClock((now) => (buildNextUp({ ...course, now })?.countdownMs ?? HOUR_MS) < HOUR_MS)
+  const time = useStageClock((at) => (buildNextUp({ ...course, now: at })?.countdownMs ?? HOUR_MS) < HOUR_MS)
 
   useQuestion(resultsOverviewOf(user), '')
   // Those that are held may come from the last run of the app, and organisers move starts at short notice.
@@ -62,5 +63,7 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
       else router.push({ pathname: '/result-stage', params: { eventId, stageId: lastResult.stageId } })
     },
   }
-  return <NextUpCard {...props} now={time} nextUp={buildNextUp({ ...course, now: time })} />
+  // An event that won't take place has nothing to count down to; who is on a stage of it still drives.
+  const nextUp = isCancelled(event) && !isLocal ? null : buildNextUp({ ...course, now: time })
+  return <NextUpCard {...props} now={time} nextUp={nextUp} />
 }

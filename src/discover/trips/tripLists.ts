@@ -1,4 +1,5 @@
 import { describeDaysUntil, formatEventWindow, shortDate } from '@/events/eventFormats'
+import { isCancelled } from '@/events/eventGroups'
 import type { MyEvent } from '@/events/myEvents'
 import type { PendingRegistration } from '@/events/registration/pendingRegistrations'
 import type { StageTask } from '@/events/stageTasks'
@@ -28,9 +29,10 @@ export function activeTrips(
       .map((activity) => ({ isOngoing: exploreGroupOf(activity, now) === 'ongoing', activity })),
   ]
   const start = (trip: Trip) => timeOf(timesOf(trip).startTime) ?? Number.MAX_VALUE
+  const cancelled = (trip: Trip) => Number('event' in trip && isCancelled(trip.event))
   return trips
     .filter((trip) => !('event' in trip) || trip.event.eventId !== primary?.eventId)
-    .sort((a, b) => Number(b.isOngoing) - Number(a.isOngoing) || start(a) - start(b))
+    .sort((a, b) => Number(b.isOngoing) - Number(a.isOngoing) || cancelled(a) - cancelled(b) || start(a) - start(b))
 }
 
 export const activeHeading = (trips: readonly Trip[], hasPrimary: boolean): string => {
@@ -59,8 +61,13 @@ interface NextStep {
   now: number
 }
 
-/** The next-step line of a race; null when there is nothing to say. */
-export function nextStepOf({ startTime }: Pick<MyEvent, 'startTime'>, { tasks, isUpcoming, now }: NextStep) {
+/** The next-step line of a race; null when there is nothing to say, as of one that won't take place. */
+export function nextStepOf(
+  event: Pick<MyEvent, 'startTime'> & Partial<Pick<MyEvent, 'status'>>,
+  { tasks, isUpcoming, now }: NextStep,
+) {
+  const { startTime } = event
+  if (isCancelled(event)) return null
   if (!tasks?.length) return isUpcoming && startTime ? describeDaysUntil(startTime, now) : null
   const done = tasks.filter(isStageDone).length
   const next = nextStageOf(tasks)

@@ -119,3 +119,50 @@ test('a wrong invite code is asked for again', async () => {
   await screen.findByText('邀请码不对，请向组织方确认。')
   expect(screen.getByLabelText('邀请码')).toHaveProperty('value', 'ABCDEF')
 })
+
+test('nobody agrees to a waiver that they have not seen, and what was typed outlasts a changed form', async () => {
+  await signIn(LINYUAN)
+  const onChanged = await open('event-badain', 'K7QM2X')
+  const form = devServer().state.registrations.forms['event-badain']
+  if (!form) throw new Error('The event has no form')
+  press('报名')
+  fill('你的保险公司和保单号', await screen.findByLabelText('你的保险公司和保单号').then(() => '平安 A-1'))
+  fill('姓名', '林远航')
+  form.waiver = { text: '夜间有穿越路段。', version: '2' }
+  form.questions = [{ id: 'blood', title: '血型', kind: 'text', options: [], required: true }]
+  press('提交报名')
+  await screen.findByText(/更新了《参与须知与免责声明》/)
+  expect(sent()).toEqual([])
+  expect(screen.getByLabelText('姓名')).toHaveProperty('value', '林远航')
+  expect(screen.getByRole('checkbox', { name: /已阅读并同意/ }).getAttribute('aria-checked')).toBe('false')
+
+  // One tap beside the sheet costs nothing but the agreement.
+  fill('血型', 'O')
+  press('关闭表单')
+  press('报名')
+  expect(await screen.findByLabelText('姓名')).toHaveProperty('value', '林远航')
+  expect(await screen.findByLabelText('血型')).toHaveProperty('value', 'O')
+  fireEvent.click(screen.getByRole('checkbox', { name: /已阅读并同意/ }))
+
+  devServer().moods.refuse(503, { path: '/registration-form', times: 1 })
+  press('提交报名')
+  await screen.findByText(/报名表加载失败/)
+  expect(sent()).toEqual([])
+  press('提交报名')
+  await waitFor(() => expect(onChanged).toHaveBeenCalledWith(expect.objectContaining({ state: 'joined' })))
+  expect(sent()[0]?.body).toMatchObject({ real_name: '林远航', answers: { blood: 'O' }, waiver_agreed: true })
+})
+
+test('a refusal that comes when the form is closed is told all the same', async () => {
+  await signIn(LINYUAN)
+  await open('event-badain', 'K7QM2X')
+  press('报名')
+  fill('你的保险公司和保单号', await screen.findByLabelText('你的保险公司和保单号').then(() => '平安'))
+  const answer = devServer().moods.hold({ path: '/registration', method: 'POST' })
+  Object.assign(devServer().state.events.get('event-badain')?.registration ?? {}, { limit: 1 })
+  press('提交报名')
+  await answer.arrived
+  press('关闭表单')
+  answer.letGo()
+  await waitFor(() => expect(useDialogStore.getState().queue[0]).toMatchObject({ title: '报名没有成功' }))
+})

@@ -1,6 +1,8 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { ErrorText } from '@/ui/ErrorText'
 import { Checkbox, formStyles } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
@@ -53,6 +55,10 @@ const NO_GROUPS: readonly string[] = []
 
 /** A wrong code is refused; too many of them are refused for a while. */
 const CODE_REFUSED = [403, 429]
+/** What was filled in no longer fits what is asked. */
+const FORM_CHANGED = 412
+
+const FAILED = '报名没有成功，请稍后重试。'
 
 interface OpeningProps extends Omit<RegistrationSheetProps, 'visible'> {
   kept: KeptChoices
@@ -65,17 +71,35 @@ function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, on
   const [code, setCode] = useState(presetCode)
   const [codeError, setCodeError] = useState<string | null>(null)
   const [problem, setProblem] = useState<string | null>(null)
-  const { busy, error, run, clearError } = useTask('报名没有成功，请稍后重试。')
+  const { busy, error, run, clearError } = useTask(FAILED)
   const form = useRegistrationForm({ ...props, groups })
+  const isOpen = useRef(false)
+  useEffect(() => {
+    isOpen.current = true
+    return () => {
+      isOpen.current = false
+    }
+  }, [])
 
-  const send = () =>
-    form.send(inviteRequired ? code.trim() : undefined).catch((failure) => {
-      if (inviteRequired && failure instanceof RegistrationError && CODE_REFUSED.includes(failure.status)) {
+  async function send() {
+    try {
+      const change = await form.lookForChanges()
+      if (change) throw new RegistrationError(change, FORM_CHANGED)
+      return await form.send(inviteRequired ? code.trim() : undefined)
+    } catch (failure) {
+      if (!isOpen.current) {
+        // Who has closed the sheet meanwhile takes themselves for registered.
+        appAlert('报名没有成功', errorText(failure, FAILED))
+      } else if (inviteRequired && failure instanceof RegistrationError && CODE_REFUSED.includes(failure.status)) {
         setCodeError(failure.message)
         setAsksForCode(true)
+      } else {
+        // A refusal may come from a question that is new.
+        void form.lookForChanges().catch(() => {})
       }
       throw failure
-    })
+    }
+  }
 
   function submit() {
     const lack = form.problem()

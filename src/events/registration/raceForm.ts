@@ -101,6 +101,20 @@ export function raceFormProblem({ fields, questions, insurance }: RaceForm, valu
 const isUnanswered = (answer: string | string[] = ''): boolean =>
   Array.isArray(answer) ? answer.length === 0 : answer.trim() === ''
 
+/** The answers to what is asked now: an organiser may have taken a question or an option away. */
+export function fittingAnswers({ questions }: Pick<RaceForm, 'questions'>, answers: Answers): Answers {
+  const isOffered = (options: string[]) => (answer: string) => options.includes(answer)
+  return Object.fromEntries(
+    questions.flatMap(({ id, kind, options }) => {
+      const answer = answers[id]
+      if (answer === undefined) return []
+      if (kind === 'text') return Array.isArray(answer) ? [] : [[id, answer]]
+      const chosen = [answer].flat().filter(isOffered(options))
+      return [[id, kind === 'multi' ? chosen : (chosen[0] ?? '')]]
+    }),
+  )
+}
+
 /** What becomes of an answer when one of the question's options is pressed. */
 export function toggleAnswer(
   { kind }: Pick<RaceFormQuestion, 'kind'>,

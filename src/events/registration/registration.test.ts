@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest'
 import { cleanInviteInput } from './inviteCode'
 import { mergePending } from './pendingRegistrations'
-import { DEFAULT_RACE_FORM, parseRaceForm, type RaceFormValues, raceFormFor, raceFormProblem } from './raceForm'
+import {
+  DEFAULT_RACE_FORM,
+  fittingAnswers,
+  parseRaceForm,
+  type RaceFormValues,
+  raceFormFor,
+  raceFormProblem,
+} from './raceForm'
 import { normalizeRegistration } from './registration'
 import { raceRegistrationBody } from './registrationApi'
 import { registrationBar } from './registrationBar'
@@ -75,6 +82,14 @@ test.each<[string | null, object, Partial<RaceFormValues>]>([
   ['请先阅读并同意参与须知与免责声明', DEFAULT_RACE_FORM, { waiverAgreed: false }],
 ])('what keeps a registration from being sent: %s', (problem, form, values) => {
   expect(raceFormProblem(form as typeof DEFAULT_RACE_FORM, { ...COMPLETE, ...values })).toBe(problem)
+})
+
+test('answers to what is no longer asked are left out', () => {
+  const question = (id: string, kind: string, options: string[]) => ({ id, title: id, kind, options })
+  const form = parseRaceForm({
+    questions: [question('a', 'single', ['x']), question('b', 'multi', ['y']), question('c', 'text', [])],
+  })
+  expect(fittingAnswers(form, { a: 'gone', b: ['y', 'gone'], c: 'O', d: 'x' })).toEqual({ a: '', b: ['y'], c: 'O' })
 })
 
 test('an organiser gets nothing of a part that the form leaves out', () => {

@@ -1,3 +1,4 @@
+import { now } from '@/platform/clock'
 import { isFields, numberOrNull, textOrNull } from '@/server/readers'
 import { timeOf } from '@/ui/texts/localTime'
 
@@ -37,8 +38,11 @@ interface WithRegistration {
   endTime: string | null
 }
 
-/** When a page with a registration becomes another one by itself: it opens, it closes, the event begins or ends. */
-export const registrationMoments = ({ registration, startTime, endTime }: WithRegistration): (number | null)[] =>
-  [registration?.registrationStartTime, registration?.registrationEndTime, startTime, endTime].map((time) =>
-    timeOf(time),
-  )
+/** Organisers decide, change and cancel while somebody looks at the page. */
+const REFRESH_MS = 60_000
+
+/** When a page with a registration is to be asked for again: each minute, and when it opens or closes by itself. */
+export const registrationMoments = ({ registration, startTime, endTime }: WithRegistration): (number | null)[] => [
+  now() + REFRESH_MS,
+  ...[registration?.registrationStartTime, registration?.registrationEndTime, startTime, endTime].map(timeOf),
+]

@@ -1,8 +1,10 @@
 import { doesSelectionEndDrive } from '@/capture/recordedDrive'
+import { now } from '@/platform/clock'
 import { ask, askOnce, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { signedInUserId } from '@/session/signedInUser'
 import { timeOf } from '@/ui/texts/localTime'
+import { mayStartMove } from '../mayStartMove'
 import { fetchMyEvents, type MyEvent } from '../myEvents'
 import { fetchPublicEvents, type PublicEvent } from '../publicEvents'
 import { fetchCurrentRoadbook } from '../roadbook/roadbookApi'
@@ -27,6 +29,9 @@ const withFound = (current: Roadbooks, before: Roadbooks, found: Roadbooks): Roa
 /** For what is asked of a user whom the store has left since. */
 const LEFT = new Error('已换用户。')
 
+/** Organisers change what is to come while people look at it. */
+const REFRESH_MS = 60_000
+
 /** The user's events as pages watch them. */
 export const myEventsOf = (accessToken: string): Question<MyEvent[]> => ({
   key: `my-events ${signedInUserId()}`,
@@ -42,6 +47,7 @@ export const myEventsOf = (accessToken: string): Question<MyEvent[]> => ({
     const isNew = ({ eventId }: MyEvent) => !known.some((event) => event.eventId === eventId)
     if (eventsStatus !== 'loading') void bringRoadbooks(accessToken, events.filter(isNew))
   },
+  moments: () => [now() + REFRESH_MS],
 })
 
 /** Loads the user's events, and the roadbook of each that has none on the phone. */
@@ -56,7 +62,7 @@ export async function loadEvents(accessToken: string): Promise<void> {
     downloadingEventId: null,
   })
   try {
-    await bringRoadbooks(accessToken, await ask(myEventsOf(accessToken)))
+    await bringRoadbooks(accessToken, await askOnce(myEventsOf(accessToken)))
   } catch (error) {
     if (isCurrent()) setState({ eventsStatus: 'error', eventsError: errorText(error, '活动列表加载失败。') })
   }
@@ -171,7 +177,10 @@ export const stageTasksOf = (accessToken: string, eventId: string): Question<Fou
     })
     persistWorkbench()
   },
-  moments: ({ tasks }) => tasks.map(({ schedule }) => timeOf(schedule.startTime)),
+  moments: ({ tasks }) => [
+    ...tasks.map(({ schedule }) => timeOf(schedule.startTime)),
+    tasks.some((task) => mayStartMove(task, now() + task.clockOffsetMs)) ? now() + REFRESH_MS : null,
+  ],
 })
 
 export async function loadStageTasks(accessToken: string, eventId: string): Promise<void> {

@@ -1,7 +1,15 @@
 import { useState } from 'react'
 import type { SignedInUser } from '@/session/authSession'
 import { useLoaded } from '@/ui/loading/useLoaded'
-import { type Answers, DEFAULT_RACE_FORM, raceFormFor, raceFormProblem, toggleAnswer } from '../raceForm'
+import {
+  type Answers,
+  DEFAULT_RACE_FORM,
+  fittingAnswers,
+  type RaceForm,
+  raceFormFor,
+  raceFormProblem,
+  toggleAnswer,
+} from '../raceForm'
 import {
   fetchRaceForm,
   fetchRegistrationProfile,
@@ -13,8 +21,10 @@ import {
 import type { RegistrationKind } from '../registrationBar'
 import { EMPTY_PROFILE, type RegistrationProfile } from '../registrationProfile'
 
-/** What stays chosen from one opening of the sheet to the next, as long as its page is there. */
+/** What stays chosen and typed from one opening of the sheet to the next, as long as its page is there. */
 export interface KeptChoices {
+  typed: Partial<RegistrationProfile>
+  answers: Answers
   group: string
   partySize: number
   idConsent: boolean
@@ -23,6 +33,8 @@ export interface KeptChoices {
 }
 
 export const FIRST_CHOICES: KeptChoices = {
+  typed: {},
+  answers: {},
   group: '',
   partySize: 1,
   idConsent: false,
@@ -39,7 +51,12 @@ interface FormOptions {
   keep: (choices: Partial<KeptChoices>) => void
 }
 
+const CHANGED_WAIVER = '主办方刚刚更新了《参与须知与免责声明》，请看过以后再提交。'
+const CHANGED_FORM = '主办方刚刚改了报名表，请看过以后再提交。'
+
 export type RegistrationForm = ReturnType<typeof useRegistrationForm>
+
+const isSameForm = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
 /** What the user fills in. Their saved profile stands wherever they haven't typed anything, whenever it arrives. */
 export function useRegistrationForm({ user, kind, targetId, groups, kept, keep }: FormOptions) {
@@ -55,13 +72,15 @@ export function useRegistrationForm({ user, kind, targetId, groups, kept, keep }
     { isKept: true },
   )
 
-  const [typed, setTyped] = useState<Partial<RegistrationProfile>>({})
-  const [answers, setAnswers] = useState<Answers>({})
+  /** The organiser changed it while it was being filled in. */
+  const [newForm, setNewForm] = useState<RaceForm | null>(null)
   const [waiverAgreed, setWaiverAgreed] = useState(false)
 
   const profile = savedProfile.data
-  const values = { ...EMPTY_PROFILE, ...profile, ...typed }
-  const form = raceFormFor(raceForm.data ?? DEFAULT_RACE_FORM, groups)
+  const values = { ...EMPTY_PROFILE, ...profile, ...kept.typed }
+  const shownForm = newForm ?? raceForm.data
+  const form = raceFormFor(shownForm ?? DEFAULT_RACE_FORM, groups)
+  const answers = fittingAnswers(form, kept.answers)
   const race = {
     idNoConsent: kept.idConsent,
     answers,
@@ -74,6 +93,20 @@ export function useRegistrationForm({ user, kind, targetId, groups, kept, keep }
     if (isRace) return raceFormProblem(form, { ...values, ...race, idConsent: kept.idConsent })
     if (!values.realName.trim()) return '请填姓名'
     return values.phone.trim() ? null : '请填手机号'
+  }
+
+  /**
+   * Asks for the form once more just before it is sent, and after a refusal: nobody may agree to what they haven't seen.
+   * Gives what there is to look at now; null when nothing has changed.
+   */
+  async function lookForChanges(): Promise<string | null> {
+    if (!isRace || !shownForm) return null
+    const latest = await fetchRaceForm(targetId)
+    if (isSameForm(latest, shownForm)) return null
+    setNewForm(latest)
+    if (isSameForm(latest.waiver, shownForm.waiver)) return CHANGED_FORM
+    setWaiverAgreed(false)
+    return latest.waiver.text === '' ? CHANGED_FORM : CHANGED_WAIVER
   }
 
   async function send(inviteCode?: string) {
@@ -100,20 +133,21 @@ export function useRegistrationForm({ user, kind, targetId, groups, kept, keep }
     /** While nothing is known yet. */
     isLoading: (savedProfile.isLoading && !savedProfile.error && !profile) || (raceForm.isLoading && !raceForm.data),
     /** Without the organiser's form there is nothing to agree to. */
-    missingForm: isRace && !raceForm.data ? raceForm : null,
+    missingForm: isRace && !shownForm ? raceForm : null,
     form,
     profile: profile ?? EMPTY_PROFILE,
     values,
-    type: (field: keyof RegistrationProfile) => (text: string) => setTyped((before) => ({ ...before, [field]: text })),
+    type: (field: keyof RegistrationProfile) => (text: string) => keep({ typed: { ...kept.typed, [field]: text } }),
     answers,
-    answer: (id: string, answer: string) => setAnswers((before) => ({ ...before, [id]: answer })),
+    answer: (id: string, answer: string) => keep({ answers: { ...answers, [id]: answer } }),
     toggleOption: (question: (typeof form.questions)[number], option: string) =>
-      setAnswers((before) => ({ ...before, [question.id]: toggleAnswer(question, before[question.id], option) })),
+      keep({ answers: { ...answers, [question.id]: toggleAnswer(question, answers[question.id], option) } }),
     waiverAgreed,
     toggleWaiver: () => setWaiverAgreed(!waiverAgreed),
     kept,
     keep,
     problem,
+    lookForChanges,
     send,
   }
 }

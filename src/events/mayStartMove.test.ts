@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { plannedStartOf } from '@/events/plannedStart'
-import type { StageProgress, StageSchedule, StageTask } from '@/events/stageTasks'
 import { mayStartMove } from './mayStartMove'
+import { plannedStartOf } from './plannedStart'
+import type { StageProgress, StageSchedule, StageTask } from './stageTasks'
 
 const MINUTE_MS = 60_000
 const TEN = Date.UTC(2026, 6, 5, 2)

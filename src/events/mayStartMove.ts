@@ -1,7 +1,7 @@
-import { plannedStartOf } from '@/events/plannedStart'
-import type { StageTask } from '@/events/stageTasks'
-import { START_TIME_POLL_WINDOW_MS, shouldPollStartTimes } from '@/events/startTimeChanges'
 import { timeOf } from '@/ui/texts/localTime'
+import { plannedStartOf } from './plannedStart'
+import type { StageTask } from './stageTasks'
+import { START_TIME_POLL_WINDOW_MS, shouldPollStartTimes } from './startTimeChanges'
 
 /** A window that has closed may be opened for longer. */
 const AFTER_END_MS = 5 * 60_000
