@@ -37,6 +37,15 @@ test.each([
   expect(drive(fix(0, 0), ...fixes)).toEqual(expected)
 })
 
+test('an hour at a viewpoint is no way, and is recorded all the same; who strolls on is measured', () => {
+  const waver = (step: number) => fix(step % 2 ? 7 : 0, step * 5000, { speedMps: 0.1 })
+  const stood = Array.from({ length: 720 }, (_, step) => waver(step)).reduce(acceptFix, createLocalJourney('r', T))
+  expect([stood.walkedM, stood.points.length]).toEqual([0, 720])
+  const stroll = (step: number) => fix(step * 2, 3_600_000 + step * 5000, { speedMps: 0.4 })
+  const { walkedM } = Array.from({ length: 51 }, (_, step) => stroll(step)).reduce(acceptFix, stood)
+  expect(walkedM).toBeGreaterThan(90)
+})
+
 test('a fix from the future holds up the next ones for two seconds at most', () => {
   const ahead = fix(0, 0, { at: T + 3_600_000 })
   expect([isOvertaken(fix(5, 1000), ahead), isOvertaken(fix(5, 2000), ahead)]).toEqual([true, false])

@@ -10,6 +10,13 @@ export const ODOMETER_MAX_ACCURACY_M = 50
 /** Nobody gets so far between two fixes. */
 export const ODOMETER_MAX_JUMP_M = 200
 
+/** Who is slower stands, and the position only wavers around the place. */
+const STANDING_MPS = 0.5
+const WAVERING_M = 10
+
+const isWavering = ({ speedMps, accuracyM }: TripFix, stepM: number): boolean =>
+  speedMps !== null && speedMps < STANDING_MPS && stepM < Math.max(WAVERING_M, 2 * (accuracyM ?? 0))
+
 type Moment = Pick<TripFix, 'at' | 'arrivedAt'>
 
 /**
@@ -34,13 +41,16 @@ export function acceptFix(journey: LocalJourney, fix: TripFix): LocalJourney {
     if (passedMs < leastMs && passedMs > -CLOCKS_AGREE_MS) return journey
   }
   const isGood = fix.accuracyM === null || fix.accuracyM <= ODOMETER_MAX_ACCURACY_M
-  const counts = lastFix !== null && isGood && stepM < ODOMETER_MAX_JUMP_M
+  const measuredFrom = lastFix?.standsAt ?? lastFix
+  const wayM = measuredFrom ? approxDistanceM(measuredFrom, fix) : 0
+  const standsAt = measuredFrom && isWavering(fix, wayM) ? { lat: measuredFrom.lat, lng: measuredFrom.lng } : null
+  const counts = isGood && !standsAt && wayM < ODOMETER_MAX_JUMP_M
   const { lat, lng, at, arrivedAt, accuracyM, speedMps, isMock } = fix
   const point = { sequenceNo: nextSequenceNo, deviceTime: at, lat, lng, accuracyM, speedMps, isMock }
   return {
     ...journey,
-    walkedM: journey.walkedM + (counts ? stepM : 0),
-    lastFix: isGood ? { lat, lng, at, arrivedAt } : lastFix,
+    walkedM: journey.walkedM + (counts ? wayM : 0),
+    lastFix: isGood ? { lat, lng, at, arrivedAt, ...(standsAt && { standsAt }) } : lastFix,
     nextSequenceNo: nextSequenceNo + 1,
     points: journey.uploadScope === 'full' ? [...journey.points, point] : journey.points,
   }

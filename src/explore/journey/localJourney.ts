@@ -25,8 +25,8 @@ export interface LocalJourney {
   refusedPoints: TrackPoint[]
   nextSequenceNo: number
   walkedM: number
-  /** The last good fix, from which the next step is measured. */
-  lastFix: (Position & { at: number; arrivedAt: number }) | null
+  /** The last good fix, from which the next step is measured; for who stands still, from the place where that began. */
+  lastFix: (Position & { at: number; arrivedAt: number; standsAt?: Position }) | null
   checkins: LocalCheckin[]
   tasks: LocalTaskResult[]
   media: LocalMedia[]
