@@ -1,12 +1,8 @@
 import { useState } from 'react'
 import { Image, StyleSheet, Text, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
-import { cachePlace, type FilePlace } from '@/platform/storage/byteFiles'
 import { cardFrame } from '@/results/share/cardFrame'
 import { useCardActions } from '@/results/share/useCardActions'
-import { AnswerError, NetworkRequestError } from '@/server/apiRequest'
-import { appConfig } from '@/server/appConfig'
-import { downloadFromServer } from '@/server/downloadFromServer'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
@@ -14,22 +10,7 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { ActionRow, AppScreen, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
-
-const FAILED = '分享图生成失败，请稍后再试。'
-const TIMEOUT_MS = 30_000
-
-/** The server draws it anew each time. */
-async function loadCard(journeyId: string, accessToken: string): Promise<FilePlace> {
-  const id = encodeURIComponent(journeyId)
-  const place = cachePlace(`explore-share-${id}.png`)
-  const url = `${appConfig.exploreApiBaseUrl}/api/explore/v1/me/journeys/${id}/share-card`
-  const wishes = { timeoutMs: TIMEOUT_MS, token: accessToken, pictureOnly: true }
-  const status = await downloadFromServer(url, place, wishes).catch(() => {
-    throw new NetworkRequestError(FAILED)
-  })
-  if (status !== 200) throw new AnswerError(FAILED, status)
-  return place
-}
+import { CARD_FAILED, loadJourneyCard } from './journeyCard'
 
 /** The journey as a picture, to keep or to send. */
 export const ExploreShareScreen = ({ journeyId }: { journeyId?: string }) => (
@@ -48,9 +29,14 @@ export const ExploreShareScreen = ({ journeyId }: { journeyId?: string }) => (
 )
 
 function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string; user: SignedInUser }) {
-  const card = useLoaded(`journey-card ${journeyId} ${userId}`, () => loadCard(journeyId, accessToken), FAILED, {
-    isKept: true,
-  })
+  const card = useLoaded(
+    `journey-card ${journeyId} ${userId}`,
+    () => loadJourneyCard(journeyId, accessToken),
+    CARD_FAILED,
+    {
+      isKept: true,
+    },
+  )
   const { busy, notice, save, share } = useCardActions('分享这段旅程')
   const uri = usePictureUri(card.data)
   const [room, setRoom] = useState({ width: 0, height: 0 })
