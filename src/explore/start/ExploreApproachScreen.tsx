@@ -22,6 +22,7 @@ import { START_RADIUS_M, startOf } from '../trip/targets'
 import type { UploadScope } from '../trip/uploadScope'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
+import { isActivityOver, tellActivityIsOver } from './activityOver'
 import { ApproachPanel, ArrivedPanel } from './approachPanels'
 
 interface ExploreApproachScreenProps {
@@ -108,6 +109,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
     tapFeedback()
     hasBegun.current = useExploreTripStore.getState().start(trip, scope)
     if (hasBegun.current) return router.replace('/explore-trip')
+    if (isActivityOver(trip)) return tellActivityIsOver()
     appAlert('现在开始不了', '可能还有一段旅程没结束，或者上一段的数据没传完。回到路线详情看看。')
   }
 

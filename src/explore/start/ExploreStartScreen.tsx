@@ -20,6 +20,7 @@ import { targetsOf } from '../trip/targets'
 import { formatKm } from '../trip/tripTexts'
 import type { UploadScope } from '../trip/uploadScope'
 import { useExploreTripStore } from '../tripStore'
+import { isActivityOver, tellActivityIsOver } from './activityOver'
 import { CheckRow } from './CheckRow'
 import { bookingRow, isMapComplete, mapRow, openingRow, plannedDurationText, roadbookRow } from './checkTexts'
 import { UploadScopeSheet } from './UploadScopeSheet'
@@ -85,7 +86,7 @@ function StartPage({ trip, isOffline, isStored, user }: StartPageProps) {
   const endedId = useExploreTripStore(({ journey }) => (journey?.status === 'finished' ? journey.serverId : null))
   const openJourney = activeJourney?.status === 'active' && activeJourney.id !== endedId ? activeJourney : null
   const mayStart = trip.canStart || isUnderWay || openJourney !== null
-  const about = [trip.activityName, '已通过', (partySize ?? 0) > 1 && `同行 ${partySize} 人`]
+  const about = [trip.activityName, trip.canStart && '已通过', (partySize ?? 0) > 1 && `同行 ${partySize} 人`]
 
   /** The location is being looked at: a second tap would ask everything twice. */
   const isLooking = useRef(false)
@@ -117,9 +118,7 @@ function StartPage({ trip, isOffline, isStored, user }: StartPageProps) {
       if (adopt(trip, openJourney)) router.push('/explore-trip')
       return
     }
-    if (trip.activityEndTime && Date.parse(trip.activityEndTime) < now()) {
-      return appAlert('活动已经结束', '这条路线暂时不能再出发，已经记录的旅程仍然保留。')
-    }
+    if (isActivityOver(trip)) return tellActivityIsOver()
     setChoosingScope(true)
   }
 
