@@ -3,7 +3,7 @@ import { useTask } from './useTask'
 
 /** For a page that ends with its save. */
 export function useSaveAndLeave(fallback: string, leave: () => void) {
-  const { busy, error, run, clearError } = useTask(fallback)
+  const { busy, error, run, goOn, clearError } = useTask(fallback)
   const shown = useRef(false)
   useEffect(() => {
     shown.current = true
@@ -12,12 +12,14 @@ export function useSaveAndLeave(fallback: string, leave: () => void) {
     }
   }, [])
 
-  async function saveAndLeave(save: () => Promise<unknown>): Promise<void> {
-    await run(save, () => {
+  /** `then` follows from the save, and is done before the page is left. */
+  async function saveAndLeave(save: () => Promise<unknown>, then: () => unknown = () => {}): Promise<void> {
+    await run(save, async () => {
+      await then()
       // Who left in the meantime must not be taken one screen further.
       if (shown.current) leave()
     })
   }
 
-  return { saving: busy, error, clearError, saveAndLeave }
+  return { saving: busy, error, goOn, clearError, saveAndLeave }
 }

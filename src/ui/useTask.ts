@@ -56,11 +56,13 @@ export function useTask(fallback: string, dialogTitle?: string) {
     }
   }
 
-  /** For who goes on with something else, a changed form for one: what was tried before doesn't matter any more. */
+  /** For who goes on with something else, such as a changed form: what becomes of the last try must not end it. */
+  const goOn = () => stopLooking.current()
+
   function clearError(): void {
-    stopLooking.current()
+    goOn()
     setError(null)
   }
 
-  return { busy, error, run, clearError }
+  return { busy, error, run, goOn, clearError }
 }

@@ -13,7 +13,7 @@ import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { ComposedPreview, CurrentAvatar, LibraryPreview } from './AvatarPreview'
-import { type AvatarChoice, composeFromParts } from './avatarComposition'
+import { type AvatarChoice, type AvatarComposition, composeFromParts } from './avatarComposition'
 import type { LibraryAvatar } from './avatarOptions'
 import { useAvatarStore, useMyAvatar } from './avatarStore'
 import { isCurrentLibrary } from './avatarView'
@@ -36,7 +36,7 @@ function AvatarEditor({ user }: { user: SignedInUser }) {
   const current = useMyAvatar(userId)
   const { options, loaded, tab, setTab, composition, setComposition, picked, setPickedId } = useAvatarEditor(user)
   const [locked, setLocked] = useState<LibraryAvatar | null>(null)
-  const { saving, error, saveAndLeave } = useSaveAndLeave('头像保存失败，请稍后再试。', useGoBack())
+  const { saving, error, goOn, saveAndLeave } = useSaveAndLeave('头像保存失败，请稍后再试。', useGoBack())
   const holdsPreview = useWindowDimensions().height >= ROOM_FOR_PREVIEW
 
   const composed = composition && options && composeFromParts(composition, options.parts)
@@ -48,6 +48,11 @@ function AvatarEditor({ user }: { user: SignedInUser }) {
   const pressLibraryAvatar = (avatar: LibraryAvatar) => {
     setLocked(avatar.unlocked ? null : avatar)
     if (avatar.unlocked) setPickedId(avatar.id)
+    goOn()
+  }
+  const compose = (next: AvatarComposition) => {
+    setComposition(next)
+    goOn()
   }
 
   const preview =
@@ -67,7 +72,7 @@ function AvatarEditor({ user }: { user: SignedInUser }) {
       <Loading />
     )
   ) : tab === 'composed' ? (
-    <ComposedPicker composition={composition} parts={options.parts} onChange={setComposition} />
+    <ComposedPicker composition={composition} parts={options.parts} onChange={compose} />
   ) : (
     <LibraryPicker
       library={options.library}

@@ -36,7 +36,7 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
   const loaded = useTagOptions(user)
   const options = loaded.data
   const { notice, setNotice } = useNotice()
-  const { saving, error: saveError, clearError, saveAndLeave } = useSaveAndLeave('保存失败，请稍后再试。', leave)
+  const { saving, error: saveError, goOn, clearError, saveAndLeave } = useSaveAndLeave('保存失败，请稍后再试。', leave)
   const stored = useMyPreferences(userId)
   const saved = {
     draft: draftFromPreferences(stored),
@@ -79,17 +79,22 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
     saveError,
     press,
     update,
-    setPersonalization: (on: boolean) => setEdited({ draft, personalization: on }),
+    setPersonalization(on: boolean) {
+      goOn()
+      setEdited({ draft, personalization: on })
+    },
 
     save: () =>
-      saveAndLeave(async () => {
-        if (options) await store(options)
-        // What follows would bring this user's data back over the next one's.
-        if (useAuthStore.getState().session?.user.id !== userId) return
-        // The title follows from the primary travel mode.
-        void useAvatarStore.getState().load(user)
-        if (endsOnboarding) await useGrowthStore.getState().finishOnboarding({ ...user, state: 'done' })
-      }),
+      saveAndLeave(
+        async () => options && store(options),
+        async () => {
+          // It would bring this user's data back over the next one's.
+          if (useAuthStore.getState().session?.user.id !== userId) return
+          // The title follows from the primary travel mode.
+          void useAvatarStore.getState().load(user)
+          if (endsOnboarding) await useGrowthStore.getState().finishOnboarding({ ...user, state: 'done' })
+        },
+      ),
   }
 }
 

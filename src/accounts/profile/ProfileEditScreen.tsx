@@ -40,7 +40,7 @@ function ProfileForm({ userId, accessToken }: SignedInUser) {
   const displayName = useAuthStore((state) => state.session?.user.displayName ?? '')
   const profile = useMyProfileText(userId)
   const [typed, setTyped] = useState<{ nickname?: string; bio?: string }>({})
-  const { saving, error, saveAndLeave } = useSaveAndLeave('保存失败，请稍后再试。', useGoBack())
+  const { saving, error, goOn, saveAndLeave } = useSaveAndLeave('保存失败，请稍后再试。', useGoBack())
   useQuestion(profileOf({ userId, accessToken }), '')
 
   // A field that nobody typed into follows the profile, which may still be on its way. Were it to stay empty, the
@@ -56,6 +56,10 @@ function ProfileForm({ userId, accessToken }: SignedInUser) {
     !problems.bio &&
     !(nicknameLocked && payload.nickname !== undefined)
 
+  function type(changes: typeof typed) {
+    goOn()
+    setTyped({ ...typed, ...changes })
+  }
   const save = () => saveAndLeave(() => useAvatarStore.getState().saveText({ userId, accessToken, body: payload }))
 
   return (
@@ -67,7 +71,7 @@ function ProfileForm({ userId, accessToken }: SignedInUser) {
         <TextInput
           aria-label="昵称"
           value={text.nickname}
-          onChangeText={(nickname) => setTyped({ ...typed, nickname })}
+          onChangeText={(nickname) => type({ nickname })}
           editable={!nicknameLocked}
           autoCorrect={false}
           maxLength={NICKNAME_MAX + 4}
@@ -82,7 +86,7 @@ function ProfileForm({ userId, accessToken }: SignedInUser) {
         <TextInput
           aria-label="签名"
           value={text.bio}
-          onChangeText={(bio) => setTyped({ ...typed, bio })}
+          onChangeText={(bio) => type({ bio })}
           multiline
           placeholder="一句话介绍自己，比如「周末跑山，偏爱林道」"
           placeholderTextColor={palette.textMuted}

@@ -78,7 +78,10 @@ export function ContactSheet() {
         isDone ? (
           <PrimaryButton label="知道了" onPress={close} />
         ) : (
-          <PrimaryButton label={label} disabled={isSending} onPress={submit} />
+          <>
+            <ErrorText text={error} />
+            <PrimaryButton label={label} disabled={isSending} onPress={submit} />
+          </>
         )
       }
     >
@@ -115,7 +118,6 @@ export function ContactSheet() {
               />
             </>
           )}
-          <ErrorText text={error} />
         </>
       )}
     </BottomSheet>
