@@ -12,10 +12,10 @@ export function useSaveAndLeave(fallback: string, leave: () => void) {
     }
   }, [])
 
-  /** `then` follows from the save, and is done before the page is left. */
-  async function saveAndLeave(save: () => Promise<unknown>, then: () => unknown = () => {}): Promise<void> {
-    await run(save, async () => {
-      await then()
+  /** `then` follows from what the save gave, and is done before the page is left. */
+  async function saveAndLeave<T>(save: () => Promise<T>, then: (given: T) => unknown = () => {}): Promise<void> {
+    await run(save, async (given) => {
+      await then(given)
       // Who left in the meantime must not be taken one screen further.
       if (shown.current) leave()
     })

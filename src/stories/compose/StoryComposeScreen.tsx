@@ -103,20 +103,22 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
   const isUsedUp = remainingToday !== null && remainingToday <= 0
 
   const submit = () =>
-    saveAndLeave(async () => {
-      const about = exploreJourneyId ? { exploreJourneyId } : { eventId }
-      const story = await createStory(accessToken, {
-        ...about,
-        stageId: scope?.stageId ?? null,
-        style,
-        length,
-        options: toldFacts(tiles ?? [], facts),
-        requirements,
-        clientRequestId,
-        journeyPhotoIds: exploreJourneyId ? [] : photoIds,
-      })
-      storyId.current = story.id
-    })
+    saveAndLeave(
+      () =>
+        createStory(accessToken, {
+          ...(exploreJourneyId ? { exploreJourneyId } : { eventId }),
+          stageId: scope?.stageId ?? null,
+          style,
+          length,
+          options: toldFacts(tiles ?? [], facts),
+          requirements,
+          clientRequestId,
+          journeyPhotoIds: exploreJourneyId ? [] : photoIds,
+        }),
+      (story) => {
+        storyId.current = story.id
+      },
+    )
 
   return (
     <AppScreen

@@ -56,8 +56,8 @@ export interface StoryRequest {
   journeyPhotoIds?: string[]
 }
 
-export const createStory = (token: string, request: StoryRequest): Promise<Story> =>
-  sentAgain(() =>
+export function createStory(token: string, request: StoryRequest): Promise<Story> {
+  const create = () =>
     fetchMobile('/stories', {
       method: 'POST',
       token,
@@ -79,8 +79,10 @@ export const createStory = (token: string, request: StoryRequest): Promise<Story
         client_request_id: request.clientRequestId,
         journey_photo_ids: request.journeyPhotoIds ?? [],
       },
-    }),
-  )
+    })
+  // The server knows the request by its id, and gives the story that came of it.
+  return confirmed(create, create)
+}
 
 export const fetchStories = (token: string, eventId: string | null = null): Promise<StorySummary[]> =>
   fetchMobile(eventId ? `/stories?event_id=${id(eventId)}` : '/stories', {
