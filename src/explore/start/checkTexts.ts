@@ -56,17 +56,25 @@ function hintAfter(result: PackResult | null): string | null {
   return result.failed > 0 ? `${result.failed} 块地图没下好（服务暂时不可用），走的时候有网会在线补上` : null
 }
 
-const named = (points: readonly TripPoint[], words: string) => `${points.map(({ name }) => name).join('、')}${words}`
+/** So much has room in the two lines of a row also on the smallest phone with large type. */
+const LONGEST_VALUE = 16
+
+function rowOf(points: readonly TripPoint[], words: string): Row {
+  const names = points.map(({ name }) => name).join('、')
+  const value = `${names}${words}`
+  if (value.length <= LONGEST_VALUE) return { tone: 'warn', value }
+  return { tone: 'warn', value: `${points.length} 个点${words}`, hint: names }
+}
 
 export function openingRow(points: readonly TripPoint[], today: Date): Row {
   const closed = closedToday(points, today)
-  if (closed.length > 0) return { tone: 'warn', value: named(closed, '今天关着') }
+  if (closed.length > 0) return rowOf(closed, '今天关着')
   return { tone: 'ok', value: `${points.filter(({ kind }) => kind === 'point').length} 个点都开放` }
 }
 
 export function bookingRow(points: readonly TripPoint[]): Row {
   const booked = points.filter(({ kind, needsBooking }) => kind === 'point' && needsBooking)
-  return booked.length > 0 ? { tone: 'warn', value: named(booked, '要提前预约') } : { tone: 'ok', value: '不用预约' }
+  return booked.length > 0 ? rowOf(booked, '要提前预约') : { tone: 'ok', value: '不用预约' }
 }
 
 /** In hours, without a decimal that says nothing. */
