@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
+import { onNetworkReturn } from '@/platform/network'
 import { downloadPack, type PackResult } from '../packs/downloadPack'
 import { offlineZoomsFor } from '../packs/offlineTiles'
 import { mapStatus, type PackStatus, photoStatus } from '../packs/packStatus'
@@ -7,6 +8,10 @@ import type { ExploreTrip } from '../trip/exploreTrip'
 
 /** What of the map is on the phone; "tooLong" for a route that no pack can hold. */
 export type MapPack = PackStatus | 'tooLong' | null
+
+/** Between two tries to get the photos that didn't come. */
+const FIRST_WAIT_MS = 15_000
+const LONGEST_WAIT_MS = 300_000
 
 /**
  * The map and the photos of a trip on this phone. Photos are small and come by themselves, the map when the user wants
@@ -30,20 +35,36 @@ export function useTripPacks(trip: ExploreTrip, accessToken: string, isOffline: 
         isShown && show(value)
     mapStatus(trip.line, offlineZoomsFor(trip.planMode)).then(whileShown((status) => setMap(status ?? 'tooLong')))
     photoStatus(urls).then(whileShown(setPhotos))
-    if (!isOffline && urls.length > 0) {
-      const download = downloadPack({
-        line: trip.line,
-        photos: urls,
-        photosOnly: true,
-        accessToken,
-        onProgress: whileShown(setPhotos),
-        shouldStop: () => !isShown,
-      })
-      void download.then(whileShown(({ diskFull }) => setLacksRoom(diskFull)))
+    let goOn = () => {}
+    const stopWatching = onNetworkReturn(() => goOn())
+    /** A network that comes and goes brings a few photos at a time. */
+    async function takePhotos() {
+      for (let wait = FIRST_WAIT_MS; isShown; wait = Math.min(2 * wait, LONGEST_WAIT_MS)) {
+        const { failed, diskFull } = await downloadPack({
+          line: trip.line,
+          photos: urls,
+          photosOnly: true,
+          accessToken,
+          onProgress: whileShown(setPhotos),
+          shouldStop: () => !isShown,
+        })
+        if (isShown) setLacksRoom(diskFull)
+        if (!isShown || diskFull || failed === 0) return
+        await new Promise<void>((resolve) => {
+          const timer = setTimeout(resolve, wait)
+          goOn = () => {
+            clearTimeout(timer)
+            resolve()
+          }
+        })
+      }
     }
+    if (!isOffline && urls.length > 0) void takePhotos()
     return () => {
       isShown = false
       isOpen.current = false
+      stopWatching()
+      goOn()
     }
   }, [trip, accessToken, isOffline])
 
