@@ -123,6 +123,8 @@ function StartPage({ trip, isOffline, isStored, user }: StartPageProps) {
   }
 
   function approach(scope: UploadScope) {
+    // The second tap of a double tap, on a sheet that is closing.
+    if (!isChoosingScope) return
     setChoosingScope(false)
     useExploreTripStore.getState().chooseUploadScope(scope)
     router.push({ pathname: '/explore-approach', params: { routeId: trip.routeId, scope } })

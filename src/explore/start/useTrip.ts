@@ -1,7 +1,7 @@
 import type { SignedInUser } from '@/session/authSession'
 import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import type { ExploreTrip } from '../trip/exploreTrip'
-import { fetchTrip } from '../trip/tripApi'
+import { fetchTrip, isTripRefused } from '../trip/tripApi'
 import { useExploreTripStore } from '../tripStore'
 
 export interface LoadedTrip {
@@ -12,18 +12,33 @@ export interface LoadedTrip {
   isStored: boolean
 }
 
+/** What the phone has of the route, be it only because the user is on the way. */
+function copyOf(routeId: string, userId: string): ExploreTrip | null {
+  const { userId: owner, prepared, trip, journey } = useExploreTripStore.getState()
+  if (owner !== userId) return null
+  const underWay = journey && journey.status !== 'finished' && trip?.routeId === routeId ? trip : null
+  return prepared[routeId] ?? underWay
+}
+
 async function load(routeId: string, { userId, accessToken }: SignedInUser): Promise<LoadedTrip> {
   const store = useExploreTripStore.getState()
   await store.hydrate(userId)
-  const trip = await fetchTrip(routeId, accessToken)
-  const isStored = useExploreTripStore.getState().userId === userId && (await store.cacheTrip(trip))
-  return { trip, isOffline: false, isStored }
+  const asked = await fetchTrip(routeId, accessToken).catch((error) => {
+    const copy = isTripRefused(error) && copyOf(routeId, userId)
+    if (!copy) throw error
+    // Who is under way still gets back to the journey from here.
+    return { refused: { ...copy, canStart: false, startBlockReason: error.detail } }
+  })
+  if ('refused' in asked) return { trip: asked.refused, isOffline: false, isStored: true }
+  const isStored = useExploreTripStore.getState().userId === userId && (await store.cacheTrip(asked))
+  return { trip: asked, isOffline: false, isStored }
 }
 
 /** The route prepared for a run: the server's; until that can be had, the phone's copy. */
 export function useTrip(routeId: string, user: SignedInUser): Loaded<LoadedTrip> {
   const loaded = useLoaded(`trip ${routeId} ${user.userId}`, () => load(routeId, user), '加载失败，请稍后重试。')
-  const copy = useExploreTripStore(({ userId, prepared }) => (userId === user.userId ? prepared[routeId] : undefined))
-  if (!loaded.error || !copy) return loaded
+  const copy = useExploreTripStore(() => copyOf(routeId, user.userId))
+  // What it refused it still refuses when the network is gone.
+  if (!loaded.error || !copy || loaded.data?.trip.canStart === false) return loaded
   return { ...loaded, data: { trip: copy, isOffline: true, isStored: true }, error: null }
 }

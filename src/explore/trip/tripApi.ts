@@ -13,10 +13,11 @@ export class TripRequestError extends Error {
   override name = 'TripRequestError'
 
   constructor(
-    message: string,
+    /** The server's own words. */
+    readonly detail: string | null,
     readonly status: number,
   ) {
-    super(message)
+    super(detail ?? FAILED)
   }
 }
 
@@ -29,11 +30,15 @@ const TRANSIENT = [401, 403, 408, 429]
 export const isPermanentTripError = (error: unknown): boolean =>
   error instanceof TripRequestError && error.status >= 400 && error.status < 500 && !TRANSIENT.includes(error.status)
 
+/** Whether the server won't let the user go this way. A service that is being replaced answers 404 too, without a word. */
+export const isTripRefused = (error: unknown): error is TripRequestError =>
+  error instanceof TripRequestError && (error.status === 403 || (error.status === 404 && error.detail !== null))
+
 async function askMe<T>(path: string, request: ApiRequest, read: (json: unknown) => T | null): Promise<T> {
   const base = `${appConfig.exploreApiBaseUrl}/api/explore/v1/me`
   const answer = await apiRequest(path, { ...request, base })
   const record = answer.ok ? read(answer.json) : null
-  if (record === null) throw new TripRequestError(answer.detail ?? FAILED, answer.status)
+  if (record === null) throw new TripRequestError(answer.detail, answer.status)
   return record
 }
 

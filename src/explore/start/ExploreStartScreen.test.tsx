@@ -1,0 +1,64 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { usePrivacyStore } from '@/consent/privacyStore'
+import { askAgain, forgetAnswers } from '@/server/answers'
+import { LINYUAN, signIn } from '../../../test/accounts'
+import { devServer } from '../../../test/devServer'
+import { router } from '../../../test/expoRouter'
+import { useExploreTripStore } from '../tripStore'
+import { ExploreStartScreen } from './ExploreStartScreen'
+
+vi.mock('../map/TripMap', () => ({ TripMap: () => null }))
+vi.mock('./locationCheck', () => ({ checkLocation: async () => ({ tone: 'ok', value: '已打开', fix: null }) }))
+
+const { state, moods } = devServer()
+const ROUTE = 'route-yadan-sunset'
+const button = (name: string) => screen.findByRole('button', { name })
+const isDisabled = (element: HTMLElement) => element.getAttribute('aria-disabled') === 'true'
+
+beforeEach(async () => {
+  state.reset()
+  moods.calm()
+  usePrivacyStore.setState({ status: 'agreed' })
+  await signIn(LINYUAN)
+})
+afterEach(() => {
+  cleanup()
+  forgetAnswers()
+  useExploreTripStore.setState({ trip: null, journey: null, server: null })
+  vi.clearAllMocks()
+})
+
+test.each([
+  ['registration withdrawn', 403, '你已退出这个活动。', true],
+  ['route withdrawn', 404, '这条路线已经下线。', true],
+  ['service being replaced', 404, undefined, false],
+  ['service in trouble', 503, '稍后再试', false],
+])('a route that was taken along, %s: a %i, "%s" keeps from setting off: %s', async (_, status, detail, isKept) => {
+  render(<ExploreStartScreen routeId={ROUTE} />)
+  expect(isDisabled(await button('开始这段旅程'))).toBe(false)
+  moods.refuse(status, { times: 99, detail, path: '/trip' })
+  await act(() => askAgain())
+  expect(isDisabled(await button('开始这段旅程'))).toBe(isKept)
+  expect(screen.queryByText(detail ?? '—') !== null).toBe(isKept)
+  expect(screen.queryByText(/^正在使用上次下载的路书/) !== null).toBe(!isKept)
+
+  // Without network the refusal still holds.
+  moods.unreachable()
+  await act(() => askAgain())
+  expect(isDisabled(await button('开始这段旅程'))).toBe(isKept)
+
+  const { start, prepared } = useExploreTripStore.getState()
+  if (prepared[ROUTE]) act(() => void start(prepared[ROUTE] as never))
+  expect(isDisabled(await button('回到这段旅程'))).toBe(false)
+})
+
+test('a double tap opens one page', async () => {
+  render(<ExploreStartScreen routeId={ROUTE} />)
+  fireEvent.click(await button('开始这段旅程'))
+  const goOn = await button('继续')
+  fireEvent.click(goOn)
+  fireEvent.click(goOn)
+  expect(router.push).toHaveBeenCalledTimes(1)
+})
