@@ -70,6 +70,8 @@ export interface ExecutionState {
   finishNote?: FinishNote | null
   /** The run has ended here, and goes on on another phone. */
   isHandedOver?: boolean
+  /** The phone has lost the roadbook that the run began with; the one in its place may be a later version. */
+  hasLostRoadbook?: boolean
 }
 
 export type ExecutionEvent =

@@ -112,3 +112,26 @@ test('an end that was confirmed is carried out at the next start, before anythin
   expect(track).toMatchObject({ finished: true, finishNote: note })
   expect(track?.points).toHaveLength(20)
 })
+
+test('a stage whose roadbook was gone and came back corrected outlasts the next kill as well', async () => {
+  const trackId = await stage.start()
+  stage.pass(1)
+  await stage.drive(20)
+  await phone.kill()
+  await deleteFile('ranvik-roadbooks')
+  await comeBack()
+  await stage.resume()
+  devServer().state.events.roadbooks.publish(EVENT, FIRST, Date.now())
+  await stage.download(EVENT, FIRST)
+  stage.pass(2)
+  await stage.drive(60)
+  await phone.kill()
+  await comeBack()
+  expect(stage.run).toMatchObject({
+    execution: { status: 'running', context: { trackId }, passedItemIds: [expect.any(String), expect.any(String)] },
+    restoreRejectedReason: null,
+  })
+  await stage.resume()
+  await stage.sync()
+  expect(devServer().state.nodePasses.of(trackId)).toHaveLength(2)
+})

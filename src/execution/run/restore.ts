@@ -52,6 +52,8 @@ async function bringIn(by: Hydration, isCurrent: () => boolean): Promise<void> {
   runState.setState({ nodePassQueueUserId: userId, isHydrated: true, ...run, ...matched(run.execution, queue) })
   // The vault has them: back with their user they would be in both places.
   if (stored && stored.userId !== userId) persist('queue')
+  // Before another roadbook can take the place of the one that is gone.
+  if (run.execution.hasLostRoadbook) persist('run')
 }
 
 /**
@@ -92,8 +94,11 @@ function restoredRun(snapshot: ExecutionSnapshot | null, by: Hydration): Restore
     return { ...nothing, execution: interrupted(state), odometer, lastPoint }
   }
   // A roadbook that is gone can be downloaded again; the run with its waypoints and its distance can't.
-  const isWithoutRoadbook = by.cachedRoadbookVersionId === null && state.context !== null && !isOthers
-  const restoreRejectedReason = isWithoutRoadbook ? null : validateRestoredExecution({ snapshot: state, ...by })
+  const hasLostRoadbook = (by.cachedRoadbookVersionId === null || state.hasLostRoadbook) && state.context !== null
+  if (hasLostRoadbook && !isOthers) {
+    return { ...nothing, execution: { ...state, hasLostRoadbook }, odometer, lastPoint }
+  }
+  const restoreRejectedReason = validateRestoredExecution({ snapshot: state, ...by })
   return restoreRejectedReason
     ? { ...nothing, restoreRejectedReason }
     : { execution: state, odometer, lastPoint, restoreRejectedReason }
