@@ -74,24 +74,28 @@ export function undoStageReset(odometer: StageOdometer): StageOdometer {
     : { ...next, setAt: { ...odometer.setAt, [odometer.undo.action]: undefined } }
 }
 
-const offsetsOf = ({ wayOffsetsM = [], totalOffsetM }: StageOdometer) =>
-  wayOffsetsM.length > 0 ? wayOffsetsM : [totalOffsetM]
+/** None while the total is another phone's, and no waypoint has come since. */
+const offsetsOf = ({ wayOffsetsM = [], totalOffsetM, countsFromIndex }: StageOdometer) =>
+  wayOffsetsM.length > 0 || countsFromIndex != null ? wayOffsetsM : [totalOffsetM]
 
 /** How far along the roadbook the car may be, the likeliest first; none while nobody knows. */
 export const placesOf = (odometer: StageOdometer): number[] =>
-  odometer.countsFromIndex == null ? offsetsOf(odometer).map((offsetM) => odometer.rawTraveledM - offsetM) : []
+  offsetsOf(odometer).map((offsetM) => odometer.rawTraveledM - offsetM)
 
 /**
  * A waypoint has told how far along the roadbook the car is. One that was missed and found at a later passage tells
- * wrong, so a place that is new stands beside the old one until the next waypoint agrees with either.
+ * wrong, so a place that is new stands beside the old one until the next waypoint agrees with either. A total that
+ * another phone's last waypoint gave is set right with it, at once where no waypoint lies between the two.
  */
-export function placedAt(odometer: StageOdometer, placeM: number): StageOdometer {
+export function placedAt(odometer: StageOdometer, placeM: number, isNextWaypoint: boolean): StageOdometer {
   const offsetM = odometer.rawTraveledM - placeM
   const known = offsetsOf(odometer)
   const isConfirmed = known.some((other) => Math.abs(other - offsetM) <= AGREEING_M)
+  const [likeliest] = known
+  const isSure = isConfirmed || isNextWaypoint
   return {
     ...odometer,
-    wayOffsetsM: isConfirmed || odometer.countsFromIndex != null ? [offsetM] : [known[0] as number, offsetM],
-    countsFromIndex: null,
+    wayOffsetsM: isConfirmed || likeliest === undefined ? [offsetM] : [likeliest, offsetM],
+    ...(odometer.countsFromIndex != null && isSure && { totalOffsetM: offsetM, countsFromIndex: null }),
   }
 }

@@ -198,6 +198,23 @@ test('where the road leads both ways the crew is asked, until it or a waypoint h
   expect(totalKm()).toBeCloseTo(7.3, 1)
 })
 
+test('the next waypoint tells a phone that took over blindly how far the car is', () => {
+  takeOver(1, OUT_AND_BACK)
+  driveOn(OUT_AND_BACK, 7, 9.5)
+  expect(readings.countsFromBox).toBeNull()
+  expect(totalKm()).toBeCloseTo(9.5, 1)
+})
+
+test('a waypoint that may have been found at another passage tells it only once the next one agrees', () => {
+  takeOver(1, OUT_AND_BACK)
+  driveOn(OUT_AND_BACK, 23, 25.5)
+  expect(readings.countsFromBox).toBe(2)
+  expect(totalKm()).toBeCloseTo(6.5, 1)
+  driveOn(OUT_AND_BACK, 25.5, 30)
+  expect(readings.countsFromBox).toBeNull()
+  expect(totalKm()).toBeCloseTo(30, 1)
+})
+
 test('a car that only drives by the finish has not arrived, whatever a detour has added to its total', () => {
   const road: Road = {
     corners: [

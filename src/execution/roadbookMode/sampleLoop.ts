@@ -17,7 +17,7 @@ import {
   INITIAL_WAYPOINT_VALIDATION,
   type WaypointPass,
 } from '../roadbook/waypointMatcher'
-import { waypointsBefore } from '../roadbook/waypointPlaces'
+import { type PlacedWaypoint, waypointsBefore } from '../roadbook/waypointPlaces'
 import { getWaypointCode, validationRadius } from '../roadbook/waypoints'
 import { placesOf } from '../stageOdometer'
 import { courseWaypoints } from './course'
@@ -177,6 +177,7 @@ export class SampleLoop {
   private recordPass(passed: WaypointPass, point: NormalizedPoint, items: RoadbookItem[]): void {
     const item = items[passed.index] as RoadbookItem
     const run = useExecutionStore.getState()
+    const { passedItemIds } = run.execution
     const accessToken = currentAccessToken()
     const roadbookItemId = Number(item.id ?? Number.NaN)
     this.lastPassAt = passed.deviceTime
@@ -194,7 +195,13 @@ export class SampleLoop {
     run.markNodePassed(passed.itemId, passed.index)
     const distanceM = numberOrNull(item.distanceM)
     const isBeyond = passed.distanceM > (validationRadius(item) ?? 0)
-    if (distanceM !== null) run.confirmPlace(distanceM + (isBeyond ? passed.distanceM : 0))
+    if (distanceM !== null) {
+      const from = run.odometer.countsFromIndex ?? -1
+      const isBetween = ({ index, key }: PlacedWaypoint) =>
+        index > from && index < passed.index && !passedItemIds.includes(key)
+      const isNext = !waypointsBefore(items, distanceM).some(isBetween)
+      run.confirmPlace(distanceM + (isBeyond ? passed.distanceM : 0), isNext)
+    }
     waypointPassedFeedback()
     if (accessToken) void run.flushNodePasses(accessToken)
     if (isFinishReached({ items, passedIndex: passed.index }) || isRoadbookEnd({ items, index: passed.index })) {

@@ -141,8 +141,9 @@ export const clearPartial = (): void => changeOdometer((odometer) => clearStageP
 export const undoOdometerReset = (): void => changeOdometer(undoStageReset)
 
 /** A waypoint tells how far along the roadbook the car is. */
-export const confirmPlace = (placeM: number): void => changeOdometer((odometer) => placedAt(odometer, placeM))
+export const confirmPlace = (placeM: number, isNextWaypoint: boolean): void =>
+  changeOdometer((odometer) => placedAt(odometer, placeM, isNextWaypoint))
 
 /** The total is what another phone knew last, at this box. */
 export const countFrom = (countsFromIndex: number): void =>
-  changeOdometer((odometer) => ({ ...odometer, countsFromIndex }))
+  changeOdometer((odometer) => ({ ...odometer, wayOffsetsM: [], countsFromIndex }))
