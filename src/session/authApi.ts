@@ -26,7 +26,7 @@ export interface SmsCodeResult {
   resendAfterSeconds: number
 }
 
-const SMS_LOGIN_ERROR_MESSAGES: Readonly<Record<string, string>> = {
+export const SMS_LOGIN_ERROR_MESSAGES: Readonly<Record<string, string>> = {
   'invalid credentials': '账号或密码错误。',
   'too many failed login attempts': '登录失败次数过多，已暂时锁定，请 15 分钟后再试或改用验证码登录。',
   'invalid phone number': '请输入正确的手机号。',
@@ -42,7 +42,7 @@ const SMS_LOGIN_ERROR_MESSAGES: Readonly<Record<string, string>> = {
   'verification code expired': '验证码已失效，请重新获取。',
 }
 
-const smsLoginErrorMessage = (detail: string | null, fallback: string): string =>
+export const smsLoginErrorMessage = (detail: string | null, fallback: string): string =>
   detail ? (Object.hasOwn(SMS_LOGIN_ERROR_MESSAGES, detail) && SMS_LOGIN_ERROR_MESSAGES[detail]) || detail : fallback
 
 function responseError(answer: ApiAnswer, message: string): AuthRequestError {

@@ -21,7 +21,7 @@ interface DeviceReport {
 }
 
 /** Rejects while the asset number can't be read: a report without it would end the binding on the server. */
-const collectDeviceReport = async (): Promise<DeviceReport> => ({
+export const collectDeviceReport = async (): Promise<DeviceReport> => ({
   deviceId: await getOrCreateDeviceId(),
   platform: 'android',
   appVersion: buildSettings.versionName || null,
@@ -37,7 +37,7 @@ const post = (path: string, token: string, body: unknown): Promise<boolean> =>
     () => false,
   )
 
-const reportDevice = (accessToken: string, report: DeviceReport): Promise<boolean> =>
+export const reportDevice = (accessToken: string, report: DeviceReport): Promise<boolean> =>
   post('/api/v1/mobile/devices/current', accessToken, {
     device_id: report.deviceId,
     device_name: report.deviceName,
@@ -63,7 +63,7 @@ export interface RoadbookDownloadReport {
   roadbookVersionId: string
 }
 
-const reportRoadbookDownload = (accessToken: string, download: RoadbookDownloadReport): Promise<boolean> =>
+export const reportRoadbookDownload = (accessToken: string, download: RoadbookDownloadReport): Promise<boolean> =>
   post('/api/v1/mobile/downloads/roadbooks', accessToken, {
     device_id: download.deviceId,
     event_id: download.eventId,

@@ -10,7 +10,7 @@ export type AvatarChoice =
 
 export const selectableParts = (parts: AvatarPart[]): AvatarPart[] => parts.filter((part) => part.unlocked)
 
-const sameComposition = (a: AvatarComposition, b: AvatarComposition): boolean =>
+export const sameComposition = (a: AvatarComposition, b: AvatarComposition): boolean =>
   COMPOSED_LAYERS.every((layer) => a[layer] === b[layer])
 
 /** Picks a part for each layer among those the user may choose; null when a layer has none. */

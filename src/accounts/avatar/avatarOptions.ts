@@ -42,7 +42,7 @@ export const RARITY_LABELS: Record<Rarity, string> = {
 }
 
 /** In the order in which the series are shown. */
-const SERIES_LABELS: ReadonlyMap<string, string> = new Map([
+export const SERIES_LABELS: ReadonlyMap<string, string> = new Map([
   ['mode', '出行'],
   ['terrain', '地貌'],
   ['roadbook', '路书符号'],

@@ -12,7 +12,7 @@ export interface LevelTier extends LevelShade {
   shades: [LevelShade, LevelShade]
 }
 
-const LEVEL_TIERS: readonly LevelTier[] = [
+export const LEVEL_TIERS: readonly LevelTier[] = [
   {
     code: 'start',
     name: '起步',

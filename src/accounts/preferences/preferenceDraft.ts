@@ -50,7 +50,7 @@ const isSelected = (draft: PreferenceDraft, code: string) =>
   draft.tags.includes(code) || draft.modes.some((mode) => mode.code === code)
 
 /** A choice can always be taken back; a new one needs room in its dimension. */
-function canToggle(draft: PreferenceDraft, options: TagOptions, code: string): boolean {
+export function canToggle(draft: PreferenceDraft, options: TagOptions, code: string): boolean {
   if (isSelected(draft, code)) return true
   const dimension = dimensionOf(options, code)
   return !!dimension && selectedCount(draft, dimension) < dimension.max

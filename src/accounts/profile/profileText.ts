@@ -23,7 +23,7 @@ export interface ProfileTextPayload {
 }
 
 // Lengths in code points, as a reader counts characters.
-const NICKNAME_MIN = 2
+export const NICKNAME_MIN = 2
 export const NICKNAME_MAX = 16
 export const BIO_MAX = 40
 

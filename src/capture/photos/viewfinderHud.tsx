@@ -16,7 +16,8 @@ const speedText = (speedKph: number | null) => (speedKph === null ? NOTHING : St
 const kilometres = (metres: number) => (metres / 1000).toFixed(2)
 
 /** In round figures: it is read at a glance. */
-const roundDistance = (metres: number): string => distanceText(Math.max(10, metres), { step: 10, wholeFrom: 10_000 })
+export const formatPointDistance = (metres: number): string =>
+  distanceText(Math.max(10, metres), { step: 10, wholeFrom: 10_000 })
 
 type Look = 'strong' | 'muted'
 
@@ -32,7 +33,7 @@ function lineOf(hud: ViewfinderHud): [text: string, look?: Look][] {
   }
   const { routeName, nearest } = hud
   if (!nearest) return [[routeName], [`${GAP}正在定位…`, 'muted']]
-  return [[routeName], ...lineOfFigure(`${GAP}离 `, nearest.name, ` ${roundDistance(nearest.distanceM)}`)]
+  return [[routeName], ...lineOfFigure(`${GAP}离 `, nearest.name, ` ${formatPointDistance(nearest.distanceM)}`)]
 }
 
 const lineOfFigure = (before: string, figure: string, after: string): [string, Look?][] => [
@@ -64,7 +65,7 @@ function cellsOf(hud: ViewfinderHud): [label: string, value: string][] {
     ]
   }
   const { nearest } = hud
-  return [nearest ? [`离 ${nearest.name}`, roundDistance(nearest.distanceM)] : ['定位中', NOTHING]]
+  return [nearest ? [`离 ${nearest.name}`, formatPointDistance(nearest.distanceM)] : ['定位中', NOTHING]]
 }
 
 /** Landscape: a column beside the picture. */

@@ -7,7 +7,7 @@ import { palette } from '@/ui/theme'
 import { monthAndDay } from './monthAndDay'
 import { RouteShape } from './RouteShape'
 import { isUnderReview, lineStatusText, statusView } from './reviewState'
-import { formatRouteKm } from './routeLine'
+import { formatKm } from './routeLine'
 import type { RouteSubmission } from './routeSubmission'
 
 interface CardProps {
@@ -64,7 +64,7 @@ export function SubmissionCard({ submission, isNews, onPress }: SubmissionCardPr
   const facts = [
     submission.intendedUseLabel,
     submission.transportLabel,
-    distanceM ? formatRouteKm(distanceM) : '',
+    distanceM ? formatKm(distanceM) : '',
     submitted && `${submitted} 提交`,
   ]
   const lineText = isUnderReview(submission) ? lineStatusText(submission) : null

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { firstInvalidStep, stepError, validateAuthorName } from './draftChecks'
 import { changedSubmissions, marksOf, statusView } from './reviewState'
 import { draftHasContent, emptyDraft, nearestDuration, type RouteDraft } from './routeDraft'
-import { decimate, formatRouteKm, type LinePoint, lineLength, shapePath } from './routeLine'
+import { decimate, formatKm, type LinePoint, lineLength, shapePath } from './routeLine'
 import { draftFromDetail, parseBrief, parseDetail, toPayload } from './routeSubmission'
 
 const line: LinePoint[] = [
@@ -91,13 +91,7 @@ test('lines are thinned, measured and drawn', () => {
   const thin = decimate(long)
   expect([thin.length, thin[0], thin.at(-1)]).toEqual([5000, long[0], long.at(-1)])
   expect(decimate(thin)).toBe(thin)
-  expect([null, 0, 9999, 10_000, 12_500].map(formatRouteKm)).toEqual([
-    '',
-    '0.0 公里',
-    '10.0 公里',
-    '10 公里',
-    '13 公里',
-  ])
+  expect([null, 0, 9999, 10_000, 12_500].map(formatKm)).toEqual(['', '0.0 公里', '10.0 公里', '10 公里', '13 公里'])
   expect(shapePath([[1, 1]], 100, 50)).toBe('')
   expect(
     shapePath(

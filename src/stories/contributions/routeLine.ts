@@ -26,7 +26,7 @@ export const lineLength = (line: readonly LinePoint[]): number =>
 const placeOf = ([lng, lat]: LinePoint) => ({ lat, lng })
 
 /** Whole kilometres from ten on. */
-export const formatRouteKm = (metres: number | null): string =>
+export const formatKm = (metres: number | null): string =>
   metres === null ? '' : `${kilometres(metres, metres < 10_000 ? 1 : 0)} 公里`
 
 const isLinePoint = (value: unknown): value is LinePoint =>

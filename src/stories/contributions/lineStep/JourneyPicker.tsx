@@ -8,7 +8,7 @@ import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { palette } from '@/ui/theme'
 import { monthAndDay } from '../monthAndDay'
-import { formatRouteKm, lineLength } from '../routeLine'
+import { formatKm, lineLength } from '../routeLine'
 import { fetchMyTrackLine, fetchMyTracks, type MyTrackSummary } from '../submissionApi'
 import type { LineStepProps } from './lineStepProps'
 
@@ -60,7 +60,7 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
         const facts = [
           track.eventName === track.title ? null : track.eventName,
           monthAndDay(track.startedAt),
-          formatRouteKm(track.distanceM),
+          formatKm(track.distanceM),
         ]
         return (
           <Pressable

@@ -6,7 +6,7 @@ import { palette } from '@/ui/theme'
 import { TRIM_ENDS_M } from '../draftChecks'
 import { RouteShape } from '../RouteShape'
 import type { RouteDraft, RouteSource } from '../routeDraft'
-import { formatRouteKm, lineLength } from '../routeLine'
+import { formatKm, lineLength } from '../routeLine'
 import { FilePicker } from './FilePicker'
 import { JourneyPicker } from './JourneyPicker'
 import type { LineStepProps } from './lineStepProps'
@@ -75,7 +75,7 @@ const Preview = ({ draft: { line, distanceM, source, sourceLabel } }: { draft: R
     <View style={styles.preview}>
       <RouteShape line={line} width={200} height={150} />
       <View style={styles.texts}>
-        <Text style={styles.distance}>{formatRouteKm(distanceM ?? lineLength(line))}</Text>
+        <Text style={styles.distance}>{formatKm(distanceM ?? lineLength(line))}</Text>
         {sourceLabel ? (
           <Text numberOfLines={3} style={formStyles.muted}>
             {sourceLabel}

@@ -7,7 +7,7 @@ import { AUTHOR_MAX, CONTRIBUTION_TERMS, STEPS } from '../draftChecks'
 import { RouteShape } from '../RouteShape'
 import { INTENDED_USES, isFilled, labelOf, TRANSPORTS } from '../routeDraft'
 import type { RouteEditor } from '../routeEditor'
-import { formatRouteKm, lineLength } from '../routeLine'
+import { formatKm, lineLength } from '../routeLine'
 import type { StepProps } from './BasicsStep'
 
 interface ConfirmStepProps extends StepProps {
@@ -25,7 +25,7 @@ export function ConfirmStep({ draft, busy, onChange, onGoTo, onWithdraw, onDisca
   const facts = [
     labelOf(INTENDED_USES, draft.intendedUse),
     labelOf(TRANSPORTS, draft.transport),
-    draft.source === 'file' ? '' : formatRouteKm(distanceM ?? lineLength(line)),
+    draft.source === 'file' ? '' : formatKm(distanceM ?? lineLength(line)),
     draft.region.trim(),
   ]
   return (
