@@ -1,6 +1,7 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { onNetworkReturn } from '@/platform/network'
 import type { Position, TravelMode } from '../trip/exploreTrip'
-import { type PlanEnds, shouldReplan } from '../trip/routeLine'
+import { locateOnLine, type PlanEnds, shouldReplan } from '../trip/routeLine'
 import { fetchRoutePlan, type RoutePlan } from '../trip/tripApi'
 
 interface GuideWish {
@@ -11,10 +12,25 @@ interface GuideWish {
   enabled: boolean
 }
 
-/** A planned way between two places, planned anew when one of them has moved far enough or another mode is chosen. */
+interface Asked extends PlanEnds {
+  mode: TravelMode
+}
+
+interface Guide {
+  plan: RoutePlan | null
+  loading: boolean
+  /** What came last, and for what. */
+  last: { plan: RoutePlan; asked: Asked } | null
+}
+
+/**
+ * A planned way between two places, planned anew when one of them has moved far enough, another mode is chosen, or the
+ * network returns after a failure. Where nothing can be planned, `drawn` is what is left of the way planned before.
+ */
 export function useGuidePath({ accessToken, from, to, mode, enabled }: GuideWish) {
-  const [state, setState] = useState<{ plan: RoutePlan | null; loading: boolean }>({ plan: null, loading: false })
-  const inForce = useRef<(PlanEnds & { mode: TravelMode }) | null>(null)
+  const [{ plan, loading, last }, setState] = useState<Guide>({ plan: null, loading: false, last: null })
+  const inForce = useRef<Asked | null>(null)
+  const hasFailed = useRef(false)
   const isShown = useRef(true)
   useEffect(() => {
     isShown.current = true
@@ -26,15 +42,35 @@ export function useGuidePath({ accessToken, from, to, mode, enabled }: GuideWish
   const ask = useEffectEvent(async () => {
     if (!enabled || !accessToken || !from || !to) return
     if (inForce.current?.mode === mode && !shouldReplan(inForce.current, from, to)) return
-    const own = { from, to, mode }
-    inForce.current = own
+    const asked = { from, to, mode }
+    inForce.current = asked
+    hasFailed.current = false
     setState((before) => ({ ...before, loading: true }))
-    const answer = await fetchRoutePlan(accessToken, own).catch(() => null)
-    if (inForce.current !== own || !isShown.current) return
-    setState({ plan: answer && answer.line.length > 1 ? answer : null, loading: false })
+    const answer = await fetchRoutePlan(accessToken, asked).catch(() => null)
+    if (inForce.current !== asked || !isShown.current) return
+    hasFailed.current = answer === null
+    const found = answer && answer.line.length > 1 ? answer : null
+    setState((before) => ({ plan: found, loading: false, last: found ? { plan: found, asked } : before.last }))
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes may ask for another way.
   useEffect(() => void ask(), [accessToken, enabled, from, to, mode])
 
-  return { plan: enabled ? state.plan : null, loading: state.loading }
+  const askAnew = useEffectEvent(() => {
+    if (hasFailed.current) inForce.current = null
+    void ask()
+  })
+  useEffect(() => onNetworkReturn(() => askAnew()), [])
+
+  const rest = useMemo(() => {
+    const serves = from && to && last?.asked.mode === mode && !shouldReplan({ ...last.asked, from }, from, to)
+    return serves ? restOf(last.plan, from) : null
+  }, [from, to, mode, last])
+  return enabled ? { plan, drawn: plan ?? rest, loading } : { plan: null, drawn: null, loading }
+}
+
+/** The way from here on. Its first steps lie behind one, nobody knows how many. */
+function restOf(plan: RoutePlan, here: Position): RoutePlan {
+  const distanceM = Math.max(0, plan.distanceM - (locateOnLine(plan.line, here)?.alongM ?? 0))
+  const part = plan.distanceM > 0 ? distanceM / plan.distanceM : 0
+  return { ...plan, distanceM, durationS: plan.durationS && plan.durationS * part, steps: [] }
 }

@@ -78,7 +78,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
   const mode = chosenMode ?? trip.planMode
   const distanceM = here && approxDistanceM(start, here)
   const hasArrived = distanceM !== null && distanceM <= START_RADIUS_M
-  const { plan, loading } = useGuidePath({
+  const { drawn: plan, loading } = useGuidePath({
     accessToken: user.accessToken,
     from: here,
     to: start,
@@ -96,11 +96,12 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
   const latest = useRef(here)
   latest.current = here
   const isLocated = here !== null
+  const way = plan?.line
   const fitTo = useMemo(() => {
     const from = isLocated && latest.current
     if (hasArrived || !from) return [start]
-    return [...(plan?.line.length ? plan.line : [start]), from]
-  }, [hasArrived, isLocated, plan, start])
+    return [...(way?.length ? way : [start]), from]
+  }, [hasArrived, isLocated, way, start])
 
   /** The button stays in reach until the journey's page has come: a second tap is no second start. */
   const hasBegun = useRef(false)
@@ -127,7 +128,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
           accessToken={user.accessToken}
           checked={NONE_CHECKED}
           here={here}
-          guidePath={hasArrived ? null : plan?.line}
+          guidePath={hasArrived ? null : way}
           backToRoute={hasArrived || plan ? null : start}
           fitTo={fitTo}
           style={styles.fill}

@@ -42,7 +42,7 @@ export function useLiveTrip(trip: ExploreTrip, journey: LocalJourney, { accessTo
     () => (backAlongM === null ? null : pointAtAlong(trip.line, backAlongM)),
     [trip, backAlongM],
   )
-  const { plan } = useGuidePath({
+  const { drawn: plan } = useGuidePath({
     accessToken,
     from: here,
     to: backToRoute,
