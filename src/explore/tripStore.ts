@@ -26,6 +26,7 @@ import {
   resumeJourney,
 } from './journey/localJourney'
 import { keepPrivate } from './journey/privateJourneys'
+import { withReached } from './journey/reachedPlace'
 import { loadRuns, NO_RUNS, type Runs, saveRuns } from './journey/runFile'
 import { hasUnsent, sendRuns } from './journey/sendRuns'
 import {
@@ -160,9 +161,11 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
   const tracker = new PositionTracker(PACE, (fix) => {
     const after = whereaboutsAfter(fix, get())
     if (!after) return
-    const { journey } = get()
-    set({ ...after, journey: journey && acceptFix(journey, fix) })
-    if (get().journey !== journey) saveNowAndThen()
+    const { trip, journey } = get()
+    const next = journey && acceptFix(journey, fix)
+    if (next === journey) return set(after)
+    set({ ...after, journey: next && trip ? withReached(next, trip.line, fix) : next })
+    saveNowAndThen()
   })
 
   /** An earlier journey makes room; what the server refused of it is kept. Resolves when the new one is saved. */

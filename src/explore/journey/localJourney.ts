@@ -2,6 +2,7 @@ import type { FilePlace } from '@/platform/storage/byteFiles'
 import { withDefaults } from '@/server/storedRecords'
 import type { Position } from '../trip/exploreTrip'
 import type { UploadScope } from '../trip/uploadScope'
+import type { ReachedPlace } from './reachedPlace'
 
 // The run of a route as the phone keeps it: what the server has not confirmed yet, beside the run's own state. Records
 // never change; every operation gives a new one, or the same one when there is nothing to do. Times are ms since the
@@ -27,6 +28,8 @@ export interface LocalJourney {
   walkedM: number
   /** The last good fix, from which the next step is measured; for who stands still, from the place where that began. */
   lastFix: (Position & { at: number; arrivedAt: number; standsAt?: Position }) | null
+  /** Tells where on the way the user is when it comes by a place more than once. */
+  reached: ReachedPlace | null
   checkins: LocalCheckin[]
   tasks: LocalTaskResult[]
   media: LocalMedia[]
@@ -131,6 +134,7 @@ export const createLocalJourney = (
   nextSequenceNo: 1,
   walkedM: 0,
   lastFix: null,
+  reached: null,
   checkins: [],
   tasks: [],
   media: [],

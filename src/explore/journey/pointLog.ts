@@ -12,7 +12,7 @@ const POINTS_PER_FILE = 1000
 /** First and last number of neighbouring points. */
 type Range = [number, number]
 
-interface Progress extends Pick<LocalJourney, 'nextSequenceNo' | 'walkedM' | 'lastFix'> {
+interface Progress extends Pick<LocalJourney, 'nextSequenceNo' | 'walkedM' | 'lastFix' | 'reached'> {
   /** When it was written. */
   at: number
   /** Of two records the one with more saves is the later one. */
@@ -89,7 +89,7 @@ const rowOf = (point: TrackPoint): Row => [
 export async function logJourney(journey: LocalJourney): Promise<void> {
   const log = logOf(journey)
   const { saved } = log
-  const { points, refusedPoints, nextSequenceNo, walkedM, lastFix } = journey
+  const { points, refusedPoints, nextSequenceNo, walkedM, lastFix, reached } = journey
   const isSame = saved?.nextSequenceNo === nextSequenceNo && saved.points === points
   if (isSame && saved.refusedPoints === refusedPoints && saved.lastFix === lastFix) return
   // Points may be refused before they were ever saved.
@@ -104,6 +104,7 @@ export async function logJourney(journey: LocalJourney): Promise<void> {
     nextSequenceNo,
     walkedM,
     lastFix,
+    reached,
     points: rangesOf(points),
     refusedPoints: rangesOf(refusedPoints),
     added: added.map(rowOf),
@@ -173,6 +174,8 @@ export async function unpackJourney({ at, saves, ...packed }: PackedJourney): Pr
     ...packed,
     walkedM: latest.walkedM,
     lastFix: latest.lastFix,
+    // Version 1.18.0 didn't write it.
+    reached: latest.reached ?? null,
     nextSequenceNo: highest + 1 + gapSince(latest.at),
     points: pick(latest.points),
     refusedPoints: pick(latest.refusedPoints),

@@ -87,7 +87,7 @@ const textOf = (userId: string, { journey, server, refused }: Runs): string =>
 function isSameFile(a: Runs | undefined, b: Runs): boolean {
   if (a?.server !== b.server || a.refused !== b.refused) return false
   if (!a.journey || !b.journey) return a.journey === b.journey
-  const { points, refusedPoints, nextSequenceNo, walkedM, lastFix, ...slow } = b.journey
+  const { points, refusedPoints, nextSequenceNo, walkedM, lastFix, reached, ...slow } = b.journey
   const before = a.journey
   return Object.entries(slow).every(([name, value]) => before[name as keyof LocalJourney] === value)
 }

@@ -8,7 +8,7 @@ import { type Checked, finishPoint, targetsOf } from './targets'
 /** Who has all compulsory points and stands still this long may finish anywhere. */
 export const STILL_TO_FINISH_MS = 60_000
 
-const FINISH_RADIUS_M = 60
+export const FINISH_RADIUS_M = 60
 
 type Scored = Pick<ExploreTrip, 'points' | 'completion'>
 

@@ -23,66 +23,94 @@ export interface LineLocation {
   offsetM: number
 }
 
+const metresPerLng = (lat: number) => M_PER_DEGREE * Math.cos((lat * Math.PI) / 180)
+
 /**
- * Goes along a line with the nearest place on the way to each vertex, all in metres. This runs with every fix over
- * thousands of vertices, so that it makes nothing but numbers.
+ * Goes along a line with the nearest place on the way to each vertex, all in metres, and where the segment leads: so far
+ * north and so far east. This runs with every fix over thousands of vertices, so that it makes nothing but numbers.
+ * `perLng` is the length of a degree of longitude; left out, each segment is measured with its own.
  */
 function forSegments(
   line: readonly Position[],
   here: Position,
-  visit: (alongM: number, offsetM: number, endOffsetM: number) => void,
+  visit: (alongM: number, offsetM: number, endOffsetM: number, northM: number, eastM: number) => void,
+  perLng?: number,
 ): void {
-  const perLng = M_PER_DEGREE * Math.cos((here.lat * Math.PI) / 180)
   let length = 0
-  let fromX = 0
-  let fromY = 0
-  for (let index = 0; index < line.length; index += 1) {
-    const { lat, lng } = line[index] as Position
-    const x = (lng - here.lng) * perLng
-    const y = (lat - here.lat) * M_PER_DEGREE
-    if (index > 0) {
-      const dx = x - fromX
-      const dy = y - fromY
-      const step = Math.sqrt(dx * dx + dy * dy)
-      const part = step === 0 ? 0 : Math.max(0, Math.min(1, -(fromX * dx + fromY * dy) / (step * step)))
-      const offsetM = Math.sqrt((fromX + part * dx) ** 2 + (fromY + part * dy) ** 2)
-      visit(length + part * step, offsetM, Math.sqrt(x * x + y * y))
-      length += step
-    }
-    fromX = x
-    fromY = y
+  for (let index = 1; index < line.length; index += 1) {
+    const from = line[index - 1] as Position
+    const to = line[index] as Position
+    const scale = perLng ?? metresPerLng((from.lat + to.lat) / 2)
+    const fromX = (from.lng - here.lng) * scale
+    const fromY = (from.lat - here.lat) * M_PER_DEGREE
+    const x = (to.lng - here.lng) * scale
+    const y = (to.lat - here.lat) * M_PER_DEGREE
+    const dx = x - fromX
+    const dy = y - fromY
+    const step = Math.sqrt(dx * dx + dy * dy)
+    const part = step === 0 ? 0 : Math.max(0, Math.min(1, -(fromX * dx + fromY * dy) / (step * step)))
+    const offsetM = Math.sqrt((fromX + part * dx) ** 2 + (fromY + part * dy) ** 2)
+    visit(length + part * step, offsetM, Math.sqrt(x * x + y * y), dy, dx)
+    length += step
   }
 }
 
-/** The nearest place on a line; of two that are equally near the earlier one. */
-export function locateOnLine(line: readonly Position[], here: Position): LineLocation | null {
+function nearestOf(line: readonly Position[], here: Position, perLng?: number): LineLocation | null {
   let best: LineLocation | null = null
-  forSegments(line, here, (alongM, offsetM) => {
+  const visit = (alongM: number, offsetM: number) => {
     if (!best || offsetM < best.offsetM) best = { alongM, offsetM }
-  })
+  }
+  forSegments(line, here, visit, perLng)
   return best
 }
 
+/** The nearest place on a line; of two that are equally near the earlier one. */
+export const locateOnLine = (line: readonly Position[], here: Position): LineLocation | null =>
+  nearestOf(line, here, metresPerLng(here.lat))
+
 /** Who is no farther from the line walks along it. */
 export const ON_THE_WAY_M = 60
+
+/** One of the times that a line comes by a place. */
+interface LinePass extends LineLocation {
+  /** Where the line leads to there, clockwise from north. */
+  courseDeg: number
+}
+
+/** Each time that a line comes by, with its nearest place. */
+export function passesBy(line: readonly Position[], here: Position): LinePass[] {
+  const passes: LinePass[] = []
+  let pass: LinePass | null = null
+  forSegments(line, here, (alongM, offsetM, endOffsetM, northM, eastM) => {
+    if (offsetM < ON_THE_WAY_M && (!pass || offsetM < pass.offsetM)) {
+      pass = { alongM, offsetM, courseDeg: (Math.atan2(eastM, northM) * 180) / Math.PI }
+    }
+    if (endOffsetM < ON_THE_WAY_M || !pass) return
+    passes.push(pass)
+    pass = null
+  })
+  return pass ? [...passes, pass] : passes
+}
+
+/**
+ * That which goes on from where somebody has come to. Who turns round just before the end of a road is on the way back:
+ * of two that are about as near the later one counts.
+ */
+export function passAfter<T extends LineLocation>(passes: readonly T[], reachedM: number): T | null {
+  const awayM = ({ alongM }: T) => Math.abs(alongM - reachedM)
+  const least = Math.min(...passes.map(awayM))
+  const nearest = passes.find((pass) => awayM(pass) === least) ?? null
+  const hasTurned = nearest !== null && nearest.alongM < reachedM - ON_THE_WAY_M
+  return hasTurned ? (passes.findLast((pass) => awayM(pass) <= least + 2 * ON_THE_WAY_M) ?? null) : nearest
+}
 
 /**
  * Where somebody is who has come so far along the line already. Where it passes a place more than once, as a loop does
  * at its start, the stretch counts that goes on from there.
  */
-export function locateOnWay(line: readonly Position[], here: Position, walkedM: number): LineLocation | null {
-  let best: LineLocation | null = null
-  let stretch: LineLocation | null = null
-  const endStretch = () => {
-    if (stretch && (!best || Math.abs(stretch.alongM - walkedM) < Math.abs(best.alongM - walkedM))) best = stretch
-    stretch = null
-  }
-  forSegments(line, here, (alongM, offsetM, endOffsetM) => {
-    if (offsetM < ON_THE_WAY_M && (!stretch || offsetM < stretch.offsetM)) stretch = { alongM, offsetM }
-    if (endOffsetM >= ON_THE_WAY_M) endStretch()
-  })
-  endStretch()
-  return best ?? locateOnLine(line, here)
+export function locateOnWay(line: readonly Position[], here: Position, reachedM: number): LineLocation | null {
+  const pass = passAfter(passesBy(line, here), reachedM)
+  return pass ? { alongM: pass.alongM, offsetM: pass.offsetM } : nearestOf(line, here)
 }
 
 /** The place so many metres along a line. */

@@ -1,10 +1,19 @@
 import type { LocalJourney } from '../journey/localJourney'
 import type { Whereabouts } from '../journey/whereabouts'
-import { inFinishZone } from '../trip/completion'
+import { FINISH_RADIUS_M, inFinishZone } from '../trip/completion'
 import { approxDistanceM } from '../trip/distance'
 import type { ExploreTrip, Position, TripPoint } from '../trip/exploreTrip'
 import { type LineLocation, locateOnWay, OFF_ROUTE_M, ON_THE_WAY_M } from '../trip/routeLine'
-import { type Approach, approachOf, type Checked, nextTarget } from '../trip/targets'
+import {
+  type Approach,
+  approachOf,
+  type Checked,
+  finishPoint,
+  nextTarget,
+  START_RADIUS_M,
+  startOf,
+  targetsOf,
+} from '../trip/targets'
 
 // What the trip screen makes of the journey and the position, every second.
 
@@ -23,7 +32,7 @@ export interface LiveTrip {
 
 interface Moment extends Whereabouts {
   trip: ExploreTrip
-  journey: Pick<LocalJourney, 'status' | 'walkedM'>
+  journey: Pick<LocalJourney, 'status' | 'walkedM' | 'reached'>
   checked: Checked
   /** Of the moment before. */
   furthestM: number | null
@@ -32,8 +41,8 @@ interface Moment extends Whereabouts {
 
 export function liveTripOf({ trip, journey, checked, here, stillSince, furthestM, now }: Moment): LiveTrip {
   const isRunning = journey.status === 'running'
-  // After a return to the screen the odometer tells about where the run had come.
-  const location = here && locateOnWay(trip.line, here, furthestM ?? journey.walkedM)
+  const cameToM = journey.reached?.alongM ?? furthestM ?? journey.walkedM
+  const location = here && locateOnWay(trip.line, here, cameToM)
   const isOnTheWay = location !== null && location.offsetM < ON_THE_WAY_M
   const reachedM = isOnTheWay ? Math.max(furthestM ?? 0, location.alongM) : furthestM
   const walkedAlongM = location && (reachedM ?? 0)
@@ -46,8 +55,21 @@ export function liveTripOf({ trip, journey, checked, here, stillSince, furthestM
     next,
     approach: isRunning ? approachOf({ trip, here, accuracyM, checked, next }) : null,
     offRouteM: isRunning && location && location.offsetM > OFF_ROUTE_M ? location.offsetM : null,
-    isInFinishZone: isRunning && inFinishZone({ trip, here, checked, stillSince, now }),
+    isInFinishZone:
+      isRunning &&
+      inFinishZone({ trip, here, checked, stillSince, now }) &&
+      mayBeFinish(trip, checked, Math.max(reachedM ?? 0, journey.reached?.alongM ?? 0)),
   }
+}
+
+/** A loop begins where it ends. Whoever stands there has come round after half of the way, or with all other points. */
+function mayBeFinish(trip: ExploreTrip, checked: Checked, reachedM: number): boolean {
+  const start = startOf(trip)
+  const finish = finishPoint(trip)
+  const zoneM = START_RADIUS_M + Math.max(finish?.radiusM ?? 0, FINISH_RADIUS_M)
+  if (!start || !finish || approxDistanceM(start, finish) > zoneM || reachedM >= trip.distanceM / 2) return true
+  const others = targetsOf(trip).filter((point) => point.checkin === 'required' && point !== finish)
+  return others.length > 0 && others.every(({ pointKey }) => checked.has(pointKey))
 }
 
 /** Beyond a point's radius by this much it counts as left, and is offered anew. */
