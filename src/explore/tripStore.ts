@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { tripEnds } from '@/execution/finish/confirmedEnd'
 import { now } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
+import { steadyNow } from '@/platform/monotonicClock'
 import { signedInUserId } from '@/session/signedInUser'
 import { acceptFix } from './journey/acceptFix'
 import {
@@ -21,9 +22,11 @@ import {
   finishJourney,
   keepTrackPrivate,
   type LocalJourney,
+  moveClock,
   newClientId,
   pauseJourney,
   resumeJourney,
+  withClockOf,
 } from './journey/localJourney'
 import { keepPrivate } from './journey/privateJourneys'
 import { withReached } from './journey/reachedPlace'
@@ -42,6 +45,7 @@ import {
 import { type Whereabouts, whereaboutsAfter } from './journey/whereabouts'
 import { useLiveJourney } from './liveJourney'
 import { PositionTracker } from './location/positionTracker'
+import { CLOCKS_AGREE_MS } from './location/tripFix'
 import type { ExploreTrip } from './trip/exploreTrip'
 import type { ServerJourney } from './trip/serverJourney'
 import type { UploadScope } from './trip/uploadScope'
@@ -86,6 +90,8 @@ interface ExploreTripStore extends ExploreTripState {
    * clock, so that what has failed waits, longer each time.
    */
   flush: (options?: { isTimed?: boolean }) => Promise<void>
+  /** Notices when somebody has set the phone's clock, which must not change how long a journey has lasted. */
+  followClock: () => void
   startTracking: () => Promise<void>
   stopTracking: () => void
   /** Resolves to whether the trip will be there after a restart. */
@@ -119,6 +125,8 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
   let pass: Promise<void> | null = null
   let nextPass: Promise<void> | null = null
   const waits = growingWaits()
+  /** The phone's clock against one that nobody can set. */
+  let clockError = now() - steadyNow()
 
   /** Also when the last try found no room; the next one has everything again. */
   async function save() {
@@ -144,6 +152,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
 
   /** What the user does is saved at once, and sent if it can be. */
   async function change(act: (journey: LocalJourney) => LocalJourney, { sends = true } = {}): Promise<void> {
+    get().followClock()
     const { journey } = get()
     if (!journey) return
     set({ journey: act(journey) })
@@ -159,6 +168,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
   }
 
   const tracker = new PositionTracker(PACE, (fix) => {
+    get().followClock()
     const after = whereaboutsAfter(fix, get())
     if (!after) return
     const { trip, journey } = get()
@@ -193,7 +203,8 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
     const end = isOpen ? await tripEnds.leftOf(journey.clientJourneyId) : null
     // Another user came meanwhile.
     if (get().userId !== userId) return
-    set({ ...trips, ...runs, hydrated: true })
+    clockError = now() - steadyNow()
+    set({ ...trips, ...runs, journey: journey && withClockOf(journey, now()), hydrated: true })
     if (!end) return
     // Confirmed, and cut off before it could be carried out: the way home is no part of the journey.
     await get().finish({ early: false, reason: null, ...end.note, at: end.at })
@@ -299,6 +310,18 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
       else waits.succeeded(SERVER)
       set({ syncing: false })
       await save()
+    },
+
+    followClock() {
+      const movedMs = now() - steadyNow() - clockError
+      if (Math.abs(movedMs) < CLOCKS_AGREE_MS) return
+      clockError += movedMs
+      const { journey, stillSince } = get()
+      set({
+        journey: journey && moveClock(journey, movedMs),
+        stillSince: stillSince === null ? null : stillSince + movedMs,
+      })
+      void save()
     },
 
     async startTracking() {

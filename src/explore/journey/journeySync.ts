@@ -1,6 +1,7 @@
 import { buildSettings } from '@/platform/buildSettings'
 import { now } from '@/platform/clock'
 import { fileSize } from '@/platform/storage/byteFiles'
+import { CLOCKS_AGREE_MS } from '../location/tripFix'
 import type { ServerCheckin, ServerJourney } from '../trip/serverJourney'
 import * as server from '../trip/tripApi'
 import { isUnsent, pendingCounts, readyToFinish, scopeOf, waitingOnMedia } from './journeyCounts'
@@ -33,6 +34,11 @@ const isDoubtful = (error: unknown): boolean =>
 
 /** What has failed for so long will not get through by itself. */
 const GIVEN_UP_AFTER_MS = 1_800_000
+
+/** The start that the server has may be that of a request whose answer was lost: by the clock of then. */
+function clockMovedSince(start: string | null, { startedAt, clockMovedMs }: LocalJourney): number {
+  return Math.abs(Date.parse(start ?? '') - (startedAt - clockMovedMs)) < CLOCKS_AGREE_MS ? clockMovedMs : 0
+}
 
 const iso = (at: number) => new Date(at).toISOString()
 
@@ -172,7 +178,13 @@ class Pass {
       return null
     })
     if (!record) return false
-    this.sync.change((journey) => ({ ...journey, serverId: record.id, refusal: null, lastError: null }))
+    this.sync.change((journey) => ({
+      ...journey,
+      serverId: record.id,
+      clockMovedMs: clockMovedSince(record.startedAt, journey),
+      refusal: null,
+      lastError: null,
+    }))
     this.sync.show(record)
     return true
   }
@@ -185,12 +197,15 @@ class Pass {
     return this.isFinal('creation', error)
   }
 
+  /** Pauses and the end are counted from the start. */
+  private byClockOfStart = (at: number) => iso(at - this.journey.clockMovedMs)
+
   private async sendEvents(): Promise<void> {
     for (const { clientId, kind, at } of this.journey.events.filter(isUnsent)) {
       const post = kind === 'pause' ? server.postPause : server.postResume
       const record = await this.deliver(
         clientId,
-        (token, id) => post(token, id, iso(at)),
+        (token, id) => post(token, id, this.byClockOfStart(at)),
         this.refuse('events', clientId, '暂停记录没被接受'),
       )
       if (!record) continue
@@ -344,7 +359,7 @@ class Pass {
       this.sync.change((journey) => ({ ...journey, finish: journey.finish && { ...journey.finish, ...changes } }))
     const record = await this.deliver(
       'finish',
-      (token, id) => server.postFinish(token, id, { endedAt: iso(at), early, reason, distanceM }),
+      (token, id) => server.postFinish(token, id, { endedAt: this.byClockOfStart(at), early, reason, distanceM }),
       (words) => mark({ failed: words || '结束没被接受' }),
     )
     if (!record) return

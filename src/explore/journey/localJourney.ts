@@ -1,8 +1,8 @@
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { withDefaults } from '@/server/storedRecords'
+import { CLOCKS_AGREE_MS } from '../location/tripFix'
 import type { Position } from '../trip/exploreTrip'
 import type { UploadScope } from '../trip/uploadScope'
-import type { ReachedPlace } from './reachedPlace'
 
 // The run of a route as the phone keeps it: what the server has not confirmed yet, beside the run's own state. Records
 // never change; every operation gives a new one, or the same one when there is nothing to do. Times are ms since the
@@ -15,6 +15,8 @@ export interface LocalJourney {
   serverId: string | null
   routeId: string
   startedAt: number
+  /** By how much the phone's clock was set since the start that the server has. */
+  clockMovedMs: number
   pausedAt: number | null
   /** All ended pauses. */
   pausedMs: number
@@ -45,6 +47,13 @@ export interface LocalJourney {
   scopeChangePending?: boolean
   /** Since when something of it has been failing, by its id, with a server that does all else. */
   troubles?: Record<string, number>
+}
+
+/** The farthest place on its way that a journey has come to. */
+export interface ReachedPlace {
+  alongM: number
+  /** When it was looked at last, by the phone's clock. */
+  at: number
 }
 
 /** What is sent once. `failed` has the server's words when it refused it for good. */
@@ -125,6 +134,7 @@ export const createLocalJourney = (
   serverId: null,
   routeId,
   startedAt,
+  clockMovedMs: 0,
   pausedAt: null,
   pausedMs: 0,
   status: 'running',
@@ -195,6 +205,30 @@ export function resumeJourney(journey: LocalJourney, at: number): LocalJourney {
     lastFix: null,
     events: [...journey.events, eventOf('resume', at)],
   }
+}
+
+/** The phone's clock was set: what is under way moves with it, as if it had been right all the time. */
+export function moveClock(journey: LocalJourney, ms: number): LocalJourney {
+  if (journey.status === 'finished') return journey
+  const moved = <T extends Sent & { at: number }>(items: readonly T[]): T[] =>
+    items.map((item) => (item.synced ? item : { ...item, at: item.at + ms }))
+  return {
+    ...journey,
+    startedAt: journey.startedAt + ms,
+    clockMovedMs: journey.clockMovedMs + ms,
+    pausedAt: journey.pausedAt === null ? null : journey.pausedAt + ms,
+    events: moved(journey.events),
+    checkins: moved(journey.checkins),
+    tasks: moved(journey.tasks),
+  }
+}
+
+/** Nothing of a journey can lie in the future: its clock was set back while the app was closed. */
+export function withClockOf(journey: LocalJourney, now: number): LocalJourney {
+  const { startedAt, pausedAt, lastFix, events, checkins, tasks } = journey
+  const moments = [startedAt, pausedAt, lastFix?.arrivedAt, ...[...events, ...checkins, ...tasks].map(({ at }) => at)]
+  const latest = Math.max(...moments.map((moment) => moment ?? 0))
+  return latest - now > CLOCKS_AGREE_MS ? moveClock(journey, now - latest) : journey
 }
 
 export type FinishReason = Pick<JourneyFinish, 'early' | 'reason'>

@@ -1,14 +1,7 @@
 import type { TripFix } from '../location/tripFix'
 import type { Position } from '../trip/exploreTrip'
 import { passAfter, passesBy } from '../trip/routeLine'
-import type { LocalJourney } from './localJourney'
-
-/** The farthest place on its way that a journey has come to. */
-export interface ReachedPlace {
-  alongM: number
-  /** When it was looked at last, by the phone's clock. */
-  at: number
-}
+import type { LocalJourney, ReachedPlace } from './localJourney'
 
 /** Without positions for so long, nobody knows which way somebody went. */
 const ABSENT_MS = 60_000

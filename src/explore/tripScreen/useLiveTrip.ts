@@ -22,7 +22,10 @@ export function useLiveTrip(trip: ExploreTrip, journey: LocalJourney, { accessTo
   const stillSince = useExploreTripStore((state) => state.stillSince)
   const [now, setNow] = useState(phoneTime)
   useEffect(() => {
-    const timer = setInterval(() => setNow(phoneTime()), CLOCK_MS)
+    const timer = setInterval(() => {
+      useExploreTripStore.getState().followClock()
+      setNow(phoneTime())
+    }, CLOCK_MS)
     return () => clearInterval(timer)
   }, [])
 
