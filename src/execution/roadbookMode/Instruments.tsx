@@ -1,4 +1,5 @@
 import { useRouter } from 'expo-router'
+import type { ReactElement } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { numberOrNull } from '@/server/readers'
@@ -61,6 +62,8 @@ interface InstrumentsProps {
   landscape: boolean
   tablet: boolean
   rowHeight: number
+  /** Stands in the place of the compass. */
+  banner: ReactElement | null
   onResetTotal: () => void
 }
 
@@ -93,12 +96,14 @@ export function Instruments(props: InstrumentsProps) {
           tapFeedback()
         }}
       >
-        <NavigationCompass
-          {...look}
-          distanceM={navigation?.distanceM ?? null}
-          relativeBearingDeg={navigation?.showArrow ? navigation.relativeBearingDeg : null}
-          withheldLabel={withheldText(navigation?.withheldReason ?? null, landscape)}
-        />
+        {props.banner ?? (
+          <NavigationCompass
+            {...look}
+            distanceM={navigation?.distanceM ?? null}
+            relativeBearingDeg={navigation?.showArrow ? navigation.relativeBearingDeg : null}
+            withheldLabel={withheldText(navigation?.withheldReason ?? null, landscape)}
+          />
+        )}
       </OdometerPanel>
     </>
   )

@@ -26,6 +26,7 @@ import { ModeMenu } from './ModeMenu'
 import { RoadbookWindow, SLOTS } from './RoadbookWindow'
 import { StatusBanners } from './StatusBanners'
 import { useCourse } from './useCourse'
+import { useGpsBanner } from './useGpsBanner'
 import { useModeLayout } from './useModeLayout'
 import { useOverspeedAlarm } from './useOverspeedAlarm'
 import { useReadings } from './useReadings'
@@ -55,6 +56,8 @@ export function LiveRoadbook() {
   const course = useCourse(roadbook, readings)
   const layout = useModeLayout(roadbook !== null)
   const finish = useStageEnd({ leadOn: 'replace', remoteTrack: { title: roadbook?.stage?.stageName ?? null } })
+  // The compass shows nothing without a good position, and the boxes keep their height.
+  const gpsBanner = useGpsBanner(readings)
   const tick = useClockTick()
   const { bottom } = useInsets()
   const status = useExecutionStore((state) => state.execution.status)
@@ -110,6 +113,7 @@ export function LiveRoadbook() {
         landscape={landscape}
         tablet={layout.tablet}
         rowHeight={layout.rowHeight}
+        banner={layout.low ? gpsBanner : null}
         onResetTotal={() => calibrate(items[baseIndex])}
       />
     </View>
@@ -117,6 +121,7 @@ export function LiveRoadbook() {
   const banners = (
     <StatusBanners
       readings={readings}
+      gps={layout.low ? null : gpsBanner}
       missingFinish={course.missingFinish}
       finishIsPending={finish.pending !== null}
       notice={notice}

@@ -61,6 +61,8 @@ export function RoadBanner({ tone, title, text, action, buttonFirst, onPress }: 
 
 const styles = StyleSheet.create({
   banner: {
+    // Among the instruments it fills its panel.
+    flexGrow: 1,
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',

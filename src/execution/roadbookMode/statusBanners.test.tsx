@@ -4,7 +4,8 @@ import { expect, test, vi } from 'vitest'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { buildStatus, type SourceStatus } from '@/capture/sources/gpsSource'
 import { StatusBanners } from './StatusBanners'
-import { NO_READINGS } from './sampleLoop'
+import { NO_READINGS, type Readings } from './sampleLoop'
+import { useGpsBanner } from './useGpsBanner'
 
 vi.mock('@/capture/sources/systemLocationSource', () => ({ createMockLocationGpsSource: () => null }))
 vi.mock('@/capture/sources/rawStreamSource', () => ({ createRawDirectGpsSource: () => null }))
@@ -20,6 +21,10 @@ const rest = {
   maxHeight: 400,
 }
 
+const Banners = ({ readings }: { readings: Readings }) => (
+  <StatusBanners {...rest} readings={readings} gps={useGpsBanner(readings)} />
+)
+
 test('a stage that is not recorded says why, and asks for the permission that it lacks', () => {
   const restartSource = vi.fn(async () => {})
   const show = (changes: Partial<SourceStatus>) =>
@@ -28,14 +33,14 @@ test('a stage that is not recorded says why, and asks for the permission that it
       sourceStatus: { ...buildStatus('gps_connector_mock'), state: 'error', ...changes },
     })
   show({ lastError: '系统定位服务未开启。' })
-  const { rerender } = render(<StatusBanners {...rest} readings={NO_READINGS} />)
+  const { rerender } = render(<Banners readings={NO_READINGS} />)
   screen.getByText('系统定位服务未开启。会一直自动重试。')
   show({ lastError: '前台定位权限被拒绝。', needsPermission: true })
-  rerender(<StatusBanners {...rest} readings={NO_READINGS} />)
+  rerender(<Banners readings={NO_READINGS} />)
   fireEvent.click(screen.getByRole('button', { name: '允许定位' }))
   expect(restartSource).toHaveBeenCalledOnce()
   show({ state: 'running', started: true })
-  rerender(<StatusBanners {...rest} readings={{ ...NO_READINGS, countsFromBox: 5 }} />)
+  rerender(<Banners readings={{ ...NO_READINGS, countsFromBox: 5 }} />)
   expect(screen.queryByText(/没有在记录/)).toBeNull()
   screen.getByText('里程从第 5 格算起，请双击眼前那一格的总里程校准')
 })

@@ -4,6 +4,8 @@ import { type LayoutChangeEvent, useWindowDimensions } from 'react-native'
 const WIDE_FROM = 700
 const TABLET_FROM = 600
 const BOXES = 3
+/** On a lower phone a banner above the boxes would cost them their words. */
+const ROOMY_FROM = 800
 const BOX_HEIGHT_UNMEASURED = 120
 const HIGHEST_BOX = 200
 /** On a tablet the boxes fill the height that they have. */
@@ -31,11 +33,14 @@ export function useModeLayout(hasRoadbook: boolean) {
   const stackHeight = heightOf(stack)
   const areaHeight = heightOf(area)
   const tablet = Math.min(width, height) >= TABLET_FROM
+  const wide = hasRoadbook && (landscape || width >= WIDE_FROM)
   const highest = tablet ? HIGHEST_TABLET_BOX : HIGHEST_BOX
   return {
     landscape,
     tablet,
-    wide: hasRoadbook && (landscape || width >= WIDE_FROM),
+    wide,
+    /** Upright, with no height to spare. */
+    low: hasRoadbook && !wide && height < ROOMY_FROM,
     rowHeight: stackHeight === null ? 0 : Math.max(0, (stackHeight - 6) / 3),
     boxHeight: areaHeight === null ? BOX_HEIGHT_UNMEASURED : Math.min(highest, Math.floor((areaHeight - 12) / BOXES)),
     bannersHeight: Math.round(height * 0.4),

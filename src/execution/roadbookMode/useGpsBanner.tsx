@@ -1,0 +1,77 @@
+import type { ReactElement } from 'react'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import type { SourceStatus } from '@/capture/sources/gpsSource'
+import { monotonicNow } from '@/platform/monotonicClock'
+import { isDriveOver } from '../executionState'
+import { useExecutionStore } from '../executionStore'
+import { formatGap } from '../run/resumeRules'
+import { RoadBanner } from './RoadBanner'
+import { restartAppForGps } from './restartForGps'
+import type { Readings } from './sampleLoop'
+
+/** A source that could not start, after a kill perhaps, or with the receiver off. */
+function NotRecording({ lastError, needsPermission }: SourceStatus) {
+  if (!needsPermission) {
+    const text = `${lastError?.replace(/。$/, '')}。会一直自动重试。`
+    return <RoadBanner tone="danger" title="赛段没有在记录" text={text} />
+  }
+  const ask = () => void useIngestionStore.getState().restartSource()
+  return (
+    <RoadBanner
+      tone="danger"
+      title="赛段没有在记录：没有定位权限"
+      text="允许定位后，轨迹、里程和航点接着记。"
+      action={{ label: '允许定位', onPress: ask }}
+    />
+  )
+}
+
+/** What is wrong with the receiver; null while nothing is. */
+export function useGpsBanner({ pause, point }: Readings): ReactElement | null {
+  const source = useIngestionStore((state) => state.sourceStatus)
+  const { status, attempts, lostSince } = useIngestionStore((state) => state.gpsWatchdog)
+  const isOver = useExecutionStore((state) => isDriveOver(state.execution.status))
+  if (isOver) return null
+  if (!source.started && source.lastError) return <NotRecording key="gps" {...source} />
+  const gap = formatGap(lostSince === null ? 0 : monotonicNow() - lostSince)
+  if (status === 'reconnecting') {
+    const text = `第 ${attempts} 次重连，已中断 ${gap}。航点验证已暂停，恢复后轨迹接着记，不用操作。`
+    return <RoadBanner key="gps" tone="warn" title="GPS 中断 · 正在重连" text={text} />
+  }
+  if (status === 'stuck') {
+    return (
+      <RoadBanner
+        key="gps"
+        tone="danger"
+        title="GPS 60 秒没恢复"
+        text={`已中断 ${gap}，还在自动重连。也可以重启 App：赛段不会丢，打开后自动接着采集。`}
+        action={{ label: '重启 App', onPress: restartAppForGps }}
+      />
+    )
+  }
+  if (pause === 'stale') {
+    return (
+      <RoadBanner
+        key="gps"
+        tone="warn"
+        title="定位信号中断，航点验证已暂停"
+        text="已超过 10 秒没有收到定位。路书不做坐标重挂；信号恢复后里程继续累计，必要时请双击路书格校准。"
+      />
+    )
+  }
+  if (pause === null) return null
+  const accuracy = point?.accuracy
+  const state = typeof accuracy === 'number' ? `当前精度 ${Math.round(accuracy)} m，` : '定位精度'
+  if (pause === 'start') {
+    const text = `${state}还不够开始计里程。轨迹仍在记录，请到开阔处稍等。`
+    return <RoadBanner key="gps" tone="warn" title="定位精度不足，里程还没有开始" text={text} />
+  }
+  return (
+    <RoadBanner
+      key="gps"
+      tone="warn"
+      title="定位精度不足，航点验证已暂停"
+      text={`${state}超出可用范围。轨迹仍在记录，请留意路书自行确认位置。`}
+    />
+  )
+}
