@@ -1,7 +1,14 @@
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { isTripFixFresh, type TripFix } from '../location/tripFix'
 import type { ServerJourney } from '../trip/serverJourney'
-import { createLocalJourney, type LocalCheckin, type LocalJourney, type LocalMedia, newClientId } from './localJourney'
+import {
+  createLocalJourney,
+  finishJourney,
+  type LocalCheckin,
+  type LocalJourney,
+  type LocalMedia,
+  newClientId,
+} from './localJourney'
 
 export interface NewCheckin {
   pointKey: string
@@ -89,19 +96,12 @@ export const withEarlierPart = (journey: LocalJourney, earlier: LocalJourney): L
   }
 }
 
-/** A journey that the server still holds open goes on here, with a track of its own. */
-export function adoptedJourney(routeId: string, server: ServerJourney, now: number): LocalJourney {
-  const startedAt = timeOr(server.startedAt, now)
-  const pausedAt = timeOr(server.pausedAt, null)
+type Records = Pick<LocalJourney, 'checkins' | 'tasks'>
+
+/** What the server has of a journey, as if it had been sent from here. */
+function recordsOf(server: ServerJourney, startedAt: number, now: number): Records {
   const none = { mediaClientIds: [], synced: true }
   return {
-    ...createLocalJourney(routeId, startedAt, server.clientJourneyId || undefined, server.uploadScope),
-    serverId: server.id,
-    pausedMs: server.pausedSeconds * 1000,
-    walkedM: server.distanceM,
-    trackSegment: newClientId('seg', now),
-    pausedAt,
-    status: pausedAt === null ? 'running' : 'paused',
     checkins: server.checkins.map(({ pointKey, checkinAt, source, status, verdictNote }) => ({
       ...none,
       clientId: newClientId('ck', now),
@@ -124,5 +124,37 @@ export function adoptedJourney(routeId: string, server: ServerJourney, now: numb
         answerText: null,
         at: startedAt,
       })),
+  }
+}
+
+/** A journey that the server still holds open goes on here, with a track of its own. */
+export function adoptedJourney(routeId: string, server: ServerJourney, now: number): LocalJourney {
+  const startedAt = timeOr(server.startedAt, now)
+  const pausedAt = timeOr(server.pausedAt, null)
+  return {
+    ...createLocalJourney(routeId, startedAt, server.clientJourneyId || undefined, server.uploadScope),
+    ...recordsOf(server, startedAt, now),
+    serverId: server.id,
+    pausedMs: server.pausedSeconds * 1000,
+    walkedM: server.distanceM,
+    trackSegment: newClientId('seg', now),
+    pausedAt,
+    status: pausedAt === null ? 'running' : 'paused',
+  }
+}
+
+/** Another phone has ended the journey. What this one still has of it is sent; its pauses change nothing any more. */
+export function endedElsewhere(journey: LocalJourney, server: ServerJourney, now: number): LocalJourney {
+  if (journey.status === 'finished' || server.status !== 'finished') return journey
+  const { checkins, tasks } = recordsOf(server, journey.startedAt, now)
+  // By the clock of the start, as all that the server has.
+  const endedAt = timeOr(server.endedAt, now - journey.clockMovedMs) + journey.clockMovedMs
+  const ended = finishJourney(journey, endedAt, { early: server.endedEarly === true, reason: null })
+  return {
+    ...ended,
+    finish: ended.finish && { ...ended.finish, synced: true, isFromElsewhere: true },
+    events: ended.events.map((event) => ({ ...event, synced: true })),
+    checkins: [...checkins, ...ended.checkins.filter(isKept)],
+    tasks: [...tasks, ...ended.tasks.filter(isKept)],
   }
 }

@@ -290,3 +290,26 @@ test('an end that was confirmed before the app died holds, and the way home is n
   expect(journey?.finish).toMatchObject({ early: true, ended_at: new Date(at).toISOString() })
   expect(storedPoints().every((point) => point.device_time <= at)).toBe(true)
 })
+
+test('a trip that another phone has ended ends here as well, with what was checked there', async () => {
+  explore.state.start(trip)
+  await explore.flush()
+  explore.state.checkin({ pointKey: keyOf('金狮迎宾'), source: 'auto' })
+  await explore.drive(12)
+  await explore.flush()
+  explore.state.pause()
+  explore.state.resume()
+  const [journey] = journeysOf(LINYUAN)
+  const [sent] = journey?.checkins.values() ?? []
+  const other =
+    trip.points.find(({ kind, pointKey }) => kind === 'point' && pointKey !== sent?.point_key)?.pointKey ?? ''
+  if (!journey || !sent) throw new Error('Nothing was sent')
+  journey.checkins.set('there', { ...sent, client_checkin_id: 'there', point_key: other, lat: null, lng: null })
+  journey.finish = { ended_at: new Date().toISOString(), early: true, reason: null }
+
+  await explore.drive(90)
+  await explore.flush()
+  expect(explore.journey).toMatchObject({ status: 'finished', finish: { early: true, isFromElsewhere: true } })
+  expect(explore.journey.checkins.map(({ pointKey }) => pointKey)).toEqual([sent.point_key, other])
+  expect(explore.state.start(trip)).toBe(true)
+})

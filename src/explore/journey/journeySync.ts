@@ -40,6 +40,10 @@ function clockMovedSince(start: string | null, { startedAt, clockMovedMs }: Loca
   return Math.abs(Date.parse(start ?? '') - (startedAt - clockMovedMs)) < CLOCKS_AGREE_MS ? clockMovedMs : 0
 }
 
+const LOOK_EVERY_MS = 60_000
+/** When the server was last asked whether a journey goes on, by its id. */
+const looks = new Map<string, number>()
+
 const iso = (at: number) => new Date(at).toISOString()
 
 export async function sendJourney(sync: JourneyInSync): Promise<void> {
@@ -74,6 +78,7 @@ class Pass {
     await this.sendEvents()
     await this.sendScope()
     await this.sendPoints()
+    await this.lookForEnd()
     await this.sendRecords()
     await this.sendProofs()
     await this.sendFinish()
@@ -212,6 +217,18 @@ class Pass {
       this.markItem('events', clientId, { synced: true })
       this.sync.show(record)
     }
+  }
+
+  /** Points are taken without a word about the journey, which another phone may have ended. */
+  private async lookForEnd(): Promise<void> {
+    const { clientJourneyId, status } = this.journey
+    if (status === 'finished' || Math.abs(now() - (looks.get(clientJourneyId) ?? 0)) < LOOK_EVERY_MS) return
+    looks.set(clientJourneyId, now())
+    const record = await this.ask((token, id) => server.fetchJourney(id, token)).catch((error) => {
+      if (error instanceof JourneyLeft) throw error
+      return null
+    })
+    if (record) this.sync.show(record)
   }
 
   private async sendScope(): Promise<void> {

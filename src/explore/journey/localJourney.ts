@@ -114,6 +114,8 @@ export interface JourneyFinish extends Sent {
   /** Ended away from the finish. */
   early: boolean
   reason: string | null
+  /** Another phone ended it. */
+  isFromElsewhere?: true
 }
 
 type IdPrefix = 'ej' | 'ev' | 'ck' | 'tk' | 'em' | 'seg'

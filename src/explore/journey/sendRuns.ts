@@ -1,7 +1,9 @@
 import type { StoreApi } from 'zustand'
+import { now } from '@/platform/clock'
 import type { growingWaits } from '@/platform/growingWaits'
 import { useAuthStore } from '@/session/authStore'
 import { signedInUserId } from '@/session/signedInUser'
+import { endedElsewhere } from './journeyActions'
 import { failedCount, fullySynced } from './journeyCounts'
 import { type JourneyInSync, sendJourney } from './journeySync'
 import type { LocalJourney } from './localJourney'
@@ -57,8 +59,10 @@ function journeyInSync(
       onChange()
     },
     show(server) {
-      const state = store.getState()
-      if (state.userId === userId && isOwn(state.journey)) store.setState({ server })
+      const { userId: owner, journey } = store.getState()
+      if (owner === userId && journey && isOwn(journey)) {
+        store.setState({ server, journey: endedElsewhere(journey, server, now()) })
+      }
     },
   }
 }

@@ -21,6 +21,7 @@ function Journey({ user }: { user: SignedInUser }) {
   const trip = useExploreTripStore((state) => state.trip)
   const journeyId = useExploreTripStore((state) => state.journey?.clientJourneyId)
   const isFinished = useExploreTripStore((state) => state.journey?.status === 'finished')
+  const isFromElsewhere = useExploreTripStore((state) => state.journey?.finish?.isFromElsewhere === true)
   if (!isRead) return <AppScreen hideAuthButton />
   if (!trip || !journeyId) {
     return (
@@ -40,7 +41,7 @@ function Journey({ user }: { user: SignedInUser }) {
         <EmptyState
           icon="flag-outline"
           title={trip.routeName}
-          body="这段旅程已经结束了。"
+          body={isFromElsewhere ? '这段旅程已经在别处结束，这里不再记录了。' : '这段旅程已经结束了。'}
           action={
             <PrimaryButton label="看成绩" icon="ribbon-outline" onPress={() => router.replace('/explore-result')} />
           }
