@@ -27,9 +27,11 @@ async function act(field: (typeof FIELDS)[number]): Promise<void> {
   useIngestionStore.setState({ [field]: null })
   const { status, context } = useExecutionStore.getState().execution
   const accessToken = currentAccessToken()
-  if (!accessToken || context?.trackId !== trackId || !shouldKeepCollecting(status)) return
-  warningFeedback()
+  if (context?.trackId !== trackId) return
+  // Also of a run that is being ended here: the stage isn't done, and the driver may come back to this phone.
   if (field === 'handedOverTrackId') useExecutionStore.getState().noteHandover()
+  if (!accessToken || !shouldKeepCollecting(status)) return
+  warningFeedback()
   await finishCurrentStage({ accessToken }).catch(() => {})
   const { title, message } = REPORTS[field]
   appAlert(title, message)

@@ -6,7 +6,7 @@ import { FINISH_UNDO_MS, type FinishNote, type PendingFinish } from './finishRul
 
 /**
  * `unmounted`: the screen that asked for the finish has gone, so there is nowhere to lead on from. Resolves when the end
- * is stored with its run.
+ * is stored with its run; to false when it could not be carried out, and has to be at the next start.
  */
 type OnFinish = (note: FinishNote | null, how: { unmounted: boolean }) => unknown
 
@@ -33,8 +33,7 @@ export function useDeferredFinish(onFinish: OnFinish, kept?: Kept) {
     if (!asked) return
     latest.current.pending = null
     if (!how.unmounted) setPending(null)
-    await finish(asked.note, how)
-    await ends?.drop()
+    if ((await finish(asked.note, how)) !== false) await ends?.drop()
   }).current
 
   useEffect(() => {

@@ -5,6 +5,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
 import { router } from '../../../test/expoRouter'
 import { useExecutionStore } from '../executionStore'
+import { stageEnds } from './confirmedEnd'
 import { useStageEnd } from './useStageEnd'
 
 /** Sends until it is told to end. */
@@ -51,4 +52,14 @@ test('who has left the page while the rest was sent stays where they are', async
 test("the next user's stages are asked for in their own name", async () => {
   await finish(() => signIn('suhe'))
   expect(loadStageTasks).toHaveBeenCalledWith('token of suhe', 'dunes')
+})
+
+test('who signs out before a confirmed end counts has it at the next sign-in', async () => {
+  const context = { trackId: 'track-1' } as never
+  useExecutionStore.setState(({ execution }) => ({ execution: { ...execution, context } }))
+  const page = renderHook(() => useStageEnd({ leadOn: 'replace' }))
+  await act(async () => page.result.current.schedule({ early: true, reason: '车辆故障' }))
+  useAuthStore.setState({ session: null })
+  await act(async () => page.unmount())
+  expect(await stageEnds.leftOf('track-1')).toMatchObject({ note: { reason: '车辆故障' } })
 })

@@ -28,9 +28,11 @@ export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
     }
   }, [])
 
-  async function confirmFinish(note: FinishNote | null = null): Promise<void> {
+  /** False when nobody is signed in: who signs out within the ten seconds ends the stage with the next sign-in. */
+  async function confirmFinish(note: FinishNote | null = null): Promise<boolean> {
     const accessToken = currentAccessToken()
-    if (!accessToken || isBusy.current) return
+    if (!accessToken) return false
+    if (isBusy.current) return true
     isBusy.current = true
     setIsEnding(true)
     const { execution, odometer } = useExecutionStore.getState()
@@ -50,6 +52,7 @@ export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
       const latestToken = currentAccessToken()
       if (selectedEventId && latestToken) void loadStageTasks(latestToken, selectedEventId)
     }
+    return true
   }
 
   const run = useExecutionStore((state) => state.execution.context?.trackId ?? null)
