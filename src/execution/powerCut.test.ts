@@ -79,23 +79,6 @@ test('the waypoints of the second stage are its own, whatever the battery took o
   expect(devServer().state.nodePasses.of(trackId)).toHaveLength(1)
 })
 
-test('a stage goes on when its roadbook is gone, and gets it again', async () => {
-  const trackId = await stage.start()
-  stage.pass(1)
-  await stage.drive(20)
-  await phone.kill()
-  await deleteFile('ranvik-roadbooks')
-  await comeBack()
-  expect(stage.run).toMatchObject({
-    execution: { status: 'running', context: { trackId }, passedItemIds: [expect.any(String)] },
-    restoreRejectedReason: null,
-  })
-  await stage.resume()
-  devServer().state.events.roadbooks.publish(EVENT, FIRST, Date.now())
-  await stage.download(EVENT, FIRST)
-  expect(stage.workbench.getState().stageRoadbookCache[FIRST]).toBeDefined()
-})
-
 test('an end that was confirmed is carried out at the next start, before anything more is recorded', async () => {
   const { stageEnds } = await import('./finish/confirmedEnd')
   const run = await stage.start()
@@ -113,24 +96,35 @@ test('an end that was confirmed is carried out at the next start, before anythin
   expect(track?.points).toHaveLength(20)
 })
 
-test('a stage whose roadbook was gone and came back corrected outlasts the next kill as well', async () => {
+test('a stage whose roadbook is gone goes on and gets it again, in whatever version, and outlasts the next kill as well', async () => {
   const trackId = await stage.start()
+  const isGoingOn = () =>
+    expect(stage.run).toMatchObject({
+      execution: { status: 'running', context: { trackId } },
+      restoreRejectedReason: null,
+    })
+  const roadbook = () => stage.workbench.getState().stageRoadbookCache[FIRST]
   stage.pass(1)
   await stage.drive(20)
   await phone.kill()
   await deleteFile('ranvik-roadbooks')
+  const { versionId } = devServer().state.events.roadbooks.publish(EVENT, FIRST, Date.now())
+  devServer().moods.unreachable()
   await comeBack()
   await stage.resume()
-  devServer().state.events.roadbooks.publish(EVENT, FIRST, Date.now())
-  await stage.download(EVENT, FIRST)
+  isGoingOn()
+  expect(roadbook()).toBeUndefined()
+  await phone.kill()
+  devServer().moods.calm()
+  await comeBack()
+  await stage.resume()
+  for (let waited = 0; !roadbook() && waited < 60; waited += 1) await stage.drive(1)
+  expect(roadbook()?.currentVersion.id).toBe(versionId)
   stage.pass(2)
   await stage.drive(60)
   await phone.kill()
   await comeBack()
-  expect(stage.run).toMatchObject({
-    execution: { status: 'running', context: { trackId }, passedItemIds: [expect.any(String), expect.any(String)] },
-    restoreRejectedReason: null,
-  })
+  isGoingOn()
   await stage.resume()
   await stage.sync()
   expect(devServer().state.nodePasses.of(trackId)).toHaveLength(2)
