@@ -23,12 +23,10 @@ export class StagePhone {
   async enter(userId: string): Promise<void> {
     this.execution = (await import('@/execution/executionStore')).useExecutionStore
     this.workbench = (await import('@/events/workbenchStore')).useWorkbenchStore
-    const { loadExecutionSnapshot } = await import('@/execution/run/executionSnapshot')
-    const { isExecutionActive } = await import('@/execution/executionState')
+    const { interruptedRun } = await import('@/execution/run/interruptedRun')
     this.accessToken = this.phone.signIn(userId)
     await this.phone.state.hydrateOfflineQueue(userId)
-    const state = (await loadExecutionSnapshot())?.state
-    const running = state && isExecutionActive(state.status) && state.context?.userId === userId ? state.context : null
+    const running = await interruptedRun(userId)
     const roadbooks = this.workbench.getState().hydrateCachedRoadbooks(userId, running)
     // It reads one document after another, with a pause between them.
     await vi.advanceTimersByTimeAsync(0)

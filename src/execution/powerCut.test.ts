@@ -79,6 +79,24 @@ test('the waypoints of the second stage are its own, whatever the battery took o
   expect(devServer().state.nodePasses.of(trackId)).toHaveLength(1)
 })
 
+test('a stage that waits for its start goes on waiting, also when the battery took its selection', async () => {
+  const { loadStageTasks, selectStage } = stage.workbench.getState()
+  selectStage(SECOND)
+  phone.state.setTrackContext({ userId: LIN, eventId: EVENT, stageId: SECOND })
+  await stage.check()
+  const { trackId } = phone.state
+  for (let waited = 0; waited < 50; waited += 10) {
+    await stage.drive(10)
+    await stage.untilDone(loadStageTasks(stage.accessToken, EVENT))
+  }
+  await phone.losePower()
+  await comeBack()
+  await stage.sync()
+  expect(stage.workbench.getState().selectedStageId).toBe(SECOND)
+  expect(stage.run.execution).toMatchObject({ status: 'ready', context: { trackId } })
+  expect(devServer().state.tracks.get(trackId)).toMatchObject({ stageId: SECOND, finished: false })
+})
+
 test('an end that was confirmed is carried out at the next start, before anything more is recorded', async () => {
   const { stageEnds } = await import('./finish/confirmedEnd')
   const run = await stage.start()

@@ -1,16 +1,9 @@
 import { useEffect } from 'react'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
-import { loadExecutionSnapshot } from '@/execution/run/executionSnapshot'
+import { interruptedRun } from '@/execution/run/interruptedRun'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
-
-/** The stage on which the user was driving when the app ended. */
-async function interruptedRun(userId: string) {
-  const state = (await loadExecutionSnapshot())?.state
-  return state?.context?.userId === userId && isExecutionActive(state.status) ? state.context : null
-}
 
 /** The run comes back before anything from the server can select another stage. */
 async function restore(userId: string): Promise<void> {
