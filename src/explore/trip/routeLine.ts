@@ -1,5 +1,6 @@
 import { approxDistanceM, M_PER_DEGREE } from './distance'
 import type { Position, TripPoint } from './exploreTrip'
+import { START_RADIUS_M } from './targets'
 
 // Where somebody is along a route, and when they have left it.
 
@@ -89,7 +90,13 @@ export function passesBy(line: readonly Position[], here: Position): LinePass[] 
     passes.push(pass)
     pass = null
   })
-  return pass ? [...passes, pass] : passes
+  if (pass) passes.push(pass)
+  // A loop may be begun from beside its last stretch.
+  const [start] = line
+  const startM = start ? approxDistanceM(start, here) : 0
+  const isOnlyLater = passes.length > 0 && passes.every(({ alongM }) => alongM > START_RADIUS_M)
+  if (isOnlyLater && startM <= START_RADIUS_M) passes.unshift({ alongM: 0, offsetM: startM, courseDeg: 0 })
+  return passes
 }
 
 /**

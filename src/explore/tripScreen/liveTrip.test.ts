@@ -98,6 +98,8 @@ test('a loop is finished after half of the way or with all other points, not at 
     point('end', at(0), 'required'),
   ])
   const run = new Run(loop)
+  // From a car park beside the last stretch.
+  expect(run.see(at(0, 80)).walkedAlongM).toBe(0)
   expect(run.see(at(0))).toMatchObject({ isInFinishZone: false, approach: { kind: 'arrived', point: { name: 'end' } } })
   run.go([0, 0], [1000, 0])
   run.go([1000, 0], [1000, 1000])
