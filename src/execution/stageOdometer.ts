@@ -18,6 +18,8 @@ export interface StageOdometer extends Odometer {
   setAt?: Partial<Record<'total' | 'partial', number>> | null
   /** The total was taken from this box, which another phone had passed last. How far the car is since, nobody knows. */
   countsFromIndex?: number | null
+  /** What was known of the place before the total was set, for who takes that back. */
+  placeBefore?: Pick<StageOdometer, 'wayOffsetsM' | 'countsFromIndex'>
 }
 
 const COARSE_LIMIT_M = 50
@@ -58,6 +60,7 @@ export const calibrateStage = (odometer: StageOdometer, distanceM: number, at: n
   ...resetTotal(odometer, distanceM),
   wayOffsetsM: [],
   countsFromIndex: null,
+  placeBefore: { wayOffsetsM: odometer.wayOffsetsM, countsFromIndex: odometer.countsFromIndex },
   setAt: { ...odometer.setAt, total: at },
 })
 
@@ -69,9 +72,10 @@ export const clearStagePartial = (odometer: StageOdometer, at: number): StageOdo
 
 export function undoStageReset(odometer: StageOdometer): StageOdometer {
   const next = undoReset(odometer)
-  return next === odometer || !odometer.undo
-    ? next
-    : { ...next, setAt: { ...odometer.setAt, [odometer.undo.action]: undefined } }
+  if (next === odometer || !odometer.undo) return next
+  const { action } = odometer.undo
+  const place = action === 'total' ? odometer.placeBefore : {}
+  return { ...next, ...place, setAt: { ...odometer.setAt, [action]: undefined } }
 }
 
 /** None while the total is another phone's, and no waypoint has come since. */

@@ -54,7 +54,7 @@ function fillPhone({ files, secrets: kept }: Kept): void {
 }
 
 /** Optional in their records: whoever reads them knows that they may be missing. Anything else needs a default. */
-const OPTIONAL = ['wayOffsetsM', 'setAt', 'countsFromIndex']
+const OPTIONAL = ['wayOffsetsM', 'setAt', 'countsFromIndex', 'placeBefore']
 
 /** The names that records of today have and those have not. Of a list, the first entry stands for all. */
 function lacks(today: unknown, found: unknown, path = ''): string[] {

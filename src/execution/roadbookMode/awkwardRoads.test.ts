@@ -192,10 +192,14 @@ test('where the road leads both ways the crew is asked, until it or a waypoint h
   driveOn(OUT_AND_BACK, 7, 7.2)
   expect(totalKm()).toBeCloseTo(4.2, 1)
   expect(readings.countsFromBox).toBe(2)
-  run().calibrateTotal(7200)
+  run().calibrateTotal(9000)
+  run().undoOdometerReset()
   driveOn(OUT_AND_BACK, 7.2, 7.3)
+  expect(readings.countsFromBox).toBe(2)
+  run().calibrateTotal(7300)
+  driveOn(OUT_AND_BACK, 7.3, 7.4)
   expect(readings.countsFromBox).toBeNull()
-  expect(totalKm()).toBeCloseTo(7.3, 1)
+  expect(totalKm()).toBeCloseTo(7.4, 1)
 })
 
 test('the next waypoint tells a phone that took over blindly how far the car is', () => {

@@ -63,7 +63,7 @@ export function ToolButton(props: ToolButtonProps) {
       ]}
     >
       <Text
-        numberOfLines={isColumn ? 2 : 1}
+        numberOfLines={isColumn || driving ? 2 : 1}
         style={[
           styles.label,
           driving && styles.drivingLabel,
