@@ -7,15 +7,14 @@ import {
   resetTotal,
   undoReset,
 } from './odometer'
+import { keepSetReadings, type SettableOdometer } from './setReadings'
 
 // The odometer of a stage. It also counts with the coarse fixes of woods and canyons, goes on from what was set while no
 // fix came, and knows where the last waypoint has put the car.
 
-export interface StageOdometer extends Odometer {
+export interface StageOdometer extends SettableOdometer {
   /** The raw distance less the place in the roadbook: one while the waypoints agree, two while they don't. */
   wayOffsetsM?: number[]
-  /** When readings were set that no fix has come after yet. */
-  setAt?: Partial<Record<'total' | 'partial', number>> | null
   /** The total was taken from this box, which another phone had passed last. How far the car is since, nobody knows. */
   countsFromIndex?: number | null
   /** What was known of the place before the total was set, for who takes that back. */
@@ -35,24 +34,8 @@ function configFor({ lastSample }: Odometer, { accuracyM }: OdometerSample) {
   return { ...DEFAULT_ODOMETER_CONFIG, accuracyLimitM: COARSE_LIMIT_M, stationaryDriftM }
 }
 
-export function advanceStage(odometer: StageOdometer, sample: OdometerSample): StageOdometer {
-  const next = accumulateSample(odometer, sample, configFor(odometer, sample))
-  const { setAt, lastSample: last } = odometer
-  if (next === odometer || !setAt) return next
-  const stepM = next.rawTraveledM - odometer.rawTraveledM
-  /** What of the step was driven before a reading was set, and is in it already. */
-  const before = (at: number | undefined) => {
-    if (at === undefined || !last || stepM === 0) return 0
-    const share = (at - last.deviceTime) / (sample.deviceTime - last.deviceTime)
-    return stepM * Math.min(1, Math.max(0, share))
-  }
-  return {
-    ...next,
-    totalOffsetM: next.totalOffsetM + before(setAt.total),
-    partialAnchorM: next.partialAnchorM + before(setAt.partial),
-    setAt: null,
-  }
-}
+export const advanceStage = (odometer: StageOdometer, sample: OdometerSample): StageOdometer =>
+  keepSetReadings(odometer, accumulateSample(odometer, sample, configFor(odometer, sample)), sample.deviceTime)
 
 /** The crew, or its place, says how far the car is. `at` is the time by which fixes are dated. */
 export const calibrateStage = (odometer: StageOdometer, distanceM: number, at: number): StageOdometer => ({

@@ -1,7 +1,7 @@
-import { resetTotal } from '@/execution/odometer'
 import { parseDecimal } from '../regularity/entries'
 import { InputSheet } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
+import { alignTotal } from './tripActions'
 import { calibrationFactor } from './tripmaster'
 import { readTrip } from './tripReadings'
 
@@ -34,7 +34,7 @@ export function AlignSheet(props: SheetProps) {
       onSubmit={({ km = '' }) => {
         const distanceM = parseKm(km)
         if (distanceM === null) return '请输入里程，例如 128.40'
-        useToolsStore.getState().updateTrip((trip) => ({ ...trip, odometer: resetTotal(trip.odometer, distanceM) }))
+        alignTotal(distanceM)
       }}
     />
   )

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { partialDistanceM } from '@/execution/odometer'
+import { INITIAL_ODOMETER, partialDistanceM, totalDistanceM } from '@/execution/odometer'
 import { useToolsStore } from '../toolsStore'
-import { canUndoClear, clearTripPartial, undoClear } from './tripActions'
+import { alignTotal, canUndoClear, clearTripPartial, undoClear } from './tripActions'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -20,4 +20,23 @@ test('the undo of a double tap on the partial leads back to what the first tap t
   vi.advanceTimersByTime(4800)
   undoClear()
   expect([partial(), canUndoClear(odometer())]).toEqual([400, false])
+})
+
+test('what is set in a tunnel stands when the signal is back', () => {
+  const start = Date.UTC(2026, 4, 1)
+  vi.useFakeTimers({ now: start })
+  const { onLocation, updateTrip } = useToolsStore.getState()
+  updateTrip((trip) => ({ ...trip, odometer: INITIAL_ODOMETER }))
+  const fix = (metres: number) => {
+    const coords = { latitude: metres / 111_194.93, longitude: 0, accuracy: 5, speed: 20, heading: 0 }
+    onLocation({ coords: { ...coords, altitude: null, altitudeAccuracy: null }, timestamp: Date.now() })
+  }
+  fix(0)
+  vi.advanceTimersByTime(100_000)
+  alignTotal(5000)
+  clearTripPartial()
+  vi.advanceTimersByTime(5000)
+  fix(2100)
+  const { odometer } = useToolsStore.getState().trip
+  expect([totalDistanceM(odometer), partialDistanceM(odometer)].map(Math.round)).toEqual([5100, 100])
 })

@@ -1,19 +1,21 @@
-import { canUndo, DEFAULT_ODOMETER_CONFIG, type Odometer, resetPartial, undoReset } from '@/execution/odometer'
+import { canUndo, DEFAULT_ODOMETER_CONFIG, resetPartial, resetTotal, undoReset } from '@/execution/odometer'
+import type { SettableOdometer } from '@/execution/setReadings'
 import { now } from '@/platform/clock'
 import { tapFeedback } from '@/ui/cues'
 import { DOUBLE_TAP_MS } from '@/ui/sheets/doubleTap'
 import { useToolsStore } from '../toolsStore'
 
-const changeOdometer = (change: (odometer: Odometer) => Odometer) =>
+const changeOdometer = (change: (odometer: SettableOdometer) => SettableOdometer) =>
   useToolsStore.getState().updateTrip((trip) => ({ ...trip, odometer: change(trip.odometer) }))
 
-export const canUndoClear = (odometer: Odometer): boolean => odometer.undo?.action === 'partial' && canUndo(odometer)
+export const canUndoClear = (odometer: SettableOdometer): boolean =>
+  odometer.undo?.action === 'partial' && canUndo(odometer)
 
 /** A second reset comes from a double tap or a jolt: the way back still leads to what the first one took. */
 export function clearTripPartial(): void {
   tapFeedback()
   changeOdometer((odometer) => {
-    const cleared = resetPartial(odometer)
+    const cleared = { ...resetPartial(odometer), setAt: { ...odometer.setAt, partial: now() } }
     const { undo } = odometer
     if (!cleared.undo || !undo || !canUndoClear(odometer)) return cleared
     return { ...cleared, undo: { ...undo, expiresAt: cleared.undo.expiresAt } }
@@ -24,8 +26,19 @@ export function undoClear(): void {
   const { undo } = useToolsStore.getState().trip.odometer
   // The key comes up near the card: a double tap there isn't meant for it.
   const isNew = undo !== null && undo.expiresAt - now() > DEFAULT_ODOMETER_CONFIG.undoWindowMs - DOUBLE_TAP_MS
-  if (!isNew) changeOdometer((odometer) => undoReset(odometer))
+  if (isNew) return
+  changeOdometer((odometer) => {
+    const next = undoReset(odometer)
+    return next === odometer ? next : { ...next, setAt: { ...odometer.setAt, partial: undefined } }
+  })
 }
+
+/** The total reads so much from now on. */
+export const alignTotal = (distanceM: number): void =>
+  changeOdometer((odometer) => ({
+    ...resetTotal(odometer, distanceM),
+    setAt: { ...odometer.setAt, total: now() },
+  }))
 
 /** The total reads so many metres more. */
 export function nudgeTotal(byM: number): void {

@@ -1,4 +1,5 @@
-import { accumulateSample, INITIAL_ODOMETER, type Odometer, type OdometerSample } from '@/execution/odometer'
+import { accumulateSample, INITIAL_ODOMETER, type OdometerSample } from '@/execution/odometer'
+import { keepSetReadings, type SettableOdometer } from '@/execution/setReadings'
 
 // The tripmaster's rules. Times are corrected ones; a sample keeps the time of its fix, for the odometer alone.
 
@@ -11,7 +12,7 @@ const AVERAGE_FROM_MS = 10_000
 
 export interface TripmasterState {
   /** Its running distance holds calibrated steps, taken off while counting down. */
-  odometer: Odometer
+  odometer: SettableOdometer
   paused: boolean
   direction: 1 | -1
   factor: number
@@ -47,11 +48,12 @@ export function stepTrip(
   const odometer = accumulateSample(trip.odometer, sample)
   const movedM = (odometer.rawTraveledM - before) * trip.factor
   const counted = trip.paused ? 0 : movedM
+  const next = { ...odometer, rawTraveledM: before + counted * trip.direction }
   return {
     movedM,
     trip: {
       ...trip,
-      odometer: { ...odometer, rawTraveledM: before + counted * trip.direction },
+      odometer: keepSetReadings(trip.odometer, next, sample.deviceTime),
       startedAt: trip.startedAt ?? now,
       drivenM: trip.drivenM + counted,
     },
