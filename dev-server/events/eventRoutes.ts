@@ -4,6 +4,7 @@ import { Refusal } from '../wire/answers'
 import { open, openOrSignedIn, signedIn } from '../wire/routes'
 import { boxPictureRoutes } from './boxPictures'
 import type { DemoEvent } from './catalogue'
+import { orderOf, plannedStartOf, startOfDrive } from './plannedStarts'
 import { publicEventDetail, publicEventRecord } from './publicEvents'
 import { roadbookRecord } from './roadbookRecord'
 import { gatesOf, type Stage, stageRecord, stagesOf } from './stages'
@@ -31,35 +32,35 @@ export function ownEvent({ events }: DevState, user: Account, id = ''): DemoEven
 }
 
 /** What the server has heard of the user's drive on a stage. */
-function progress({ tracks, registrations }: DevState, user: Account, event: DemoEvent, stage: Stage) {
+function progress(state: DevState, user: Account, event: DemoEvent, stage: Stage) {
+  const { tracks, registrations } = state
   const last = (userId: string) => tracks.list().findLast((one) => one.userId === userId && one.stageId === stage.id)
   const driven = last(registrations.driverOf(event.id, user.id))
   // A navigator's phone is a second one for the same car.
   const track = last(user.id) ?? (driven?.finished ? driven : undefined)
   if (!track) return { track_status: 'none', can_start: true }
   if (!track.finished) return { track_status: 'running', can_start: true }
-  const first = track.points[0]?.device_time
+  const first = startOfDrive(track.points, plannedStartOf(state, track.userId, event, stage))
   const end = track.points.at(-1)?.device_time
   const isRerun = stage.no === 1 && event.isDemo
   return {
     track_status: 'completed',
     completed_at: end === undefined ? null : iso(end),
-    completed_elapsed_s: first === undefined || end === undefined ? null : (end - first) / 1000,
+    completed_elapsed_s: first === null || end === undefined ? null : (end - first) / 1000,
     // The stage that the desk drives can be run again and again.
     ...(isRerun && { rerun_from: iso(end ?? Date.now()) }),
     can_start: isRerun,
   }
 }
 
-/** Cars start two minutes apart, in the order in which the server knows the drivers. */
-function assignment({ accounts, registrations }: DevState, user: Account, event: DemoEvent, stage: Stage) {
-  const driver = registrations.driverOf(event.id, user.id)
-  const order = accounts.list().findIndex(({ id }) => id === driver) + 1
+function assignment(state: DevState, user: Account, event: DemoEvent, stage: Stage) {
+  const order = orderOf(state, user.id, event)
+  const plannedStart = plannedStartOf(state, user.id, event, stage)
   return {
     group_id: 'group-car',
     group_name: '汽车组',
     bib_no: String(100 + order),
-    planned_start_time: stage.startMode === 'fixed' ? iso(stage.startTime + (order - 1) * 120_000) : null,
+    planned_start_time: plannedStart === null ? null : iso(plannedStart),
     actual_start_time: null,
     start_order: order,
     status: 'assigned',

@@ -1,5 +1,6 @@
 import type { Box } from '../events/boxes'
 import { MINUTE_MS } from '../events/catalogue'
+import { startOfDrive } from '../events/plannedStarts'
 import { metresBetween, type Point } from '../events/route'
 import type { StoredPoint } from '../tracks/tracks'
 import { diceOf } from './dice'
@@ -77,8 +78,8 @@ function closest(points: StoredPoint[], place: Point): { at: number; distance: n
 }
 
 /** Judged by the track that the phone sent: which waypoints it passed, and how fast it was between them. */
-export function recordedDrive(points: StoredPoint[], boxes: Box[]): Drive {
-  const startedAt = points[0]?.device_time ?? 0
+export function recordedDrive(points: StoredPoint[], boxes: Box[], planned: number | null): Drive {
+  const startedAt = startOfDrive(points, planned) ?? 0
   const passes: Drive['passes'] = new Map()
   const penalties: Penalty[] = []
   let zone: { from: number; limit: number } | null = null

@@ -7,7 +7,7 @@ export interface RaceStage {
   no: number
   name: string
   km: number
-  startMode: string
+  startMode: 'fixed' | 'rolling' | 'rolling_window'
   /** When the first car starts. */
   startTime: number
 }
@@ -108,7 +108,7 @@ export function pastRaces(now: number): Race[] {
       no: at + 1,
       name: pick(STAGE_NAMES, dice),
       km: Math.round((40 + dice() * 240) * 10) / 10,
-      startMode: 'fixed',
+      startMode: 'fixed' as const,
       startTime: startTime + at * DAY_MS,
     }))
     const ids = stages.map((stage) => stage.id)

@@ -94,19 +94,21 @@ export function myResults(results: Results, race: Race, user: Account) {
   const known = race.groups.length > 0 && !isService
   const crew = known ? results.crewOf(race, user) : null
   const total = crew && entry(results, race, null, crew)
+  // What can still be driven wasn't missed.
+  const stateOf = (state: string) => (state === 'not_participated' && !race.releases ? 'unpublished' : state)
   return {
     event_id: race.id,
     event_name: race.name,
     entry_type: isService ? 'service' : 'race',
     service_role: race.serviceRole ?? null,
     groups: known ? groupRecords(race) : [],
-    event_state: total?.state ?? 'not_participated',
+    event_state: total ? stateOf(total.state) : 'not_participated',
     event_result: total?.result ?? null,
     event_group_ranks: total?.group_ranks ?? [],
     stages: crew
       ? race.stages.map((stage) => {
           const { state, result, group_ranks, locked_message } = entry(results, race, stage.id, crew)
-          return { ...stageNames(stage), state, result, group_ranks, locked_message }
+          return { ...stageNames(stage), state: stateOf(state), result, group_ranks, locked_message }
         })
       : [],
     updated_at: iso(Date.now()),

@@ -1,6 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { devServer } from '../../test/devServer'
+import { plannedStartOf, startOfDrive } from '../events/plannedStarts'
 import { boxesOf } from '../events/roadbooks'
+import { stagesOf } from '../events/stages'
+import type { StoredPoint } from '../tracks/tracks'
 
 const { state, url } = devServer()
 const STAGE = 'stage-yadan-1'
@@ -91,4 +94,25 @@ test('a drive is judged by its track: a missed waypoint, and too fast in a zone'
     { title: '限速区超速', penalty_ms: 44_000 },
     { title: '漏过航点 · 精确航点', penalty_ms: 120_000 },
   ])
+})
+
+test('a fixed start counts by the schedule, wherever the driver pressed the button', () => {
+  const points = (from: number, to: number) => [from, to].map((device_time) => ({ device_time }) as StoredPoint)
+  const [planned, minute] = [1_770_000_000_000, 60_000]
+  // Early, late, over before it began, and by a schedule of another day.
+  expect(startOfDrive(points(planned - 6 * minute, planned + minute), planned)).toBe(planned)
+  expect(startOfDrive(points(planned + minute, planned + 9 * minute), planned)).toBe(planned)
+  expect(startOfDrive(points(planned - 6 * minute, planned - minute), planned)).toBe(planned - 6 * minute)
+  expect(startOfDrive(points(planned + 600 * minute, planned + 610 * minute), planned)).toBe(planned + 600 * minute)
+})
+
+test('whoever tries the demo starts when the desk says so, and has missed nothing before', async () => {
+  const inAMinute = Date.now() + 60_000
+  state.events.moveStart(STAGE, inAMinute)
+  const account = state.accounts.find('13800000002')
+  const event = state.events.get('event-yadan')
+  const stage = event && stagesOf(event).find(({ id }) => id === STAGE)
+  expect(account && event && stage && plannedStartOf(state, account.id, event, stage)).toBe(inAMinute)
+  const { body } = await get('/events/event-yadan/results/me')
+  expect(body.stages.map((one) => one.state)).toEqual(['unpublished', 'unpublished', 'unpublished', 'unpublished'])
 })

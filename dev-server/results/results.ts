@@ -1,6 +1,7 @@
 import type { Account, Accounts } from '../accounts/accounts'
 import { DAY_MS, HOUR_MS } from '../events/catalogue'
 import type { Events } from '../events/events'
+import { plannedStartOf } from '../events/plannedStarts'
 import { boxesOf } from '../events/roadbooks'
 import type { Registrations } from '../registration/registrations'
 import type { Tracks } from '../tracks/tracks'
@@ -137,7 +138,10 @@ export class Results {
   private drivenBy(race: Race, stage: RaceStage, crew: Crew): Drive {
     const own = !crew.id.startsWith('crew-')
     const track = own && !race.releases && this.trackOf(crew.id, stage.id)
-    if (track) return recordedDrive(track.points, boxesOf(race.id, stage.id))
+    const event = this.state.events.get(race.id)
+    if (track && event) {
+      return recordedDrive(track.points, boxesOf(race.id, stage.id), plannedStartOf(this.state, crew.id, event, stage))
+    }
     const { at } = this.releaseOf(race, stage.id)
     const startedAt = race.releases ? stage.startTime + crew.order * 120_000 : at - (stage.km / 40) * HOUR_MS
     return sampleDrive(`${race.id} ${crew.id}`, stage, { startedAt: Math.round(startedAt), own })
