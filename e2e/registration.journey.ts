@@ -73,6 +73,9 @@ test('a guest finds an event, signs in on the way, signs up, and is let in by th
   await page.getByText('报名后由组织方审核').waitFor()
   await register(page)
   await page.getByText('已报名 · 等待审核').waitFor()
+  // The way back leads to where the guest came from, not to the forms on the way.
+  await press(page, '返回')
+  await page.getByRole('searchbox', { name: '搜活动、路线、地点' }).waitFor()
   await page.goto(server.url)
   await openTrips(page)
   await page.getByRole('button', { name: new RegExp(`${EVENT}.*等组织方审核`) }).waitFor()

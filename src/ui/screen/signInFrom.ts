@@ -1,17 +1,29 @@
 import { type Href, useFocusEffect, useLocalSearchParams, usePathname, useRouter } from 'expo-router'
+import { type NavigationState, useNavigation } from 'expo-router/react-navigation'
 import { useCallback, useEffect } from 'react'
 import { onBackKey } from '@/platform/screen/backKey'
 import { useAuthStore } from '@/session/authStore'
-import { useOpenTab } from './openTab'
+import { type Tab, tabHref, useOpenTab } from './openTab'
 import { wantToSignInAgain } from './signInAgain'
 
-/** The page that sent the user to the sign-in forms. */
-let origin: Href | null = null
+/** The page that sent the user to the sign-in forms, and the tab that it lay on. */
+let origin: { page: Href; tab: Href | null } | null = null
 
-function takeOrigin(): Href | null {
-  const page = origin
+/** Back to where the user came from, if a page sent them. */
+function returnToOrigin(router: ReturnType<typeof useRouter>): boolean {
+  if (!origin) return false
+  const { page, tab } = origin
   origin = null
-  return page
+  if (tab) router.navigate(tab)
+  router.push(page)
+  return true
+}
+
+/** The tab beneath the page that asks. */
+function tabBeneath(state: NavigationState | undefined): Href | null {
+  const tabs = state?.routes.find(({ name }) => name === '(tabs)')?.state
+  const name = tabs?.routes[tabs.index ?? 0]?.name
+  return name ? tabHref(name as Tab) : null
 }
 
 /**
@@ -21,9 +33,11 @@ function takeOrigin(): Href | null {
 export function useSignInFrom(): (page?: Href) => void {
   const openTab = useOpenTab()
   const router = useRouter()
+  const navigation = useNavigation()
   const here = { pathname: usePathname(), params: useLocalSearchParams() } as Href
   return (page) => {
-    origin = page ?? (router.canDismiss() ? here : null)
+    const from = page ?? (router.canDismiss() ? here : null)
+    origin = from && { page: from, tab: tabBeneath(navigation.getState()) }
     if (useAuthStore.getState().connectionStatus === 'reauth_required') wantToSignInAgain(true)
     openTab('profile')
   }
@@ -33,16 +47,11 @@ export function useSignInFrom(): (page?: Href) => void {
 export function useReturnAfterSignIn(isSignedIn: boolean): void {
   const router = useRouter()
   useEffect(() => {
-    const page = isSignedIn && takeOrigin()
-    if (page) router.push(page)
+    if (isSignedIn) returnToOrigin(router)
   }, [isSignedIn, router])
   useFocusEffect(
     useCallback(() => {
-      const stop = onBackKey(() => {
-        const page = takeOrigin()
-        if (page) router.push(page)
-        return page !== null
-      })
+      const stop = onBackKey(() => returnToOrigin(router))
       return () => {
         stop()
         origin = null
