@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { START_MODE_HINTS, START_MODE_LABELS } from '@/events/startSchedule'
 import { PrimaryButton } from '@/ui/screenKit'
 import { fixedDarkPalette as dark } from '@/ui/theme'
@@ -11,6 +11,8 @@ import type { StageAtStart } from './useStageStart'
 export function DeparturePanel({ stage, onStart }: { stage: StageAtStart; onStart: () => void }) {
   const { startMode, window, task, hasStartNode, zone, start, plannedStart } = stage
   const isFixed = startMode === 'fixed'
+  // Who still queues has no use for it, and the start comes by itself.
+  const isEarly = isFixed && (start?.phase === 'waiting' || start?.phase === 'countdown')
   return (
     <View style={styles.panel}>
       <Text role="heading" aria-level={2} style={styles.title}>
@@ -30,7 +32,27 @@ export function DeparturePanel({ stage, onStart }: { stage: StageAtStart; onStar
       ) : null}
       {isFixed ? null : <StartGuide zone={zone} />}
       {hasStartNode ? <StartZoneStrip startMode={startMode} zone={zone} /> : null}
-      <PrimaryButton label={isFixed ? '立即发车' : '手动开始'} icon="flag" onPress={onStart} />
+      {isEarly ? (
+        <Pressable role="button" onPress={onStart} style={({ pressed }) => [styles.early, pressed && styles.pressed]}>
+          <Text style={styles.earlyLabel}>立即发车</Text>
+        </Pressable>
+      ) : (
+        <PrimaryButton label={isFixed ? '立即发车' : '手动开始'} icon="flag" onPress={onStart} />
+      )}
+    </View>
+  )
+}
+
+/** Who went into the roadbook while they were still queuing keeps the countdown. */
+export function EarlyDeparture({ stage, onContinue }: { stage: StageAtStart; onContinue: () => void }) {
+  const { start, plannedStart } = stage
+  return (
+    <View style={styles.panel}>
+      <Text role="heading" aria-level={2} style={styles.title}>
+        发车
+      </Text>
+      {start ? <Countdown {...start} plannedStartTime={plannedStart} /> : null}
+      <PrimaryButton label="继续路书" icon="play" onPress={onContinue} />
     </View>
   )
 }
@@ -39,5 +61,15 @@ const styles = StyleSheet.create({
   panel: { gap: 12, padding: 16, borderRadius: 20, backgroundColor: dark.surface },
   title: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: dark.text },
   mode: { fontSize: 13, fontWeight: '500', color: dark.textMuted },
+  early: {
+    minHeight: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: dark.borderStrong,
+  },
+  pressed: { opacity: 0.7 },
+  earlyLabel: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: dark.textSoft },
   note: { fontSize: 15, lineHeight: 22, color: dark.textSoft },
 })

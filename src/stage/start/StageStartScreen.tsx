@@ -9,7 +9,7 @@ import { useGoBack } from '@/ui/screen/goBack'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, InfoRow, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
-import { DeparturePanel } from './DeparturePanel'
+import { DeparturePanel, EarlyDeparture } from './DeparturePanel'
 import { HandoverPanel } from './HandoverPanel'
 import { PrecheckPanel } from './PrecheckPanel'
 import { StartConfirmation, StartTimeChanged } from './StartDialogs'
@@ -84,7 +84,10 @@ function StageStart() {
 
   return (
     <Page name={title.shown}>
-      {isActive ? <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} /> : null}
+      {stage.isEarlyRun ? <EarlyDeparture stage={stage} onContinue={stage.enterRoadbook} /> : null}
+      {isActive && !stage.isEarlyRun ? (
+        <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />
+      ) : null}
       {isAllowed && isTakenOver ? (
         <Panel title="接着跑">
           <PrimaryButton label="回到路书，接着跑" icon="play" disabled={isBusy} onPress={() => void enterHandover()} />

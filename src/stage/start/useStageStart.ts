@@ -79,6 +79,8 @@ function useStageAtStart() {
     isAllowed,
     /** Another stage is being driven; it has to end first. */
     isOthersRun: isActive && runStageId !== stageId,
+    /** This stage is in its roadbook already, and its fixed start is still ahead. */
+    isEarlyRun: isActive && runStageId === stageId && startMode === 'fixed' && start !== null && start.remainingMs > 0,
     startMode,
     plannedStart,
     gate,
@@ -136,8 +138,10 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
   useStages(user, eventId, isImminent ? 'imminent' : isCounting || stage.mayStartMove ? 'near' : null)
 
   const isDue = start?.phase === 'due'
+  // The seconds are told in the roadbook too, to who went there before the start.
+  const isRunDue = stage.isActive && !stage.isOthersRun
   const secondsLeft =
-    startMode === 'fixed' && isAllowed && start && (start.phase === 'urgent' || isDue)
+    startMode === 'fixed' && (isAllowed || isRunDue) && start && (start.phase === 'urgent' || isDue)
       ? Math.ceil(start.remainingMs / 1000)
       : null
   useEffect(() => {
