@@ -48,6 +48,7 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
     .find((event) => event.eventId === eventId)
     ?.stages.find((stage) => stage.stageId === stageId)
   const isPublished = stories !== null && result?.state === 'published'
+  const ToStages = result?.state === 'published' ? SecondaryButton : PrimaryButton
   // One of the whole event tells this stage as well.
   const hasStory = stories?.some((story) => story.stageId === null || story.stageId === stageId)
 
@@ -113,7 +114,8 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
       <TrackPhotosCard trackId={run.trackId} accessToken={user?.accessToken ?? null} />
       <ActionRow>
         <SecondaryButton label="查看我的成绩" icon="trophy-outline" onPress={openResult} />
-        <SecondaryButton label="返回赛段列表" icon="list" onPress={toStages} />
+        {/* Until something is published, the result has nothing to tell. */}
+        <ToStages label="返回赛段列表" icon="list" onPress={toStages} />
       </ActionRow>
       {isPublished ? (
         <Pressable role="link" onPress={hasStory ? openResult : writeStory} style={styles.link}>
