@@ -37,6 +37,21 @@ describe('starting a journey', () => {
     expect(track()?.deviceId).toMatch(/^dev-/)
   })
 
+  test('a phone that was only tried out records nothing when the server refuses the journey', async () => {
+    const { endTryOut, tryOut } = await import('./journey')
+    phone.state.setTrackContext({ eventId: 'event-dunes', userId: 'user-linyuan' })
+    await tryOut()
+    await drive(5)
+    server.moods.refuse(403, { path: '/tracks', detail: '你不在这个活动里。' })
+    const refused = expect(start()).rejects.toThrow()
+    phone.fix()
+    await refused
+    await drive(5)
+    expect(phone.state).toMatchObject({ pointsQueued: 0, pointsReceived: 0 })
+    await endTryOut()
+    expect(phone.state.sourceStatus.started).toBe(false)
+  })
+
   test('needs an event', async () => {
     phone.state.setTrackContext({ eventId: null, userId: 'user-linyuan' })
     await expect(start()).rejects.toThrow(NO_EVENT)

@@ -32,12 +32,19 @@ const FINISH_OWED = '赛段已结束（离线）：结束确认待补传，联�
 /** Of a stage or a free recording. Resolves to whether the server track exists: without network the journey is recorded all the same. */
 export async function startJourney({ accessToken, title }: JourneyStart): Promise<boolean> {
   void drainPendingJourneys({ accessToken })
-  runtime.track.isTrial = false
+  const { track } = runtime
+  const wasTriedOut = track.isTrial
+  track.isTrial = false
   let ready = true
   try {
     await ensureRemoteTrack({ accessToken, title })
   } catch (error) {
     if (!canWaitForTrack(error)) {
+      if (wasTriedOut && runtime.track === track) {
+        // There is no journey that the points since then could belong to.
+        Object.assign(track, { isTrial: true, queue: [] })
+        captureState.setState({ pointsReceived: 0, pointsQueued: 0 })
+      }
       captureState.setState({ runtimeState: 'error' })
       showFailure(errorText(error, CREATION_FAILED))
       void schedulePersist()

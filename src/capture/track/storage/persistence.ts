@@ -168,7 +168,7 @@ function buildPersistedSnapshot(): PersistedOfflineQueueState {
     activeUserId: userId,
     activeStageId: stageId,
     activeRoadbookVersionId: roadbookVersionId,
-    isRecording: runtime.currentSource !== null,
+    isRecording: runtime.currentSource !== null && !runtime.track.isTrial,
     ownedByRun: runOfLiveTrack() !== null,
     continuesTrackId,
     deviceId: state.deviceId,
