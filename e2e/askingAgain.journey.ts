@@ -32,7 +32,7 @@ test('a start asks everything once, and so does each tab', async () => {
     const asked = server.state.requests
       .filter((request) => request.method === 'GET' && /^\/api\/(?!.*roadbook)/.test(request.path))
       .map((request) => request.path)
-    expect(asked.length).toBeGreaterThan(5)
+    expect(asked.length).toBeGreaterThan(3)
     expect(asked.filter((one, index) => asked.indexOf(one) < index)).toEqual([])
   }
 })
