@@ -1,8 +1,11 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
+import { fetchExploreActivities } from '@/explore/catalogue/catalogueApi'
 import { devServer } from '../../test/devServer'
+import { AnytimeCard } from './catalogue/AnytimeCard'
 import { DiscoverScreen } from './DiscoverScreen'
+import { ActivityResult } from './search/ResultRow'
 
 afterEach(() => {
   cleanup()
@@ -18,4 +21,22 @@ test('when only one half of the catalogue comes, the page says so and can fetch 
   fireEvent.click(screen.getByText('重试'))
   await screen.findByText('雅丹魔鬼城穿越体验赛')
   await waitFor(() => expect(screen.queryByText('没加载出来')).toBeNull())
+})
+
+test('an activity that is over says so, in the catalogue and among what was found', async () => {
+  const [activity] = await fetchExploreActivities()
+  if (!activity) throw new Error('No activities')
+  const over = { ...activity, status: 'published', startTime: '2026-05-01T00:00:00Z', endTime: '2026-05-02T00:00:00Z' }
+  const show = (now: string) =>
+    render(
+      <>
+        <AnytimeCard activity={over} now={Date.parse(now)} onPress={() => {}} />
+        <ActivityResult activity={over} now={Date.parse(now)} onPress={() => {}} />
+      </>,
+    )
+  show('2026-05-01T12:00:00Z')
+  expect(screen.queryAllByText(/已结束/)).toHaveLength(0)
+  cleanup()
+  show('2026-05-03T00:00:00Z')
+  expect(screen.queryAllByText(/已结束/)).toHaveLength(2)
 })

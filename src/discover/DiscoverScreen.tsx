@@ -111,7 +111,8 @@ export function DiscoverScreen() {
             renderItem={({ item }) => {
               if ('title' in item) return <SectionTitle title={item.title} note={item.hint} />
               if ('soon' in item) return <SoonRow soon={item.soon} onPress={openSoon} />
-              if ('activity' in item) return <AnytimeCard activity={item.activity} onPress={openActivity} />
+              if ('activity' in item)
+                return <AnytimeCard activity={item.activity} now={drawnAt} onPress={openActivity} />
               if ('themes' in item) {
                 return (
                   <ThemeTiles

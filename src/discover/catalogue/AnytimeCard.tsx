@@ -1,21 +1,24 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { formatDistanceM, formatDuration } from '@/events/eventFormats'
+import { raceTiming } from '@/events/eventGroups'
 import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
 import { CoverHeader } from '@/ui/covers'
 import { TagRow } from '@/ui/detailKit'
-import { palette } from '@/ui/theme'
+import { palette, SmallTag } from '@/ui/screenKit'
 
 interface AnytimeCardProps {
   activity: ExploreActivityCard
+  now: number
   onPress: (activityId: string) => void
 }
 
 const MOST_TAGS = 3
 
-export const AnytimeCard = memo(function AnytimeCard({ activity, onPress }: AnytimeCardProps) {
+export const AnytimeCard = memo(function AnytimeCard({ activity, now, onPress }: AnytimeCardProps) {
   const { city, endPlace, scope, activityTypeLabel, checkinCount, audienceTags } = activity
   const place = scope === 'multi_city' && city && endPlace ? `${city} → ${endPlace}` : city
+  const hasEnded = raceTiming(activity, now).phase === 'ended'
   const facts = [
     formatDuration(activity.durationMinutes, activity.durationUnit),
     formatDistanceM(activity.totalDistanceM),
@@ -36,7 +39,13 @@ export const AnytimeCard = memo(function AnytimeCard({ activity, onPress }: Anyt
         surface={palette.surface}
         shade="low"
       >
-        <View style={styles.top}>{activity.isFeatured ? <Text style={styles.featured}>精选</Text> : null}</View>
+        <View style={styles.top}>
+          {hasEnded ? (
+            <SmallTag colors={ON_COVER} label="已结束" />
+          ) : activity.isFeatured ? (
+            <Text style={styles.featured}>精选</Text>
+          ) : null}
+        </View>
         <Text numberOfLines={1} style={styles.place}>
           {[place, activityTypeLabel].filter(Boolean).join(' · ')}
         </Text>
@@ -58,6 +67,7 @@ export const AnytimeCard = memo(function AnytimeCard({ activity, onPress }: Anyt
 })
 
 const INSET = 14
+const ON_COVER = { backgroundColor: 'rgba(11, 11, 11, 0.62)', color: '#FFFFFF' }
 
 const styles = StyleSheet.create({
   card: {

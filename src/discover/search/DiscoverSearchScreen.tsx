@@ -77,7 +77,7 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
           'race' in item ? (
             <RaceResult race={item.race} position={item.position} now={now} onPress={openRace} />
           ) : (
-            <ActivityResult activity={item.activity} onPress={openActivity} />
+            <ActivityResult activity={item.activity} now={now} onPress={openActivity} />
           )
         }
         ListHeaderComponent={

@@ -33,15 +33,19 @@ export const RaceResult = memo(function RaceResult({ race, position, now, onPres
 
 interface ActivityResultProps {
   activity: ExploreActivityCard
+  now: number
   onPress: (activityId: string) => void
 }
 
-export const ActivityResult = memo(function ActivityResult({ activity, onPress }: ActivityResultProps) {
+export const ActivityResult = memo(function ActivityResult({ activity, now, onPress }: ActivityResultProps) {
   const { id, name, city, activityTypeLabel, durationMinutes, durationUnit, totalDistanceM, coverThumbUrl } = activity
+  const hasEnded = raceTiming(activity, now).phase === 'ended'
   const facts = [city, formatDuration(durationMinutes, durationUnit), formatDistanceM(totalDistanceM)]
   return (
     <Row
-      kind={`探索 · ${activityTypeLabel || '随时出发'}`}
+      kind={['探索', activityTypeLabel || (hasEnded ? null : '随时出发'), hasEnded && '已结束']
+        .filter(Boolean)
+        .join(' · ')}
       name={name}
       meta={facts.filter(Boolean).join(' · ')}
       picture={
