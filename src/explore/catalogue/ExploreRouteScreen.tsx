@@ -13,6 +13,7 @@ import { useGoBack } from '@/ui/screen/goBack'
 import { palette, SecondaryButton } from '@/ui/screenKit'
 import { checkinSummary } from '../points/pointTexts'
 import { RoutePointSheet } from '../points/RoutePointSheet'
+import { useIsLate } from '../useIsLate'
 import { useStoredTrips } from '../useStoredTrips'
 import { fetchExploreRoute } from './catalogueApi'
 import { hasRichText, RichTextView } from './RichTextView'
@@ -29,6 +30,7 @@ export function ExploreRouteScreen({ routeId }: { routeId?: string }) {
   const loaded = useLoaded(key, () => fetchExploreRoute(routeId ?? '', user?.accessToken), '加载失败，请稍后重试。')
   const route = loaded.data
   const [openPoint, setOpenPoint] = useState<RoutePoint | null>(null)
+  const isLate = useIsLate(key !== null && !route && !loaded.error)
   const isStored = useStoredTrips().some((trip) => trip.routeId === routeId)
 
   return (
@@ -45,7 +47,7 @@ export function ExploreRouteScreen({ routeId }: { routeId?: string }) {
         {route ? null : (
           <View style={styles.failed}>
             <LoadFailed {...loaded} />
-            {loaded.error && isStored ? (
+            {(loaded.error || isLate) && isStored ? (
               <SecondaryButton
                 label="路线已存到手机，去出发"
                 icon="download-outline"

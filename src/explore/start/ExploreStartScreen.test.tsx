@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { askAgain, forgetAnswers } from '@/server/answers'
@@ -61,4 +61,17 @@ test('a double tap opens one page', async () => {
   fireEvent.click(goOn)
   fireEvent.click(goOn)
   expect(router.push).toHaveBeenCalledTimes(1)
+})
+
+test('on a weak network the copy comes first, and setting off waits for what the server says', async () => {
+  render(<ExploreStartScreen routeId={ROUTE} />)
+  await button('开始这段旅程')
+  cleanup()
+  forgetAnswers()
+  const answer = moods.hold({ path: '/trip' })
+  render(<ExploreStartScreen routeId={ROUTE} />)
+  expect(isDisabled(await screen.findByRole('button', { name: '开始这段旅程' }, { timeout: 5000 }))).toBe(true)
+  answer.letGo()
+  await waitFor(async () => expect(isDisabled(await button('开始这段旅程'))).toBe(false))
+  expect(screen.queryByText(/^正在使用上次下载的路书/)).toBeNull()
 })

@@ -73,7 +73,7 @@ interface StartPageProps extends LoadedTrip {
   user: SignedInUser
 }
 
-function StartPage({ trip, isOffline, isStored, user }: StartPageProps) {
+function StartPage({ trip, isOffline, isStored, isAwaited = false, user }: StartPageProps) {
   const router = useRouter()
   const checks = useStartChecks()
   const lastScope = useExploreTripStore((state) => state.lastUploadScope)
@@ -86,6 +86,7 @@ function StartPage({ trip, isOffline, isStored, user }: StartPageProps) {
   const endedId = useExploreTripStore(({ journey }) => (journey?.status === 'finished' ? journey.serverId : null))
   const openJourney = activeJourney?.status === 'active' && activeJourney.id !== endedId ? activeJourney : null
   const mayStart = trip.canStart || isUnderWay || openJourney !== null
+  const mustWait = isAwaited && !isUnderWay
   const about = [trip.activityName, trip.canStart && '已通过', (partySize ?? 0) > 1 && `同行 ${partySize} 人`]
 
   /** The location is being looked at: a second tap would ask everything twice. */
@@ -137,10 +138,11 @@ function StartPage({ trip, isOffline, isStored, user }: StartPageProps) {
         footer={
           <>
             {mayStart ? null : <Text style={styles.blocked}>{trip.startBlockReason ?? '现在还不能出发'}</Text>}
+            {mayStart && mustWait ? <Text style={styles.waiting}>信号弱，正在联网确认，稍等一下再出发…</Text> : null}
             <PrimaryButton
               label={isUnderWay ? '回到这段旅程' : openJourney ? '接着走这段旅程' : '开始这段旅程'}
               icon="flag"
-              disabled={!mayStart}
+              disabled={!mayStart || mustWait}
               onPress={setOff}
             />
           </>
@@ -225,5 +227,6 @@ const styles = StyleSheet.create({
   },
   text: { fontSize: 14.5, lineHeight: 23, color: palette.textSoft },
   note: { fontSize: 13, lineHeight: 19, color: palette.textMuted },
+  waiting: { textAlign: 'center', fontSize: 13.5, lineHeight: 19, color: palette.textMuted },
   blocked: { textAlign: 'center', fontSize: 13.5, lineHeight: 19, color: palette.warningText },
 })

@@ -3,6 +3,7 @@ import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import type { ExploreTrip } from '../trip/exploreTrip'
 import { fetchTrip, isTripRefused } from '../trip/tripApi'
 import { useExploreTripStore } from '../tripStore'
+import { useIsLate } from '../useIsLate'
 
 export interface LoadedTrip {
   trip: ExploreTrip
@@ -10,6 +11,8 @@ export interface LoadedTrip {
   isOffline: boolean
   /** Whether it will be there after a restart. */
   isStored: boolean
+  /** The server's own is still awaited, which may be a refusal. */
+  isAwaited?: boolean
 }
 
 /** What the phone has of the route, be it only because the user is on the way. */
@@ -34,10 +37,14 @@ async function load(routeId: string, { userId, accessToken }: SignedInUser): Pro
   return { trip: asked, isOffline: false, isStored }
 }
 
-/** The route prepared for a run: the server's; until that can be had, the phone's copy. */
+/** The route prepared for a run: the server's; until that can be had, and when it takes long, the phone's copy. */
 export function useTrip(routeId: string, user: SignedInUser): Loaded<LoadedTrip> {
   const loaded = useLoaded(`trip ${routeId} ${user.userId}`, () => load(routeId, user), '加载失败，请稍后重试。')
   const copy = useExploreTripStore(() => copyOf(routeId, user.userId))
+  const isLate = useIsLate(!loaded.data && !loaded.error)
+  if (isLate && copy) {
+    return { ...loaded, data: { trip: copy, isOffline: true, isStored: true, isAwaited: true } }
+  }
   // What it refused it still refuses when the network is gone.
   if (!loaded.error || !copy || loaded.data?.trip.canStart === false) return loaded
   return { ...loaded, data: { trip: copy, isOffline: true, isStored: true }, error: null }
