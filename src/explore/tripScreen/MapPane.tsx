@@ -71,7 +71,7 @@ export function MapPane(props: MapPaneProps) {
           <ZoneBanner live={live} onFinish={onFinish} />
         ) : approach?.kind === 'near' ? (
           <Banner>
-            <Text numberOfLines={1} style={styles.bannerText}>
+            <Text numberOfLines={2} style={styles.bannerText}>
               前方 <Text style={styles.strong}>{approach.point.name}</Text> · 还有 {formatMeters(approach.distanceM)} ·{' '}
               {approach.point.radiusM} m 内可打卡
             </Text>
