@@ -8,8 +8,7 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { tapFeedback } from '@/ui/cues'
 import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'
-import { useOpenTab } from '@/ui/screen/openTab'
-import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
+import { AppScreen } from '@/ui/screenKit'
 import { isAutoScrolling, isDriveOver, shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { FinishQuestions, type Question } from '../finish/FinishQuestions'
@@ -22,6 +21,7 @@ import { Instruments, StatusRow } from './Instruments'
 import { ExecutionFooter } from './instruments/ExecutionFooter'
 import type { ButtonPlace } from './instruments/ExecutionStatusBar'
 import { UndoToast } from './instruments/UndoToast'
+import { MissingRoadbook } from './MissingRoadbook'
 import { ModeMenu } from './ModeMenu'
 import { RoadbookWindow, SLOTS } from './RoadbookWindow'
 import { StatusBanners } from './StatusBanners'
@@ -49,7 +49,6 @@ function useClockTick(): number {
 /** The screen on which a stage is driven. */
 export function LiveRoadbook() {
   const goBack = useGoBack('trips')
-  const openTab = useOpenTab()
   const isSignedIn = useSignedInUser() !== null
   const roadbook = useDrivenRoadbook()
   const readings = useReadings()
@@ -147,12 +146,7 @@ export function LiveRoadbook() {
     </View>
   ) : (
     <View style={[styles.area, styles.empty]}>
-      <EmptyState
-        icon="cloud-download-outline"
-        title="还没有本地路书"
-        body="先下载当前活动路书。下载完成后可离线浏览并进入 GPS 自动推进模式。"
-        action={<PrimaryButton label="去活动页下载" icon="calendar-outline" onPress={() => openTab('events')} />}
-      />
+      <MissingRoadbook />
     </View>
   )
   const footer = (
