@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router'
-import type { ReactElement } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { numberOrNull } from '@/server/readers'
@@ -14,6 +13,7 @@ import { OdometerPanel } from './instruments/OdometerPanel'
 import { SpeedGauge } from './instruments/SpeedGauge'
 import type { Readings } from './sampleLoop'
 import type { Course } from './useCourse'
+import type { GpsBanner } from './useGpsBanner'
 
 interface StatusRowProps {
   course: Course
@@ -63,7 +63,7 @@ interface InstrumentsProps {
   tablet: boolean
   rowHeight: number
   /** Stands in the place of the compass. */
-  banner: ReactElement | null
+  banner: GpsBanner | null
   onResetTotal: () => void
 }
 
@@ -77,6 +77,8 @@ export function Instruments(props: InstrumentsProps) {
     <>
       <SpeedGauge
         {...look}
+        // A banner with a key needs the height that a speed of a minute ago would take.
+        isLimitOnly={props.banner?.props.action !== undefined}
         speedKph={readings.speedKph}
         limitKph={limit.limitKph}
         inSpeedZone={limit.inZone}

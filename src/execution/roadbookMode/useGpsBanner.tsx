@@ -1,4 +1,4 @@
-import type { ReactElement } from 'react'
+import type { ComponentProps, ReactElement } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import type { SourceStatus } from '@/capture/sources/gpsSource'
 import { monotonicNow } from '@/platform/monotonicClock'
@@ -9,15 +9,18 @@ import { RoadBanner } from './RoadBanner'
 import { restartAppForGps } from './restartForGps'
 import type { Readings } from './sampleLoop'
 
+export type GpsBanner = ReactElement<ComponentProps<typeof RoadBanner>>
+
 /** A source that could not start, after a kill perhaps, or with the receiver off. */
-function NotRecording({ lastError, needsPermission }: SourceStatus) {
+function notRecording({ lastError, needsPermission }: SourceStatus) {
   if (!needsPermission) {
     const text = `${lastError?.replace(/。$/, '')}。会一直自动重试。`
-    return <RoadBanner tone="danger" title="赛段没有在记录" text={text} />
+    return <RoadBanner key="gps" tone="danger" title="赛段没有在记录" text={text} />
   }
   const ask = () => void useIngestionStore.getState().restartSource()
   return (
     <RoadBanner
+      key="gps"
       tone="danger"
       title="赛段没有在记录：没有定位权限"
       text="允许定位后，轨迹、里程和航点接着记。"
@@ -27,12 +30,12 @@ function NotRecording({ lastError, needsPermission }: SourceStatus) {
 }
 
 /** What is wrong with the receiver; null while nothing is. */
-export function useGpsBanner({ pause, point }: Readings): ReactElement | null {
+export function useGpsBanner({ pause, point }: Readings): GpsBanner | null {
   const source = useIngestionStore((state) => state.sourceStatus)
   const { status, attempts, lostSince } = useIngestionStore((state) => state.gpsWatchdog)
   const isOver = useExecutionStore((state) => isDriveOver(state.execution.status))
   if (isOver) return null
-  if (!source.started && source.lastError) return <NotRecording key="gps" {...source} />
+  if (!source.started && source.lastError) return notRecording(source)
   const gap = formatGap(lostSince === null ? 0 : monotonicNow() - lostSince)
   if (status === 'reconnecting') {
     const text = `第 ${attempts} 次重连，已中断 ${gap}。航点验证已暂停，恢复后轨迹接着记，不用操作。`

@@ -20,6 +20,8 @@ export interface SpeedGaugeProps {
   headingDeg: number | null
   /** No fix has come for a while: what is shown warns of nothing any more. */
   isOld?: boolean
+  /** One low line with what is allowed. */
+  isLimitOnly?: boolean
   /** Two cells, the other one with the heading. */
   landscape: boolean
   rowHeight: number
@@ -29,6 +31,7 @@ export function SpeedGauge(props: SpeedGaugeProps) {
   const { speedKph, limitKph, inSpeedZone, landscape, isOld } = props
   const currentKph = isOld ? null : speedKph
   const limit = describeSpeedLimit({ ...props, speedKph: currentKph, inZone: inSpeedZone })
+  if (props.isLimitOnly && !limit) return null
   const ratio = limitKph !== null && limitKph > 0 ? (currentKph ?? 0) / limitKph : 0
   const state = ratio > 1 ? 'danger' : ratio >= NEAR_LIMIT ? 'warn' : 'ok'
   const look = {
@@ -38,7 +41,7 @@ export function SpeedGauge(props: SpeedGaugeProps) {
     limitColor: inSpeedZone ? INSTRUMENT_PALETTE.warn : INSTRUMENT_PALETTE.muted,
     bar: limit && <LimitBar ratio={ratio} color={INSTRUMENT_PALETTE[state]} />,
   }
-  const Gauge = landscape ? WideGauge : NarrowGauge
+  const Gauge = landscape ? WideGauge : props.isLimitOnly ? LimitLine : NarrowGauge
   const frame = (state === 'danger' && styles.over) || (inSpeedZone && styles.inZone)
   return (
     <View style={[instrumentStyles.panel, landscape ? styles.wide : styles.narrow, frame]}>
@@ -104,6 +107,23 @@ function NarrowGauge({ speed, speedColor, limit, limitColor, bar, inSpeedZone, i
   )
 }
 
+const LimitLine = ({ limit, limitColor }: Look) =>
+  limit && (
+    <View style={styles.limitLine}>
+      {limit.sub && (
+        <Text allowFontScaling={false} style={instrumentStyles.caption}>
+          {limit.sub}
+        </Text>
+      )}
+      <Text allowFontScaling={false} style={instrumentStyles.caption}>
+        {limit.head}
+      </Text>
+      <InstrumentFigure size={20} lineHeight={24} style={{ color: limitColor }}>
+        {String(limit.value)}
+      </InstrumentFigure>
+    </View>
+  )
+
 function WideGauge(props: Look & SpeedGaugeProps) {
   const { speed, speedColor, limit, limitColor, bar, headingDeg, rowHeight, isOld } = props
   const old = isOld && instrumentStyles.old
@@ -148,6 +168,7 @@ const styles = StyleSheet.create({
   inZone: { borderColor: INSTRUMENT_PALETTE.warn },
   over: { borderColor: INSTRUMENT_PALETTE.danger },
   row: { height: 48, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  limitLine: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 10 },
   // Room for three digits, so that the unit stands still.
   speed: { width: 158, flexDirection: 'row', alignItems: 'flex-end', gap: 4 },
   unit: { paddingBottom: 7 },
