@@ -19,19 +19,20 @@ const see = (page: Page, text: string | RegExp) => page.getByText(text).first().
 test('a start asks everything once, and so does each tab', async () => {
   const page = await openApp(await newPhone())
   await beginSignedIn(page, LINYUAN)
+  let asked: string[] = []
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url())
+    if (request.method() === 'GET' && pathname.startsWith('/api/')) asked.push(pathname)
+  })
   for (const [path, text] of [
     ['/', '近期可报名'],
     ['/trips', '下一段'],
     ['/profile', '报名资料'],
   ] as const) {
-    server.state.requests = []
+    asked = []
     await page.goto(server.url + path)
     await see(page, text)
     await page.waitForLoadState('networkidle')
-    // Roadbooks may still be on their way from the page before.
-    const asked = server.state.requests
-      .filter((request) => request.method === 'GET' && /^\/api\/(?!.*roadbook)/.test(request.path))
-      .map((request) => request.path)
     expect(asked.length).toBeGreaterThan(3)
     expect(asked.filter((one, index) => asked.indexOf(one) < index)).toEqual([])
   }

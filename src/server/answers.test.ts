@@ -38,6 +38,16 @@ test('all who ask the same wait for one answer', async () => {
   expect(outcomeOf(KEY)).toEqual({ answer: '两场', error: null, isAsked: false })
 })
 
+test('what a store has just been told is not asked for again by the page that comes with it', async () => {
+  const told = ask(question)
+  last().answer('两场')
+  await told
+  const stop = watch(question, nobody)
+  watch(question, nobody)
+  expect(tries).toHaveLength(1)
+  stop()
+})
+
 test('what was asked before a change counts for nobody, whether it comes first or last', async () => {
   const shown: string[] = []
   const store = { ...question, show: (text: string) => shown.push(text) }

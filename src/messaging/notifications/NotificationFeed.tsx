@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
+import { askAgain } from '@/server/answers'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { EmptyState, SectionLabel } from '@/ui/screenKit'
@@ -10,10 +11,10 @@ import { useNotificationStore } from './notificationStore'
 
 /** The notices that the store holds, by day. */
 export function NotificationFeed({ accessToken }: { accessToken: string }) {
-  const { items, error, loading, load } = useNotificationStore()
+  const { items, error, loading } = useNotificationStore()
   const { today, earlier } = splitByDay(items)
   if (items.length === 0) {
-    if (error) return <LoadFailed error={error} isLoading={loading} reload={() => void load(accessToken)} />
+    if (error) return <LoadFailed error={error} isLoading={loading} reload={askAgain} />
     return loading ? null : (
       <EmptyState
         icon="notifications-outline"
