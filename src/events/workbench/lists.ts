@@ -62,7 +62,7 @@ export async function loadEvents(accessToken: string): Promise<void> {
     downloadingEventId: null,
   })
   try {
-    await bringRoadbooks(accessToken, await askOnce(myEventsOf(accessToken)))
+    await bringRoadbooks(accessToken, await ask(myEventsOf(accessToken)))
   } catch (error) {
     if (isCurrent()) setState({ eventsStatus: 'error', eventsError: errorText(error, '活动列表加载失败。') })
   }
