@@ -1,4 +1,5 @@
 import { Tabs } from 'expo-router/js-tabs'
+import { useWindowDimensions } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { unreadLabel } from '@/messaging/chat/chatTexts'
@@ -16,6 +17,7 @@ import { useUnreadNotices } from './useUnreadNotices'
 
 const TAB_BAR_HEIGHT = 54
 const TAB_BAR_FOOT = 6
+const LABEL_HEIGHT = 14
 /** Keeps the end of a scene clear of the bar that floats above it. */
 const LIVE_BAR_ROOM = 68
 
@@ -37,7 +39,9 @@ export function TabsLayout() {
   const unread = useUnreadNotices()
   const run = useLiveRun()
   const explore = useLiveExplore()
-  const height = TAB_BAR_HEIGHT + bottom + TAB_BAR_FOOT
+  const { fontScale } = useWindowDimensions()
+  const forLargeType = Math.ceil(Math.max(0, fontScale - 1) * LABEL_HEIGHT)
+  const height = TAB_BAR_HEIGHT + forLargeType + bottom + TAB_BAR_FOOT
 
   return (
     <Tabs
@@ -48,7 +52,7 @@ export function TabsLayout() {
         tabBarInactiveTintColor: palette.textMuted,
         tabBarHideOnKeyboard: true,
         tabBarLabelPosition: 'below-icon',
-        tabBarLabelStyle: { fontSize: 11, lineHeight: 14, fontWeight: '700', marginTop: 2 },
+        tabBarLabelStyle: { fontSize: 11, lineHeight: LABEL_HEIGHT, fontWeight: '700', marginTop: 2 },
         tabBarStyle: {
           height,
           paddingTop: 2,

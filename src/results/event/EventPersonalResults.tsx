@@ -13,6 +13,7 @@ import {
 } from '../resultFormats'
 import type { MyResults, MyStageResult } from '../resultRecords'
 import { MONO, StateBadge } from '../resultsKit'
+import { useColumns } from '../standings/columns'
 
 interface EventPersonalResultsProps {
   results: MyResults
@@ -84,6 +85,8 @@ function EventTotal({ results }: { results: MyResults }) {
 function StageRow({ stage, onOpen }: { stage: MyStageResult; onOpen: () => void }) {
   const { result, state, lockedMessage } = stage
   const value = state === 'published' ? result : null
+  const { isStacked } = useColumns()
+  const badge = <StateBadge state={state} preliminary={result?.preliminary ?? false} />
   return (
     <Pressable
       role={value ? 'button' : undefined}
@@ -106,8 +109,9 @@ function StageRow({ stage, onOpen }: { stage: MyStageResult; onOpen: () => void 
             {lockedMessage}
           </Text>
         ) : null}
+        {isStacked ? <View style={styles.below}>{badge}</View> : null}
       </View>
-      <StateBadge state={state} preliminary={result?.preliminary ?? false} />
+      {isStacked ? null : badge}
       {value ? <Glyph name="chevron-forward" size={16} color={palette.textMuted} /> : <View style={styles.noChevron} />}
     </Pressable>
   )
@@ -155,5 +159,6 @@ const styles = StyleSheet.create({
   name: { fontSize: 14, lineHeight: 20, fontWeight: '600', color: palette.text },
   time: { ...MONO, fontSize: 13, lineHeight: 18, color: palette.textSoft },
   locked: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
+  below: { flexDirection: 'row', paddingTop: 4 },
   noChevron: { width: 16 },
 })

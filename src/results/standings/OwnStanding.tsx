@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
+import { FittedText } from '@/ui/FittedText'
 import { usePageInsets } from '@/ui/screen/insets'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { palette } from '@/ui/theme'
@@ -26,9 +27,9 @@ export function OwnStanding({ row }: { row: StandingRow }) {
         <View style={styles.texts}>
           <Text numberOfLines={1} style={styles.name}>{`我 · ${bibNo ? `#${bibNo} ` : ''}${displayName}`}</Text>
           {gapLines(row).map((line) => (
-            <Text key={line} numberOfLines={1} style={styles.gap}>
+            <FittedText key={line} style={styles.gap}>
               {line}
-            </Text>
+            </FittedText>
           ))}
         </View>
         <Text style={styles.value}>{formatHeadline(row.result)}</Text>

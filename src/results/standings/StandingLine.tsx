@@ -4,12 +4,13 @@ import { palette } from '@/ui/theme'
 import { formatDeviation, formatGap, formatHeadline } from '../resultFormats'
 import type { StandingRow } from '../resultRecords'
 import { MONO } from '../resultsKit'
-import { columns } from './columns'
+import type { Columns } from './columns'
 
 export type GapMode = 'previous' | 'leader'
 
 interface StandingLineProps {
   row: StandingRow
+  columns: Columns
   gapMode: GapMode
   /** The board goes by the deviation from the standard time. */
   byDeviation: boolean
@@ -30,7 +31,7 @@ function gapText({ row, gapMode, byDeviation }: StandingLineProps): string {
 
 /** One crew on a board. Kept light: a board has hundreds. */
 export const StandingLine = memo(function StandingLine(props: StandingLineProps) {
-  const { row } = props
+  const { row, columns } = props
   const { rank, isMe, displayName, bibNo } = row
   const podium = rank === null ? undefined : PODIUM.get(rank)
   const value = formatHeadline(row.result)
@@ -43,6 +44,16 @@ export const StandingLine = memo(function StandingLine(props: StandingLineProps)
     value,
     gap !== '—' && gap,
   ]
+  const figures = (
+    <>
+      <Text numberOfLines={1} style={[columns.value, styles.value]}>
+        {value}
+      </Text>
+      <Text numberOfLines={2} style={[columns.gap, styles.gap]}>
+        {gap}
+      </Text>
+    </>
+  )
   return (
     <View
       accessible
@@ -58,13 +69,9 @@ export const StandingLine = memo(function StandingLine(props: StandingLineProps)
           {displayName}
         </Text>
         {bibNo ? <Text style={styles.bib}>#{bibNo}</Text> : null}
+        {columns.isStacked ? <View style={styles.below}>{figures}</View> : null}
       </View>
-      <Text numberOfLines={1} style={[columns.value, styles.value]}>
-        {value}
-      </Text>
-      <Text numberOfLines={2} style={[columns.gap, styles.gap]}>
-        {gap}
-      </Text>
+      {columns.isStacked ? null : figures}
     </View>
   )
 })
@@ -83,12 +90,13 @@ const styles = StyleSheet.create({
     borderBottomColor: palette.hairline,
   },
   mine: { borderLeftColor: palette.accent, backgroundColor: palette.accentSoft },
-  medal: { height: 24, justifyContent: 'center', borderRadius: 12 },
+  medal: { paddingVertical: 2, borderRadius: 16 },
+  below: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', columnGap: 10 },
   rank: { ...MONO, textAlign: 'center', fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.text },
   onMedal: { color: '#1A1714' },
   name: { fontSize: 14, lineHeight: 19, fontWeight: '600', color: palette.text },
   myName: { color: palette.accentText },
   bib: { ...MONO, fontSize: 11, lineHeight: 15, color: palette.textMuted },
-  value: { ...MONO, fontSize: 13, lineHeight: 18, fontWeight: '600', color: palette.text },
-  gap: { ...MONO, fontSize: 11, lineHeight: 15, color: palette.textMuted },
+  value: { ...MONO, textAlign: 'right', fontSize: 13, lineHeight: 18, fontWeight: '600', color: palette.text },
+  gap: { ...MONO, textAlign: 'right', fontSize: 11, lineHeight: 15, color: palette.textMuted },
 })

@@ -4,7 +4,7 @@ import { palette } from '@/ui/theme'
 import { formatUpdatedAt } from '../resultFormats'
 import type { Standings } from '../resultRecords'
 import { StateBadge } from '../resultsKit'
-import { columns } from './columns'
+import { useColumns } from './columns'
 import { type GapMode, StandingLine } from './StandingLine'
 
 interface StandingsBoardProps {
@@ -31,6 +31,7 @@ function useGrowingCount(total: number): number {
 export function StandingsBoard({ board, gapMode, onSwitchGap }: StandingsBoardProps) {
   const { rows, published, preliminary, groupName } = board
   const count = useGrowingCount(rows.length)
+  const columns = useColumns()
   const byDeviation = rows.some((row) => row.result.scoringMode === 'standard')
   const ranked = rows.filter((row) => row.rank !== null)
   const unranked = rows.filter((row) => row.rank === null)
@@ -39,7 +40,7 @@ export function StandingsBoard({ board, gapMode, onSwitchGap }: StandingsBoardPr
     some.map((row, index) => (
       // Two crews may share a name and have no number; their order is the board's.
       // biome-ignore lint/suspicious/noArrayIndexKey: lines are never moved by themselves
-      <StandingLine key={index} row={row} gapMode={gapMode} byDeviation={byDeviation} />
+      <StandingLine key={index} row={row} columns={columns} gapMode={gapMode} byDeviation={byDeviation} />
     ))
 
   return (
@@ -54,10 +55,10 @@ export function StandingsBoard({ board, gapMode, onSwitchGap }: StandingsBoardPr
         <>
           <View style={styles.columnHeads}>
             <Text style={[columns.rank, styles.columnHead, styles.centred]}>名次</Text>
-            <Text style={[columns.name, styles.columnHead]}>参与者</Text>
-            <Text style={[columns.value, styles.columnHead]}>最终成绩</Text>
+            <Text style={[columns.name, styles.columnHead]}>{columns.isStacked ? '参与者 · 最终成绩' : '参与者'}</Text>
+            {columns.isStacked ? null : <Text style={[columns.value, styles.columnHead, styles.right]}>最终成绩</Text>}
             {byDeviation ? (
-              <Text style={[columns.gap, styles.columnHead]}>偏差</Text>
+              <Text style={[columns.gap, styles.columnHead, styles.right]}>偏差</Text>
             ) : (
               <Pressable role="button" hitSlop={8} onPress={onSwitchGap} style={[columns.gap, styles.switch]}>
                 <Text style={[styles.columnHead, styles.switchLabel]}>
@@ -108,6 +109,7 @@ const styles = StyleSheet.create({
   },
   columnHead: { fontSize: 11, lineHeight: 16, fontWeight: '600', color: palette.textMuted },
   centred: { textAlign: 'center' },
+  right: { textAlign: 'right' },
   switch: { minHeight: 44, justifyContent: 'center' },
   switchLabel: { textAlign: 'right', color: palette.accentText },
   unranked: {

@@ -1,9 +1,35 @@
-import { StyleSheet } from 'react-native'
+import { useMemo } from 'react'
+import { useWindowDimensions, type ViewStyle } from 'react-native'
+
+type Width = Pick<ViewStyle, 'width' | 'minWidth' | 'flex'>
 
 /** The head of a board and its lines stand in the same columns. */
-export const columns = StyleSheet.create({
-  rank: { width: 32 },
-  name: { flex: 1, minWidth: 0 },
-  value: { width: 86, textAlign: 'right' },
-  gap: { width: 74, textAlign: 'right' },
-})
+export interface Columns {
+  /** Times and gaps have no room beside the names, and stand below them. */
+  isStacked: boolean
+  rank: Width
+  name: Width
+  value: Width
+  gap: Width
+}
+
+/** In a normal type. With less, a name would have no room left. */
+const LEAST_WIDTH = 320
+
+/** Wide enough for the phone's type, so that no time ends in dots. */
+export function columnsFor({ width, fontScale }: { width: number; fontScale: number }): Columns {
+  const isStacked = width / fontScale < LEAST_WIDTH
+  const inColumns = (share: number): Width => (isStacked ? {} : { width: share * fontScale })
+  return {
+    isStacked,
+    rank: { width: 32 * fontScale },
+    name: { flex: 1, minWidth: 0 },
+    value: inColumns(86),
+    gap: inColumns(74),
+  }
+}
+
+export function useColumns(): Columns {
+  const { width, fontScale } = useWindowDimensions()
+  return useMemo(() => columnsFor({ width, fontScale }), [width, fontScale])
+}

@@ -1,6 +1,7 @@
 import { type ReactNode, useRef } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { monotonicNow } from '@/platform/monotonicClock'
+import { FittedText } from '@/ui/FittedText'
 import { useIsSideKeys } from './ToolPage'
 import { TONES, tp } from './toolPalette'
 
@@ -62,7 +63,7 @@ export function ToolButton(props: ToolButtonProps) {
         disabled && styles.disabled,
       ]}
     >
-      <Text
+      <FittedText
         numberOfLines={isColumn || driving ? 2 : 1}
         style={[
           styles.label,
@@ -72,7 +73,7 @@ export function ToolButton(props: ToolButtonProps) {
         ]}
       >
         {label}
-      </Text>
+      </FittedText>
     </Pressable>
   )
 }
