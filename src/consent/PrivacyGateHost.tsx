@@ -22,6 +22,7 @@ export function PrivacyGateHost() {
   return (
     <CardModal
       visible={visible}
+      name="个人信息保护"
       onBack={closeReaderIfOpen}
       covered={reading}
       overlay={visible && <PolicyReaderInline />}

@@ -25,7 +25,7 @@ function Sheet({ kind, onClose }: PolicySheetProps) {
   const insets = useInsets()
 
   return (
-    <View style={styles.area} accessibilityViewIsModal>
+    <View role="dialog" aria-label={document?.title} style={styles.area} accessibilityViewIsModal>
       <Animated.View style={[StyleSheet.absoluteFill, styles.mask, { opacity: entrance }]}>
         <Pressable style={styles.area} accessibilityRole="button" accessibilityLabel="关闭" onPress={onClose} />
       </Animated.View>

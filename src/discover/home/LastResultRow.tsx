@@ -1,9 +1,11 @@
+import { useId } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { formatHeadline } from '@/results/resultFormats'
 import type { EventLastResult } from '@/results/resultsHeadline'
 import { DISPLAY_NUMBER } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
 import { palette, SmallTag } from '@/ui/screenKit'
+import { spokenContent } from '@/ui/spokenContent'
 
 interface LastResultRowProps {
   result: EventLastResult
@@ -14,10 +16,13 @@ interface LastResultRowProps {
 
 export function LastResultRow({ result, isNew, onPress }: LastResultRowProps) {
   const { label, stageId, preliminary, value, rank } = result
+  const [valueId, rankId] = [useId(), useId()]
+  const place = rank?.rank ? `第 ${rank.rank} 名` : '名次待发布'
   return (
     <Pressable
       role="button"
       aria-label={`${label} 成绩，点开看详情`}
+      {...spokenContent(`${formatHeadline(value)}，${place}`, valueId, rankId)}
       onPress={onPress}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
@@ -26,12 +31,12 @@ export function LastResultRow({ result, isNew, onPress }: LastResultRowProps) {
         <Text numberOfLines={1} style={styles.label}>
           {stageId === null ? label : `上一段 ${label}`}
         </Text>
-        <View style={styles.value}>
+        <View id={valueId} style={styles.value}>
           <SmallTag tone={preliminary ? 'warning' : 'success'} label={preliminary ? '初步' : '正式'} />
           <Text style={styles.time}>{formatHeadline(value)}</Text>
         </View>
       </View>
-      <View style={styles.rank}>
+      <View id={rankId} style={styles.rank}>
         {rank?.rank ? (
           <Text style={styles.place}>
             {rank.rank}

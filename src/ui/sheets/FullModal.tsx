@@ -5,6 +5,8 @@ import { SecondTapCover, TapCover, useCoverAfter } from './SecondTapCover'
 
 export interface FullModalProps {
   visible: boolean
+  /** What a screen reader calls it. */
+  name?: string
   /** The back key of the phone, Escape in a browser. */
   onBack: () => void
   children: ReactNode
@@ -29,12 +31,13 @@ function useTakesTaps(subject: unknown): boolean {
 
 /** A transparent layer over the whole screen, the system's bars included. */
 export function FullModal(props: FullModalProps) {
-  const { visible, onBack, children, overlay, covered = false, animation = 'fade', subject = true } = props
+  const { visible, name, onBack, children, overlay, covered = false, animation = 'fade', subject = true } = props
   const takesTaps = useTakesTaps(visible && subject)
   useCoverAfter(visible)
   return (
     <Modal
       visible={visible}
+      aria-label={name}
       transparent
       animationType={animation}
       statusBarTranslucent

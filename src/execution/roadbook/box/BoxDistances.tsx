@@ -1,6 +1,7 @@
-import { useState } from 'react'
+import { useId, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { spokenContent } from '@/ui/spokenContent'
 import { fitFontSizeToWidth } from '../../fittedFigures'
 import { useDoublePress } from '../../useDoublePress'
 import { splitSymbolPlacements } from '../waypoints'
@@ -55,6 +56,7 @@ export function BoxDistances({ item, height, scale, previewLayout, landscapeLayo
   const figure = (size: number) => [styles.figure, weight, { fontSize: size, lineHeight: size * 1.18 }]
   const symbols = splitSymbolPlacements(item, true).left.slice(0, 2)
   const isLow = height < LOW_BOX
+  const totalId = useId()
   const corner = { width: (1 - PARTIAL_SHARE) * width - 3, height: (1 - UPPER_SHARE) * height - 4 }
   const room = isLow
     ? Math.min((corner.width - 25) / Math.max(1, symbols.length), corner.height)
@@ -73,10 +75,11 @@ export function BoxDistances({ item, height, scale, previewLayout, landscapeLayo
         {...(onDoublePressTotal && {
           role: 'button',
           accessibilityLabel: '路书格总里程',
+          ...spokenContent(total, totalId),
           accessibilityHint: '双击后将大里程重置为这一格的总里程',
         })}
       >
-        <Text allowFontScaling={false} numberOfLines={1} style={figure(totalSize)}>
+        <Text id={totalId} allowFontScaling={false} numberOfLines={1} style={figure(totalSize)}>
           {total}
         </Text>
       </Pressable>

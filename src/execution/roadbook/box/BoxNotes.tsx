@@ -1,6 +1,7 @@
-import { useState } from 'react'
+import { useId, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { spokenContent } from '@/ui/spokenContent'
 import type { BoxLook } from './BoxDistances'
 import { useNotesPicture } from './boxPictures'
 import { type NotesBlock, type NotesLayout, notesLayout } from './notesLayout'
@@ -21,6 +22,8 @@ export function BoxNotes(props: Props) {
   const picture = useNotesPicture(item)
   const layout = notesLayout({ ...props, width, hasPicture: picture.isShown })
   const { size, heading, ordinal, coordinates } = layout
+  const wordsId = useId()
+  const spoken = [layout.name, layout.body].flatMap((block) => block?.text ?? []).join('，')
 
   return (
     <Pressable
@@ -31,6 +34,7 @@ export function BoxNotes(props: Props) {
       {...(onPress && {
         role: 'button',
         accessibilityLabel: '路书格备注区域',
+        ...(spoken && !picture.isShown && spokenContent(spoken, wordsId)),
         accessibilityHint: '点击后按当前格位置向前或向后翻动路书',
       })}
     >
@@ -42,7 +46,7 @@ export function BoxNotes(props: Props) {
           <Symbols layout={layout} />
         </View>
       ) : (
-        <Words layout={layout} />
+        <Words id={wordsId} layout={layout} />
       )}
       {heading !== null && (
         <Text
@@ -81,12 +85,12 @@ const Symbols = ({ layout: { symbols, symbolSize, speedLimit } }: { layout: Note
   </>
 )
 
-function Words({ layout }: { layout: NotesLayout }) {
+function Words({ id, layout }: { id: string; layout: NotesLayout }) {
   const { name, body, symbolsAbove, symbols, speedLimit } = layout
   const first = name ?? body
   const hasSymbols = symbols.length > 0 || speedLimit !== null
   return (
-    <View style={styles.words}>
+    <View id={id} style={styles.words}>
       {symbolsAbove && hasSymbols && (
         <View style={styles.above}>
           <Symbols layout={layout} />

@@ -2,6 +2,7 @@ import { type StyleProp, Text, type TextStyle } from 'react-native'
 import { instrumentStyles } from '../../instrumentPalette'
 
 interface FigureProps {
+  id?: string
   children: string
   size: number
   lineHeight?: number
@@ -9,8 +10,9 @@ interface FigureProps {
 }
 
 /** A number that is read at a glance. The phone's text size is left out: it would push figures off their place. */
-export const InstrumentFigure = ({ children, size, lineHeight = 1.16 * size, style }: FigureProps) => (
+export const InstrumentFigure = ({ id, children, size, lineHeight = 1.16 * size, style }: FigureProps) => (
   <Text
+    id={id}
     allowFontScaling={false}
     numberOfLines={1}
     ellipsizeMode="clip"

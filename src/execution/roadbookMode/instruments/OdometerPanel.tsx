@@ -1,5 +1,6 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useId, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { spokenContent } from '@/ui/spokenContent'
 import { fitFontSizeToWidth } from '../../fittedFigures'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
@@ -91,6 +92,7 @@ interface DistanceProps {
 function Distance({ label, hint, metres, longest, preferred, style, onPress }: DistanceProps) {
   const [width, setWidth] = useState(0)
   const text = formatOdometer(metres)
+  const figureId = useId()
   const widest = [text, longest, '00.00'].sort((a, b) => b.length - a.length)[0] ?? text
   const fontSize = fitFontSizeToWidth({
     label: widest,
@@ -102,12 +104,15 @@ function Distance({ label, hint, metres, longest, preferred, style, onPress }: D
     <Pressable
       role="button"
       accessibilityLabel={label}
+      {...spokenContent(text, figureId)}
       accessibilityHint={hint}
       style={({ pressed }) => [instrumentStyles.panel, styles.box, style, pressed && instrumentStyles.pressed]}
       onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}
       onPress={onPress}
     >
-      <InstrumentFigure size={fontSize}>{text}</InstrumentFigure>
+      <InstrumentFigure id={figureId} size={fontSize}>
+        {text}
+      </InstrumentFigure>
     </Pressable>
   )
 }
