@@ -114,6 +114,28 @@ test('an end that was confirmed is carried out at the next start, before anythin
   expect(track?.points).toHaveLength(20)
 })
 
+test('all of a stage that had no network arrives with the first try, its waypoints too', async () => {
+  devServer().state.accounts.lifetimes.access = 1e9
+  stage.accessToken = phone.signIn(LIN)
+  stage.workbench.getState().selectStage(SECOND)
+  phone.state.setTrackContext({ userId: LIN, eventId: EVENT, stageId: SECOND })
+  devServer().moods.unreachable()
+  await stage.check()
+  const run = await stage.start()
+  stage.pass(1)
+  for (let tries = 0; tries < 5; tries += 1) {
+    await stage.sync()
+    await stage.drive(130)
+  }
+  await stage.finish()
+  devServer().moods.calm()
+  await phone.wait(900_000)
+  await stage.sync()
+  expect(devServer().state.tracks.get(run)?.finished).toBe(true)
+  expect(devServer().state.nodePasses.of(run)).toHaveLength(1)
+  expect(stage.run.execution.status).toBe('completed')
+})
+
 test('a stage whose roadbook is gone goes on and gets it again, in whatever version, and outlasts the next kill as well', async () => {
   const trackId = await stage.start()
   const isGoingOn = () =>

@@ -185,10 +185,12 @@ async function recreateTrack({ trackId, roadbookVersionId }: PassList, delivery:
       // It may go on with another phone's track, which only the capture store knows.
       return await capture.ensureRemoteTrack({ accessToken: delivery.accessToken, title: capture.currentTrackTitle })
     }
-    // A parked journey creates its own when its turn comes.
-    if (capture.pendingJourneyTrackIds.includes(trackId)) return false
     const { deviceId, sourceMode } = capture
     const { accessToken } = delivery
+    // A parked journey creates its own. After hours without network the waypoints would else wait long for the next try.
+    if (capture.pendingJourneyTrackIds.includes(trackId)) {
+      return await capture.ensureRemoteTrack({ accessToken, title: null, trackId })
+    }
     await createMobileTrack({ accessToken, eventId, deviceId, sourceMode, trackId, stageId, roadbookVersionId })
     return true
   } catch {
