@@ -37,7 +37,7 @@ export interface NavigationTarget extends CourseWaypoint {
 }
 
 /** The next waypoint that can still be passed. */
-export function nextWaypointTarget(
+export function nextTarget(
   items: readonly RoadbookItem[],
   currentIndex: number,
   passedItemIds: string[],

@@ -5,7 +5,7 @@ import { totalDistanceM } from '../odometer'
 import { roadbookIndexAtDistance } from '../roadbook/boxAtDistance'
 import { resolveFinish } from '../roadbook/finish'
 import { isOverSpeedLimit, resolveEffectiveSpeedLimit } from '../roadbook/speedZones'
-import { countValidated, courseWaypoints, finishDistance, navigateTo, nextWaypointTarget } from './course'
+import { countValidated, courseWaypoints, finishDistance, navigateTo, nextTarget } from './course'
 import type { Readings } from './sampleLoop'
 
 const NO_ITEMS: RoadbookItem[] = []
@@ -28,10 +28,7 @@ export function useCourse(roadbook: RoadbookDocument | null, { point, speedKph }
     [items, currentIndex, stageMaxKph],
   )
   const validated = useMemo(() => countValidated(items, passedItemIds), [items, passedItemIds])
-  const target = useMemo(
-    () => nextWaypointTarget(items, currentIndex, passedItemIds),
-    [items, currentIndex, passedItemIds],
-  )
+  const target = useMemo(() => nextTarget(items, currentIndex, passedItemIds), [items, currentIndex, passedItemIds])
   const finishM = finishDistance(items)
   const finish = resolveFinish(items)
   return {
