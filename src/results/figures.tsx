@@ -19,9 +19,7 @@ export const Figures = ({ figures }: { figures: Figure[] }) => (
       <Fragment key={label}>
         {index > 0 ? <View style={styles.divider} /> : null}
         <View style={styles.figure}>
-          <Text numberOfLines={1} style={styles.label}>
-            {label}
-          </Text>
+          <FittedText style={styles.label}>{label}</FittedText>
           <FittedText style={[styles.value, tone && styles[tone]]}>{value}</FittedText>
         </View>
       </Fragment>

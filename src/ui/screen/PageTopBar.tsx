@@ -41,7 +41,8 @@ export function PageTopBar({ title, home, back, children }: TopBarProps) {
   const goBack = useGoBack(home)
   return (
     <View style={[styles.bar, !title && styles.aboveTitle]}>
-      <View style={styles.side}>
+      {/* Both sides are as wide as each other only to keep a title in the middle. */}
+      <View style={title ? styles.side : null}>
         <BackButton onPress={goBack} label={back} name={back && `返回${back}`} />
       </View>
       {title ? (
