@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { askAgain } from '@/server/answers'
 import { devServer } from '../../test/devServer'
 import { documentFolder } from '../../test/platform/files'
 import { selectActiveRoadbook, useWorkbenchStore } from './workbenchStore'
@@ -261,7 +262,8 @@ test('an older answer that comes last brings nothing back', async () => {
   const [event, joined] = [server.events.get(EVENT), server.events.get('event-kumtag')]
   if (event) event.startTime += 600_000
   joined?.members.push(LIN)
-  await Promise.all([workbench().loadStageTasks(token, EVENT), workbench().loadEvents(token)])
+  // As after every change: what is on its way counts no more.
+  await askAgain()
   for (const { letGo } of held) letGo()
   await Promise.all(late)
   expect(starts()).not.toEqual(before)

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { act, cleanup, render, screen } from '@testing-library/react'
-import { afterEach, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { MyEvent } from '@/events/myEvents'
+import { stageTasksOf } from '@/events/workbench/lists'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { beijingClock } from '@/ui/texts/beijingTime'
@@ -35,4 +36,12 @@ test('a start that was moved while the phone lay in the pocket is there when the
     for (const listener of app.listeners) listener('active')
   })
   await screen.findByText(new RegExp(beijingClock(moved)))
+})
+
+test('a start is asked for each minute, however far it seems: the organiser may move it to the next hour', async () => {
+  await signIn(LINYUAN)
+  const question = stageTasksOf(currentAccessToken() ?? '', 'event-qilian')
+  const answer = await question.load()
+  const waits = (question.moments?.(answer) ?? []).map((moment) => (moment ?? Number.POSITIVE_INFINITY) - Date.now())
+  expect(Math.min(...waits.filter((ms) => ms > 0))).toBeLessThanOrEqual(60_000)
 })

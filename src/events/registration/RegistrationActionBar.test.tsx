@@ -153,6 +153,28 @@ test('nobody agrees to a waiver that they have not seen, and what was typed outl
   expect(sent()[0]?.body).toMatchObject({ real_name: '林远航', answers: { blood: 'O' }, waiver_agreed: true })
 })
 
+test('who has agreed to the new waiver stays agreed when a slow answer brings it once more', async () => {
+  await signIn(LINYUAN)
+  await open('event-badain', 'K7QM2X')
+  const form = devServer().state.registrations.forms['event-badain']
+  if (!form) throw new Error('The event has no form')
+  press('报名')
+  fill('你的保险公司和保单号', await screen.findByLabelText('你的保险公司和保单号').then(() => '平安 A-1'))
+  form.waiver = { text: '夜间有穿越路段。', version: '2' }
+  const first = devServer().moods.hold({ path: '/registration-form' })
+  press('提交报名')
+  await first.arrived
+  const second = devServer().moods.hold({ path: '/registration-form' })
+  first.letGo()
+  await screen.findByText(/更新了《参与须知与免责声明》/)
+  await second.arrived
+  const agreement = () => screen.getByRole('checkbox', { name: /已阅读并同意/ })
+  fireEvent.click(agreement())
+  second.letGo()
+  await act(() => new Promise((resolve) => setTimeout(resolve, 100)))
+  expect(agreement().getAttribute('aria-checked')).toBe('true')
+})
+
 test('a refusal that comes when the form is closed is told all the same', async () => {
   await signIn(LINYUAN)
   await open('event-badain', 'K7QM2X')

@@ -4,7 +4,6 @@ import { ask, askOnce, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { signedInUserId } from '@/session/signedInUser'
 import { timeOf } from '@/ui/texts/localTime'
-import { mayStartMove } from '../mayStartMove'
 import { fetchMyEvents, type MyEvent } from '../myEvents'
 import { fetchPublicEvents, type PublicEvent } from '../publicEvents'
 import { fetchCurrentRoadbook } from '../roadbook/roadbookApi'
@@ -177,10 +176,8 @@ export const stageTasksOf = (accessToken: string, eventId: string): Question<Fou
     })
     persistWorkbench()
   },
-  moments: ({ tasks }) => [
-    ...tasks.map(({ schedule }) => timeOf(schedule.startTime)),
-    tasks.some((task) => mayStartMove(task, now() + task.clockOffsetMs)) ? now() + REFRESH_MS : null,
-  ],
+  // However far a start is: it may be moved to the next hour.
+  moments: ({ tasks }) => [now() + REFRESH_MS, ...tasks.map(({ schedule }) => timeOf(schedule.startTime))],
 })
 
 export async function loadStageTasks(accessToken: string, eventId: string): Promise<void> {

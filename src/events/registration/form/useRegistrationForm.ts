@@ -74,12 +74,14 @@ export function useRegistrationForm({ user, kind, targetId, groups, kept, keep }
 
   /** The organiser changed it while it was being filled in. */
   const [newForm, setNewForm] = useState<RaceForm | null>(null)
-  const [waiverAgreed, setWaiverAgreed] = useState(false)
+  /** The one that the user has ticked: another one takes an agreement of its own. */
+  const [agreedWaiver, setAgreedWaiver] = useState<RaceForm['waiver'] | null>(null)
 
   const profile = savedProfile.data
   const values = { ...EMPTY_PROFILE, ...profile, ...kept.typed }
   const shownForm = newForm ?? raceForm.data
   const form = raceFormFor(shownForm ?? DEFAULT_RACE_FORM, groups)
+  const waiverAgreed = isSameForm(agreedWaiver, form.waiver)
   const answers = fittingAnswers(form, kept.answers)
   const race = {
     idNoConsent: kept.idConsent,
@@ -105,7 +107,6 @@ export function useRegistrationForm({ user, kind, targetId, groups, kept, keep }
     if (isSameForm(latest, shownForm)) return null
     setNewForm(latest)
     if (isSameForm(latest.waiver, shownForm.waiver)) return CHANGED_FORM
-    setWaiverAgreed(false)
     return latest.waiver.text === '' ? CHANGED_FORM : CHANGED_WAIVER
   }
 
@@ -143,7 +144,7 @@ export function useRegistrationForm({ user, kind, targetId, groups, kept, keep }
     toggleOption: (question: (typeof form.questions)[number], option: string) =>
       keep({ answers: { ...answers, [question.id]: toggleAnswer(question, answers[question.id], option) } }),
     waiverAgreed,
-    toggleWaiver: () => setWaiverAgreed(!waiverAgreed),
+    toggleWaiver: () => setAgreedWaiver(waiverAgreed ? null : form.waiver),
     kept,
     keep,
     problem,
