@@ -94,6 +94,8 @@ interface ExploreTripStore extends ExploreTripState {
   followClock: () => void
   startTracking: () => Promise<void>
   stopTracking: () => void
+  /** Asks for the position of now. Never rejects. */
+  locate: () => Promise<void>
   /** Resolves to whether the trip will be there after a restart. */
   cacheTrip: (trip: ExploreTrip) => Promise<boolean>
   chooseUploadScope: (scope: UploadScope) => void
@@ -334,6 +336,8 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
       tracker.stop()
       if (get().tracking || get().here) set({ ...NOWHERE, tracking: false })
     },
+
+    locate: () => tracker.look(),
 
     async cacheTrip(sent) {
       // A run may have ended long before the copy is used, so that none is kept with it.

@@ -1,10 +1,11 @@
 import { acquireSystemGnss, fixToLocation } from '@/capture/sources/systemGnss'
 import { now } from '@/platform/clock'
 import { locationPermission } from '@/platform/permissions'
-import { type LocationReading, type PositionPace, watchPosition } from '@/platform/sensors/location'
+import { currentPosition, type LocationReading, type PositionPace, watchPosition } from '@/platform/sensors/location'
 import { type TripFix, tripFixOf } from './tripFix'
 
 const TRY_AGAIN_MS = 10_000
+const YOUNG_MS = 10_000
 
 /** Two sources at once: the location service, and the satellite receiver where the app has its own way to it. */
 export class PositionTracker {
@@ -47,6 +48,16 @@ export class PositionTracker {
       })
     await watch()
     return own === this.session
+  }
+
+  /** Some services tell only of changes, and nothing of who stands still. Never rejects. */
+  async look(): Promise<void> {
+    const own = this.session
+    const reading = await currentPosition().catch(() => null)
+    if (!reading || own !== this.session || !this.isOn) return
+    const fix = tripFixOf(reading, now())
+    // It may be one from before the signal was lost.
+    if (Math.abs(fix.arrivedAt - fix.at) < YOUNG_MS) this.onFix(fix)
   }
 
   stop(): void {

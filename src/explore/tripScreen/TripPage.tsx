@@ -49,7 +49,7 @@ function Running({ trip, journey, user }: RunningProps) {
   const [notice, setNotice] = useNotice()
   const [sheet, setSheet] = useState<OpenSheet | null>(null)
   const [flyTo, setFlyTo] = useState<{ point: Position; nonce: number } | null>(null)
-  const flow = useCheckinFlow(trip, setNotice)
+  const flow = useCheckinFlow(trip)
   const ending = useFinish(journey.clientJourneyId)
   const isPaused = journey.status === 'paused'
 

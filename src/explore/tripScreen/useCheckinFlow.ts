@@ -12,6 +12,8 @@ export interface CheckinPrompt {
   point: TripPoint
   distanceM: number | null
   manual: boolean
+  /** Why it can't be done yet. */
+  trouble?: string
 }
 
 export type ShotRequest = { kind: 'free' } | { kind: 'task'; point: TripPoint; manual: boolean; withTask: boolean }
@@ -36,7 +38,7 @@ const needsPhoto = ({ photoRequired, task }: TripPoint, manual: boolean, withTas
 const LOCATING = '定位正在恢复，等位置更新后再打卡'
 
 /** Check-ins, tasks and photos. All of it is recorded on the phone; nothing here waits for the network. */
-export function useCheckinFlow(trip: ExploreTrip, onNotice: (text: string) => void) {
+export function useCheckinFlow(trip: ExploreTrip) {
   const [layer, setLayer] = useState<FlowLayer | null>(null)
   const latest = useRef(layer)
   latest.current = layer
@@ -60,7 +62,7 @@ export function useCheckinFlow(trip: ExploreTrip, onNotice: (text: string) => vo
     const open = latest.current
     if (open?.kind !== 'prompt') return
     const { point, manual } = open.prompt
-    if (!manual && !isTripFixFresh(store().here, now())) return onNotice(LOCATING)
+    if (!manual && !isTripFixFresh(store().here, now())) return void checkInOnceLocated(open.prompt, withTask)
     tapFeedback()
     if (needsPhoto(point, manual, withTask)) {
       return showNext({ kind: 'shot', request: { kind: 'task', point, manual, withTask } })
@@ -71,6 +73,15 @@ export function useCheckinFlow(trip: ExploreTrip, onNotice: (text: string) => vo
     const isTaskDone = withTask && task?.taskType === 'generic'
     if (isTaskDone) store().submitTask({ pointKey })
     succeed(point, { task: isTaskDone })
+  }
+
+  async function checkInOnceLocated(prompt: CheckinPrompt, withTask: boolean) {
+    latest.current = { kind: 'prompt', prompt: { ...prompt, trouble: LOCATING } }
+    setLayer(latest.current)
+    await store().locate()
+    const open = latest.current
+    const isStillWanted = open?.kind === 'prompt' && open.prompt.point === prompt.point
+    if (isStillWanted && isTripFixFresh(store().here, now())) checkIn(withTask)
   }
 
   function doTask(point: TripPoint) {

@@ -56,7 +56,7 @@ export function currentPosition(): Promise<LocationReading> {
     navigator.geolocation.getCurrentPosition(
       (position) => resolve(toReading(position)),
       (error) => reject(new Error(error.message)),
-      { maximumAge: 60_000 },
+      { maximumAge: 5000 },
     )
   })
 }

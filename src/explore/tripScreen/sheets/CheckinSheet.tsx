@@ -13,6 +13,7 @@ interface CheckinSheetProps {
   /** The user chose it; else the sheet opens by itself on arrival. */
   manual: boolean
   distanceM: number | null
+  trouble?: string
   onCheckin: (withTask: boolean) => void
   onLater: () => void
 }
@@ -28,7 +29,7 @@ export function checkinButton(
 }
 
 /** At a point: check in, with its task or without. */
-export function CheckinSheet({ point, manual, distanceM, onCheckin, onLater }: CheckinSheetProps) {
+export function CheckinSheet({ point, manual, distanceM, trouble, onCheckin, onLater }: CheckinSheetProps) {
   const { task } = point
   const mayWait = task !== null && task.taskType !== 'answer' && !(manual && point.photoRequired)
   const away = distanceM === null ? '' : ` · 离 ${formatMeters(distanceM)}`
@@ -38,6 +39,11 @@ export function CheckinSheet({ point, manual, distanceM, onCheckin, onLater }: C
       onClose={onLater}
       buttons={
         <>
+          {trouble ? (
+            <Text role="alert" style={styles.trouble}>
+              {trouble}
+            </Text>
+          ) : null}
           <PrimaryButton {...checkinButton(point, manual)} onPress={() => onCheckin(true)} />
           {mayWait ? <SecondaryButton label="先打卡，任务稍后做" onPress={() => onCheckin(false)} /> : null}
           <PillButton kind="quiet" label="先不打" onPress={onLater} />
@@ -102,5 +108,6 @@ const styles = StyleSheet.create({
   instruction: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
   fact: { flexDirection: 'row', gap: 12 },
   factValue: { flex: 1, fontSize: 14, lineHeight: 20, color: palette.text },
+  trouble: { textAlign: 'center', fontSize: 13.5, lineHeight: 20, fontWeight: '600', color: palette.warningText },
   foot: { textAlign: 'center', fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })
