@@ -8,6 +8,20 @@ type Workbench = typeof import('@/events/workbenchStore').useWorkbenchStore
 
 const LATER = 60_000
 
+/** A waypoint, passed here and now. */
+export const passOf = (seqNo: number, roadbookItemId: number) => ({
+  roadbookItemId,
+  seqNo,
+  waypointType: 'WPM',
+  passDeviceTime: Date.now(),
+  lat: 40,
+  lng: 94,
+  accuracyM: 4,
+  distanceM: 12,
+  matchSource: 'mobile_waypoint_v1',
+  clientCreatedAt: new Date().toISOString(),
+})
+
 export class StagePhone {
   execution!: Execution
   workbench!: Workbench
@@ -104,18 +118,7 @@ export class StagePhone {
     const stageId = this.run.execution.context?.stageId ?? ''
     const item = stageRoadbookCache[stageId]?.items[seqNo - 1]
     const id = item?.id ?? seqNo
-    this.run.enqueuePass({
-      roadbookItemId: id,
-      seqNo,
-      waypointType: 'WPM',
-      passDeviceTime: Date.now(),
-      lat: 40,
-      lng: 94,
-      accuracyM: 4,
-      distanceM: 12,
-      matchSource: 'mobile_waypoint_v1',
-      clientCreatedAt: new Date().toISOString(),
-    })
+    this.run.enqueuePass(passOf(seqNo, id))
     this.run.markNodePassed(String(id), seqNo - 1)
   }
 

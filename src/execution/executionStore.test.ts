@@ -4,6 +4,7 @@ import type { Roadbook } from '../../dev-server/events/roadbooks'
 import { devServer } from '../../test/devServer'
 import { freshPhone } from '../../test/phone'
 import { deleteFile, listFiles, readTextNow } from '../../test/platform/files'
+import { passOf } from '../../test/stagePhone'
 import type { ExecutionContext } from './executionState'
 import { totalDistanceM } from './odometer'
 
@@ -52,18 +53,7 @@ const itemId = (seqNo: number) => itemIdOf(roadbook(), seqNo)
 
 function pass(seqNo: number, roadbookItemId = itemId(seqNo)): void {
   run().markNodePassed(String(roadbookItemId), seqNo - 1)
-  run().enqueuePass({
-    roadbookItemId,
-    seqNo,
-    waypointType: 'WPM',
-    passDeviceTime: Date.now(),
-    lat: 40,
-    lng: 94,
-    accuracyM: 4,
-    distanceM: 12,
-    matchSource: 'mobile_waypoint_v1',
-    clientCreatedAt: new Date().toISOString(),
-  })
+  run().enqueuePass(passOf(seqNo, roadbookItemId))
 }
 
 const drive = (seconds: number) => phone.wait(seconds * 1000, () => phone.fix())

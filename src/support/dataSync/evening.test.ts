@@ -6,6 +6,7 @@ import { devServer } from '../../../test/devServer'
 import { ExplorePhone } from '../../../test/explorePhone'
 import { freshPhone } from '../../../test/phone'
 import * as disk from '../../../test/platform/files'
+import { passOf } from '../../../test/stagePhone'
 import type { LocalSync } from './localSync'
 
 vi.mock('@/platform/network', async (original) => ({
@@ -78,18 +79,7 @@ async function driveStage(): Promise<string> {
   await phone.state.startJourney({ accessToken, title: '魔鬼城环线' })
   run.dispatch({ type: 'started' })
   await phone.wait(8000, () => phone.fix())
-  run.enqueuePass({
-    roadbookItemId: itemIdOf(roadbook(), 1),
-    seqNo: 1,
-    waypointType: 'WPM',
-    passDeviceTime: Date.now(),
-    lat: 40,
-    lng: 94,
-    accuracyM: 4,
-    distanceM: 12,
-    matchSource: 'mobile_waypoint_v1',
-    clientCreatedAt: new Date().toISOString(),
-  })
+  run.enqueuePass(passOf(1, itemIdOf(roadbook(), 1)))
   return trackId
 }
 
