@@ -75,6 +75,7 @@ test('form, waiver, places, decision, start and cancellation: each page tells th
   await page.goto(server.url)
   await openTab(page, '行程')
   await press(page, '跳过')
+  await page.getByText('你平时怎么出行？').waitFor({ state: 'detached' })
   await openTab(page, '行程')
   const minutesLeft = async () =>
     Number.parseInt(
