@@ -5,10 +5,10 @@ import { FinishDialog } from './FinishDialog'
 import type { FinishNote } from './finishRules'
 
 /** What is being asked: to finish at the finish, or before it. */
-export type Question = 'finish' | 'early'
+export type FinishQuestion = 'finish' | 'early'
 
 interface QuestionsProps {
-  question: Question | null
+  question: FinishQuestion | null
   waypoints: { validated: number; total: number }
   remainingM: number | null
   canFinish: boolean

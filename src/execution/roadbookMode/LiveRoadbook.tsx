@@ -11,7 +11,7 @@ import { useInsets } from '@/ui/screen/insets'
 import { AppScreen } from '@/ui/screenKit'
 import { isAutoScrolling, isDriveOver, shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
-import { FinishQuestions, type Question } from '../finish/FinishQuestions'
+import { type FinishQuestion, FinishQuestions } from '../finish/FinishQuestions'
 import { FinishUndoBar } from '../finish/FinishUndoBar'
 import { useStageEnd } from '../finish/useStageEnd'
 import { INSTRUMENT_PALETTE } from '../instrumentPalette'
@@ -63,7 +63,7 @@ export function LiveRoadbook() {
   const progress = useExecutionStore((state) => state.execution.progress)
   const odometer = useExecutionStore((state) => state.odometer)
   const [menuAt, setMenuAt] = useState<ButtonPlace | null>(null)
-  const [question, setQuestion] = useState<Question | null>(null)
+  const [question, setQuestion] = useState<FinishQuestion | null>(null)
   const [calibrated, showCalibrated] = useShortMessage(CALIBRATED_SHOWN_MS)
   const [notice, showNotice] = useShortMessage(NOTICE_SHOWN_MS)
   const photos = useStagePhotos({

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useExecutionStore } from '../executionStore'
-import type { Question } from '../finish/FinishQuestions'
+import type { FinishQuestion } from '../finish/FinishQuestions'
 import { MoreMenu, type MoreMenuItem } from '../finish/MoreMenu'
 import type { ButtonPlace } from './instruments/ExecutionStatusBar'
 
@@ -8,7 +8,7 @@ interface ModeMenuProps {
   anchor: ButtonPlace | null
   finishIsPending: boolean
   onClose: () => void
-  onAsk: (question: Question) => void
+  onAsk: (question: FinishQuestion) => void
   /** Left out where no photos are taken. */
   onPhoto?: () => void
 }

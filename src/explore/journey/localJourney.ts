@@ -173,7 +173,7 @@ const NO_TASK: LocalTaskResult = { ...NOT_SENT, pointKey: '', answerText: null, 
 const NO_MEDIA: LocalMedia = { ...NOT_SENT, ...NOWHERE, kind: 'free', pointKey: null, localUri: '' }
 
 /** As an earlier version of the app may have stored it, with its points as they are. */
-export const storedJourney = (journey: unknown): LocalJourney =>
+export const storedTripRun = (journey: unknown): LocalJourney =>
   withDefaults(journey, {
     ...createLocalJourney('', 0, ''),
     events: [{ ...NOT_SENT, kind: 'pause' }],

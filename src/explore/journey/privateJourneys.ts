@@ -3,7 +3,7 @@ import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, textOrNull } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
-import { type LocalJourney, storedJourney } from './localJourney'
+import { type LocalJourney, storedTripRun } from './localJourney'
 import { fileNameOf } from './runFile'
 
 // Finished journeys of which nothing was to be sent. Nobody else has them, so that each stays here, with all of its
@@ -24,7 +24,7 @@ const fileOf = (userId: string, name: string) =>
     (value): PrivateJourney | null => {
       const stored = fieldsOf(forms.read(value))
       if (stored.userId !== userId || textOrNull(fieldsOf(stored.journey).clientJourneyId) === null) return null
-      return { trip: storedTrip(stored.trip), journey: storedJourney(stored.journey) }
+      return { trip: storedTrip(stored.trip), journey: storedTripRun(stored.journey) }
     },
     { hasCopies: true },
   )

@@ -3,7 +3,7 @@ import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
 import { recordForms, withDefaults } from '@/server/storedRecords'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
 import { type ServerJourney, storedServerJourney } from '../trip/serverJourney'
-import { type LocalJourney, storedJourney } from './localJourney'
+import { type LocalJourney, storedTripRun } from './localJourney'
 import { deletePointLog, logJourney, type PackedJourney, packJourney, unpackJourney } from './pointLog'
 
 /** What the server needs to know of the trip when a journey is created there. */
@@ -41,7 +41,7 @@ export const fileNameOf = (userId: string): string => userId.replace(/[^\w-]/g, 
 const NO_TRIP: JourneyTrip = { routeName: '', roadbookVersionId: '', snapshotToken: null }
 
 const readJourney = (value: unknown): PackedJourney | null =>
-  textOrNull(fieldsOf(value).clientJourneyId) === null ? null : (storedJourney(value) as unknown as PackedJourney)
+  textOrNull(fieldsOf(value).clientJourneyId) === null ? null : (storedTripRun(value) as unknown as PackedJourney)
 
 function readRuns(value: unknown, userId: string): StoredRuns | null {
   const stored = fieldsOf(forms.read(value))

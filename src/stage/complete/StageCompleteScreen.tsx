@@ -16,7 +16,7 @@ import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
 import { ActionRow, AppScreen, EmptyState, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import type { CompletionSummary } from './completion'
-import { sendWhatWaits, useFinishedRun } from './useFinishedRun'
+import { sendRestOfRun, useFinishedRun } from './useFinishedRun'
 
 const DRIVE = ['/stage-start', '/roadbook-mode', '/waypoints-list'] as const
 
@@ -56,7 +56,7 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
     if (!user || isSending) return
     setIsSending(true)
     const { accessToken } = user
-    await sendWhatWaits(accessToken, () => finishCurrentStage({ accessToken })).catch(() => {})
+    await sendRestOfRun(accessToken, () => finishCurrentStage({ accessToken })).catch(() => {})
     setIsSending(false)
   }
 

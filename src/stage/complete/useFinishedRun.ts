@@ -58,7 +58,7 @@ export function useFinishedRun(distanceM: string | undefined) {
 }
 
 /** Sends what waits. It never ends a run that is being driven by now. */
-export async function sendWhatWaits(accessToken: string, finish: () => Promise<void>): Promise<void> {
+export async function sendRestOfRun(accessToken: string, finish: () => Promise<void>): Promise<void> {
   await withOneSilence(async () => {
     if (useExecutionStore.getState().execution.status === 'sync_failed') await finish()
     await useIngestionStore.getState().drainPendingJourneys({ accessToken })

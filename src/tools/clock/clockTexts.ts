@@ -42,7 +42,7 @@ export function formatDate(ms: number): string {
 const NEAR_DAYS: Record<number, string> = { [-1]: '昨天', 0: '', 1: '明天' }
 
 /** The day of a time; empty for today. */
-export function dayText(ms: number, now: number): string {
+export function clockDayText(ms: number, now: number): string {
   const { month, day } = beijingParts(ms)
   return NEAR_DAYS[beijingDay(ms) - beijingDay(now)] ?? `${month}月${day}日`
 }

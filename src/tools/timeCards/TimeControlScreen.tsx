@@ -5,7 +5,7 @@ import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { ClockNotice } from '../clock/ClockNotice'
 import { correctedNow, isClockCorrected } from '../clock/clockStore'
-import { dayText, formatClock, formatClockFull, formatDuration } from '../clock/clockTexts'
+import { clockDayText, formatClock, formatClockFull, formatDuration } from '../clock/clockTexts'
 import { useRest } from '../page/useRest'
 import { ButtonRow, Live, MONO, Panel, SessionNotice, TONES, ToolButton, ToolFigure, ToolPage, tp } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
@@ -30,7 +30,7 @@ const DAY_CHECK_MS = 1000
 const Day = ({ of }: { of: number }) => (
   <Live everyMs={DAY_CHECK_MS}>
     {(now) => {
-      const day = dayText(of, now)
+      const day = clockDayText(of, now)
       return day ? <Text style={styles.day}>{day} </Text> : null
     }}
   </Live>
