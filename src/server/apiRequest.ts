@@ -116,6 +116,8 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
   const isForm = body instanceof FormData
   if (body !== undefined && !isForm) headers['content-type'] = 'application/json'
 
+  // A network that goes meanwhile may have taken the request along, and lost its answer alone.
+  const mayLeave = isOnline()
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), timeoutMs)
   try {
@@ -142,7 +144,7 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
   } catch (error) {
     if (abort.signal.aborted) throw new RequestTimeoutError('请求超时，请稍后再试。')
     if (error instanceof NetworkRequestError) throw error
-    throw isOnline() ? new LostAnswerError() : new NetworkRequestError()
+    throw mayLeave ? new LostAnswerError() : new NetworkRequestError()
   } finally {
     clearTimeout(timer)
   }

@@ -58,6 +58,12 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
   const [formError, setFormError] = useState<string | null>(null)
   const { busy, error, run, clearError } = useTask(SUBMIT_FAILED)
   const proposed = useDefaultPenName(user)
+  // Who agreed to other terms hasn't agreed to these.
+  const [agreedTo, setAgreedTo] = useState(state?.licenseVersion)
+  if (state && agreedTo !== state.licenseVersion) {
+    setAgreedTo(state.licenseVersion)
+    if (form.consent) setForm({ ...form, consent: false })
+  }
 
   // What is filled in stays in sight when a later look fails.
   if (!state && loadError) return <LoadFailed {...loaded} title="没有加载出来" />

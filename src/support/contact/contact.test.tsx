@@ -6,6 +6,7 @@ import { useAuthStore } from '@/session/authStore'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
+import { submitFeedback } from './contactApi'
 import { feedbackError, isMobilePhone, leadError, prefillPhone, upcomingMonths } from './contactForms'
 import { openContact, openHostEvent, useContactStore } from './contactStore'
 import { modelName } from './deviceInfo'
@@ -147,4 +148,21 @@ test('phone numbers, months and device names', () => {
     'vivo V2309A',
     null,
   ])
+})
+
+test('feedback that was refused is not taken for what had the same words last week', async () => {
+  await signIn(LINYUAN)
+  const token = useAuthStore.getState().session?.accessToken ?? ''
+  const form = { category: 'bug' as const, content: '闪退', screenshots: [], contact: '', includeDevice: false }
+  const device = { appVersion: '1.18.0', platform: 'android', osVersion: '14', deviceModel: 'X' } as const
+  const send = () => submitFeedback(token, form, { source: 'app-profile', device, eventId: null, trackId: null })
+  await send()
+  server.moods.refuse(503, { path: '/feedback', method: 'POST' })
+  await expect(send()).rejects.toThrow()
+  server.moods.calm()
+
+  // One whose answer was lost is there once, however often it is sent.
+  server.moods.loseAnswer({ path: '/feedback', method: 'POST', times: 1 })
+  await send()
+  expect(server.state.requestsTo('/feedback').filter(({ method }) => method === 'POST')).toHaveLength(3)
 })

@@ -55,7 +55,7 @@ export interface FeedbackContext {
 }
 
 /** Feedback that was sent without hearing whether it arrived: looked for before it is sent again. */
-let unheard = ''
+let unheard: { own: string; known: string[] | null } | null = null
 
 export async function submitFeedback(token: string, form: FeedbackForm, context: FeedbackContext): Promise<void> {
   const { source, device, eventId, trackId } = context
@@ -82,19 +82,27 @@ export async function submitFeedback(token: string, form: FeedbackForm, context:
     }
   }
   const own = JSON.stringify([fields.category, fields.content])
+  const again = unheard?.own === own ? unheard : null
+  // What was sent last week may have had the same words.
+  const known = again?.known ?? (await fetchMyFeedback(token).then(idsOf, () => null))
   const hasArrived = async () => {
+    if (!known) return null
     const { items } = await fetchMyFeedback(token)
-    return items.some((one) => one.category === fields.category && one.content === fields.content) || null
+    const isIt = ({ id, category, content }: (typeof items)[number]) =>
+      !known.includes(id) && category === fields.category && content === fields.content
+    return items.some(isIt) || null
   }
-  if (unheard === own && (await hasArrived())) return
-  unheard = own
+  if (again && (await hasArrived())) return
+  unheard = { own, known }
   await confirmed(async () => {
     const { ok, detail } = await submit('/api/v1/mobile/feedback', { token, body, timeoutMs: FEEDBACK_TIMEOUT_MS })
     if (!ok) throw new Error(detail ?? FAILED)
     return true
   }, hasArrived)
-  unheard = ''
+  unheard = null
 }
+
+const idsOf = ({ items }: MyFeedback) => items.map(({ id }) => id)
 
 export const fetchMyFeedback = (token: string): Promise<MyFeedback> =>
   fetchMobile('/feedback', {
