@@ -22,13 +22,15 @@ test('a start asks everything once, and so does each tab', async () => {
   let asked: string[] = []
   page.on('request', (request) => {
     const { pathname } = new URL(request.url())
-    if (request.method() === 'GET' && pathname.startsWith('/api/')) asked.push(pathname)
+    // Roadbooks come one after another, and may still be on their way for the page before.
+    if (request.method() === 'GET' && /^\/api\/(?!.*roadbook)/.test(pathname)) asked.push(pathname)
   })
   for (const [path, text] of [
     ['/', '近期可报名'],
     ['/trips', '下一段'],
     ['/profile', '报名资料'],
   ] as const) {
+    await page.goto('about:blank')
     asked = []
     await page.goto(server.url + path)
     await see(page, text)

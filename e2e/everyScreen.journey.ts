@@ -80,6 +80,9 @@ async function leave(page: Page, button: string | undefined): Promise<string | n
   }
 }
 
+/** Two of these phones are one user's, and the chat is on one phone at a time. */
+const isChatElsewhere = (complaint: string) => /status of 401 .*\/api\/chat-service\//.test(complaint)
+
 /** The browser's own line for an answer that says no, as it has to for what doesn't exist. */
 const isRefusal = (complaint: string) => /status of 4\d\d .*\/api\//.test(complaint)
 
@@ -116,7 +119,7 @@ async function openPart(part: number, person: Person): Promise<string[]> {
     }, path)
     const { faults, hasTabBar, wayBack } = await atRest(page, asked)
     const stuck = hasTabBar ? null : await leave(page, wayBack)
-    const said = complaints.filter((complaint) => !isNonsense || !isRefusal(complaint))
+    const said = complaints.filter((complaint) => !isChatElsewhere(complaint) && (!isNonsense || !isRefusal(complaint)))
     for (const fault of [...faults, ...said, ...(stuck ? [stuck] : [])]) {
       found.push(`${path.slice(0, 100)} (${setting}): ${fault}`)
     }
