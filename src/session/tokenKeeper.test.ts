@@ -7,6 +7,7 @@ import { useAuthStore } from './authStore'
 
 const network = vi.hoisted(() => ({ returns: () => {} }))
 vi.mock('@/platform/network', () => ({
+  isOnline: () => true,
   onNetworkReturn: (listener: () => void) => {
     network.returns = listener
   },
