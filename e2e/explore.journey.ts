@@ -36,9 +36,15 @@ test('a route is taken along into a valley without network, and leads to its sta
   await page.getByText(/岩体很脆/).waitFor()
   await page.getByRole('button', { name: '关闭', exact: true }).last().click()
 
+  // The photos come while a finger is on the button below them, which has to stay where it is.
+  const photos = server.moods.hold({ path: '/media/explore/', times: 100 })
   await press(page, '出发')
+  await page.getByText(/^已存到手机 · 照片 \d \/ 7$/).waitFor()
+  await page.getByRole('button', { name: '离线地图（可选）：下载' }).hover()
+  await page.mouse.down()
+  photos.letGo()
   await page.getByText('已存到手机', { exact: true }).waitFor()
-  await press(page, '离线地图（可选）：下载')
+  await page.mouse.up()
   await page.getByText(/^已下载 /).waitFor()
 
   // The valley, after a restart of the app.

@@ -9,17 +9,20 @@ import type { MapPack } from './useTripPacks'
 
 type Row = Pick<CheckRowProps, 'tone' | 'value' | 'hint'>
 
+const PHOTOS_COME_ALONG = '路线、打卡点和点位照片跟着存到手机，没信号也能看'
 const NO_ROOM_FOR_PHOTOS = '手机存储空间不够了，点位照片没存全。腾出一些空间，再重新进入这一页'
 
 interface Roadbook {
   photos: PackStatus | null
+  /** Some had to come while the page was open. */
+  lackedPhotos: boolean
   /** The phone had no room for the photos. */
   lacksRoom: boolean
   isOffline: boolean
   isStored: boolean
 }
 
-export function roadbookRow({ photos, lacksRoom, isOffline, isStored }: Roadbook): Row {
+export function roadbookRow({ photos, lackedPhotos, lacksRoom, isOffline, isStored }: Roadbook): Row {
   if (!isStored) {
     return { tone: 'warn', value: '没能存到手机', hint: '没信号时会打不开。看看手机存储空间够不够，再重新进入这一页' }
   }
@@ -28,7 +31,8 @@ export function roadbookRow({ photos, lacksRoom, isOffline, isStored }: Roadbook
   return {
     tone: 'ok',
     value: isOffline ? '用的是上次存的' : `已存到手机${progress}`,
-    hint: isMissing ? (lacksRoom ? NO_ROOM_FOR_PHOTOS : '路线、打卡点和点位照片跟着存到手机，没信号也能看') : null,
+    // It stays when the last photo has come: the button below would move away from the finger that presses it.
+    hint: isMissing && lacksRoom ? NO_ROOM_FOR_PHOTOS : lackedPhotos ? PHOTOS_COME_ALONG : null,
   }
 }
 

@@ -20,6 +20,7 @@ const LONGEST_WAIT_MS = 300_000
 export function useTripPacks(trip: ExploreTrip, accessToken: string, isOffline: boolean) {
   const [map, setMap] = useState<MapPack>(null)
   const [photos, setPhotos] = useState<PackStatus | null>(null)
+  const [lackedPhotos, setLackedPhotos] = useState(false)
   const [lacksRoom, setLacksRoom] = useState(false)
   const [isDownloading, setDownloading] = useState(false)
   const [result, setResult] = useState<PackResult | null>(null)
@@ -34,7 +35,12 @@ export function useTripPacks(trip: ExploreTrip, accessToken: string, isOffline: 
       (value: T) =>
         isShown && show(value)
     mapStatus(trip.line, offlineZoomsFor(trip.planMode)).then(whileShown((status) => setMap(status ?? 'tooLong')))
-    photoStatus(urls).then(whileShown(setPhotos))
+    photoStatus(urls).then(
+      whileShown((status) => {
+        setPhotos(status)
+        if (status.ready < status.total) setLackedPhotos(true)
+      }),
+    )
     let goOn = () => {}
     const stopWatching = onNetworkReturn(() => goOn())
     /** A network that comes and goes brings a few photos at a time. */
@@ -95,5 +101,15 @@ export function useTripPacks(trip: ExploreTrip, accessToken: string, isOffline: 
     }
   }
 
-  return { map, photos, lacksRoom, isDownloading, result, downloadMap }
+  return {
+    // What the row of the photos says decides where the button for the map is, so that comes later.
+    map: photos && map,
+    photos,
+    /** Some weren't there when the page was opened. */
+    lackedPhotos,
+    lacksRoom,
+    isDownloading,
+    result,
+    downloadMap,
+  }
 }
