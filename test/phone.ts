@@ -58,6 +58,8 @@ export class Phone {
   bytesWritten = 0
   private powerCuts = new PowerCuts()
   private clockErrorMs = 0
+  /** Not in a browser. */
+  countsSleep = true
   /** What a starting source meets: the location services switched off, or no permission. */
   locationIs: 'on' | 'off' | 'refused' = 'on'
   /** No outside receiver answers. */
@@ -74,6 +76,7 @@ export class Phone {
     this.receiverIsMissing = false
     this.locationIs = 'on'
     this.clockErrorMs = 0
+    this.countsSleep = true
     await this.launch()
   }
 
@@ -116,7 +119,11 @@ export class Phone {
       deleteFile: during(run, disk.deleteFile),
     }))
     const steadyNow = () => Date.now() - this.clockErrorMs
-    vi.doMock('@/platform/monotonicClock', () => ({ steadyNow, monotonicNow: steadyNow }))
+    vi.doMock('@/platform/monotonicClock', () => ({
+      steadyNow,
+      monotonicNow: steadyNow,
+      countsSleep: this.countsSleep,
+    }))
     const arriving =
       <A extends unknown[], R>(step: (...args: A) => Promise<R>, placeOf: (...args: A) => string) =>
       async (...args: A) => {

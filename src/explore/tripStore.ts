@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { tripEnds } from '@/execution/finish/confirmedEnd'
 import { now } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
-import { steadyNow } from '@/platform/monotonicClock'
+import { countsSleep, steadyNow } from '@/platform/monotonicClock'
 import { signedInUserId } from '@/session/signedInUser'
 import { acceptFix } from './journey/acceptFix'
 import {
@@ -31,7 +31,7 @@ import {
 import { keepPrivate } from './journey/privateJourneys'
 import { withReached } from './journey/reachedPlace'
 import { loadRuns, NO_RUNS, type Runs, saveRuns } from './journey/runFile'
-import { hasUnsent, sendRuns } from './journey/sendRuns'
+import { hasWork, sendRuns } from './journey/sendRuns'
 import {
   deleteRoute,
   loadTrips,
@@ -297,18 +297,18 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
         nextPass ??= pass.then(() => {
           nextPass = null
           // Also for a user who has signed in meanwhile.
-          return hasUnsent(get(), waits) ? get().flush() : undefined
+          return hasWork(get(), waits) ? get().flush() : undefined
         })
         return nextPass
       }
       if (!get().hydrated || userId === null || signedInUserId() !== userId) return
-      if (!hasUnsent(get(), waits)) return get().isUnsaved ? save() : undefined
+      if (!hasWork(get(), waits)) return get().isUnsaved ? save() : undefined
       set({ syncing: true })
       pass = sendRuns(store, waits, saveNowAndThen).catch(() => {})
       await pass
       pass = null
       if (get().userId !== userId) return
-      if (hasUnsent(get(), waits) && hasTrouble(get())) waits.failed(SERVER)
+      if (hasWork(get(), waits) && hasTrouble(get())) waits.failed(SERVER)
       else waits.succeeded(SERVER)
       set({ syncing: false })
       await save()
@@ -318,6 +318,8 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
       const movedMs = now() - steadyNow() - clockError
       if (Math.abs(movedMs) < CLOCKS_AGREE_MS) return
       clockError += movedMs
+      // The computer slept, and the trip went on.
+      if (movedMs > 0 && !countsSleep) return
       const { journey, stillSince } = get()
       set({
         journey: journey && moveClock(journey, movedMs),

@@ -49,6 +49,16 @@ test.each([
   expect([Math.round(took / 1000), Math.round((journey?.pausedMs ?? 0) / 1000)]).toEqual([760, 60])
 })
 
+test('a computer that sleeps under the browser takes no time away', async () => {
+  phone.countsSleep = false
+  await explore.restart(LIN)
+  explore.state.start(trip)
+  await explore.drive(60)
+  phone.setClock(HOUR_MS)
+  await explore.drive(60)
+  expect(lasted()).toBe(3600 + 120)
+})
+
 test('a clock that was set back while the app was closed takes no time away', async () => {
   explore.state.start(trip)
   await explore.drive(600)

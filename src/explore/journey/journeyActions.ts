@@ -1,6 +1,7 @@
 import type { FilePlace } from '@/platform/storage/byteFiles'
-import { isTripFixFresh, type TripFix } from '../location/tripFix'
+import { CLOCKS_AGREE_MS, isTripFixFresh, type TripFix } from '../location/tripFix'
 import type { ServerJourney } from '../trip/serverJourney'
+import { isUnsent } from './journeyCounts'
 import {
   createLocalJourney,
   finishJourney,
@@ -145,14 +146,19 @@ export function adoptedJourney(routeId: string, server: ServerJourney, now: numb
 
 /** Another phone has ended the journey. What this one still has of it is sent; its pauses change nothing any more. */
 export function endedElsewhere(journey: LocalJourney, server: ServerJourney, now: number): LocalJourney {
-  if (journey.status === 'finished' || server.status !== 'finished') return journey
-  const { checkins, tasks } = recordsOf(server, journey.startedAt, now)
+  const { finish, clockMovedMs } = journey
+  if (server.status !== 'finished' || (finish && !isUnsent(finish))) return journey
   // By the clock of the start, as all that the server has.
-  const endedAt = timeOr(server.endedAt, now - journey.clockMovedMs) + journey.clockMovedMs
-  const ended = finishJourney(journey, endedAt, { early: server.endedEarly === true, reason: null })
+  const endedAt = timeOr(server.endedAt, (finish?.at ?? now) - clockMovedMs) + clockMovedMs
+  // It is the end that was sent from here, and its answer was lost.
+  const isOwn = finish !== null && Math.abs(endedAt - finish.at) < CLOCKS_AGREE_MS
+  if (isOwn) return { ...journey, finish: { ...finish, synced: true } }
+  const { checkins, tasks } = recordsOf(server, journey.startedAt, now)
+  const how = { early: server.endedEarly === true, reason: null }
+  const ended = finishJourney(journey, endedAt, how)
   return {
     ...ended,
-    finish: ended.finish && { ...ended.finish, synced: true, isFromElsewhere: true },
+    finish: { ...how, at: endedAt, synced: true, isFromElsewhere: true },
     events: ended.events.map((event) => ({ ...event, synced: true })),
     checkins: [...checkins, ...ended.checkins.filter(isKept)],
     tasks: [...tasks, ...ended.tasks.filter(isKept)],

@@ -45,8 +45,7 @@ export interface PendingCounts {
 }
 
 export function pendingCounts(journey: Journey): PendingCounts {
-  // A journey that the server won't have owes it nothing.
-  if (!journey || journey.refusal !== null) return { points: 0, photos: 0, records: 0, total: 0 }
+  if (!journey) return { points: 0, photos: 0, records: 0, total: 0 }
   const { events, finish, serverId, scopeChangePending, checkins, tasks } = journey
   const isPrivate = scopeOf(journey) === 'none'
   const points = isPrivate ? 0 : journey.points.length
@@ -72,8 +71,9 @@ export function failedCount(journey: Journey): number {
   )
 }
 
-/** Nothing waits any more. What was refused is kept, but holds nobody up. */
-export const fullySynced = (journey: Journey): boolean => pendingCounts(journey).total === 0
+/** Nothing waits any more. What was refused, be it the whole journey, is kept, but holds nobody up. */
+export const fullySynced = (journey: Journey): boolean =>
+  !journey || journey.refusal !== null || pendingCounts(journey).total === 0
 
 const again = <T extends Sent>(item: T): T => {
   if (!isRefused(item)) return item

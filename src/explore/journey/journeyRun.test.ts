@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { beforeEach, describe, expect, test } from 'vitest'
+import type { Journey } from '../../../dev-server/explore/journeys'
 import { devServer } from '../../../test/devServer'
 import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
 import { freshPhone } from '../../../test/phone'
@@ -312,4 +313,53 @@ test('a trip that another phone has ended ends here as well, with what was check
   expect(explore.journey).toMatchObject({ status: 'finished', finish: { early: true, isFromElsewhere: true } })
   expect(explore.journey.checkins.map(({ pointKey }) => pointKey)).toEqual([sent.point_key, other])
   expect(explore.state.start(trip)).toBe(true)
+})
+
+describe('a trip that another phone has ended', () => {
+  const endThere = (): Journey => {
+    const [journey] = journeysOf(LINYUAN)
+    if (!journey) throw new Error('The server has no journey')
+    const there = { client_checkin_id: 'there', point_key: keyOf('舰队出海'), checkin_at: new Date().toISOString() }
+    const place = { lat: null, lng: null, accuracy_m: null, source: 'auto' as const, media_client_ids: [] }
+    if (journey.uploadScope === 'full') journey.checkins.set('there', { ...there, ...place })
+    journey.finish = { ended_at: new Date().toISOString(), early: true, reason: null }
+    return journey
+  }
+
+  test.each([
+    ['checkins', 'route-yadan-sunset'],
+    ['none', 'route-dunhuang-town'],
+  ] as const)('ends here within a minute, though nothing is sent: %s', async (scope, routeId) => {
+    explore.state.start(await explore.prepare(routeId), scope)
+    await explore.drive(70)
+    endThere()
+    for (let time = 0; time < 7; time += 1) {
+      await explore.drive(10)
+      void explore.state.flush({ isTimed: true })
+    }
+    await phone.settle()
+    expect(explore.journey).toMatchObject({ status: 'finished', finish: { isFromElsewhere: true } })
+  })
+
+  test('has that end, also when it was ended here later without network', async () => {
+    explore.state.start(trip)
+    await explore.drive(20)
+    await explore.flush()
+    server.moods.unreachable()
+    explore.state.pause()
+    const journey = endThere()
+    const { finish: end } = journey
+    await phone.wait(60_000)
+    explore.state.resume()
+    await explore.drive(30)
+    finish()
+    await phone.settle()
+    server.moods.calm()
+    await explore.flush()
+    expect(journey).toMatchObject({ pausedMs: 0, finish: end })
+    const { finish: own, checkins } = explore.journey
+    expect(own).toMatchObject({ at: Date.parse(end?.ended_at ?? ''), early: true, isFromElsewhere: true })
+    expect(checkins.map(({ pointKey }) => pointKey)).toEqual([keyOf('舰队出海')])
+    expect(explore.state.start(trip)).toBe(true)
+  })
 })

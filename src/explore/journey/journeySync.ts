@@ -4,7 +4,7 @@ import { fileSize } from '@/platform/storage/byteFiles'
 import { CLOCKS_AGREE_MS } from '../location/tripFix'
 import type { ServerCheckin, ServerJourney } from '../trip/serverJourney'
 import * as server from '../trip/tripApi'
-import { isUnsent, pendingCounts, readyToFinish, scopeOf, waitingOnMedia } from './journeyCounts'
+import { fullySynced, isUnsent, pendingCounts, readyToFinish, scopeOf, waitingOnMedia } from './journeyCounts'
 import type { LocalCheckin, LocalJourney, LocalMedia, LocalTaskResult } from './localJourney'
 import type { JourneyTrip } from './runFile'
 
@@ -34,6 +34,8 @@ const isDoubtful = (error: unknown): boolean =>
 
 /** What has failed for so long will not get through by itself. */
 const GIVEN_UP_AFTER_MS = 1_800_000
+/** Tries that lie farther apart had no network between them, or the app was away. */
+const TRIES_APART_MS = 600_000
 
 /** The start that the server has may be that of a request whose answer was lost: by the clock of then. */
 function clockMovedSince(start: string | null, { startedAt, clockMovedMs }: LocalJourney): number {
@@ -41,8 +43,12 @@ function clockMovedSince(start: string | null, { startedAt, clockMovedMs }: Loca
 }
 
 const LOOK_EVERY_MS = 60_000
-/** When the server was last asked whether a journey goes on, by its id. */
+/** When the server last told how a journey stands, by its id. */
 const looks = new Map<string, number>()
+
+/** Whether to ask if it still goes on: another phone may have ended it. */
+export const isLookDue = ({ clientJourneyId, serverId, status }: LocalJourney): boolean =>
+  serverId !== null && status !== 'finished' && Math.abs(now() - (looks.get(clientJourneyId) ?? 0)) >= LOOK_EVERY_MS
 
 const iso = (at: number) => new Date(at).toISOString()
 
@@ -75,10 +81,10 @@ class Pass {
 
   async run(): Promise<void> {
     if (!(await this.create())) return
+    await this.lookForEnd()
     await this.sendEvents()
     await this.sendScope()
     await this.sendPoints()
-    await this.lookForEnd()
     await this.sendRecords()
     await this.sendProofs()
     await this.sendFinish()
@@ -120,13 +126,13 @@ class Pass {
   private async isFinal(key: string, error: unknown): Promise<boolean> {
     if (!isDoubtful(error)) return server.isPermanentTripError(error)
     if (!(await this.isServerWell())) return false
-    const known = this.journey.troubles?.[key]
-    // Also when the clock was set back.
-    const since = Math.min(known ?? now(), now())
-    if (since !== known) {
-      this.sync.change((journey) => ({ ...journey, troubles: { ...journey.troubles, [key]: since } }))
-    }
-    return now() - since >= GIVEN_UP_AFTER_MS
+    const { lastedMs, at } = this.journey.troubles?.[key] ?? { lastedMs: 0, at: now() }
+    const passedMs = now() - at
+    // Also when the clock was set.
+    const isSameTrouble = passedMs >= 0 && passedMs <= TRIES_APART_MS
+    const trouble = { lastedMs: lastedMs + (isSameTrouble ? passedMs : 0), at: now() }
+    this.sync.change((journey) => ({ ...journey, troubles: { ...journey.troubles, [key]: trouble } }))
+    return trouble.lastedMs >= GIVEN_UP_AFTER_MS
   }
 
   private forgetTrouble(key: string): void {
@@ -190,7 +196,7 @@ class Pass {
       refusal: null,
       lastError: null,
     }))
-    this.sync.show(record)
+    this.show(record)
     return true
   }
 
@@ -215,20 +221,27 @@ class Pass {
       )
       if (!record) continue
       this.markItem('events', clientId, { synced: true })
-      this.sync.show(record)
+      this.show(record)
     }
   }
 
-  /** Points are taken without a word about the journey, which another phone may have ended. */
+  private show(record: ServerJourney): void {
+    looks.set(this.journey.clientJourneyId, now())
+    this.sync.show(record)
+  }
+
+  /** Before pauses and an end are sent that count no more. */
   private async lookForEnd(): Promise<void> {
-    const { clientJourneyId, status } = this.journey
-    if (status === 'finished' || Math.abs(now() - (looks.get(clientJourneyId) ?? 0)) < LOOK_EVERY_MS) return
+    const { clientJourneyId, finish } = this.journey
+    if (finish ? !isUnsent(finish) : !isLookDue(this.journey)) return
     looks.set(clientJourneyId, now())
     const record = await this.ask((token, id) => server.fetchJourney(id, token)).catch((error) => {
-      if (error instanceof JourneyLeft) throw error
-      return null
+      // Without network the rest need not be tried; where there is none, it is no trouble.
+      const isRefused = error instanceof server.TripRequestError
+      if (isRefused || (!(error instanceof JourneyLeft) && fullySynced(this.journey))) return null
+      throw error
     })
-    if (record) this.sync.show(record)
+    if (record) this.show(record)
   }
 
   private async sendScope(): Promise<void> {
@@ -238,7 +251,7 @@ class Pass {
     const record = await this.deliver('scope', (token, id) => server.postUploadScope(token, id, 'checkins'), told)
     if (!record) return
     told()
-    this.sync.show(record)
+    this.show(record)
   }
 
   private async sendPoints(): Promise<void> {
@@ -298,7 +311,7 @@ class Pass {
     )
     if (!record) return
     this.markItem('checkins', clientId, { synced: true, ...verdictOf(record.checkins, pointKey) })
-    this.sync.show(record)
+    this.show(record)
   }
 
   private async sendTask({ clientId, pointKey, answerText, mediaClientIds, at }: LocalTaskResult): Promise<void> {
@@ -310,7 +323,7 @@ class Pass {
     )
     if (!record) return
     this.markItem('tasks', clientId, { synced: true })
-    this.sync.show(record)
+    this.show(record)
   }
 
   /** Each photo that proves something, and at once what it proves. */
@@ -381,7 +394,7 @@ class Pass {
     )
     if (!record) return
     mark({ synced: true })
-    this.sync.show(record)
+    this.show(record)
   }
 }
 

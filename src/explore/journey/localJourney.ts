@@ -45,8 +45,15 @@ export interface LocalJourney {
   trackSegment?: string
   /** The server doesn't know yet that the track stays on the phone from now on. */
   scopeChangePending?: boolean
-  /** Since when something of it has been failing, by its id, with a server that does all else. */
-  troubles?: Record<string, number>
+  /** What of it keeps failing, by its id, with a server that does all else. */
+  troubles?: Record<string, Trouble>
+}
+
+export interface Trouble {
+  /** For how long, without the time in which nothing was tried. */
+  lastedMs: number
+  /** When it failed last. */
+  at: number
 }
 
 /** The farthest place on its way that a journey has come to. */

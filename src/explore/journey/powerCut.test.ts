@@ -96,6 +96,23 @@ describe('routes that were taken along', () => {
     expect(await disk.listFiles('explore-trips')).not.toContain(`state-${SUHE}.json`)
   })
 
+  test('outlast a takeover from 1.18.0 for which the phone had no room', async () => {
+    const SUHE = 'user-suhe'
+    const prepared = { [trip.routeId]: trip, 'route/二': other() }
+    const record = { version: 1, userId: SUHE, prepared, lastUploadScope: 'none', layout: 'book' }
+    await disk.writeText(`explore-trips/state-${SUHE}.json`, JSON.stringify(record))
+    phone.diskFull = true
+    await explore.enter(SUHE)
+    phone.diskFull = false
+    explore.state.setLayout('map')
+    for (let start = 0; start < 2; start += 1) {
+      await phone.wait(300_000)
+      await explore.restart(SUHE)
+    }
+    expect(preparedRoutes()).toEqual([trip.routeId, 'route/二'].sort())
+    expect(explore.state.layout).toBe('map')
+  })
+
   test('go a week after the end of their activity, when the server has sent another one', async () => {
     const ended = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString()
     for (const days of [6, 8]) {

@@ -5,7 +5,7 @@ import { useAuthStore } from '@/session/authStore'
 import { signedInUserId } from '@/session/signedInUser'
 import { endedElsewhere } from './journeyActions'
 import { failedCount, fullySynced } from './journeyCounts'
-import { type JourneyInSync, sendJourney } from './journeySync'
+import { isLookDue, type JourneyInSync, sendJourney } from './journeySync'
 import type { LocalJourney } from './localJourney'
 import type { JourneyTrip, Runs } from './runFile'
 
@@ -23,10 +23,10 @@ export type Waits = ReturnType<typeof growingWaits>
 
 /** A journey that the server won't have is offered again by itself, longer apart each time. */
 const isDue = (journey: LocalJourney, waits: Waits): boolean =>
-  journey.refusal === null ? !fullySynced(journey) : waits.isOver(journey.clientJourneyId)
+  journey.refusal === null ? !fullySynced(journey) || isLookDue(journey) : waits.isOver(journey.clientJourneyId)
 
-/** Whether anything is to be sent now. */
-export const hasUnsent = (runs: Runs, waits: Waits): boolean =>
+/** Whether anything is to be sent or asked now. */
+export const hasWork = (runs: Runs, waits: Waits): boolean =>
   journeysOf(runs).some(({ journey }) => isDue(journey, waits))
 
 /** One of the user's journeys, wherever it stands by now. */

@@ -53,6 +53,8 @@ test('a day arrives by itself once the trip of another phone has ended, also beh
   expect(explore.journey.refusal).toBe('还有一段旅程没有结束。')
   finish()
   await phone.settle()
+  const { pendingCounts } = await import('./journeyCounts')
+  expect(pendingCounts(explore.journey)).toMatchObject({ points: explore.journey.points.length, records: 3 })
   expect(explore.state.start(trip)).toBe(true)
   const second = explore.journey.clientJourneyId
   await phone.settle()
@@ -110,6 +112,27 @@ test('a check-in that always fails holds up no other, and after half an hour nei
   expect(sent(clientJourneyId)?.isFinished).toBe(true)
   expect((await failures())[0]).toBeGreaterThan(0)
   expect(explore.state.start(trip)).toBe(true)
+})
+
+test('time without network gives up no check-in', async () => {
+  explore.state.start(trip)
+  await explore.drive(20)
+  await explore.flush()
+  const inTrouble = async () => {
+    const calm = server.moods.refuse(500, { path: '/checkins' })
+    checkin(0)
+    await explore.flush()
+    calm()
+  }
+  await inTrouble()
+  server.moods.unreachable()
+  await waitInFront(HALF_AN_HOUR)
+  server.moods.calm()
+  await inTrouble()
+  expect(explore.journey.checkins.map(({ synced }) => synced)).toEqual([false, false])
+  await explore.flush()
+  expect(await failures()).toEqual([0])
+  expect(sent(explore.journey.clientJourneyId)?.checkins).toBe(2)
 })
 
 test('a trip of someone who no longer takes part is set aside, and offered again', async () => {

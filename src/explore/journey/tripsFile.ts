@@ -72,14 +72,30 @@ const earlierFile = (userId: string) =>
 const saveOwn = (file: JsonFile<unknown>, userId: string, record: object): Promise<void> =>
   file.save({ version: forms.latest, userId, ...record })
 
-export const saveChoices = (userId: string, { lastUploadScope, layout }: TripChoices): Promise<void> =>
-  saveOwn(choicesFile(userId), userId, { lastUploadScope, layout, savedAt: now() })
+/** Routes of the earlier file that have none of their own yet, by user. */
+const untaken = new Map<string, readonly ExploreTrip[]>()
 
-export const saveRoute = (userId: string, trip: ExploreTrip): Promise<void> =>
-  saveOwn(routeFile(userId, nameOf(trip.routeId)), userId, { trip })
+const markTaken = (userId: string, routeId: string) =>
+  untaken.set(
+    userId,
+    (untaken.get(userId) ?? []).filter((trip) => trip.routeId !== routeId),
+  )
 
-export const deleteRoute = (userId: string, routeId: string): Promise<void> =>
-  routeFile(userId, nameOf(routeId)).remove()
+export async function saveRoute(userId: string, trip: ExploreTrip): Promise<void> {
+  await saveOwn(routeFile(userId, nameOf(trip.routeId)), userId, { trip })
+  markTaken(userId, trip.routeId)
+}
+
+export async function deleteRoute(userId: string, routeId: string): Promise<void> {
+  markTaken(userId, routeId)
+  await routeFile(userId, nameOf(routeId)).remove()
+}
+
+/** Once they are there the earlier file doesn't count any more: not before all of its routes have one of their own. */
+export async function saveChoices(userId: string, { lastUploadScope, layout }: TripChoices): Promise<void> {
+  for (let [next] = untaken.get(userId) ?? []; next; [next] = untaken.get(userId) ?? []) await saveRoute(userId, next)
+  await saveOwn(choicesFile(userId), userId, { lastUploadScope, layout, savedAt: now() })
+}
 
 async function loadRoutes(userId: string): Promise<ExploreTrip[]> {
   const files = await listFiles(`explore-trips/${folderOf(userId)}`).catch(() => [])
@@ -97,12 +113,13 @@ export async function loadTrips(userId: string): Promise<Trips> {
   const earlier = choices ? null : await earlierFile(userId).load()
   const trips = [...(earlier?.prepared ?? []), ...routes]
   if (earlier) {
-    // The choices last: until they are there, the earlier file counts.
-    const takeOver = async () => {
-      for (const trip of earlier.prepared) await saveRoute(userId, trip)
-      await saveChoices(userId, earlier)
-    }
-    await takeOver().catch(() => {})
+    const known = new Set(routes.map(({ routeId }) => routeId))
+    untaken.set(
+      userId,
+      earlier.prepared.filter(({ routeId }) => !known.has(routeId)),
+    )
+    // A full phone does it with the next choice.
+    await saveChoices(userId, earlier).catch(() => {})
   } else if (choices && Math.abs(now() - choices.savedAt) > SETTLED_MS) {
     void earlierFile(userId)
       .remove()

@@ -60,10 +60,18 @@ test('a long day in the worst order is on the server once, and the next trip can
   expect(more).toEqual([])
   expect(journey).toMatchObject({ clientId: clientJourneyId, finish: { early: false } })
   expect(journey?.checkins.size).toBe(2)
+  // By a clock that nobody sets: 13 and a half minutes.
+  const tookMs = Date.parse(journey?.finish?.ended_at ?? '') - Date.parse(journey?.startedAt ?? '')
+  expect(Math.round(tookMs / 1000)).toBe(810)
   const times = [...(journey?.points.values() ?? [])].map((point) => point.device_time)
   expect(new Set(times).size).toBe(times.length)
   // All but the half minute that the power cut took.
   expect(times.length).toBeGreaterThan(760)
   expect(explore.journey.walkedM).toBeLessThanOrEqual(walkedM)
+
+  // What was refused waits for somebody who asks for it, and goes then.
+  explore.state.retryRejected()
+  await explore.flush()
+  expect([journey?.checkins.size, explore.state.refused]).toEqual([3, []])
   expect(explore.state.start(trip)).toBe(true)
 })

@@ -5,7 +5,7 @@ import { useExploreTripStore } from '../tripStore'
 import { type FinishedJourney, pendingText } from './journeyResult'
 
 /** What of the journey hasn't reached the server, and why; nothing when all of it has. */
-export function UploadNote({ journey: { isPrivate, pending, issue } }: { journey: FinishedJourney }) {
+export function UploadNote({ journey: { isPrivate, pending, issue, refusal } }: { journey: FinishedJourney }) {
   const isSyncing = useExploreTripStore((state) => state.syncing)
   if (isPrivate) {
     return (
@@ -21,7 +21,7 @@ export function UploadNote({ journey: { isPrivate, pending, issue } }: { journey
   const titles = { offline: '现在没有网络', server: `${text}还没传上去` }
   const details = {
     offline: `${text}在手机上，联网后自动上传。`,
-    server: '是服务器的问题，不是你的网络。数据在手机上，不会丢。',
+    server: `${refusal?.replace(/。?$/, '。') ?? '是服务器的问题，不是你的网络。'}数据在手机上，不会丢。`,
   }
   return (
     <View style={[styles.note, issue === 'server' && styles.trouble]}>

@@ -31,6 +31,8 @@ export interface FinishedJourney {
   pending: PendingCounts
   refused: number
   issue: LocalJourney['syncIssue']
+  /** Why the server won't have the journey at all. */
+  refusal: string | null
 }
 
 export function ofPhone(
@@ -52,6 +54,7 @@ export function ofPhone(
     pending: pendingCounts(journey),
     refused: failedCount(journey),
     issue: journey.syncIssue,
+    refusal: journey.refusal,
   }
 }
 
@@ -73,6 +76,7 @@ export function ofServer(trip: ExploreTrip, server: ServerJourney): FinishedJour
     pending: { points: 0, photos: 0, records: 0, total: 0 },
     refused: 0,
     issue: null,
+    refusal: null,
   }
 }
 

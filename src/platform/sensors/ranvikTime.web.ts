@@ -20,3 +20,6 @@ const onDesk = (desk: Desk): RanvikTimeModule => ({
 
 /** A browser hears no satellites; the phone on the desk does. */
 export const RanvikTime: RanvikTimeModule | null = desk && onDesk(desk)
+
+/** On some systems a browser's steady clock stands still while the computer does. */
+export const countsSleep = false
