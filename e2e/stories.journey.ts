@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
 import { openProfile, press, server, signIn } from './app'
 
@@ -26,6 +26,11 @@ async function writeStory(page: Page): Promise<void> {
 
 const paragraph = (page: Page) => page.getByRole('textbox', { name: '段落' }).first()
 const save = (page: Page) => page.getByRole('button', { name: '保存', exact: true }).first().click()
+const isInSight = (target: Locator) =>
+  target.evaluate((element) => {
+    const { top, bottom } = element.getBoundingClientRect()
+    return top >= 0 && bottom <= window.innerHeight
+  })
 const stored = () => server.state.stories.list()[0]?.blocks.find(({ type }) => type === 'paragraph')?.text
 
 test('a story: written, changed with a photo, taken back, exported, sent to the website and withdrawn', async () => {
@@ -66,8 +71,14 @@ test('a failing network, another phone and the way back take nothing that was ty
   await writeStory(page)
   await paragraph(page).fill('写了很久的一段。')
   const calm = server.moods.add({ kind: 'unreachable' })
-  await save(page)
-  await page.getByText('网络不通，联网后再试。').waitFor()
+  for (const where of ['first', 'last'] as const) {
+    const button = page.getByRole('button', { name: '保存', exact: true })[where]()
+    await button.click()
+    const outcome = page.getByText('网络不通，联网后再试。')
+    await outcome.waitFor()
+    // Both: it is where one looks, and one can press again.
+    await expect.poll(() => Promise.all([outcome, button].map(isInSight))).toEqual([true, true])
+  }
   await page.reload()
   calm()
   await page.getByText('接着上次没保存的修改。').waitFor()

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { Text } from 'react-native'
 import { afterEach, expect, test, vi } from 'vitest'
 import { useAuthStore } from '@/session/authStore'
@@ -48,6 +48,22 @@ test.each([PrimaryButton, SecondaryButton])('a disabled button can not be presse
   rerender(<Button label="下载" onPress={onPress} />)
   fireEvent.click(screen.getByRole('button', { name: '下载' }))
   expect(onPress).toHaveBeenCalledOnce()
+})
+
+test('what came of an action: a failure stays until it is closed or tried again, a success goes by itself', () => {
+  vi.useFakeTimers()
+  const { rerender } = render(<AppScreen outcome={{ error: '网络不通，联网后再试。' }} />)
+  act(() => void vi.advanceTimersByTime(60_000))
+  fireEvent.click(screen.getByRole('button', { name: '关闭提示' }))
+  expect(screen.queryByRole('alert')).toBeNull()
+  rerender(<AppScreen outcome={{ error: null }} />)
+  rerender(<AppScreen outcome={{ error: '网络不通，联网后再试。', done: '已保存。' }} />)
+  expect(screen.getByRole('alert').textContent).toBe('网络不通，联网后再试。')
+  rerender(<AppScreen outcome={{ done: '已保存。' }} />)
+  expect(screen.getByRole('alert').textContent).toBe('已保存。')
+  act(() => void vi.advanceTimersByTime(10_000))
+  expect(screen.queryByRole('alert')).toBeNull()
+  vi.useRealTimers()
 })
 
 test('a panel without a title has no header at all', () => {

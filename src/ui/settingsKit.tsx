@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from './Glyph'
 import { useGoBack } from './screen/goBack'
 import { usePageInsets } from './screen/insets'
+import type { Outcome } from './screen/PageOutcome'
 import { PageScroll } from './screen/PageScroll'
 import { BackButton } from './screen/PageTopBar'
 import { READABLE_WIDTH } from './screen/readableWidth'
@@ -14,10 +15,12 @@ interface SettingsPageProps {
   title: string
   /** Where the page returns to, in the words of that place. */
   back?: string
+  /** What came of the last thing that was done on the page: in sight wherever on it the button was. */
+  outcome?: Outcome
   children?: ReactNode
 }
 
-export function SettingsPage({ title, back = '返回', children }: SettingsPageProps) {
+export function SettingsPage({ title, back = '返回', outcome, children }: SettingsPageProps) {
   const goBack = useGoBack()
   const insets = usePageInsets()
   return (
@@ -25,7 +28,7 @@ export function SettingsPage({ title, back = '返回', children }: SettingsPageP
       <View style={styles.back}>
         <BackButton label={back} name="返回" onPress={goBack} />
       </View>
-      <PageScroll contentStyle={[styles.content, { paddingBottom: insets.bottom + 40 }]}>
+      <PageScroll contentStyle={[styles.content, { paddingBottom: insets.bottom + 40 }]} outcome={outcome}>
         <Text role="heading" style={styles.title}>
           {title}
         </Text>

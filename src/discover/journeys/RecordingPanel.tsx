@@ -122,6 +122,8 @@ function Controls({ user, journey }: { user: SignedInUser; journey: Journey }) {
   const { startJourney, stop, endJourney, flushQueue, toggleUploadEnabled } = useIngestionStore.getState()
   return (
     <>
+      {/* Between what can go wrong: the sources above and the buttons below. */}
+      <ErrorText text={lastError} />
       {isLog ? (
         <PrimaryButton label="选择并导入日志" icon="document-attach-outline" onPress={() => unlessOnStage(importLog)} />
       ) : isRecording ? (
@@ -155,7 +157,6 @@ function Controls({ user, journey }: { user: SignedInUser; journey: Journey }) {
         <Text style={styles.title}>自动上传轨迹</Text>
         <Toggle label="自动上传轨迹" value={uploadEnabled} onChange={() => toggleUploadEnabled()} />
       </View>
-      <ErrorText text={lastError} />
     </>
   )
 }

@@ -6,6 +6,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { SwitchRow } from '@/ui/SwitchRow'
+import type { Outcome } from '@/ui/screen/PageOutcome'
 import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { ListGroup } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
@@ -35,7 +36,7 @@ function Settings({ user }: { user: SignedInUser }) {
   /** What the user has set here stands above what the server holds. */
   const [switched, setSwitched] = useState<Record<string, boolean>>({})
   const [quietWish, setQuiet] = useState<QuietHours | null>(null)
-  const [message, setMessage] = useState<{ text: string; ok: boolean } | null>(null)
+  const [outcome, setOutcome] = useState<Outcome>({})
   const { busy: saving, error, run, clearError } = useTask('保存失败')
   const pushPhase = useNotificationStore((state) => state.pushPhase)
 
@@ -45,14 +46,14 @@ function Settings({ user }: { user: SignedInUser }) {
 
   function save() {
     if (!settings) return
-    setMessage(null)
-    if (!isQuietHours(quiet)) return setMessage({ text: '免打扰时间写成 22:00 这样', ok: false })
+    setOutcome({})
+    if (!isQuietHours(quiet)) return setOutcome({ error: '免打扰时间写成 22:00 这样' })
     const groups = Object.fromEntries(settings.groups.map((group) => [group.code, isOn(group)]))
     void run(
       () => saveSettings(user.accessToken, { groups, quietHours: quiet }),
       (stored) => {
         setSaved(stored)
-        setMessage({ text: '已保存', ok: true })
+        setOutcome({ done: '已保存' })
       },
     )
   }
@@ -60,22 +61,16 @@ function Settings({ user }: { user: SignedInUser }) {
   /** What was said of the last save doesn't hold for what is set now. */
   function change(set: () => void) {
     set()
-    setMessage(null)
+    setOutcome({})
     clearError()
   }
   const changeQuiet = (changes: Partial<QuietHours>) => change(() => setQuiet({ ...quiet, ...changes }))
-  const shown = message ?? (error === null ? null : { text: error, ok: false })
 
   return (
-    <AppScreen compactTop compactBottom hideAuthButton>
+    <AppScreen compactTop compactBottom hideAuthButton outcome={error ? { error } : outcome}>
       <TopBar title="通知设置" />
       <DeliveryWarning pushPhase={pushPhase} settings={settings} />
       {settings ? null : <LoadFailed {...loaded} />}
-      {shown ? (
-        <Text role="alert" style={[styles.message, !shown.ok && styles.failure]}>
-          {shown.text}
-        </Text>
-      ) : null}
       <ListGroup title="活动">
         {settings?.groups.map((group) => (
           <SwitchRow
@@ -145,8 +140,6 @@ function DeliveryWarning({ pushPhase, settings }: DeliveryWarningProps) {
 }
 
 const styles = StyleSheet.create({
-  message: { fontSize: 14, lineHeight: 20, color: palette.successText },
-  failure: { color: palette.dangerText },
   hours: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 14, paddingVertical: 10 },
   hourLabel: { fontSize: 14, color: palette.textSoft },
   hour: {

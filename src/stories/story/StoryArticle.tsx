@@ -26,7 +26,7 @@ interface StoryArticleProps {
 export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: StoryArticleProps) {
   const router = useRouter()
   const [isExporting, setExporting] = useState(false)
-  const { edit, busy, notice, uploaded, say } = state
+  const { edit, busy, uploaded, say } = state
   const blocks = edit?.blocks ?? story.blocks
   const photos = new Map([...uploaded, ...story.photos].map((photo) => [photo.id, photo]))
   const isDirty = hasChanges(state)
@@ -35,11 +35,14 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
     setExporting(false)
     menu?.close()
   }
-  const copy = (text: string, done: string) =>
-    copyText(text).then(
+  function copy(text: string, done: string) {
+    // The same words a second time are told again.
+    say(null)
+    return copyText(text).then(
       () => say({ tone: 'ok', text: done }),
       () => say({ tone: 'warn', text: '没能复制，请再试一次。' }),
     )
+  }
 
   /** The server keeps one version of the user's beside the shown one: a third goes for good. */
   function restore(target: RestoreTarget): void {
@@ -96,11 +99,6 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
             <Text style={styles.link}>按新成绩重写</Text>
           </Pressable>
         </View>
-      ) : null}
-      {notice ? (
-        <Text role="alert" style={[styles.notice, notice.tone === 'warn' && styles.warning]}>
-          {notice.text}
-        </Text>
       ) : null}
       {edit ? null : (
         <View style={styles.actions}>
@@ -180,8 +178,6 @@ const styles = StyleSheet.create({
   },
   staleText: { flexShrink: 1, fontSize: 13.5, lineHeight: 20, color: palette.textSoft },
   link: { fontSize: 13.5, lineHeight: 20, fontWeight: '700', color: palette.accentText },
-  notice: { fontSize: 14, lineHeight: 21, color: palette.successText },
-  warning: { color: palette.warningText },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   meta: { flexShrink: 1, fontSize: 13, lineHeight: 19, color: palette.textMuted },
   uploading: { flexDirection: 'row', alignItems: 'center', gap: 8 },

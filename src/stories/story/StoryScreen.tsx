@@ -6,7 +6,6 @@ import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
@@ -53,7 +52,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
   const router = useRouter()
   const [editor] = useState(() => createStoryEditor(user, id))
   const state = useStore(editor)
-  const { story, edit, busy } = state
+  const { story, edit, busy, notice } = state
   const loaded = useLoaded(`story ${id} ${user.userId}`, state.load, LOAD_FAILED, {
     isKept: edit !== null,
     moments: (answer) => (isBeingWritten(answer) ? [now() + POLL_MS] : []),
@@ -108,7 +107,12 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
     ])
 
   return (
-    <AppScreen compactTop compactBottom={edit !== null} hideAuthButton>
+    <AppScreen
+      compactTop
+      compactBottom={edit !== null}
+      hideAuthButton
+      outcome={deleteError ? { error: deleteError } : { [notice?.tone === 'ok' ? 'done' : 'error']: notice?.text }}
+    >
       {edit ? (
         <EditBar
           isDirty={isDirty}
@@ -125,7 +129,6 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
           ) : null}
         </PageTopBar>
       )}
-      <ErrorText text={deleteError} />
       {story === null ? (
         loaded.error ? (
           <LoadFailed {...loaded} title="打不开" />

@@ -4,6 +4,7 @@ import { palette } from '../theme'
 import { AuthTopButton } from './AuthTopButton'
 import { usePageInsets } from './insets'
 import { PageFoot } from './PageFoot'
+import { type Outcome, PageOutcome } from './PageOutcome'
 import { PageScroll } from './PageScroll'
 import { READABLE_WIDTH } from './readableWidth'
 
@@ -23,6 +24,8 @@ interface AppScreenProps {
   /** A plain background of this colour, without the decorative discs. */
   surfaceColor?: string
   hideAuthButton?: boolean
+  /** What came of the last thing that was done on the page: in sight wherever on it the button was. */
+  outcome?: Outcome
   /** Stays below the page, however far it is scrolled. */
   footer?: ReactNode
 }
@@ -39,10 +42,12 @@ export function AppScreen({
   fullBleed = false,
   surfaceColor,
   hideAuthButton = false,
+  outcome,
   footer,
 }: AppScreenProps) {
   const { top, right, bottom, left } = usePageInsets()
-  const below = footer ? 0 : bottom
+  const hasFoot = Boolean(footer)
+  const below = hasFoot ? 0 : bottom
   const spacing = fullBleed ? null : [styles.content, compactTop && styles.compactTop]
   const foot = fullBleed ? 0 : compactBottom ? 14 : 120
   const scrolled = [spacing, !fullBleed && styles.readable, { paddingBottom: foot + below }]
@@ -67,6 +72,8 @@ export function AppScreen({
       ) : scroll ? (
         <PageScroll
           contentStyle={scrolled}
+          outcome={outcome}
+          hasFoot={hasFoot}
           refreshControl={
             onRefresh && (
               <RefreshControl
@@ -84,6 +91,7 @@ export function AppScreen({
       ) : (
         <View style={[styles.fixed, spacing, { paddingBottom: foot + below }]}>{children}</View>
       )}
+      {scroll && !list ? null : <PageOutcome {...outcome} hasFoot={hasFoot} />}
       {footer ? <PageFoot>{footer}</PageFoot> : null}
     </View>
   )
