@@ -1,4 +1,5 @@
 const { createHash } = require('node:crypto')
+const { join } = require('node:path')
 const { getDefaultConfig } = require('expo/metro-config')
 
 const config = getDefaultConfig(__dirname)
@@ -10,5 +11,13 @@ const settings = Object.entries(process.env).filter(
 config.cacheVersion = createHash('sha256')
   .update(JSON.stringify([config.cacheVersion, settings.sort()]))
   .digest('hex')
+
+// In the browser, an import() first sees to the code that several of the later pages share (see asyncRequire.web.js).
+const ASYNC_REQUIRE = 'expo/internal/async-require-module'
+const ownAsyncRequire = join(__dirname, 'src/platform/asyncRequire.web.js')
+config.resolver.resolveRequest = (context, name, platform) =>
+  platform === 'web' && name === ASYNC_REQUIRE && context.originModulePath !== ownAsyncRequire
+    ? { type: 'sourceFile', filePath: ownAsyncRequire }
+    : context.resolveRequest(context, name, platform)
 
 module.exports = config

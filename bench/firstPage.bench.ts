@@ -5,10 +5,10 @@ import { startDevServer } from '../dev-server/server'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { measure } from './figure'
 
-const LIMIT_KB = 600
+const LIMIT_KB = 520
 const ANDROID_LIMIT_MB = 8
-/** Routes that the first page is made of; the code of any other one has no place in it. */
-const FIRST_PAGE = /\/(entry|__common|__expo-metro-runtime|_layout|index|discover)-\w+\.js$/
+/** Routes that the first page is made of; the code of any other one, or what others share, has no place in it. */
+const FIRST_PAGE = /\/(entry|__expo-metro-runtime|_layout|index|discover)-\w+\.js$/
 
 /** A text that only the chat service's own client library holds. */
 const OF_THE_CHAT_LIBRARY = 'sdkStateNotReady'

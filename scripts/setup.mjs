@@ -130,6 +130,12 @@ const BUILDS = {
   android: { platform: 'android', development: false },
 }
 
+/** What only later pages share is no part of the first one: `src/platform/asyncRequire.web.js` loads it with them. */
+function waitWithSharedCode(page) {
+  const html = readFileSync(page, 'utf8')
+  writeFileSync(page, html.replace(/<script (?=src="[^"]*\/__common-)/, '<script type="later" '))
+}
+
 /** Exports the app into build/<name>, unless nothing has changed since the last time. */
 export function buildApp(name) {
   const { platform, development } = BUILDS[name]
@@ -150,6 +156,7 @@ export function buildApp(name) {
     },
   )
   if (status !== 0) giveUp(`${stdout ?? ''}${stderr ?? ''}\nThe build failed; the reason stands above.`)
+  if (platform === 'web') waitWithSharedCode(at(`${folder}/index.html`))
   writeFileSync(stamp, state)
   return at(folder)
 }
