@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { beginSignedIn, hold, newPhone, openApp, press, server, signIn, signOut } from './app'
-import { finishTrip, goTo, passCard, setOff, shutter, storedTexts } from './trip'
+import { driveBy, finishTrip, goTo, moveTo, passCard, setOff, shutter, storedTexts } from './trip'
 
 async function setOffFromStart(phone: BrowserContext): Promise<Page> {
   await phone.grantPermissions(['geolocation', 'camera'])
@@ -71,6 +71,31 @@ test('a day out without network: places, tasks, photos, a pause, a restart; in t
   await page.goto(`${server.url}/profile`)
   await press(page, '探索足迹')
   await page.getByText(/^走过 1 条路线 · .* 3 次打卡$/).waitFor()
+})
+
+test('at 30 km/h by three places, two of them 40 m apart: none is lost by a touch beside the sheet or a place too near', async () => {
+  const phone = await newPhone()
+  await moveTo(phone, '风口观景台', { 舰队出海: -200, 风口观景台: 0, 孔雀岩: 40 })
+  const page = await setOffFromStart(phone)
+  const metres = driveBy(phone, '风口观景台', -280, 30)
+  const checkInFromList = async (name: string) => {
+    await press(page, '全部站点')
+    await press(page, `${name}：打卡`)
+    await press(page, '打卡')
+    await page.getByText(`${name} 已`).waitFor()
+    await passCard(page)
+  }
+
+  await page.getByRole('heading', { name: '舰队出海' }).waitFor()
+  await page.touchscreen.tap(200, 60)
+  await checkInFromList('舰队出海')
+
+  await page.getByRole('heading', { name: '风口观景台' }).waitFor()
+  await expect.poll(metres).toBeGreaterThan(-10)
+  await press(page, '打卡')
+  await passCard(page)
+  await checkInFromList('孔雀岩')
+  await page.getByText('已打 3 / 5').waitFor()
 })
 
 test('a journey goes on from the tabs, ends early by a long press, and is nobody else’s', async () => {

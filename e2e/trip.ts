@@ -8,9 +8,40 @@ const route = ROUTES.find(({ id }) => id === 'route-yadan-sunset')
 
 /** To a place of the route, or so many metres north of it. */
 export async function goTo(phone: BrowserContext, name: string, northM = 0): Promise<void> {
+  const { lat, lng } = placeOf(name)
+  await standAt(phone, { latitude: lat + northM / 111_320, longitude: lng })
+}
+
+const placeOf = (name: string) => {
   const place = route?.places.find((one) => one.name === name)
   if (!place) throw new Error(`No place ${name}`)
-  await standAt(phone, { latitude: place.lat + northM / 111_320, longitude: place.lng })
+  return place
+}
+
+/** Lays places of the route so many metres north of another one of it, without their tasks. */
+export async function moveTo(phone: BrowserContext, name: string, northM: Record<string, number>): Promise<void> {
+  const { lat, lng } = placeOf(name)
+  await phone.route(/\/me\/routes\/[^/]+\/trip/, async (request) => {
+    const response = await request.fetch()
+    const trip = await response.json()
+    for (const point of trip.points) {
+      const metres = northM[point.name]
+      if (metres !== undefined) Object.assign(point, { lat: lat + metres / 111_320, lng, task: null })
+    }
+    await request.fulfill({ response, json: trip })
+  })
+}
+
+/** Drives north by a place, from so many metres before it on, and never stops. Tells how far beyond it the car is. */
+export function driveBy(phone: BrowserContext, name: string, fromM: number, kmh: number): () => number {
+  const { lat, lng } = placeOf(name)
+  const begunAt = Date.now()
+  const metres = () => fromM + ((Date.now() - begunAt) / 3_600_000) * kmh * 1000
+  const go = () => void standAt(phone, { latitude: lat + metres() / 111_320, longitude: lng }).catch(() => {})
+  const timer = setInterval(go, 1000)
+  phone.once('close', () => clearInterval(timer))
+  go()
+  return metres
 }
 
 const receivers = new WeakMap<BrowserContext, ReturnType<typeof setInterval>>()

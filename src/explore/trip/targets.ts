@@ -58,6 +58,12 @@ export function nextTarget(
   return here ? lowest(left, (point) => approxDistanceM(point, here)) : (left[0] ?? null)
 }
 
+/** Whether the place's check-in counts from here. */
+export function isAtPoint(point: TripPoint, here: Position, accuracyM: number | null): boolean {
+  const allowance = Math.max(0, Math.min(ACCURACY_ALLOWANCE_M, accuracyM ?? 0))
+  return approxDistanceM(point, here) <= point.radiusM + allowance
+}
+
 export interface Approach {
   kind: 'arrived' | 'near'
   point: TripPoint
@@ -73,10 +79,7 @@ export function approachOf(from: {
 }): Approach | null {
   const { trip, here, accuracyM, checked, next } = from
   if (!here) return null
-  const allowance = Math.max(0, Math.min(ACCURACY_ALLOWANCE_M, accuracyM ?? 0))
-  const reached = targetsOf(trip).filter(
-    (point) => !checked.has(point.pointKey) && approxDistanceM(point, here) <= point.radiusM + allowance,
-  )
+  const reached = targetsOf(trip).filter((point) => !checked.has(point.pointKey) && isAtPoint(point, here, accuracyM))
   const nearest = lowest(reached, (point) => approxDistanceM(point, here))
   if (nearest) return { kind: 'arrived', point: nearest, distanceM: approxDistanceM(nearest, here) }
   if (!next || approxDistanceM(next, here) > APPROACH_M) return null

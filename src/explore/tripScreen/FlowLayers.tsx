@@ -4,7 +4,7 @@ import { useExplorePhotoStore } from '../photos/explorePhotoStore'
 import type { TripPoint } from '../trip/exploreTrip'
 import { targetsOf } from '../trip/targets'
 import { checkedText, scoreText } from './bars'
-import { lastCheckin } from './roadbook/rowState'
+import { distanceFrom, lastCheckin } from './roadbook/rowState'
 import { AnswerSheet } from './sheets/AnswerSheet'
 import { CheckinSheet } from './sheets/CheckinSheet'
 import { CheckinSuccess } from './sheets/CheckinSuccess'
@@ -22,7 +22,8 @@ export function FlowLayers({ flow, live, landscape }: FlowLayersProps) {
   const { layer } = flow
   const { journey, checked, progress } = live
   if (layer?.kind === 'prompt') {
-    return <CheckinSheet {...layer.prompt} onCheckin={flow.checkIn} onLater={flow.close} />
+    const distanceM = distanceFrom(live.here, layer.prompt.point)
+    return <CheckinSheet {...layer.prompt} distanceM={distanceM} onCheckin={flow.checkIn} onLater={flow.close} />
   }
   if (layer?.kind === 'shot') {
     return <Viewfinder request={layer.request} flow={flow} live={live} landscape={landscape} />

@@ -40,16 +40,16 @@ interface MapPaneProps {
 /** The map, with what the user has to know at a glance. */
 export function MapPane(props: MapPaneProps) {
   const { live, accessToken, topInset, flyTo, notice, isEnding, onPressPoint, onMore, onFinish } = props
-  const { trip, journey, here, checked, approach, offRouteM, isInFinishZone, now } = live
+  const { trip, journey, checked, approach, offRouteM, isInFinishZone, now } = live
   const isPaused = journey.status === 'paused'
   return (
     <View style={styles.pane}>
       <SteadyMap
         trip={trip}
         accessToken={accessToken}
-        here={here}
+        here={live.shownHere}
         checked={checked}
-        walkedAlongM={live.walkedAlongM}
+        walkedAlongM={live.shownAlongM}
         focusPoint={approach?.point ?? null}
         flyTo={flyTo}
         backToRoute={live.backToRoute}

@@ -9,7 +9,7 @@ import { isAppActive, onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
 import { keepAwake } from '@/platform/screen/keepAwake'
 import type { SignedInUser } from '@/session/authSession'
-import { finishZoneFeedback, tapFeedback, waypointPassedFeedback } from '@/ui/cues'
+import { tapFeedback } from '@/ui/cues'
 import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/screenKit'
 import type { LocalJourney } from '../journey/localJourney'
@@ -18,14 +18,15 @@ import { roadbookFollowKey } from '../trip/routeLine'
 import { useExploreTripStore } from '../tripStore'
 import { BottomBar, PausedBar, ProgressStrip } from './bars'
 import { FlowLayers } from './FlowLayers'
-import { gapNotice, stillPrompted } from './liveTrip'
+import { gapNotice } from './liveTrip'
 import { MapPane } from './MapPane'
-import { distanceFrom, rowStates } from './roadbook/rowState'
+import { rowStates } from './roadbook/rowState'
 import { passedUpTo, TripRoadbook } from './roadbook/TripRoadbook'
 import { type OpenSheet, TripSheets } from './TripSheets'
-import { type CheckinFlow, useCheckinFlow } from './useCheckinFlow'
+import { useCheckinFlow } from './useCheckinFlow'
 import { type LiveRun, useLiveTrip } from './useLiveTrip'
 import { useNotice } from './useNotice'
+import { usePrompts } from './usePrompts'
 
 const MAP_SHARE = { map: 0.7, half: 0.46, book: 0.28 }
 
@@ -129,7 +130,7 @@ function Running({ trip, journey, user }: RunningProps) {
         isEnding={ending.pending !== null}
         onOpen={setSheet}
         onShow={showOnMap}
-        onManual={(point) => flow.promptNext({ point, distanceM: distanceFrom(live.here, point), manual: true })}
+        onCheckin={flow.prompt}
         onDoTask={flow.doTask}
         onPause={togglePause}
         onFinish={ending.schedule}
@@ -147,7 +148,7 @@ interface RoadbookProps {
 }
 
 function Roadbook({ live, compact, onShow, onDetail }: RoadbookProps) {
-  const { trip, journey, done, next, walkedAlongM, location } = live
+  const { trip, journey, done, next, shownAlongM, location } = live
   const rowState = useMemo(() => rowStates({ checkins: journey.checkins }, done), [journey.checkins, done])
   const withTap = (act: (point: TripPoint) => void) => (point: TripPoint) => {
     tapFeedback()
@@ -162,8 +163,8 @@ function Roadbook({ live, compact, onShow, onDetail }: RoadbookProps) {
         arrowStyle={trip.arrowStyle}
         compact={compact}
         currentKey={next?.pointKey ?? null}
-        followKey={roadbookFollowKey(trip.points, walkedAlongM, location?.offsetM ?? null)}
-        passedM={passedUpTo(trip.points, walkedAlongM)}
+        followKey={roadbookFollowKey(trip.points, shownAlongM, location?.offsetM ?? null)}
+        passedM={passedUpTo(trip.points, shownAlongM)}
         rowState={rowState}
         onPressRow={press}
         onPressDetail={pressDetail}
@@ -209,31 +210,6 @@ function useTracking(isRunning: boolean, onNotice: (text: string) => void) {
     void useExploreTripStore.getState().flush()
   })
   useEffect(() => onAppStateChange((state) => follow(state)), [])
-}
-
-/** Offers the check-in on arrival at a point, once until it has been left, and tells of the finish zone. */
-function usePrompts({ trip, here, approach, isInFinishZone }: LiveRun, flow: CheckinFlow, isEnding: boolean) {
-  const prompted = useRef<ReadonlySet<string>>(new Set())
-  useEffect(() => {
-    if (here && prompted.current.size > 0) prompted.current = stillPrompted(prompted.current, trip, here)
-  }, [here, trip])
-
-  const arrivedKey = approach?.kind === 'arrived' ? approach.point.pointKey : null
-  const offer = useEffectEvent(() => {
-    if (approach?.kind !== 'arrived' || flow.isOpen() || isEnding) return
-    const { point, distanceM } = approach
-    if (prompted.current.has(point.pointKey)) return
-    prompted.current = new Set([...prompted.current, point.pointKey])
-    waypointPassedFeedback()
-    flow.prompt({ point, distanceM, manual: false })
-  })
-  useEffect(() => {
-    if (arrivedKey !== null) offer()
-  }, [arrivedKey])
-
-  useEffect(() => {
-    if (isInFinishZone) finishZoneFeedback()
-  }, [isInFinishZone])
 }
 
 const styles = StyleSheet.create({

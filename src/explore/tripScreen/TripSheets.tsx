@@ -1,13 +1,14 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { MoreMenu, type MoreMenuItem } from '@/execution/finish/MoreMenu'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { palette, SecondaryButton } from '@/ui/screenKit'
+import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { pendingCounts, scopeOf } from '../journey/journeyCounts'
 import { RoutePointSheet } from '../points/RoutePointSheet'
 import type { Position, TripPoint } from '../trip/exploreTrip'
+import { isTarget } from '../trip/targets'
 import { useExploreTripStore } from '../tripStore'
 import type { Anchor } from './MapPane'
-import { distanceFrom, stationRows } from './roadbook/rowState'
+import { distanceFrom, isHere, stationRows } from './roadbook/rowState'
 import { FinishTripSheet, FinishZoneConfirm } from './sheets/finishSheets'
 import { StationsSheet } from './sheets/StationsSheet'
 import type { LiveRun } from './useLiveTrip'
@@ -21,7 +22,7 @@ interface TripSheetsProps {
   isEnding: boolean
   onOpen: (sheet: OpenSheet | null) => void
   onShow: (point: Position) => void
-  onManual: (point: TripPoint) => void
+  onCheckin: (point: TripPoint, manual: boolean) => void
   onDoTask: (point: TripPoint) => void
   onPause: () => void
   onFinish: (early: boolean) => void
@@ -36,7 +37,7 @@ function stopTrack() {
 
 /** What the user opens over the running trip. */
 export function TripSheets(props: TripSheetsProps) {
-  const { sheet, live, onOpen, onShow, onManual, onDoTask, onPause, onFinish } = props
+  const { sheet, live, onOpen, onShow, onCheckin, onDoTask, onPause, onFinish } = props
   const { trip, journey, checked, done, here, forecast, isInFinishZone } = live
   const close = () => onOpen(null)
   /** The sheet closes first. */
@@ -55,7 +56,7 @@ export function TripSheets(props: TripSheetsProps) {
           rows={stationRows(trip, journey, checked, done, here)}
           onClose={close}
           onShow={then(onShow)}
-          onManual={then(onManual)}
+          onCheckin={then(onCheckin)}
           onDoTask={then(onDoTask)}
         />
       ) : null}
@@ -84,7 +85,7 @@ export function TripSheets(props: TripSheetsProps) {
               point={detail}
               live={live}
               onShow={then(onShow)}
-              onManual={then(onManual)}
+              onCheckin={then(onCheckin)}
               onDoTask={then(onDoTask)}
             />
           }
@@ -130,21 +131,24 @@ interface PointActionsProps {
   point: TripPoint
   live: LiveRun
   onShow: (point: TripPoint) => void
-  onManual: (point: TripPoint) => void
+  onCheckin: (point: TripPoint, manual: boolean) => void
   onDoTask: (point: TripPoint) => void
 }
 
 const TASK_BUTTONS: Partial<Record<string, string>> = { answer: '去作答', photo: '去拍照' }
 
 /** Below the text of a point: its task, and what can be done there. */
-function PointActions({ point, live, onShow, onManual, onDoTask }: PointActionsProps) {
-  const { checked, done, journey } = live
+function PointActions({ point, live, onShow, onCheckin, onDoTask }: PointActionsProps) {
+  const { checked, done, journey, here } = live
   const { task, taskValue } = point
   const isChecked = checked.has(point.pointKey)
   const isTaskDone = done.has(point.pointKey)
-  const mayCheckIn = point.manualAllowed && point.checkin !== 'none' && !isChecked
+  const mayCheckIn = isTarget(point) && !isChecked
   return (
     <>
+      {mayCheckIn && !point.manualAllowed && isHere(here, point) ? (
+        <PrimaryButton label="打卡" icon="checkmark-circle-outline" onPress={() => onCheckin(point, false)} />
+      ) : null}
       {task ? (
         <View style={styles.task}>
           <View style={styles.taskTexts}>
@@ -172,8 +176,8 @@ function PointActions({ point, live, onShow, onManual, onDoTask }: PointActionsP
         </View>
       ) : null}
       <SecondaryButton label="在地图上看" icon="map-outline" onPress={() => onShow(point)} />
-      {mayCheckIn ? (
-        <SecondaryButton label="手动打卡" icon="hand-left-outline" onPress={() => onManual(point)} />
+      {mayCheckIn && point.manualAllowed ? (
+        <SecondaryButton label="手动打卡" icon="hand-left-outline" onPress={() => onCheckin(point, true)} />
       ) : null}
     </>
   )

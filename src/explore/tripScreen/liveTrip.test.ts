@@ -78,6 +78,24 @@ test('after a detour, with the page opened anew, one is where one was', () => {
   expect(run.go([2000, 0], [2100, 0]).walkedAlongM).toBeCloseTo(2100, -2)
 })
 
+test('during a pause nobody knows how far one is; list and map stay where they were, also after a restart', () => {
+  const places = [500, 2500].map((eastM) => ({
+    point_key: `${eastM}`,
+    ...at(eastM),
+    along_m: eastM,
+    checkin: 'checkin',
+  }))
+  const trip = tripAlong([at(0), at(5000)], 5000, places)
+  const run = new Run(trip)
+  run.go([0, 0], [2000, 0])
+  const paused = { trip, journey: { ...run.journey, status: 'paused' as const }, checked: run.checked }
+  for (const furthestM of [2000, null]) {
+    const live = liveTripOf({ ...paused, here: null, stillSince: null, furthestM, now: 0 })
+    expect(live).toMatchObject({ walkedAlongM: null, approach: null, next: { pointKey: '2500' } })
+    expect(live.shownAlongM).toBeCloseTo(2000, -1)
+  }
+})
+
 test('after an absence the direction tells which time one comes by, if one can have got there', () => {
   const run = new Run(THERE_AND_BACK)
   run.go([0, 0], [10_000, 0])

@@ -23,6 +23,9 @@ export interface LiveTrip {
   location: LineLocation | null
   /** Null until the position is known. */
   walkedAlongM: number | null
+  /** The same for list and map, which stay where they were while no position comes, as during a pause. */
+  shownAlongM: number | null
+  /** The one marked in the list. */
   next: TripPoint | null
   approach: Approach | null
   /** Null as long as the user is on the route. */
@@ -46,12 +49,14 @@ export function liveTripOf({ trip, journey, checked, here, stillSince, furthestM
   const isOnTheWay = location !== null && location.offsetM < ON_THE_WAY_M
   const reachedM = isOnTheWay ? Math.max(furthestM ?? 0, location.alongM) : furthestM
   const walkedAlongM = location && (reachedM ?? 0)
-  const next = nextTarget(trip, checked, walkedAlongM, here)
+  const shownAlongM = reachedM ?? journey.reached?.alongM ?? walkedAlongM
+  const next = nextTarget(trip, checked, shownAlongM, here)
   const accuracyM = here?.accuracyM ?? null
   return {
     furthestM: reachedM,
     location,
     walkedAlongM,
+    shownAlongM,
     next,
     approach: isRunning ? approachOf({ trip, here, accuracyM, checked, next }) : null,
     offRouteM: isRunning && location && location.offsetM > OFF_ROUTE_M ? location.offsetM : null,

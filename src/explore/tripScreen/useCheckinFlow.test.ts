@@ -40,7 +40,11 @@ test('who stands still checks in; without a position the sheet says so', async (
   const checked = () => useExploreTripStore.getState().journey?.checkins.map(({ pointKey }) => pointKey)
 
   vi.setSystemTime(Date.now() + MINUTE)
-  act(() => result.current.prompt({ point, distanceM: 5, manual: false }))
+  await act(async () => {
+    result.current.prompt(point, false)
+    // One layer makes room for the next.
+    await new Promise((resolve) => setTimeout(resolve))
+  })
   await press()
   expect(result.current.layer).toMatchObject({
     kind: 'prompt',

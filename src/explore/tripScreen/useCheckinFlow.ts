@@ -10,7 +10,6 @@ import { useExploreTripStore } from '../tripStore'
 
 export interface CheckinPrompt {
   point: TripPoint
-  distanceM: number | null
   manual: boolean
   /** Why it can't be done yet. */
   trouble?: string
@@ -40,17 +39,25 @@ const LOCATING = '定位正在恢复，等位置更新后再打卡'
 /** Check-ins, tasks and photos. All of it is recorded on the phone; nothing here waits for the network. */
 export function useCheckinFlow(trip: ExploreTrip) {
   const [layer, setLayer] = useState<FlowLayer | null>(null)
-  const latest = useRef(layer)
-  latest.current = layer
+  const latest = useRef<FlowLayer | null>(null)
   const store = useExploreTripStore.getState
+  /** One layer has closed and the next one isn't open yet. */
+  const isChanging = useRef(false)
 
-  const show = (next: FlowLayer | null) => setLayer(next)
+  const isOpen = () => latest.current !== null || isChanging.current
+  const show = (next: FlowLayer | null) => {
+    // The second tap of a double tap finds nothing.
+    latest.current = next
+    setLayer(next)
+  }
   /** One modal closes before the next one opens. */
   const showNext = (next: FlowLayer) => {
-    // The second tap of a double tap finds nothing.
-    latest.current = null
-    setLayer(null)
-    setTimeout(() => setLayer(next), 0)
+    show(null)
+    isChanging.current = true
+    setTimeout(() => {
+      isChanging.current = false
+      show(next)
+    }, 0)
   }
   const succeed = (point: TripPoint, parts: { checkin?: boolean; task?: boolean; photoUri?: FilePlace }) => {
     const { checkin = true, task = false, photoUri = null } = parts
@@ -76,8 +83,7 @@ export function useCheckinFlow(trip: ExploreTrip) {
   }
 
   async function checkInOnceLocated(prompt: CheckinPrompt, withTask: boolean) {
-    latest.current = { kind: 'prompt', prompt: { ...prompt, trouble: LOCATING } }
-    setLayer(latest.current)
+    show({ kind: 'prompt', prompt: { ...prompt, trouble: LOCATING } })
     await store().locate()
     const open = latest.current
     const isStillWanted = open?.kind === 'prompt' && open.prompt.point === prompt.point
@@ -143,10 +149,12 @@ export function useCheckinFlow(trip: ExploreTrip) {
 
   return {
     layer,
-    isOpen: () => latest.current !== null,
-    prompt: (prompt: CheckinPrompt) => show({ kind: 'prompt', prompt }),
-    promptNext: (prompt: CheckinPrompt) => showNext({ kind: 'prompt', prompt }),
-    takePhoto: () => show({ kind: 'shot', request: { kind: 'free' } }),
+    isOpen,
+    /** Whatever else is open closes first. */
+    prompt: (point: TripPoint, manual: boolean) => showNext({ kind: 'prompt', prompt: { point, manual } }),
+    takePhoto: () => {
+      if (!isOpen()) show({ kind: 'shot', request: { kind: 'free' } })
+    },
     close: () => show(null),
     checkIn,
     doTask,

@@ -39,6 +39,16 @@ export function useLiveTrip(trip: ExploreTrip, journey: LocalJourney, { accessTo
     furthest.current = live.furthestM
   })
 
+  const seenAt = useRef(here)
+  useEffect(() => {
+    if (here) seenAt.current = here
+  }, [here])
+  const { lastFix } = journey
+  const pausedAt = useMemo(
+    () => lastFix && { ...lastFix, accuracyM: null, headingDeg: null, speedMps: null, isMock: false },
+    [lastFix],
+  )
+
   const backAlongM =
     live.offRouteM !== null && live.location ? Math.round(live.location.alongM / BACK_STEP_M) * BACK_STEP_M : null
   const backToRoute = useMemo(
@@ -58,6 +68,9 @@ export function useLiveTrip(trip: ExploreTrip, journey: LocalJourney, { accessTo
     trip,
     journey,
     here,
+    /** For the map: during a pause no positions come, and the user is where it began. */
+    shownHere: here ?? (journey.status === 'paused' ? (seenAt.current ?? pausedAt) : null),
+    stillSince,
     now,
     checked,
     done,

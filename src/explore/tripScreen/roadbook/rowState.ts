@@ -3,7 +3,7 @@ import type { LocalCheckin, LocalJourney } from '../../journey/localJourney'
 import type { TripFix } from '../../location/tripFix'
 import { approxDistanceM } from '../../trip/distance'
 import type { ExploreTrip, TripPoint } from '../../trip/exploreTrip'
-import { type Checked, targetsOf } from '../../trip/targets'
+import { type Checked, isAtPoint, targetsOf } from '../../trip/targets'
 
 /** What a point's row in the roadbook tells of it. */
 export interface RowState {
@@ -22,6 +22,8 @@ export interface StationRow {
   taskDone: boolean
   /** In whole metres, as the crow flies. */
   distanceM: number | null
+  /** The user is there. */
+  isHere: boolean
 }
 
 const counts = ({ status }: LocalCheckin) => status === null || status === 'valid'
@@ -42,6 +44,9 @@ export function rowStates({ checkins }: Pick<LocalJourney, 'checkins'>, done: Ch
 export const distanceFrom = (here: TripFix | null, point: TripPoint): number | null =>
   here && Math.round(approxDistanceM(point, here))
 
+export const isHere = (here: TripFix | null, point: TripPoint): boolean =>
+  here !== null && isAtPoint(point, here, here.accuracyM)
+
 export const lastCheckin = ({ checkins }: Pick<LocalJourney, 'checkins'>, pointKey: string): LocalCheckin | null =>
   checkins.findLast((checkin) => checkin.pointKey === pointKey) ?? null
 
@@ -59,5 +64,6 @@ export function stationRows(
     note: lastCheckin(journey, point.pointKey)?.note ?? null,
     taskDone: done.has(point.pointKey),
     distanceM: distanceFrom(here, point),
+    isHere: isHere(here, point),
   }))
 }

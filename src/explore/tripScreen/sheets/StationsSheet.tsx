@@ -23,22 +23,25 @@ export function stationLine({ point, status, note, taskDone, distanceM }: Statio
   return `${state} · 任务${taskDone ? '已完成' : task.required ? '（必做）' : '（选做）'}`
 }
 
-export function stationAction({ point, status, taskDone, distanceM }: StationRow): '做任务' | '手动打卡' | null {
+type Action = '做任务' | '手动打卡' | '打卡'
+
+export function stationAction({ point, status, taskDone, distanceM, isHere }: StationRow): Action | null {
   if (status === 'done') return point.task && !taskDone ? '做任务' : null
+  if (status === 'pending') return null
   const isNear = distanceM !== null && distanceM <= MANUAL_WITHIN_M
-  return status === 'open' && point.manualAllowed && isNear ? '手动打卡' : null
+  return point.manualAllowed && isNear ? '手动打卡' : isHere ? '打卡' : null
 }
 
 interface StationsSheetProps {
   rows: StationRow[]
   onClose: () => void
   onShow: (point: TripPoint) => void
-  onManual: (point: TripPoint) => void
+  onCheckin: (point: TripPoint, manual: boolean) => void
   onDoTask: (point: TripPoint) => void
 }
 
 /** All check-ins of the route, and what is still to be done at them. */
-export const StationsSheet = ({ rows, onClose, onShow, onManual, onDoTask }: StationsSheetProps) => (
+export const StationsSheet = ({ rows, onClose, onShow, onCheckin, onDoTask }: StationsSheetProps) => (
   <BottomSheet visible onClose={onClose} buttons={null}>
     <View style={styles.head}>
       <SheetTitle text="全部站点" />
@@ -72,7 +75,7 @@ export const StationsSheet = ({ rows, onClose, onShow, onManual, onDoTask }: Sta
             <Pressable
               role="button"
               aria-label={`${point.name}：${action}`}
-              onPress={() => (action === '做任务' ? onDoTask : onManual)(point)}
+              onPress={() => (action === '做任务' ? onDoTask(point) : onCheckin(point, action === '手动打卡'))}
               style={({ pressed }) => [styles.action, pressed && styles.pressed]}
             >
               <Text style={styles.actionLabel}>{action}</Text>
