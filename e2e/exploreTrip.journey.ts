@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { beginSignedIn, hold, newPhone, openApp, press, server, signIn, signOut } from './app'
-import { driveBy, finishTrip, goTo, moveTo, passCard, setOff, shutter, storedTexts } from './trip'
+import { driveBy, finishTrip, goTo, layNorthOf, passCard, setOff, shutter, storedTexts } from './trip'
 
 async function setOffFromStart(phone: BrowserContext): Promise<Page> {
   await phone.grantPermissions(['geolocation', 'camera'])
@@ -75,7 +75,7 @@ test('a day out without network: places, tasks, photos, a pause, a restart; in t
 
 test('at 30 km/h by three places, two of them 40 m apart: none is lost by a touch beside the sheet or a place too near', async () => {
   const phone = await newPhone()
-  await moveTo(phone, '风口观景台', { 舰队出海: -200, 风口观景台: 0, 孔雀岩: 40 })
+  layNorthOf(phone, '风口观景台', { 舰队出海: -200, 孔雀岩: 40 })
   const page = await setOffFromStart(phone)
   const metres = driveBy(phone, '风口观景台', -280, 30)
   const checkInFromList = async (name: string) => {

@@ -18,18 +18,15 @@ const placeOf = (name: string) => {
   return place
 }
 
-/** Lays places of the route so many metres north of another one of it, without their tasks. */
-export async function moveTo(phone: BrowserContext, name: string, northM: Record<string, number>): Promise<void> {
+/** Lays places of the route so many metres north of another one of it, without their tasks, for this phone's time. */
+export function layNorthOf(phone: BrowserContext, name: string, northM: Record<string, number>): void {
   const { lat, lng } = placeOf(name)
-  await phone.route(/\/me\/routes\/[^/]+\/trip/, async (request) => {
-    const response = await request.fetch()
-    const trip = await response.json()
-    for (const point of trip.points) {
-      const metres = northM[point.name]
-      if (metres !== undefined) Object.assign(point, { lat: lat + metres / 111_320, lng, task: null })
-    }
-    await request.fulfill({ response, json: trip })
-  })
+  for (const [moved, metres] of Object.entries(northM)) {
+    const place = placeOf(moved)
+    const before = { ...place }
+    Object.assign(place, { lat: lat + metres / 111_320, lng, task: undefined })
+    phone.once('close', () => Object.assign(place, before))
+  }
 }
 
 /** Drives north by a place, from so many metres before it on, and never stops. Tells how far beyond it the car is. */
