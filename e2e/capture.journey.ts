@@ -1,7 +1,8 @@
+import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { beginSignedIn, newDesk, newPhone, openApp, openTab, press, server, signIn, signOut } from './app'
-import { keptUntil, readFiles } from './appFiles'
+import { beginSignedIn, newDesk, newPhone, openApp, openSettings, openTab, press, server, signIn, signOut } from './app'
+import { keptUntil } from './appFiles'
 import { type Fix, missingFixes, only, openCapture, openDesk, startRecording, stopRecording } from './drive'
 
 /** The app's process dies at once, without a word to the page. */
@@ -62,35 +63,48 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
   expect(lost.filter(({ timestamp }) => timestamp <= driven || timestamp > goesOnAt)).toEqual([])
 })
 
-const VAULT = 'ranvik-offline-vault.json'
-
-test('what a driver has not sent when another one signs in goes to the vault, never out under the new name', async () => {
-  const delivered: Fix[] = []
-  const { page, app } = await openDesk(await newDesk(), delivered)
+test('who hands the phone on has sent the drive, or knows who gets it out', async () => {
+  const { page, app } = await openDesk(await newDesk(), [])
   await beginSignedIn(app)
-  server.moods.unreachable({ path: '/tracks' })
-  await openCapture(page, app)
-  await press(app, '开始轨迹')
-  await press(app, '好的，去授权')
   const waiting = async () => Number((await app.getByText('待上传').locator('..').textContent())?.slice(3))
-  await expect.poll(waiting).toBeGreaterThan(20)
-  await press(app, '停止轨迹')
-  await app.getByRole('button', { name: '开始轨迹' }).waitFor()
-  const recorded = await waiting()
+  const driveInVain = async () => {
+    server.moods.refuse(503, { path: '/tracks' })
+    await openCapture(page, app)
+    await press(app, '开始轨迹')
+    await app.getByRole('button', { name: /好的，去授权|停止轨迹/ }).waitFor()
+    if (await app.getByRole('button', { name: '好的，去授权' }).count()) await press(app, '好的，去授权')
+    await expect.poll(waiting).toBeGreaterThan(20)
+    await press(app, '停止轨迹')
+    await app.getByRole('button', { name: '开始轨迹' }).waitFor()
+    const recorded = await waiting()
+    await openTab(app, '我的')
+    await signOut(app)
+    await app.getByText('先把没传完的数据传上去，只要几秒。').waitFor()
+    return recorded
+  }
 
-  await openTab(app, '我的')
-  await signOut(app)
+  const first = await driveInVain()
   server.moods.calm()
-  await signIn(app, '13800000002')
-  const vault = async () => (await readFiles(page, VAULT))[VAULT] ?? ''
-  await expect.poll(vault).toContain('user-linyuan')
-  // Time for a pass of the background sync.
-  await page.waitForTimeout(11_000)
+  await app.getByPlaceholder('邮箱或手机号').waitFor()
+  const [track] = server.state.tracks.list()
+  expect([track?.points.length, track?.finished]).toEqual([first, true])
 
-  const { owners } = JSON.parse(await vault())
-  expect(owners).toHaveLength(1)
-  expect(owners[0].journeys[0].points).toHaveLength(recorded)
-  expect(server.state.tracks.list().flatMap((track) => track.points)).toEqual([])
+  await signIn(app, '13800000001')
+  const second = await driveInVain()
+  await app.getByText(`还有 ${second} 条没传完`).waitFor()
+  await press(app, '仍要退出')
+  server.moods.calm()
+  await signIn(app, '13800000009')
+  // Time for a pass of the background sync: nothing may go out under the new name.
+  await page.waitForTimeout(11_000)
+  expect(server.state.tracks.list()).toHaveLength(1)
+
+  await openSettings(app)
+  await app.getByRole('button', { name: '本机未上传数据' }).click()
+  await app.getByText(`1 条旅程 · ${second} 个轨迹点 · 0 条过点`).waitFor()
+  const [download] = await Promise.all([page.waitForEvent('download'), press(app, '导出 JSON')])
+  const { owners } = JSON.parse(readFileSync(await download.path(), 'utf8'))
+  expect(owners).toMatchObject([{ userId: 'user-linyuan', journeys: [{ points: { length: second } }] }])
 })
 
 const LOG = Array.from({ length: 450 }, (_, second) => {

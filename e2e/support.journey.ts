@@ -34,8 +34,12 @@ test('feedback is answered, and a new version is offered in between', async () =
   await page.getByRole('button', { name: /^反馈问题/ }).click()
   await press(page, '新功能')
   await page.getByRole('textbox', { name: '描述' }).fill('希望成绩页能按车型筛选一下。')
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(page, '添加截图')])
+  await chooser.setFiles(['coast-road', 'desert-offroad', 'flower-ride'].map((name) => `assets/home-${name}.png`))
+  // At once: the phone has yet to make them small enough.
   await press(page, '提交')
   await page.getByText('已收到，谢谢你').waitFor()
+  expect(server.state.feedback.all[0]?.screenshots).toHaveLength(3)
   await press(page, '知道了')
   await fetch(`${server.url}/dev/feedback`, {
     method: 'PUT',

@@ -7,3 +7,12 @@ export const ADMIN = '13800000009'
 
 export const signIn = (phone: string): Promise<void> =>
   useAuthStore.getState().login({ identity: phone, password: 'ranvik-demo' })
+
+/** What the frame does after a sign-in: until then nobody knows what of the user's drives waits to be sent. */
+export async function restoreDrives(userId: string): Promise<void> {
+  const { useIngestionStore } = await import('@/capture/ingestionStore')
+  const { useExecutionStore } = await import('@/execution/executionStore')
+  await useIngestionStore.getState().hydrateOfflineQueue(userId)
+  const roadbook = { cachedRoadbookVersionId: null, cachedRoadbookChecksum: null }
+  await useExecutionStore.getState().hydrate({ currentUserId: userId, ...roadbook })
+}

@@ -6,14 +6,27 @@ import { useAuthStore } from '@/session/authStore'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
+import { writeText } from '../../../test/platform/files'
 import { submitFeedback } from './contactApi'
 import { feedbackError, isMobilePhone, leadError, prefillPhone, upcomingMonths } from './contactForms'
 import { openContact, openHostEvent, useContactStore } from './contactStore'
 import { modelName } from './deviceInfo'
 import { ContactSheet } from './sheet/ContactSheet'
+import { preparedScreenshots } from './sheet/screenshots'
 
-vi.mock('@/platform/pictures/photoPicker', () => ({ pickPhotos: async () => [] }))
-vi.mock('@/platform/pictures/jpeg', () => ({}))
+/** Three large screenshots, which the phone makes smaller when it is told to. */
+const phone = vi.hoisted(() => ({ prepare: () => {}, isReady: Promise.resolve() }))
+vi.mock('@/platform/pictures/photoPicker', () => ({
+  pickPhotos: async () => ['a', 'b', 'c'].map((name) => ({ place: `${name}.png`, width: 1440, height: 3200 })),
+}))
+vi.mock('@/platform/pictures/jpeg', () => ({
+  encodeJpeg: async (place: string) => {
+    await phone.isReady
+    const small = place.replace('png', 'jpg')
+    await writeText(small, 'small')
+    return { place: small, width: 922, height: 2048 }
+  },
+}))
 
 const server = devServer()
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
@@ -39,7 +52,6 @@ test('what a guest wrote is still there after the sign-in, and is sent once', as
   expect(useContactStore.getState().request).toBeNull()
 
   await signIn(LINYUAN)
-  openContact('feedback', 'app-profile')
   await screen.findByText('我的反馈')
   expect(field('描述').value).toBe('过点以后没有响，已经试了三次。')
   expect(field('联系方式').value).toBe(LINYUAN)
@@ -52,6 +64,43 @@ test('what a guest wrote is still there after the sign-in, and is sent once', as
   openContact('feedback', 'app-profile')
   await screen.findByText('每一条我们都会看')
   expect(field('描述').value).toBe('')
+})
+
+test('feedback waits for its screenshots, and the next user of the phone sees nothing of it', async () => {
+  phone.isReady = new Promise((ready) => {
+    phone.prepare = ready
+  })
+  await signIn(LINYUAN)
+  render(<ContactSheet />)
+  openContact('feedback', 'app-profile')
+  await screen.findByText('每一条我们都会看')
+  type('描述', '过点以后没有响，已经试了三次。')
+  press('添加截图')
+  expect(await screen.findAllByRole('button', { name: '删掉这张截图' })).toHaveLength(3)
+  const isSent = vi.fn()
+  const prepared = preparedScreenshots().then((places) => isSent(places))
+  await new Promise((later) => setTimeout(later, 50))
+  expect(isSent).not.toHaveBeenCalled()
+  phone.prepare()
+  await prepared
+  expect(isSent).toHaveBeenCalledWith(['a.jpg', 'b.jpg', 'c.jpg'])
+
+  await useAuthStore.getState().logout()
+  await waitFor(() => expect(field('描述').value).toBe(''))
+  expect(screen.queryByRole('button', { name: '删掉这张截图' })).toBeNull()
+})
+
+test('an enquiry begins with what the user came for, and only with that', async () => {
+  render(<ContactSheet />)
+  openHostEvent('app-profile')
+  await screen.findByText('想办什么')
+  fireEvent.click(screen.getByRole('tab', { name: '反馈问题' }))
+  fireEvent.click(screen.getByRole('tab', { name: '合作咨询' }))
+  await screen.findByText('想办什么')
+  useContactStore.getState().close()
+  openContact('lead', 'app-tools')
+  await screen.findByText('我想')
+  expect(screen.queryByText('想办什么')).toBeNull()
 })
 
 test('a hotel’s login page takes no feedback, and another user finds none of it', async () => {

@@ -66,10 +66,10 @@ export interface Prefill {
   phone: string
 }
 
-export const emptyLeadForm = ({ name, phone }: Prefill): LeadForm => ({
+export const emptyLeadForm = ({ name, phone }: Prefill, intent: LeadIntent | null): LeadForm => ({
   contactName: name,
   phone,
-  intent: null,
+  intent,
   activityType: null,
   expectedSize: null,
   expectedMonth: null,

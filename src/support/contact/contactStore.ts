@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { isStageRunActive } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
+import type { FilePlace } from '@/platform/storage/byteFiles'
 import { ask, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { whenMade } from '@/server/confirmed'
@@ -9,12 +10,13 @@ import { useAuthStore } from '@/session/authStore'
 import { signedInUserId } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { fetchMyFeedback } from './contactApi'
-import type { ContactTab, FeedbackForm, LeadForm } from './contactForms'
+import { type ContactTab, type FeedbackForm, type LeadForm, MAX_SCREENSHOTS } from './contactForms'
 
 export interface ContactRequest {
   tab: ContactTab
   /** Where the sheet was opened; goes with what is sent. */
   source: string
+  /** What the user came for, until they choose something else. */
   intent: 'host_event' | null
 }
 
@@ -42,7 +44,12 @@ interface ContactState extends Drafts {
 interface ContactStore extends ContactState {
   open: (request: ContactRequest) => void
   close: () => void
+  showTab: (tab: ContactTab) => void
+  /** Closes the sheet, which comes back with the next sign-in. */
+  closeUntilSignIn: () => void
   type: <Tab extends ContactTab>(tab: Tab, changes: Drafts[Tab]['typed']) => void
+  /** Also while the feedback is on its way: it waits for them. */
+  addScreenshots: (places: readonly FilePlace[]) => void
   showError: (tab: ContactTab, error: string | null) => void
   /** Sends a form once. Its answer changes nothing but that form. */
   send: (tab: ContactTab, submission: () => Promise<void>) => Promise<void>
@@ -71,14 +78,18 @@ export const useContactStore = create<ContactStore>()((set, get) => {
   /** For each form the look for what became of a try that nobody answered. */
   const stopLooking = { lead: () => {}, feedback: () => {} }
 
+  let afterSignIn: ContactRequest | null = null
+
   useAuthStore.subscribe(() => {
     const userId = signedInUserId()
-    if (userId === null || userId === lastUserId) return
+    if (userId === lastUserId) return
+    // What was written signed out belongs to whoever signs in next.
     if (lastUserId !== null) {
       generation += 1
       set({ lead: EMPTY, feedback: EMPTY })
     }
     lastUserId = userId
+    if (afterSignIn) get().open(afterSignIn)
   })
 
   const change = (tab: ContactTab, changes: Partial<Draft<unknown>>) =>
@@ -92,12 +103,25 @@ export const useContactStore = create<ContactStore>()((set, get) => {
     feedback: EMPTY,
 
     open(request) {
+      afterSignIn = null
       const lead = withoutDone(get().lead)
-      const typed = request.intent && !lead.isSending ? { ...lead.typed, intent: request.intent } : lead.typed
+      const { intent, ...others } = lead.typed
+      const typed = request.intent && !lead.isSending ? others : lead.typed
       set({ request, lead: { ...lead, typed }, feedback: withoutDone(get().feedback) })
     },
 
+    showTab(tab) {
+      const { request, lead, feedback } = get()
+      if (request) set({ request: { ...request, tab }, lead: withoutDone(lead), feedback: withoutDone(feedback) })
+    },
+
     close: () => set({ request: null, lead: withoutDone(get().lead), feedback: withoutDone(get().feedback) }),
+
+    closeUntilSignIn() {
+      const { request, close } = get()
+      close()
+      afterSignIn = request
+    },
 
     type(tab, changes) {
       const { typed, isSending } = get()[tab]
@@ -105,6 +129,12 @@ export const useContactStore = create<ContactStore>()((set, get) => {
       if (isSending) return
       stopLooking[tab]()
       change(tab, { typed: { ...typed, ...changes } })
+    },
+
+    addScreenshots(places) {
+      const { typed } = get().feedback
+      const screenshots = [...(typed.screenshots ?? []), ...places].slice(0, MAX_SCREENSHOTS)
+      change('feedback', { typed: { ...typed, screenshots } })
     },
 
     showError: (tab, error) => change(tab, { error }),

@@ -8,8 +8,10 @@ import { useExploreTripStore } from '@/explore/tripStore'
 import type { SignedInUser } from '@/session/authSession'
 import { signedInUserId } from '@/session/signedInUser'
 
-/** Photos come last: they are the largest, and the result doesn't wait for them. */
-const STEPS: ((accessToken: string) => unknown)[] = [
+type Step = (accessToken: string) => unknown
+
+/** What an event's result stands on, and what another user of the phone would leave here for good. */
+const RECORDS: Step[] = [
   () => useIngestionStore.getState().flushQueue(),
   // A pass under way may have begun without a token, and then reports no finish.
   (accessToken) => drainAfterPass({ accessToken }),
@@ -19,6 +21,11 @@ const STEPS: ((accessToken: string) => unknown)[] = [
     await settleFinishedRun()
     if (execution.status === 'sync_failed') await finishCurrentStage({ accessToken, remoteTrack: { title: null } })
   },
+]
+
+/** Photos come last: they are the largest, and the result doesn't wait for them. */
+const EVERYTHING: Step[] = [
+  ...RECORDS,
   async () => {
     const { retryRejected, flush } = useExploreTripStore.getState()
     retryRejected()
@@ -27,9 +34,9 @@ const STEPS: ((accessToken: string) => unknown)[] = [
   flushAllPhotos,
 ]
 
-/** For a user who asks: everything that waits, whatever happens to the part before. Never rejects. */
-export async function sendEverything({ userId, accessToken }: SignedInUser): Promise<void> {
-  for (const step of STEPS) {
+/** Whatever happens to the part before. */
+async function send(steps: Step[], { userId, accessToken }: SignedInUser): Promise<void> {
+  for (const step of steps) {
     if (signedInUserId() !== userId) return
     try {
       await step(accessToken)
@@ -38,3 +45,9 @@ export async function sendEverything({ userId, accessToken }: SignedInUser): Pro
     }
   }
 }
+
+/** For a user who asks: everything that waits. Never rejects. */
+export const sendEverything = (user: SignedInUser): Promise<void> => send(EVERYTHING, user)
+
+/** The points, waypoints and finishes of events, without photos. Never rejects. */
+export const sendRecords = (user: SignedInUser): Promise<void> => send(RECORDS, user)

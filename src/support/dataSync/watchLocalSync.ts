@@ -43,7 +43,8 @@ function owedRun(userId: string): UnsentTrack | null {
   }
 }
 
-function unsentTracks(userId: string): UnsentTrack[] {
+/** Of events, with those that the server has refused. */
+export function unsentTracks(userId: string): UnsentTrack[] {
   const tracks = listUnsentTracks()
   const owed = owedRun(userId)
   return owed && !tracks.some(({ trackId }) => trackId === owed.trackId) ? [...tracks, owed] : tracks

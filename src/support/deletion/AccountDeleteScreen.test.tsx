@@ -2,7 +2,7 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useAuthStore } from '@/session/authStore'
-import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
+import { LINYUAN, restoreDrives, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { router } from '../../../test/expoRouter'
 import { AccountDeleteScreen } from './AccountDeleteScreen'
@@ -36,6 +36,7 @@ test('whoever is still registered for an event is told which, and gets no furthe
 
 test('with a code: asked for, confirmed, signed out', async () => {
   await open(SUHE)
+  await restoreDrives('user-suhe')
   press('下一步：短信验证')
   expect(screen.queryByPlaceholderText('6 位验证码')).toBeNull()
   press('我已了解上述后果')

@@ -17,7 +17,7 @@ test.each([
   [429, '还有报名中的活动。', '还有报名中的活动。'],
   [429, 'verification recently sent', '操作太频繁，请稍后再试。'],
   [503, null, '短信暂时发不出去，请稍后再试。'],
-  [0, null, '网络不通，联网后再试。'],
+  [0, null, '网络不好，请稍后重试。'],
   [400, ['无效'], '没有成功，请稍后重试。'],
 ])('status %i with %j reads: %s', (status, detail, message) => {
   expect(deletionErrorMessage(status, detail)).toBe(message)
@@ -50,7 +50,7 @@ test.each([
   arrange()
   const failure = await cancelDeletion(accessToken).catch((error) => error)
   expect(failure).toBeInstanceOf(AccountDeletionError)
-  expect(failure).toMatchObject({ status: 0, message: '网络不通，联网后再试。' })
+  expect(failure).toMatchObject({ status: 0, message: '网络不好，请稍后重试。' })
   server.moods.calm()
   expect((await fetchDeletionStatus(accessToken)).status).toBe('pending')
   expect((await cancelDeletion(accessToken)).status).toBe('none')

@@ -50,7 +50,7 @@ export function deletionErrorMessage(status: number, detail: unknown): string {
   if (typeof detail === 'string' && /[\u4e00-\u9fa5]/.test(detail)) return detail
   if (status === 429) return '操作太频繁，请稍后再试。'
   if (status === 502 || status === 503) return '短信暂时发不出去，请稍后再试。'
-  return status === 0 ? '网络不通，联网后再试。' : NOT_DONE
+  return status === 0 ? '网络不好，请稍后重试。' : NOT_DONE
 }
 
 async function deletionCall(token: string, request: ApiRequest = {}, suffix = ''): Promise<DeletionStatus> {

@@ -3,7 +3,7 @@ import { errorText } from '@/server/apiRequest'
 import { whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { signOut } from '../signOut'
+import { signOut } from '../signingOut/signOut'
 import { cancelDeletion, fetchDeletionStatus, formatDueDate } from './accountDeletion'
 
 const FIRST_RETRY_MS = 5000

@@ -35,7 +35,10 @@ export function ProfileScreen() {
         <ConsentRequiredNotice what="登录和「我的」" />
       ) : signsInAgain ? (
         <>
-          <SignInHeader title="重新登录" body="登录后会接着上传。正在记录的轨迹不会中断。" />
+          <SignInHeader
+            title="重新登录"
+            body="用原来的账号登录，会接着上传，正在记录的轨迹不会中断。换了别的账号，没传完的就只能由赛会工作人员导出。"
+          />
           <SignInForm {...signIn} />
           <SecondaryButton label="暂不登录" icon="arrow-back-outline" onPress={() => wantToSignInAgain(false)} />
         </>

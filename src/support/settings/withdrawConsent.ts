@@ -1,6 +1,6 @@
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { signOut } from '../signOut'
+import { signOut } from '../signingOut/signOut'
 
 async function withdrawConsent() {
   // Signed out first: a consent that is gone must not leave a session behind.

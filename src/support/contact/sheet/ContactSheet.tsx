@@ -14,13 +14,13 @@ import { PrimaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { palette } from '@/ui/theme'
 import { submitFeedback, submitLead } from '../contactApi'
-import { type ContactTab, feedbackError, leadError, MAX_SCREENSHOTS } from '../contactForms'
+import { type ContactTab, feedbackError, leadError } from '../contactForms'
 import { useContactStore, useUnreadReplies } from '../contactStore'
 import { thisDevice } from '../deviceInfo'
 import { FeedbackFields } from './FeedbackFields'
 import { LeadFields } from './LeadFields'
 import { SentView } from './SentView'
-import { pickScreenshots } from './screenshots'
+import { preparedScreenshots } from './screenshots'
 import { useContactForms } from './useContactForms'
 
 const TABS: { key: ContactTab; label: string }[] = [
@@ -36,7 +36,7 @@ function recordedTrack(userId: string) {
 
 /** Every way to the operator: one sheet over whatever screen asked for it. */
 export function ContactSheet() {
-  const { request, lead, feedback, open, close, type, showError, send } = useContactStore()
+  const { request, lead, feedback, close, closeUntilSignIn, showTab, type, showError, send } = useContactStore()
   const router = useRouter()
   const openTab = useOpenTab()
   const user = useSignedInUser()
@@ -53,18 +53,14 @@ export function ContactSheet() {
     if (problem) return showError(tab, problem)
     if (tab === 'lead') return void send('lead', () => submitLead(user?.accessToken ?? null, leadForm, source))
     if (!user) {
-      // What was written is still there after the sign-in.
-      close()
+      closeUntilSignIn()
       return openTab('profile')
     }
     const context = { source, device: thisDevice(), ...recordedTrack(user.userId) }
-    void send('feedback', () => submitFeedback(user.accessToken, feedbackForm, context))
-  }
-
-  async function addScreenshots() {
-    const added = await pickScreenshots(MAX_SCREENSHOTS - feedbackForm.screenshots.length).catch(() => [])
-    const held = useContactStore.getState().feedback.typed.screenshots ?? []
-    type('feedback', { screenshots: [...held, ...added].slice(0, MAX_SCREENSHOTS) })
+    void send('feedback', async () => {
+      const screenshots = await preparedScreenshots()
+      await submitFeedback(user.accessToken, { ...feedbackForm, screenshots }, context)
+    })
   }
 
   const label = isSending ? '正在提交…' : tab === 'feedback' && !user ? '登录后提交' : '提交'
@@ -89,11 +85,7 @@ export function ContactSheet() {
         <SentView tab={tab} />
       ) : (
         <>
-          <Segments
-            options={TABS}
-            value={tab}
-            onChange={(key) => request && open({ ...request, tab: key, intent: null })}
-          />
+          <Segments options={TABS} value={tab} onChange={showTab} />
           {tab === 'lead' ? (
             <LeadFields form={leadForm} prefill={prefill} onChange={(changes) => type('lead', changes)} />
           ) : (
@@ -110,12 +102,7 @@ export function ContactSheet() {
                   />
                 ) : null}
               </View>
-              <FeedbackFields
-                form={feedbackForm}
-                prefill={prefill}
-                onChange={(changes) => type('feedback', changes)}
-                onAddScreenshots={addScreenshots}
-              />
+              <FeedbackFields form={feedbackForm} prefill={prefill} onChange={(changes) => type('feedback', changes)} />
             </>
           )}
         </>

@@ -1,4 +1,5 @@
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { useState } from 'react'
+import { ActivityIndicator, Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { Chips, Field, formStyles } from '@/ui/formKit'
@@ -8,15 +9,15 @@ import { palette } from '@/ui/theme'
 import { FEEDBACK_CATEGORIES, FEEDBACK_MAX, type FeedbackForm, MAX_SCREENSHOTS, type Prefill } from '../contactForms'
 import { deviceLine, thisDevice } from '../deviceInfo'
 import { LabelledChoice } from './LabelledChoice'
+import { addScreenshots } from './screenshots'
 
 interface FeedbackFieldsProps {
   form: FeedbackForm
   prefill: Prefill
   onChange: (changes: Partial<FeedbackForm>) => void
-  onAddScreenshots: () => void
 }
 
-export function FeedbackFields({ form, prefill, onChange, onAddScreenshots }: FeedbackFieldsProps) {
+export function FeedbackFields({ form, prefill, onChange }: FeedbackFieldsProps) {
   const { category, content, screenshots, contact, includeDevice } = form
   const hint = FEEDBACK_CATEGORIES.find(({ key }) => key === category)?.hint ?? '选好类型后写下你遇到的情况'
   return (
@@ -49,16 +50,7 @@ export function FeedbackFields({ form, prefill, onChange, onAddScreenshots }: Fe
               onRemove={() => onChange({ screenshots: screenshots.filter((one) => one !== place) })}
             />
           ))}
-          {screenshots.length < MAX_SCREENSHOTS ? (
-            <Pressable
-              role="button"
-              aria-label="添加截图"
-              onPress={onAddScreenshots}
-              style={({ pressed }) => [styles.picture, styles.add, pressed && styles.pressed]}
-            >
-              <Glyph name="add" size={24} color={palette.textMuted} />
-            </Pressable>
-          ) : null}
+          {screenshots.length < MAX_SCREENSHOTS ? <AddScreenshots /> : null}
         </View>
         <Text style={formStyles.muted}>截图里不要带身份证、银行卡等信息</Text>
       </LabelledChoice>
@@ -75,6 +67,30 @@ export function FeedbackFields({ form, prefill, onChange, onAddScreenshots }: Fe
         <Toggle label="附带设备信息" value={includeDevice} onChange={(value) => onChange({ includeDevice: value })} />
       </View>
     </>
+  )
+}
+
+function AddScreenshots() {
+  // The phone may take a moment to hand the chosen ones over.
+  const [isPicking, setPicking] = useState(false)
+  async function add() {
+    setPicking(true)
+    await addScreenshots()
+    setPicking(false)
+  }
+  return (
+    <Pressable
+      role="button"
+      aria-label="添加截图"
+      onPress={add}
+      style={({ pressed }) => [styles.picture, styles.add, pressed && styles.pressed]}
+    >
+      {isPicking ? (
+        <ActivityIndicator color={palette.accent} />
+      ) : (
+        <Glyph name="add" size={24} color={palette.textMuted} />
+      )}
+    </Pressable>
   )
 }
 

@@ -1,16 +1,51 @@
-import { pickPhotos } from '@/platform/pictures/photoPicker'
+import { type Photo, pickPhotos } from '@/platform/pictures/photoPicker'
 import { smallerJpeg } from '@/platform/pictures/smallerJpeg'
 import type { FilePlace } from '@/platform/storage/byteFiles'
+import { oneAfterAnother } from '@/platform/turns'
+import { atMost } from '@/session/patience'
+import { MAX_SCREENSHOTS } from '../contactForms'
+import { useContactStore } from '../contactStore'
+
+// A chosen picture is shown at once. What is sent is a smaller one, which a phone needs seconds for.
 
 const JPEG_QUALITY = 0.85
+/** Some browsers never say that their dialog was closed. */
+const LONGEST_PICK_MS = 20_000
 
-/** Lets the user choose, and makes the pictures small enough to be sent. One that can't be read is left out. */
-export async function pickScreenshots(most: number): Promise<FilePlace[]> {
-  if (most <= 0) return []
-  const places: FilePlace[] = []
-  for (const photo of await pickPhotos(most)) {
-    const picture = await smallerJpeg(photo, JPEG_QUALITY).catch(() => null)
-    if (picture) places.push(picture.place)
-  }
-  return places
+const held = () => useContactStore.getState().feedback.typed.screenshots ?? []
+
+/** Large pictures fill the memory of a phone if several are open. */
+const inTurn = oneAfterAnother()
+/** By the place of the chosen one; null where it can't be read. */
+const smaller = new Map<FilePlace, Promise<FilePlace | null>>()
+let picking: Promise<void> = Promise.resolve()
+
+/** Lets the user choose. Never rejects. */
+export function addScreenshots(): Promise<void> {
+  picking = pick().catch(() => {})
+  return picking
+}
+
+async function pick(): Promise<void> {
+  const room = MAX_SCREENSHOTS - held().length
+  const photos = room > 0 ? await pickPhotos(room) : []
+  for (const photo of photos) smaller.set(photo.place, prepare(photo))
+  useContactStore.getState().addScreenshots(photos.map(({ place }) => place))
+}
+
+async function prepare(photo: Photo): Promise<FilePlace | null> {
+  const picture = await inTurn(() => smallerJpeg(photo, JPEG_QUALITY)).catch(() => null)
+  if (picture) return picture.place
+  useContactStore.getState().type('feedback', { screenshots: held().filter((place) => place !== photo.place) })
+  return null
+}
+
+/** What stands in the form, once all of it can be sent. */
+export async function preparedScreenshots(): Promise<FilePlace[]> {
+  await atMost(LONGEST_PICK_MS, picking)
+  const pictures = await Promise.all(held().map((place) => smaller.get(place) ?? null))
+  return pictures.map((picture, index) => {
+    if (picture === null) throw new Error(`第 ${index + 1} 张截图读不出来了，请删掉后重新添加。`)
+    return picture
+  })
 }

@@ -6,10 +6,10 @@ import { useLiveJourney } from '@/explore/liveJourney'
 import { useAuthStore } from '@/session/authStore'
 import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
-import { LINYUAN, SUHE, signIn } from '../../test/accounts'
-import { devServer } from '../../test/devServer'
-import { checkDeletion } from './deletion/deletionCheck'
-import { ProfileScreen } from './profile/ProfileScreen'
+import { LINYUAN, restoreDrives, SUHE, signIn } from '../../../test/accounts'
+import { devServer } from '../../../test/devServer'
+import { checkDeletion } from '../deletion/deletionCheck'
+import { ProfileScreen } from '../profile/ProfileScreen'
 import { signOut } from './signOut'
 
 const drive = vi.hoisted(() => ({ isRecorded: false }))
@@ -32,6 +32,7 @@ beforeEach(async () => {
   usePrivacyStore.setState({ status: 'agreed' })
   useDialogStore.setState({ queue: [] })
   await signIn(LINYUAN)
+  await restoreDrives('user-linyuan')
 })
 afterEach(cleanup)
 
@@ -65,6 +66,13 @@ test('two quick taps during a journey ask once', async () => {
   expect(await Promise.all(taps)).toEqual([false, false])
   useLiveJourney.setState({ live: null })
   await auth().logout()
+})
+
+test('who is not signed in has nothing to lose, and is asked nothing', async () => {
+  await auth().logout()
+  server.moods.unreachable()
+  expect(await signOut()).toBe(true)
+  expect(dialogs()).toEqual([])
 })
 
 test('without a network it says what can not be read until there is one', async () => {

@@ -1,0 +1,71 @@
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { isDriveRecorded, stopRecording } from '@/capture/recordedDrive'
+import { useExecutionStore } from '@/execution/executionStore'
+import { now } from '@/platform/clock'
+import { isOnline } from '@/platform/network'
+import type { SignedInUser } from '@/session/authSession'
+import { useAuthStore } from '@/session/authStore'
+import { atMost } from '@/session/patience'
+import { appAlert } from '@/ui/dialogs/dialogs'
+import { waitingPasses } from '../dataSync/localSync'
+import { sendRecords } from '../dataSync/sendEverything'
+import { unsentTracks } from '../dataSync/watchLocalSync'
+
+// The next user of the phone sends nothing of this one's drives, so they go out before the sign-out, if they can.
+
+/** As long as somebody waits who hands the phone on. */
+const PATIENCE_MS = 6000
+const TRY_AGAIN_AFTER_MS = 1000
+/** A dialog that is gone before it is read only frightens. */
+const TELL_AFTER_MS = 500
+
+/** Points, waypoints and finishes that the server lacks; null until the phone has read them. */
+function countUnsent(userId: string): number | null {
+  const { nodePassQueue, nodePassQueueUserId } = useExecutionStore.getState()
+  if (useIngestionStore.getState().activeUserId !== userId || nodePassQueueUserId !== userId) return null
+  const tracks = unsentTracks(userId).filter(({ isRefused }) => !isRefused)
+  const ofTracks = tracks.reduce((sum, { points, owesFinish }) => sum + (points || Number(owesFinish)), 0)
+  return ofTracks + waitingPasses(nodePassQueue).length
+}
+
+/** Whether a try is worth the wait. */
+const canSend = () =>
+  isOnline() &&
+  useIngestionStore.getState().uploadEnabled &&
+  useAuthStore.getState().connectionStatus !== 'reauth_required'
+
+/**
+ * Ends what is recorded and sends what waits, for a few seconds or until the user has enough of it. Resolves to how much
+ * is left, or to null when nobody knows.
+ */
+export async function sendBeforeLeaving(user: SignedInUser): Promise<number | null> {
+  const stopped = isDriveRecorded() ? stopRecording() : Promise.resolve()
+  // A recording that was stopped stays open on the server until the next one begins, which will be somebody else's.
+  if (countUnsent(user.userId) !== null) useIngestionStore.getState().startNewTrack()
+  if (countUnsent(user.userId) === 0 || !canSend()) return countUnsent(user.userId)
+
+  let isOver = false
+  const sending = async () => {
+    await stopped.catch(() => {})
+    const end = now() + PATIENCE_MS
+    while (!isOver && now() < end) {
+      await sendRecords(user)
+      if (countUnsent(user.userId) === 0) return
+      await new Promise((resolve) => setTimeout(resolve, TRY_AGAIN_AFTER_MS))
+    }
+  }
+  let closeDialog = () => {}
+  const enough = new Promise<void>((resolve) => {
+    const tell = () => {
+      closeDialog = appAlert('正在退出登录', '先把没传完的数据传上去，只要几秒。', [
+        { text: '不等了', onPress: resolve },
+      ])
+    }
+    const timer = setTimeout(tell, TELL_AFTER_MS)
+    closeDialog = () => clearTimeout(timer)
+  })
+  await atMost(PATIENCE_MS, Promise.race([sending(), enough]))
+  isOver = true
+  closeDialog()
+  return countUnsent(user.userId)
+}

@@ -1,0 +1,72 @@
+import { isDriveRecorded } from '@/capture/recordedDrive'
+import { isJourneyRunning } from '@/explore/liveJourney'
+import { isOnline } from '@/platform/network'
+import type { SignedInUser } from '@/session/authSession'
+import { useAuthStore } from '@/session/authStore'
+import { appAlert } from '@/ui/dialogs/dialogs'
+
+const WHO_COMES_FIRST = '你先回来登录，会接着传；别人先登录，就只能由赛会工作人员导出。'
+const DRIVE_LOSS = `正在记录的轨迹会停下来。没传完的留在这台手机上：${WHO_COMES_FIRST}`
+/** Explore trips wait for their driver, whoever signs in meanwhile. */
+const JOURNEY_LOSS = '正在记录的轨迹会停下来。已经记录的部分会保留，没传完的等你重新登录后接着传。'
+const OFFLINE_LOSS = '现在没有网络。退出后要等联网才能重新登录，在那之前看不了路书。'
+
+/** `count` is null when nobody knows. */
+const unsentLoss = (count: number | null) =>
+  `${count === null ? '可能还有数据' : `还有 ${count} 条`}没传完，留在这台手机上。${WHO_COMES_FIRST}`
+
+/** Just after the start the session is not confirmed yet, which says nothing about the network. */
+function isOffline(): boolean {
+  const { connectionStatus, lastError } = useAuthStore.getState()
+  return !isOnline() || (connectionStatus === 'offline' && lastError !== null)
+}
+
+let leaving: Promise<boolean> | null = null
+
+/**
+ * For buttons. Sends what waits first, and asks where something would be lost, once however often it is tapped. False
+ * when the user stays signed in: by choice, or because the phone kept the session, which the user is told.
+ */
+export function signOut(): Promise<boolean> {
+  leaving ??= leave().finally(() => {
+    leaving = null
+  })
+  return leaving
+}
+
+async function leave(): Promise<boolean> {
+  const { session, logout } = useAuthStore.getState()
+  if (session && !(await isReadyToLeave({ userId: session.user.id, accessToken: session.accessToken }))) return false
+  try {
+    await logout()
+    return true
+  } catch {
+    appAlert('退出登录没有成功', '手机没能清除登录信息，请再试一次。')
+    return false
+  }
+}
+
+async function isReadyToLeave(user: SignedInUser): Promise<boolean> {
+  const isRecording = isDriveRecorded()
+  if (isRecording && !(await isSure([DRIVE_LOSS, isOffline() && OFFLINE_LOSS]))) return false
+  const unsent = await import('./lastSending').then(
+    ({ sendBeforeLeaving }) => sendBeforeLeaving(user),
+    () => null,
+  )
+  return (
+    isRecording ||
+    isSure([isJourneyRunning() && JOURNEY_LOSS, unsent !== 0 && unsentLoss(unsent), isOffline() && OFFLINE_LOSS])
+  )
+}
+
+/** Without a loss nobody is asked. */
+async function isSure(possible: (string | false)[]): Promise<boolean> {
+  const losses = possible.filter((loss) => loss !== false)
+  if (losses.length === 0) return true
+  return new Promise((resolve) =>
+    appAlert('现在退出登录？', losses.join('\n'), [
+      { text: '取消', style: 'cancel', onPress: () => resolve(false) },
+      { text: '仍要退出', style: 'destructive', onPress: () => resolve(true) },
+    ]),
+  )
+}
