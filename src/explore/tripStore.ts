@@ -379,11 +379,13 @@ function leaveJourney({ trip, journey, refused }: Runs): Runs {
   return { ...NO_RUNS, refused: [...refused, { trip: { routeName, roadbookVersionId, snapshotToken }, journey }] }
 }
 
-useExploreTripStore.subscribe(({ userId, trip, journey, isUnsaved }) => {
+useExploreTripStore.subscribe(({ userId, hydrated, trip, journey, isUnsaved }) => {
   const isLive = userId !== null && trip !== null && journey !== null && journey.status !== 'finished'
   const live = isLive ? { userId, routeName: trip.routeName, isPaused: journey.status === 'paused' } : null
-  const { live: before, isUnsaved: wasUnsaved } = useLiveJourney.getState()
-  const isSame = before?.userId === live?.userId && before?.routeName === live?.routeName
-  if (isSame && before?.isPaused === live?.isPaused && isUnsaved === wasUnsaved) return
-  useLiveJourney.setState({ live, isUnsaved })
+  const readFor = hydrated ? userId : null
+  const before = useLiveJourney.getState()
+  const isSame = before.live?.userId === live?.userId && before.live?.routeName === live?.routeName
+  const isSameState = before.live?.isPaused === live?.isPaused && before.isUnsaved === isUnsaved
+  if (isSame && isSameState && before.readFor === readFor) return
+  useLiveJourney.setState({ live, isUnsaved, readFor })
 })

@@ -22,7 +22,7 @@ import {
   uploadToken,
 } from '../trackApi'
 import { takeBatch } from '../trackPoint'
-import { archiveRejectedBatch, describeRejection } from '../vault/rejectedBatch'
+import { archiveRejectedBatch, describeRefusedFinish, describeRejection } from '../vault/rejectedBatch'
 import {
   changeParked,
   changePendingJourneys,
@@ -217,7 +217,8 @@ async function reportFinish(journey: PendingJourney, accessToken: string | null)
 }
 
 /** The server's track stays open, which its driver has to see: the vault keeps the finish with its note. */
-async function keepRefusedFinish(journey: PendingJourney, reason: string): Promise<Verdict> {
+async function keepRefusedFinish(journey: PendingJourney, words: string): Promise<Verdict> {
+  const reason = describeRefusedFinish(words)
   try {
     await archiveRejectedBatch({ journey: { ...journey, points: [] }, reason })
     return 'go on'

@@ -14,6 +14,8 @@ export function describeRejection(status: number, message: string, count: number
   return `${REFUSED} ${count} 个点（HTTP ${status}${words && `：${words}`}），已存入本机保险柜，后面的点照常上传。`
 }
 
+export const describeRefusedFinish = (reason: string): string => `${REFUSED}结束确认：${reason}`
+
 /** Keeps points that the server refused for good. Rejects when they could not be saved: they must then stay. */
 export async function archiveRejectedBatch({ journey, reason }: { journey: PendingJourney; reason: string }) {
   const journeys = [{ ...journey, lastError: reason }]

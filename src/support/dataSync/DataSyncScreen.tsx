@@ -108,8 +108,8 @@ function GroupCard({ group }: { group: SyncGroup }) {
         <SyncItem key={key} {...TRACK_STATES[state]} label={label} note={date ? `${date} · ${note}` : note} />
       ))}
       {leftover ? <SyncItem mark="pending" label="过点记录 · 照片" note={leftover} word="待补传" /> : null}
-      {refused.map(({ key, label, reason }) => (
-        <SyncItem key={key} mark="warning" label={label} note={reason} word="需处理" />
+      {refused.map(({ key, label, reason, help }) => (
+        <SyncItem key={key} mark="warning" label={label} note={reason} help={help} word="需处理" />
       ))}
     </SyncCard>
   )

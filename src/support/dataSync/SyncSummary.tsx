@@ -46,7 +46,14 @@ export function SyncSummary({ verdict, exploreNeedsSending, isSending, onSend }:
             <Text style={styles.also}>{`另有 ${verdict.waiting}`}</Text>
           ) : null}
           <Text style={styles.detail}>
-            {`上次同步 ${formatLastUpload(lastUploadAt)} · 赛事自动上传已${uploadEnabled ? '开启' : '关闭'} · 探索数据联网后自动补传`}
+            {[
+              // What another phone has sent, or an earlier start, nobody knows the time of.
+              lastUploadAt && `上次同步 ${formatLastUpload(lastUploadAt)}`,
+              `赛事自动上传已${uploadEnabled ? '开启' : '关闭'}`,
+              '探索数据联网后自动补传',
+            ]
+              .filter(Boolean)
+              .join(' · ')}
           </Text>
         </View>
       </View>

@@ -143,6 +143,7 @@ test('what the server refuses for good stays in sight, of its own user alone', a
   await sendEverything()
   expect(await line()).toBe('2 条需处理')
   expect(local?.refused.map(({ label }) => label)).toEqual(['魔鬼城环线 轨迹 · 8 个点', '过点记录 · 1 条'])
+  expect(local?.refused.map(({ help }) => help)).toEqual(Array(2).fill('把手机交给赛会工作人员导出。'))
 
   await enter(SU)
   expect(await line()).toBe('已同步')
@@ -226,7 +227,10 @@ test('a finish that another user came before is not called sent', async () => {
   await enter(LIN)
   expect(server.state.tracks.get(trackId)).toMatchObject({ finished: false })
   expect(await line()).toBe('1 条需处理')
-  expect(local?.refused[0]?.label).toBe('魔鬼城环线 轨迹 · 结束确认')
+  expect(local?.refused[0]).toMatchObject({
+    label: '魔鬼城环线 轨迹 · 结束确认',
+    help: expect.stringMatching(/告诉赛会工作人员/),
+  })
 })
 
 test.each([

@@ -1,4 +1,4 @@
-import { ARCHIVED_REJECTION_MESSAGE } from '@/capture/parked/pendingJourney'
+import { ARCHIVED_REJECTION_MESSAGE, type PendingJourney } from '@/capture/parked/pendingJourney'
 import type { UnsentTrack } from '@/capture/parked/unsentTracks'
 import type { JourneyPhoto } from '@/capture/photos/journeyPhoto'
 import type { OfflineVault } from '@/capture/vault/offlineVault'
@@ -24,6 +24,8 @@ export interface RefusedData {
   /** As it counts among what has to be seen to: the points of a track came together. */
   count: number
   reason: string
+  /** What the driver can do about it; null where nobody can. */
+  help: string | null
 }
 
 export interface SyncEvent {
@@ -75,6 +77,26 @@ const isOnPhone = (status: JourneyPhoto['status']) => status === 'captured' || s
 
 const UNEXPLAINED = '服务器没有收下，数据保留在本机。'
 const LEFT_BEHIND = '这台手机换过账号，没传完的部分保留在本机，不会再自动上传。'
+const HAND_OVER = '把手机交给赛会工作人员导出。'
+/** An export has nothing of it. */
+const TELL_STAFF = '轨迹点都传完了，只差结束：告诉赛会工作人员。'
+
+/** The last error of a track that another user came before promises a next try, which there will never be. */
+const whyInVault = ({ rejectedArchived, lastError }: PendingJourney): string =>
+  rejectedArchived || saysRefused(lastError) ? (lastError ?? UNEXPLAINED) : LEFT_BEHIND
+
+/** The vault with the reasons that are fit to show. */
+export const withReasons = (vault: OfflineVault): OfflineVault => ({
+  ...vault,
+  owners: vault.owners.map((owner) => ({
+    ...owner,
+    journeys: owner.journeys.map((journey) => ({ ...journey, lastError: whyInVault(journey) })),
+    nodePassGroups: owner.nodePassGroups.map((group) => ({
+      ...group,
+      blockedReason: group.blockedReason ?? LEFT_BEHIND,
+    })),
+  })),
+})
 
 interface Refusals {
   tracks: readonly UnsentTrack[]
@@ -86,7 +108,7 @@ interface Refusals {
 
 /** Everything of this user that waits for a person, not for the network. */
 export function refusedData({ tracks, passes, photos, vault, userId }: Refusals): RefusedData[] {
-  const own = vault.owners.find((owner) => owner.userId === userId)
+  const own = withReasons(vault).owners.find((owner) => owner.userId === userId)
   const ofPasses = [...passes.refused, ...(own?.nodePassGroups ?? [])]
   return [
     ...tracks
@@ -96,7 +118,7 @@ export function refusedData({ tracks, passes, photos, vault, userId }: Refusals)
       refusedTrack(
         `vault:${journey.trackId}`,
         { ...journey, points: journey.points.length },
-        journey.rejectedArchived || saysRefused(journey.lastError) ? (journey.lastError ?? UNEXPLAINED) : LEFT_BEHIND,
+        journey.lastError ?? UNEXPLAINED,
       ),
     ),
     ...ofPasses.map(({ trackId, roadbookVersionId, eventId, blockedReason, pending }, index) => ({
@@ -104,7 +126,8 @@ export function refusedData({ tracks, passes, photos, vault, userId }: Refusals)
       eventId,
       label: `过点记录 · ${pending.length} 条`,
       count: pending.length,
-      reason: blockedReason ?? (index < passes.refused.length ? UNEXPLAINED : LEFT_BEHIND),
+      reason: blockedReason ?? UNEXPLAINED,
+      help: HAND_OVER,
     })),
     ...refusedPhotos(photos),
   ]
@@ -120,6 +143,7 @@ const refusedTrack = (
   label: `${track.title ?? '旅程'} 轨迹 · ${track.points > 0 ? `${formatCount(track.points)} 个点` : '结束确认'}`,
   count: 1,
   reason,
+  help: track.points > 0 ? HAND_OVER : TELL_STAFF,
 })
 
 function refusedPhotos(photos: readonly JourneyPhoto[]): RefusedData[] {
@@ -129,7 +153,7 @@ function refusedPhotos(photos: readonly JourneyPhoto[]): RefusedData[] {
     const reason = error ?? UNEXPLAINED
     const key = `photos:${eventId}:${reason}`
     const count = (groups.get(key)?.count ?? 0) + 1
-    groups.set(key, { key, eventId, label: `照片 · ${count} 张`, count, reason })
+    groups.set(key, { key, eventId, label: `照片 · ${count} 张`, count, reason, help: null })
   }
   return [...groups.values()]
 }

@@ -60,6 +60,7 @@ const refusal = (changes: Partial<RefusedData> = {}): RefusedData => ({
   label: '旅程 轨迹 · 3 个点',
   count: 1,
   reason: '服务器拒收了 3 个点',
+  help: null,
   ...changes,
 })
 

@@ -32,11 +32,13 @@ interface SyncItemProps {
   mark: Mark
   label: string
   note?: string | null
+  /** What the user can do. */
+  help?: string | null
   /** The state in a word, at the end of the line. */
   word?: string
 }
 
-export function SyncItem({ mark, label, note, word }: SyncItemProps) {
+export function SyncItem({ mark, label, note, help, word }: SyncItemProps) {
   const { icon, size, color, wordColor } = MARKS[mark]
   return (
     <View style={styles.item}>
@@ -46,6 +48,7 @@ export function SyncItem({ mark, label, note, word }: SyncItemProps) {
       <View style={styles.texts}>
         <Text style={styles.label}>{label}</Text>
         {note ? <Text style={styles.note}>{note}</Text> : null}
+        {help ? <Text style={styles.help}>{help}</Text> : null}
       </View>
       {word ? <Text style={[styles.word, { color: wordColor }]}>{word}</Text> : null}
     </View>
@@ -61,5 +64,6 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 2 },
   label: { fontSize: 14, lineHeight: 20, color: palette.text },
   note: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
+  help: { fontSize: 12.5, lineHeight: 18, fontWeight: '600', color: palette.text },
   word: { fontSize: 12.5, lineHeight: 20, fontWeight: '600' },
 })

@@ -42,7 +42,12 @@ test('one file has what two users left on the phone, also what the server will n
   await sent
   expect(phone.state.pendingJourneyCount).toBe(0)
 
-  const { exportOfflineData } = await import('./offlineData')
+  const { exportOfflineData, readOfflineData } = await import('./offlineData')
+  const reading = readOfflineData('user-admin')
+  await phone.settle()
+  const reasons = (await reading).owners.map(({ journeys }) => journeys[0]?.lastError)
+  expect(reasons).toEqual([expect.stringMatching(/不会再自动上传/), expect.stringMatching(/活动已归档/)])
+
   const message = exportOfflineData({ userId: 'user-admin', displayName: '赛事管理员' })
   await phone.settle()
   expect(await message).toBe('已导出 2 条旅程 / 8 个点 / 0 条过点')

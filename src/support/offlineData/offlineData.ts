@@ -9,6 +9,7 @@ import { canShareFiles, shareFile } from '@/platform/otherApps/sharing'
 import { cachePlace } from '@/platform/storage/byteFiles'
 import { deleteFile, listFiles, writeText } from '@/platform/storage/files'
 import { getAssetNo } from '@/session/deviceIdentity'
+import { withReasons } from '../dataSync/localSync'
 import {
   buildExportBundle,
   buildExportFileName,
@@ -21,13 +22,11 @@ import {
 
 const FOLDER = 'exports'
 
-/** Everything that this phone could not send, of all its users; the vault's file stays as it is. */
-export async function readOfflineData(userId: string): Promise<OfflineVault> {
-  return withDataOnly(await readWhole(userId))
-}
+/** Everything that this phone could not send, of all its users, with the reasons; the vault's file stays as it is. */
+export const readOfflineData = async (userId: string): Promise<OfflineVault> =>
+  withDataOnly(withOwnData(withReasons(await loadOfflineVault()), userId))
 
-async function readWhole(userId: string): Promise<OfflineVault> {
-  const vault = await loadOfflineVault()
+function withOwnData(vault: OfflineVault, userId: string): OfflineVault {
   const { activeUserId, collectUnsentJourneys } = useIngestionStore.getState()
   const { nodePassQueue: passes, nodePassQueueUserId } = useExecutionStore.getState()
   // While the stores still hold another user's data, it is no part of this user's.
@@ -38,7 +37,8 @@ async function readWhole(userId: string): Promise<OfflineVault> {
 
 /** Writes one file and hands it to the user. Gives the words that tell how it went; rejects when it couldn't be made. */
 export async function exportOfflineData(by: { userId: string; displayName: string | null }): Promise<string> {
-  const [vault, assetNo] = await Promise.all([readOfflineData(by.userId), getAssetNo()])
+  const [stored, assetNo] = await Promise.all([loadOfflineVault(), getAssetNo()])
+  const vault = withDataOnly(withOwnData(stored, by.userId))
   const { deviceId } = useIngestionStore.getState()
   const about = { deviceId, assetNo, appVersion: buildSettings.versionName || '未知', exportedBy: by }
   const time = now()

@@ -9,6 +9,8 @@ import { useSessionHasEnded } from '@/session/signedInUser'
 import { useSignInAgain, wantToSignInAgain } from '@/ui/screen/signInAgain'
 import { useReturnAfterSignIn } from '@/ui/screen/signInFrom'
 import { AppScreen, SecondaryButton } from '@/ui/screenKit'
+import { ListGroup, ListRow } from '@/ui/settingsKit'
+import { HOST_EVENT } from './profileEntries'
 import { SignedInProfile } from './SignedInProfile'
 
 export function ProfileScreen() {
@@ -46,6 +48,9 @@ export function ProfileScreen() {
         <>
           <SignInHeader title="我的Ranvik" body="记录你的探索，也管理你的出发。" />
           <SignInForm {...signIn} />
+          <ListGroup>
+            <ListRow {...HOST_EVENT} onPress={HOST_EVENT.opens} />
+          </ListGroup>
         </>
       ) : (
         <SignInHeader title="正在确认账号状态" body="请稍候，正在恢复本地登录信息。" />

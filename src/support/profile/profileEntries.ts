@@ -28,6 +28,15 @@ interface ProfileNews {
   hasUpdate: boolean
 }
 
+/** Also for who isn't signed in. */
+export const HOST_EVENT = {
+  label: '我想办活动',
+  icon: 'flag-outline',
+  value: '免费咨询',
+  valueTone: 'accent',
+  opens: () => openHostEvent('app-profile'),
+} as const
+
 /** Everything personal that the profile tab leads to. Each area adds its line here. */
 export const profileEntries = ({
   preferences,
@@ -47,13 +56,7 @@ export const profileEntries = ({
   },
   {
     entries: [
-      {
-        label: '我想办活动',
-        icon: 'flag-outline',
-        value: '免费咨询',
-        valueTone: 'accent',
-        opens: () => openHostEvent('app-profile'),
-      },
+      HOST_EVENT,
       {
         label: '反馈问题',
         icon: 'create-outline',

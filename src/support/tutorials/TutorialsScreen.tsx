@@ -1,11 +1,12 @@
 import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { usePrivacyStore } from '@/consent/privacyStore'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { usePull } from '@/ui/loading/usePull'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
-import { AppScreen, EmptyState, Panel, SectionTitle } from '@/ui/screenKit'
+import { AppScreen, EmptyState, Panel, SecondaryButton, SectionTitle } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { isFor, unseenCount } from './seenMarks'
 import { TutorialRow } from './TutorialRow'
@@ -19,6 +20,8 @@ export function TutorialsScreen() {
   const { list, seen } = useTutorials()
   const { status, error, offline, dismissBanner } = useTutorialStore()
   const unseen = unseenCount(list?.items.filter(isListed) ?? [], seen)
+  // Then nothing loads by itself.
+  const isBrowsing = usePrivacyStore((state) => state.status === 'browse')
   const pull = usePull(reloadTutorials)
   useEffect(() => dismissBanner(), [dismissBanner])
 
@@ -44,7 +47,12 @@ export function TutorialsScreen() {
           reload={() => void reloadTutorials()}
         />
       ) : (
-        <Loading text="正在加载教程…" />
+        <>
+          <Loading text="正在加载教程…" />
+          {isBrowsing && status === 'idle' ? (
+            <SecondaryButton label="重试" icon="refresh-outline" onPress={() => void reloadTutorials()} />
+          ) : null}
+        </>
       )}
     </AppScreen>
   )

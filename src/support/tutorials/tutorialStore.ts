@@ -70,11 +70,11 @@ async function readFlags(): Promise<TutorialFlags> {
   return { bannerDismissed: bannerDismissed === true, cellularOk: cellularOk === true }
 }
 
-/** They change so seldom that a list which is there stays, until the user pulls. */
+/** They change so seldom that a list from the server stays, until the user pulls. */
 export const tutorialsOf = (reader: Reader): Question<TutorialList> => ({
   key: `tutorials ${reader.userId ?? DEVICE}`,
   load: () => useTutorialStore.getState().bringIn(reader),
-  isHeld: () => true,
+  isHeld: () => useTutorialStore.getState().status === 'ready',
 })
 
 export const useTutorialStore = create<TutorialStore>()((set, get) => {

@@ -18,7 +18,9 @@ export function useTutorials() {
   // Marks of the user before are nobody else's.
   const seen = useTutorialStore((state) => (state.owner === (userId ?? DEVICE) ? state.seen : null))
 
-  useQuestion(isHydrated ? tutorialsOf({ accessToken: currentAccessToken(), userId }) : null, '')
+  // Without consent nothing is loaded until the user asks for it.
+  const isWanted = useTutorialStore(({ status }) => isHydrated || status !== 'idle')
+  useQuestion(isWanted ? tutorialsOf({ accessToken: currentAccessToken(), userId }) : null, '')
   return { list, seen }
 }
 

@@ -5,6 +5,7 @@ import type { ExecutionStatus } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { useLiveJourney } from '@/explore/liveJourney'
 import { onAppStateChange } from '@/platform/appState'
+import { useAuthStore } from '@/session/authStore'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { Card, CardButtons, CardModal } from '@/ui/sheets/CardModal'
@@ -24,19 +25,29 @@ const UPDATE_HIDDEN_ROUTES = [
   '/explore-approach',
 ]
 
+/** After a start the run or the journey that is under way has yet to be read. */
+function useIsKnown(): boolean {
+  const isSessionRead = useAuthStore(({ isHydrated }) => isHydrated)
+  const userId = useAuthStore(({ session }) => session?.user.id ?? null)
+  const isRunRead = useExecutionStore((state) => state.isHydrated && state.nodePassQueueUserId === userId)
+  const isJourneyRead = useLiveJourney(({ readFor }) => readFor === userId)
+  return isSessionRead && (userId === null || (isRunRead && isJourneyRead))
+}
+
 /** Nobody is asked anything while they drive, nor on the way to it. */
-function useIsOnTheWay(): boolean {
+function useMayAsk(): boolean {
+  const isKnown = useIsKnown()
   const path = usePathname()
   const isRun = useExecutionStore((state) => RUN_STATUSES.includes(state.execution.status))
   const isJourney = useLiveJourney((state) => state.live !== null)
-  return isRun || isJourney || UPDATE_HIDDEN_ROUTES.some((route) => path.startsWith(route))
+  return isKnown && !isRun && !isJourney && !UPDATE_HIDDEN_ROUTES.some((route) => path.startsWith(route))
 }
 
 /** Looks for a new version when the app comes to the front, and offers it when nobody is on the way. */
 export function AppUpdateHost() {
   const { pending, result, markShown } = useAppUpdateStore()
   const latest = result?.latest ?? null
-  const isVisible = !useIsOnTheWay() && pending && latest !== null && result?.update !== 'none'
+  const isVisible = useMayAsk() && pending && latest !== null && result?.update !== 'none'
   const counted = useRef<number | null>(null)
 
   useEffect(() => {
