@@ -60,6 +60,29 @@ test('two drivers talk, through a dead spot and a change of phones, and nothing 
   for (const text of said) expect(await su.getByText(text, { exact: true }).count()).toBe(1)
 })
 
+test('the other phone has the chat until the key for it is pressed; who is put out of a group is told', async () => {
+  const su = await openGroup('13800000002')
+  server.state.chat.takeOver('user-suhe')
+  await su.getByText(/群聊断开了/).waitFor()
+  await press(su, '返回')
+  await su.getByText('群聊在你的另一部手机上打开着，这里收不到新消息。').waitFor()
+  await su.getByRole('button', { name: EVENT }).click()
+  await su.getByText('在另一部手机上', { exact: true }).waitFor()
+  await press(su, '返回')
+  expect(server.state.chat.isConnected('user-suhe')).toBe(false)
+  await press(su, '重连')
+  await su.getByText(/另一部手机/).waitFor({ state: 'detached' })
+  expect(server.state.chat.isConnected('user-suhe')).toBe(true)
+
+  await su.getByRole('button', { name: EVENT }).click()
+  await write(su, '还在吗')
+  const group = server.state.groups.get(GROUP)
+  if (group) group.people = group.people.filter(({ userId }) => userId !== 'user-suhe')
+  await press(su, '发送')
+  await see(su, '你不在这个群里。')
+  expect(await su.getByPlaceholder('说点什么…').count()).toBe(0)
+})
+
 test('the organiser announces, silences and syncs; a driver reads the crew alone, and reports a message', async () => {
   const boss = await openGroup('13800000009')
   const su = await openGroup('13800000002')

@@ -20,8 +20,8 @@ export interface Message {
 
 interface Phone {
   userId: string
-  /** Another phone of the same user has taken over. */
-  ended: boolean
+  /** Another phone of the same user has taken over, or its signature's time was up. */
+  ended: false | 'taken over' | 'expired'
 }
 
 const PAGE = 15
@@ -83,7 +83,17 @@ export class ChatService {
 
   /** As if the user had opened the chat on another phone. */
   takeOver(userId: string): void {
-    for (const phone of this.phones.values()) if (phone.userId === userId) phone.ended = true
+    this.end(userId, 'taken over')
+  }
+
+  /** The signatures that the user has so far are worth nothing any more. */
+  expire(userId: string): void {
+    this.groups.forgetSignatures(userId)
+    this.end(userId, 'expired')
+  }
+
+  private end(userId: string, reason: 'taken over' | 'expired'): void {
+    for (const phone of this.phones.values()) if (phone.userId === userId) phone.ended ||= reason
     this.ring()
   }
 
@@ -107,7 +117,7 @@ export class ChatService {
     const waits = () => this.cursor() === after && this.phones.get(key)?.ended === false
     while (waits() && Date.now() < until && !(await this.ringing()).isHangUp) {}
     const phone = this.phones.get(key)
-    if (!phone || phone.ended) return { ended: true }
+    if (!phone || phone.ended) return { ended: phone?.ended || 'taken over' }
     const groups = new Set(this.groups.of(phone.userId).map(({ id }) => id))
     const messages = this.log.slice(Number.parseInt(after, 10)).filter(({ groupId }) => groups.has(groupId))
     return { cursor: this.cursor(), messages, conversations: this.conversationsOf(phone.userId) }
@@ -115,7 +125,13 @@ export class ChatService {
 
   cursor = (): string => `${this.log.length}.${this.touched}`
 
-  newest = (groupId: string): Message[] => this.messagesOf(groupId).slice(-PAGE)
+  newest = (groupId: string): Message[] => this.page(groupId)
+
+  /** The messages right before the one of that number. */
+  page = (groupId: string, before = Number.POSITIVE_INFINITY): Message[] =>
+    this.messagesOf(groupId)
+      .slice(0, before - 1)
+      .slice(-PAGE)
 
   send(key: string, { groupId, text, id }: { groupId: string; text: string; id: string }): Message {
     const from = this.userOf(key)

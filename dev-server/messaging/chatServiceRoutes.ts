@@ -28,9 +28,9 @@ export const chatServiceRoutes = [
   open('GET /api/chat-service/conversations', { query: ['phone'] }, ({ state, query }) =>
     state.chat.conversationsOf(state.chat.userOf(keyOf(query))),
   ),
-  open('GET /api/chat-service/messages/{id}', { query: ['phone'] }, ({ state, query, params }) => {
+  open('GET /api/chat-service/messages/{id}', { query: ['phone', 'before'] }, ({ state, query, params }) => {
     const { id } = state.chat.groupFor(state.chat.userOf(keyOf(query)), params.id ?? '')
-    return state.chat.newest(id)
+    return state.chat.page(id, Number(query.get('before')) || undefined)
   }),
   open(
     'POST /api/chat-service/messages/{id}',

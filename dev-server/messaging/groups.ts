@@ -107,5 +107,9 @@ export class Groups {
     return signature
   }
 
+  forgetSignatures(userId: string): void {
+    for (const [signature, owner] of this.signatures) if (owner === userId) this.signatures.delete(signature)
+  }
+
   isSignedFor = (signature: string, userId: string): boolean => this.signatures.get(signature) === userId
 }

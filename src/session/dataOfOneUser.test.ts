@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { create } from 'zustand'
+import { useAuthStore } from './authStore'
 import { dataOfOneUser } from './dataOfOneUser'
 
 const nothing = { name: '', level: 0 }
@@ -22,4 +23,15 @@ test('an answer never takes the place of a newer one, nor of a change, nor of an
   reading('su')
   left({ name: '林远' })
   expect(useStore.getState()).toEqual({ ...nothing, userId: 'su' })
+})
+
+test('who has signed out takes nothing away from the next user', () => {
+  useAuthStore.setState({ session: { user: { id: 'su' } } as never })
+  const useStore = create(() => ({ ...nothing, userId: null as string | null }))
+  const { reading, writing } = dataOfOneUser<typeof nothing>(useStore.setState, useStore.getState, nothing)
+  writing('su')({ name: '苏禾', level: 1 })
+  writing('lin')({ name: '林远' })
+  reading('lin')({ level: 3 })
+  expect(useStore.getState()).toEqual({ name: '苏禾', level: 1, userId: 'su' })
+  useAuthStore.setState({ session: null })
 })

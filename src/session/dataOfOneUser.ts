@@ -1,3 +1,5 @@
+import { isOthersSession } from './signedInUser'
+
 interface Owned {
   userId: string | null
 }
@@ -18,8 +20,9 @@ export function dataOfOneUser<Data extends object>(
   let turn = 0
   const shownSince = new Map<string, number>()
 
+  /** What still goes on for an earlier user takes nothing away from the one who is signed in. */
   const moveTo = (userId: string) => {
-    if (get().userId !== userId) set({ ...nothing, userId })
+    if (get().userId !== userId && !isOthersSession(userId)) set({ ...nothing, userId })
   }
 
   return {

@@ -16,6 +16,9 @@ export const isOthersSession = (userId: string | null): boolean => {
 export const useSessionHasEnded = (): boolean =>
   useAuthStore(({ connectionStatus }) => connectionStatus === 'reauth_required')
 
+/** To be asked after each wait: whether the user for whom something began has signed out since. */
+export const hasSignedOut = (userId: string | null): boolean => userId !== null && signedInUserId() !== userId
+
 /**
  * For screens and effects: who is signed in, with a token that stays usable for as long as they are, since requests
  * carry the latest one in its place. The same record until another user signs in, so that a renewal reloads nothing.

@@ -3,6 +3,7 @@ import { act, renderHook } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { NetworkRequestError } from '@/server/apiRequest'
 import { confirmed } from '@/server/confirmed'
+import { useAuthStore } from '@/session/authStore'
 import { useDialogStore } from './dialogs/dialogs'
 import { useTask } from './useTask'
 
@@ -41,4 +42,23 @@ test('a change that nobody answered takes its failure back when it turns out to 
   act(() => result.current.goOn())
   await act(() => vi.advanceTimersByTimeAsync(600_000))
   expect([dialogs(), done.mock.calls.length]).toEqual([['没有取消成功'], 1])
+})
+
+test('for who signs out meanwhile nothing follows: the next user may look at the same page', async () => {
+  const as = (id: string | null) => useAuthStore.setState({ session: id === null ? null : ({ user: { id } } as never) })
+  const { result } = renderHook(() => useTask('没有成功', '没有加入成功'))
+  const done = vi.fn()
+  const dialogs = useDialogStore.getState().queue.length
+  for (const refusal of [null, new Error('名额已满')]) {
+    as('lin')
+    const task = async () => {
+      as('su')
+      if (refusal) throw refusal
+    }
+    await act(async () => expect(await result.current.run(task, done)).toBe(false))
+  }
+  expect([done.mock.calls, result.current.error, useDialogStore.getState().queue.length]).toEqual([[], null, dialogs])
+  as(null)
+  await act(async () => expect(await result.current.run(async () => as('lin'), done)).toBe(true))
+  as(null)
 })

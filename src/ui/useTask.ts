@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { askAgain } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { whenMade } from '@/server/confirmed'
+import { hasSignedOut, signedInUserId } from '@/session/signedInUser'
 import { appAlert } from './dialogs/dialogs'
 
 /**
@@ -27,21 +28,27 @@ export function useTask(fallback: string, dialogTitle?: string) {
   /**
    * True when it succeeded. `done` gets what the task gave, mostly at once. For a change that nobody answered it may come
    * later, while the page is there, with what the change would have answered; so that is what a task has to give.
+   * Nothing follows for who has signed out meanwhile: the next user may look at the same page.
    */
   async function run<T>(task: () => Promise<T>, done: (given: T) => unknown = () => {}): Promise<boolean> {
     if (isRunning.current) return false
     isRunning.current = true
     clearError()
     setBusy(true)
+    const userId = signedInUserId()
     try {
-      await done(await task())
+      const given = await task()
+      if (hasSignedOut(userId)) return false
+      await done(given)
       return true
     } catch (failure) {
+      if (hasSignedOut(userId)) return false
       const text = errorText(failure, fallback)
       setError(text)
       const closeDialog = dialogTitle === undefined ? () => {} : appAlert(dialogTitle, text)
       if (isShown.current) {
         stopLooking.current = whenMade<T>(failure, (given) => {
+          if (hasSignedOut(userId)) return
           setError(null)
           closeDialog()
           void done(given)

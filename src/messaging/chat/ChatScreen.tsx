@@ -1,10 +1,10 @@
 import { useRouter } from 'expo-router'
 import { type ReactNode, useCallback, useState } from 'react'
 import { KeyboardAvoidingView, StyleSheet, Text, View } from 'react-native'
-import { askAgain } from '@/server/answers'
+import { outcomeOf } from '@/server/answers'
+import { AnswerError } from '@/server/apiRequest'
 import { CHAT_ENABLED } from '@/server/buildFlags'
 import type { SignedInUser } from '@/session/authSession'
-import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -34,14 +34,24 @@ const ChatScreenInner = ({ groupId }: { groupId?: string }) => (
 )
 
 const NO_MEMBERS: GroupMember[] = []
+const FORBIDDEN = 403
+const NOT_FOUND = 404
+
+/** Why the user isn't in the group any more, in the server's words; null for who is. */
+function usePutOut(user: SignedInUser, groupId: string): string | null {
+  const question = groupOf(user, groupId)
+  const { error: text } = useQuestion(question, '')
+  const { error } = outcomeOf(question.key)
+  return error instanceof AnswerError && [FORBIDDEN, NOT_FOUND].includes(error.status) ? text : null
+}
 
 function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
   const router = useRouter()
-  useQuestion(groupOf(user, groupId), '')
+  const putOut = usePutOut(user, groupId)
   const detail = useChatStore((state) => state.details[groupId])
   const group = useChatStore((state) => state.session.groups.find(({ imGroupId }) => imGroupId === groupId))
   const crewOnly = useChatStore((state) => state.crewOnly[groupId] ?? false)
-  const room = useChatRoom(user, groupId, askAgain)
+  const room = useChatRoom(user, groupId)
   const [reported, setReported] = useState<ReportTarget | null>(null)
 
   const members = detail?.members ?? NO_MEMBERS
@@ -82,10 +92,13 @@ function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
         members={members}
         onReport={report}
         empty={
-          room.phase === 'error' ? (
-            <LoadFailed {...room.loadFailure} />
-          ) : room.phase === 'ready' || crewOnly ? (
+          room.phase === 'ready' ? (
             <Text style={styles.hint}>{crewOnly ? '组织方还没有发消息。' : '还没有消息，打个招呼吧。'}</Text>
+          ) : room.phase === 'error' ? (
+            <LoadFailed
+              {...room.loadFailure}
+              {...(room.isTakenOver && { title: '在另一部手机上', retryLabel: '重连', reload: room.reconnect })}
+            />
           ) : null
         }
       />
@@ -101,26 +114,18 @@ function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
           <ChatStrip
             icon="refresh-outline"
             text={room.loadFailure.isLoading ? '正在连接…' : '群聊断开了，收不到新消息 · 点这里重连'}
-            onPress={room.loadFailure.reload}
+            onPress={room.reconnect}
           />
         ) : null}
-        {room.phase === 'ready' && room.sendError ? (
-          <View style={styles.error}>
-            <ErrorText text={room.sendError} />
-          </View>
-        ) : null}
-        {isReadonly ? (
-          <Text style={styles.closed}>活动已归档，群是只读的，可以看历史消息。</Text>
-        ) : isMuted ? (
-          <Text style={styles.closed}>活动负责人开了全员禁言，现在只有负责人能发消息。</Text>
+        {putOut || isReadonly || isMuted ? (
+          <Text style={styles.closed}>
+            {putOut ??
+              (isReadonly
+                ? '活动已归档，群是只读的，可以看历史消息。'
+                : '活动负责人开了全员禁言，现在只有负责人能发消息。')}
+          </Text>
         ) : (
-          <InputBar
-            value={room.draft}
-            onChange={room.setDraft}
-            isReady={room.phase === 'ready'}
-            sending={room.sending}
-            onSend={room.send}
-          />
+          <InputBar groupId={groupId} isReady={room.phase === 'ready'} sending={room.sending} onSend={room.send} />
         )}
       </View>
       <ReportSheet accessToken={user.accessToken} target={reported} onClose={() => setReported(null)} />
@@ -148,6 +153,5 @@ const styles = StyleSheet.create({
     borderTopColor: palette.border,
     backgroundColor: palette.surfaceDeep,
   },
-  error: { paddingHorizontal: 16, paddingTop: 8 },
   closed: { padding: 16, fontSize: 13, lineHeight: 20, textAlign: 'center', color: palette.textMuted },
 })

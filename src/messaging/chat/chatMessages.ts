@@ -86,6 +86,9 @@ export function toChatMessage(raw: unknown, userId: string | null): ChatMessage 
   }
 }
 
+export const toChatMessages = (list: unknown[], userId: string): ChatMessage[] =>
+  list.map((raw) => toChatMessage(raw, userId)).filter((message) => message !== null)
+
 /** Oldest first. A message that comes again takes the place of its older form. */
 export function mergeMessages(held: readonly ChatMessage[], arrived: readonly ChatMessage[]): ChatMessage[] {
   const byId = new Map(held.map((message) => [message.id, message]))

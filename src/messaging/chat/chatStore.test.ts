@@ -1,8 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { ask } from '@/server/answers'
+import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
-import { useChatStore } from './chatStore'
+import { groupOf, useChatStore } from './chatStore'
 import { fetchRecentMessages, onNewMessages, sendTextMessage, setGroupMuted } from './service/chatService'
 
 const GROUP = '@TGS#event-yadan'
@@ -58,6 +60,21 @@ test('the session of the user before is not stored, nor are their conversations'
   expect(store()).toMatchObject({ userId: null, conversations: {}, connected: false })
 })
 
+test('a page that goes on for who has signed out brings nothing of theirs to anybody', async () => {
+  const linyuan = { userId: 'user-linyuan', accessToken: currentAccessToken() ?? '' }
+  const goOn = async () => {
+    await store().load({ ...linyuan, force: true })
+    await ask(groupOf(linyuan, GROUP)).catch(() => {})
+  }
+  await useAuthStore.getState().logout()
+  await goOn()
+  expect(store()).toMatchObject({ userId: null, session: { groups: [] }, details: {} })
+  await signIn(SUHE)
+  const own = await load('user-suhe')
+  await goOn()
+  expect(store()).toMatchObject({ userId: 'user-suhe', session: own, details: {} })
+})
+
 test('why there is no chat: the network, the server, or nobody opened it', async () => {
   moods.unreachable({ path: '/chat/session' })
   await load('user-linyuan')
@@ -78,4 +95,21 @@ test('another phone takes over: this one says so, and comes back only when it is
   expect(state.chat.isConnected('user-linyuan')).toBe(false)
   await store().connect()
   expect(state.chat.isConnected('user-linyuan')).toBe(true)
+})
+
+test('a signature whose time is up is renewed by itself, as soon as there is a network', async () => {
+  await load('user-linyuan')
+  await store().connect()
+  const network = new EventTarget()
+  vi.stubGlobal('addEventListener', network.addEventListener.bind(network))
+  vi.stubGlobal('removeEventListener', network.removeEventListener.bind(network))
+  moods.unreachable({ path: '/chat/session', times: 1 })
+  state.chat.expire('user-linyuan')
+  await vi.waitFor(() => expect(store()).toMatchObject({ status: 'error', connected: false, isTakenOver: false }))
+  await vi.waitFor(() => {
+    network.dispatchEvent(new Event('online'))
+    expect(store().connected).toBe(true)
+  })
+  expect(state.chat.isConnected('user-linyuan')).toBe(true)
+  vi.unstubAllGlobals()
 })

@@ -1,20 +1,40 @@
 import { create } from 'zustand'
 import { now } from '@/platform/clock'
 import type { Question } from '@/server/answers'
-import { errorText } from '@/server/apiRequest'
+import { AnswerError, errorText, NetworkRequestError } from '@/server/apiRequest'
 import { CHAT_ENABLED } from '@/server/buildFlags'
+import { whenKnown } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
+import { currentAccessToken, hasSignedOut } from '@/session/signedInUser'
 import { fetchChatSession, fetchGroupDetail } from './chatApi'
-import { type ChatConversation, toConversation } from './chatMessages'
+import { type ChatConversation, type ChatMessage, toConversation } from './chatMessages'
 import { type ChatSession, EMPTY_CHAT_SESSION, type GroupDetail, sessionExpired } from './chatRecords'
-import { chatLogin, chatLogout, fetchConversations, onConversationsUpdated, onLoginEnded } from './service/chatService'
+import {
+  type Attempt,
+  chatLogin,
+  chatLogout,
+  fetchConversations,
+  onConversationsUpdated,
+  onLoginEnded,
+} from './service/chatService'
 
 /** What the user sends to a group. It outlives the page, or whoever comes back would send it twice. */
-interface Outgoing {
+export interface Outgoing {
   /** A message is on its way; the next one waits. */
   isSending: boolean
   /** What was sent without an answer: it may have arrived all the same. */
-  unsure: { typed: string; text: string; known: Set<string> } | null
+  unsure: Unsure | null
+  /** Why the last one wasn't sent. */
+  error: string | null
+}
+
+interface Unsure {
+  /** As it stood in the input. */
+  typed: string
+  text: string
+  attempt: Attempt
+  /** The newest message of the group before it; absent in an empty group. */
+  after?: ChatMessage
 }
 
 interface ChatState {
@@ -23,10 +43,12 @@ interface ChatState {
   session: ChatSession
   /** Of fetching the session. */
   status: 'idle' | 'loading' | 'ready' | 'error'
+  /** The server has said which groups there are. */
+  isKnown: boolean
   error: string | null
   /** Whether the chat service knows this phone. */
   connected: boolean
-  /** The service ended the login, most likely for another phone: only the user's wish makes it anew. */
+  /** The user's other phone has the chat. Only their wish brings it back: by themselves the two would fight for ever. */
   isTakenOver: boolean
   /** By the group's id, as the maps below. */
   conversations: Record<string, ChatConversation>
@@ -45,6 +67,8 @@ interface ChatStore extends ChatState {
   bringIn: (user: SignedInUser) => Promise<ChatSession>
   /** Logs in to the chat service with the session; fails with a text to show. */
   connect: () => Promise<void>
+  /** The user wants the chat on this phone, whoever has it. */
+  takeBack: () => void
   refreshConversations: () => Promise<void>
   setDetail: (detail: GroupDetail) => void
   setCrewOnly: (imGroupId: string, on: boolean) => void
@@ -57,6 +81,7 @@ const NOTHING: ChatState = {
   userId: null,
   session: EMPTY_CHAT_SESSION,
   status: 'idle',
+  isKnown: false,
   error: null,
   connected: false,
   isTakenOver: false,
@@ -67,13 +92,14 @@ const NOTHING: ChatState = {
   outgoing: {},
 }
 
-export const NOTHING_SENT: Outgoing = { isSending: false, unsure: null }
+export const NOTHING_SENT: Outgoing = { isSending: false, unsure: null, error: null }
 
 /** A group with its members, as every page shows it. */
 export const groupOf = ({ userId, accessToken }: SignedInUser, imGroupId: string): Question<GroupDetail> => ({
   key: `chat-group ${imGroupId} ${userId}`,
   load: () => fetchGroupDetail(accessToken, imGroupId),
   show: (detail) => {
+    if (hasSignedOut(userId)) return
     // Opened by a link, its page may be the first to need the chat.
     const { userId: owner, load, setDetail } = useChatStore.getState()
     if (owner !== userId) void load({ userId, accessToken })
@@ -101,11 +127,31 @@ export const useChatStore = create<ChatStore>()((set, get) => {
     set({ conversations: { ...get().conversations, ...changes } })
   }
 
+  /** With a session fetched anew, as soon as the network lets it. */
+  async function logInAnew() {
+    const { userId } = get()
+    const enter = async () => {
+      const { connected, isTakenOver, bringIn, connect } = get()
+      const accessToken = currentAccessToken()
+      if (userId === null || userId !== get().userId || !accessToken || connected || isTakenOver) return null
+      await bringIn({ userId, accessToken })
+      await connect()
+      return null
+    }
+    // Whatever keeps the chat service from answering may pass; what our own server refuses stays refused.
+    const again = () =>
+      enter().catch((trouble) => Promise.reject(trouble instanceof AnswerError ? trouble : new NetworkRequestError()))
+    await enter().catch(() => whenKnown(again, () => {}))
+  }
+
   function listen() {
     stopListening?.()
     const stops = [
       onConversationsUpdated(mergeConversations),
-      onLoginEnded(() => set({ connected: false, isTakenOver: true })),
+      onLoginEnded((reason) => {
+        set({ connected: false, isTakenOver: reason === 'taken over' })
+        if (reason === 'expired') void logInAnew()
+      }),
     ]
     stopListening = () => {
       for (const stop of stops) stop()
@@ -125,8 +171,10 @@ export const useChatStore = create<ChatStore>()((set, get) => {
     },
 
     async bringIn({ userId, accessToken }) {
+      // A page of theirs may still go on; what is here is the next user's.
+      if (hasSignedOut(userId)) throw new Error('已退出登录。')
       if (!CHAT_ENABLED) {
-        set({ userId, session: EMPTY_CHAT_SESSION, status: 'ready', error: null, connected: false })
+        set({ userId, session: EMPTY_CHAT_SESSION, status: 'ready', isKnown: true, error: null, connected: false })
         return EMPTY_CHAT_SESSION
       }
       if (get().userId !== userId) void leave(userId)
@@ -138,7 +186,7 @@ export const useChatStore = create<ChatStore>()((set, get) => {
         // Whoever asked goes on with what stands here, also while somebody else has asked again.
         if (get().userId === userId && own > lastAnswer) {
           lastAnswer = own
-          set({ session: fetched, status: 'ready' })
+          set({ session: fetched, status: 'ready', isKnown: true })
         }
         return fetched
       } catch (error) {
@@ -156,7 +204,13 @@ export const useChatStore = create<ChatStore>()((set, get) => {
         // Without an answer of the server nobody knows whether there is a chat.
         throw new Error((status === 'error' && error) || message || '群聊还没有开通')
       }
-      await chatLogin({ sdkAppId, userId, userSig })
+      try {
+        await chatLogin({ sdkAppId, userId, userSig })
+      } catch (refusal) {
+        // The signature may be the reason, so the next try gets a new one.
+        if (get().session === session) set({ session: { ...session, expiresAt: null } })
+        throw refusal
+      }
       if (get().userId !== owner) return
       set({ connected: true, isTakenOver: false })
       listen()
@@ -170,6 +224,7 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       if (get().userId === userId) mergeConversations(list)
     },
 
+    takeBack: () => set({ isTakenOver: false }),
     setDetail: (detail) => set({ details: { ...get().details, [detail.imGroupId]: detail } }),
     setCrewOnly: (imGroupId, on) => set({ crewOnly: { ...get().crewOnly, [imGroupId]: on } }),
     setDraft: (imGroupId, text) => set({ drafts: { ...get().drafts, [imGroupId]: text } }),

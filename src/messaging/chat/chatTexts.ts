@@ -3,6 +3,7 @@ import type { ChatConversation } from './chatMessages'
 
 /** Most code points of one message: an emoji counts once. */
 export const CHAT_TEXT_MAX = 500
+export const TOO_LONG = `一条消息最多 ${CHAT_TEXT_MAX} 个字`
 
 const MOST_UNREAD = 99
 
@@ -42,7 +43,7 @@ export type CheckedText = { text: string; error?: undefined } | { text?: undefin
 export function normalizeOutgoing(typed: string): CheckedText {
   const text = typed.trim()
   if (text === '') return { error: '' }
-  return codePoints(text) > CHAT_TEXT_MAX ? { error: `一条消息最多 ${CHAT_TEXT_MAX} 个字` } : { text }
+  return codePoints(text) > CHAT_TEXT_MAX ? { error: TOO_LONG } : { text }
 }
 
 /** An empty announcement takes the old one away. */

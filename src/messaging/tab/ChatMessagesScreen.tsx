@@ -6,7 +6,7 @@ import { TutorialHintCard } from '@/support/tutorials/TutorialHintCard'
 import { ScreenHeader } from '@/ui/covers'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { usePull } from '@/ui/loading/usePull'
-import { AppScreen, EmptyState, Panel, PrimaryButton, SectionLabel } from '@/ui/screenKit'
+import { AppScreen, EmptyState, Panel, PrimaryButton, SecondaryButton, SectionLabel } from '@/ui/screenKit'
 import { listStyles } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
 import type { ChatGroup } from '../chat/chatRecords'
@@ -20,16 +20,19 @@ import { useChatTab } from './useChatTab'
 /** The notices in one card, and the groups of the user's events. */
 export function ChatMessagesScreen({ user }: { user: SignedInUser }) {
   const router = useRouter()
-  const { session, status, error } = useChatStore()
+  const session = useChatStore((state) => state.session)
+  const status = useChatStore((state) => state.status)
+  const error = useChatStore((state) => state.error)
+  const isKnown = useChatStore((state) => state.isKnown) && status !== 'error'
+  const isTakenOver = useChatStore((state) => state.isTakenOver)
   const latest = useNotificationStore((state) => state.items[0] ?? null)
   const unread = useNotificationStore((state) => state.unread)
   useNoticeList(user)
-  const { isLoading, reload, connectionError, creating, message, confirmCreate } = useChatTab(user)
+  const { isLoading, reload, reconnect, connectionError, creating, message, confirmCreate } = useChatTab(user)
 
   const { enabled, groups, creatable } = session
   const open = groups.filter(({ readonly }) => !readonly)
   const archived = groups.filter(({ readonly }) => readonly)
-  const isKnown = status === 'ready'
   const pull = usePull()
 
   return (
@@ -38,6 +41,18 @@ export function ChatMessagesScreen({ user }: { user: SignedInUser }) {
       <NoticeEntryCard latest={latest} unread={unread} onPress={() => router.push('/notifications')} />
       {status === 'error' ? (
         <LoadFailed title="活动群没有加载出来" error={error} isLoading={isLoading} reload={reload} />
+      ) : null}
+      {isTakenOver ? (
+        <Panel>
+          <Hint text="群聊在你的另一部手机上打开着，这里收不到新消息。" />
+          <SecondaryButton
+            size="compact"
+            icon="refresh-outline"
+            label={isLoading ? '正在连接…' : '重连'}
+            disabled={isLoading}
+            onPress={reconnect}
+          />
+        </Panel>
       ) : null}
       {connectionError ? <Hint text={`${connectionError}（群还能进，最近消息暂时看不到）`} /> : null}
       {isKnown && !enabled ? (

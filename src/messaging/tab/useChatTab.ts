@@ -53,6 +53,10 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
   return {
     isLoading,
     reload,
+    reconnect() {
+      useChatStore.getState().takeBack()
+      return reload()
+    },
     connectionError,
     creating: busy ? creating : null,
     message: message ?? error,

@@ -1,12 +1,14 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, TextInput, View } from 'react-native'
+import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { palette } from '@/ui/theme'
+import { useChatStore } from '../chatStore'
+import { CHAT_TEXT_MAX, codePoints, TOO_LONG } from '../chatTexts'
 
 interface InputBarProps {
-  value: string
-  onChange: (text: string) => void
+  groupId: string
   isReady: boolean
   sending: boolean
   onSend: () => void
@@ -15,36 +17,51 @@ interface InputBarProps {
 const ONE_LINE = 44
 const FIVE_LINES = 132
 
-export function InputBar({ value, onChange, isReady, sending, onSend }: InputBarProps) {
+/** Follows what is typed by itself, so that a key draws nothing but this. */
+export function InputBar({ groupId, isReady, sending, onSend }: InputBarProps) {
   const [height, setHeight] = useState(ONE_LINE)
+  const value = useChatStore((state) => state.drafts[groupId] ?? '')
+  const error = useChatStore((state) => state.outgoing[groupId]?.error ?? null)
   const isOff = sending || !isReady || value.trim() === ''
+  const length = codePoints(value)
+  const problem = length >= CHAT_TEXT_MAX ? TOO_LONG : isReady ? error : null
   return (
-    <View style={styles.bar}>
-      <TextInput
-        aria-label="消息"
-        multiline
-        value={value}
-        onChangeText={onChange}
-        editable={isReady}
-        placeholder={isReady ? '说点什么…' : '正在连接…'}
-        placeholderTextColor={palette.textMuted}
-        onContentSizeChange={({ nativeEvent }) => setHeight(nativeEvent.contentSize.height)}
-        style={[styles.input, { height: value ? Math.min(FIVE_LINES, Math.max(ONE_LINE, height)) : ONE_LINE }]}
-      />
-      <Pressable
-        role="button"
-        aria-label="发送"
-        disabled={isOff}
-        onPress={onSend}
-        style={({ pressed }) => [styles.send, isOff ? styles.off : pressed && styles.pressed]}
-      >
-        <Glyph name="arrow-up" size={22} color={palette.onAccent} />
-      </Pressable>
-    </View>
+    <>
+      {problem ? (
+        <View style={styles.error}>
+          <ErrorText text={problem} />
+        </View>
+      ) : null}
+      <View style={styles.bar}>
+        <TextInput
+          aria-label="消息"
+          multiline
+          value={value}
+          onChangeText={(text) => useChatStore.getState().setDraft(groupId, text)}
+          // The field counts an emoji twice.
+          maxLength={CHAT_TEXT_MAX + value.length - length}
+          editable={isReady}
+          placeholder={isReady ? '说点什么…' : '正在连接…'}
+          placeholderTextColor={palette.textMuted}
+          onContentSizeChange={({ nativeEvent }) => setHeight(nativeEvent.contentSize.height)}
+          style={[styles.input, { height: value ? Math.min(FIVE_LINES, Math.max(ONE_LINE, height)) : ONE_LINE }]}
+        />
+        <Pressable
+          role="button"
+          aria-label="发送"
+          disabled={isOff}
+          onPress={onSend}
+          style={({ pressed }) => [styles.send, isOff ? styles.off : pressed && styles.pressed]}
+        >
+          <Glyph name="arrow-up" size={22} color={palette.onAccent} />
+        </Pressable>
+      </View>
+    </>
   )
 }
 
 const styles = StyleSheet.create({
+  error: { paddingHorizontal: 16, paddingTop: 8 },
   bar: {
     width: '100%',
     maxWidth: READABLE_WIDTH,

@@ -1,30 +1,47 @@
 // @vitest-environment happy-dom
-import { act, renderHook, waitFor } from '@testing-library/react'
-import { beforeEach, expect, test } from 'vitest'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken } from '@/session/signedInUser'
-import { LINYUAN, signIn } from '../../../../test/accounts'
+import { LINYUAN, SUHE, signIn } from '../../../../test/accounts'
 import { devServer } from '../../../../test/devServer'
 import { useChatStore } from '../chatStore'
 import { useChatRoom } from './useChatRoom'
 
 const GROUP = '@TGS#event-yadan'
+const ME = 'user-linyuan'
+const SENDING = { method: 'POST', path: '/messages/' }
 const { state, moods } = devServer()
+const store = useChatStore.getState
 
 beforeEach(async () => {
   moods.calm()
-  await useChatStore.getState().reset()
+  await store().reset()
   state.reset()
   await signIn(LINYUAN)
 })
+afterEach(cleanup)
 
 async function open() {
-  const user = { userId: 'user-linyuan', accessToken: currentAccessToken() ?? '' }
-  const page = renderHook(() => useChatRoom(user, GROUP, () => {}))
+  const user = { userId: ME, accessToken: currentAccessToken() ?? '' }
+  const page = renderHook(() => useChatRoom(user, GROUP))
   await waitFor(() => expect(page.result.current.phase).toBe('ready'))
-  return { ...page, room: () => page.result.current }
+  return {
+    ...page,
+    room: () => page.result.current,
+    write: (text: string) => act(() => store().setDraft(GROUP, text)),
+    press: () => act(() => page.result.current.send()),
+  }
 }
 
-const said = (text: string) => state.chat.newest(GROUP).filter((message) => message.text === text)
+const draft = () => store().drafts[GROUP] ?? ''
+const error = () => store().outgoing[GROUP]?.error ?? null
+const mine = () => state.chat.messagesOf(GROUP).filter(({ from }) => from === ME)
+const said = (text: string) => mine().filter((message) => message.text === text)
+
+function othersSay(times: number) {
+  for (let i = 0; i < times; i += 1) state.chat.say({ groupId: GROUP, from: 'event-yadan-driver-1', text: '收到' })
+}
 
 test.each([
   ['is still on its way', () => moods.hold({ path: '/messages/' }).letGo],
@@ -37,16 +54,113 @@ test.each([
   ],
 ])('who leaves the page and comes back does not send twice what %s', async (_, disturb) => {
   const first = await open()
-  act(() => first.room().setDraft('到东门了'))
+  first.write('到东门了')
   const goOn = disturb()
   const sent = first.room().send()
   first.unmount()
 
-  const { room } = await open()
-  await act(() => room().send())
+  const { room, press } = await open()
+  await press()
   goOn()
   await act(() => sent)
-  await waitFor(() => expect(room()).toMatchObject({ sending: false, draft: '' }))
+  await waitFor(() => expect(room().sending).toBe(false))
   await waitFor(() => expect(room().messages.at(-1)?.text).toBe('到东门了'))
+  expect(draft()).toBe('')
   expect(said('到东门了')).toHaveLength(1)
+})
+
+/** What befalls a message, by turns; the user presses the key until the input is empty. */
+const TROUBLES = [
+  () => {},
+  // The answer is lost, and so is the look for what became of it.
+  () => {
+    moods.loseAnswer({ ...SENDING, times: 1 })
+    moods.unreachable({ method: 'GET', path: '/messages/', times: 1 })
+    othersSay(3)
+  },
+  () => void moods.refuse(403, { ...SENDING, detail: '现在是全员禁言', times: 2 }),
+  () => void moods.unreachable({ ...SENDING, times: 1 }),
+  () => state.chat.takeOver(ME),
+  () => state.chat.expire(ME),
+  () => void moods.refuse(503, { ...SENDING, times: 1 }),
+]
+
+test('of fifty messages through lost answers, refusals and a second phone each stands in the group once', async () => {
+  const { room, write, press } = await open()
+  const texts = Array.from({ length: 50 }, (_, i) => `第 ${i + 1} 条`)
+  for (const [i, text] of texts.entries()) {
+    write(text)
+    TROUBLES[i % TROUBLES.length]?.()
+    for (let presses = 0; draft() !== '' && presses < 6; presses += 1) {
+      await press()
+      // Sooner or later the group is a busy one, and the message far up in it.
+      if (draft() !== '') othersSay(20)
+    }
+    expect([text, draft()]).toEqual([text, ''])
+  }
+  expect(mine().map(({ text }) => text)).toEqual(texts)
+  expect(error()).toBeNull()
+  expect(
+    room()
+      .messages.filter(({ mine }) => mine)
+      .at(-1)?.text,
+  ).toBe('第 50 条')
+})
+
+test('a message whose answer was lost is found far up in a busy group, and not sent again', async () => {
+  const { room, write, press } = await open()
+  write('到东门了')
+  moods.loseAnswer({ ...SENDING, times: 1 })
+  moods.unreachable({ method: 'GET', path: '/messages/', times: 1 })
+  await press()
+  expect([draft(), error()]).toEqual(['到东门了', '没发出去：网络不通，联网后再试。'])
+  othersSay(40)
+  await waitFor(() => expect(room().messages.at(-1)?.text).toBe('收到'))
+  const requests = state.requestsTo('/messages/').filter(({ method }) => method === 'POST').length
+  await press()
+  expect([draft(), error(), said('到东门了').length]).toEqual(['', null, 1])
+  expect(state.requestsTo('/messages/').filter(({ method }) => method === 'POST')).toHaveLength(requests)
+  expect(room().messages.filter(({ text }) => text === '到东门了')).toHaveLength(1)
+})
+
+test('what was added to a message that had arrived after all goes with the same press', async () => {
+  const { write, press } = await open()
+  write('到了')
+  moods.loseAnswer({ ...SENDING, times: 1 })
+  moods.unreachable({ method: 'GET', path: '/messages/', times: 1 })
+  await press()
+  write('到了，在东门')
+  await press()
+  expect(draft()).toBe('')
+  expect(mine().map(({ text }) => text)).toEqual(['到了', '，在东门'])
+})
+
+test('a refused message does not count as sent because the other phone has said the same', async () => {
+  const { write, press } = await open()
+  write('收到')
+  moods.refuse(403, { ...SENDING, detail: '现在是全员禁言', times: 1 })
+  state.chat.say({ groupId: GROUP, from: ME, text: '收到' })
+  await press()
+  expect([draft(), error()]).toEqual(['收到', '没发出去：现在是全员禁言'])
+  await press()
+  expect([draft(), said('收到').length]).toEqual(['', 2])
+})
+
+test('what somebody wrote before signing out is not sent in the name of the next user', async () => {
+  const { room, write } = await open()
+  write('我的车在三号区')
+  state.chat.takeOver(ME)
+  await waitFor(() => expect(room().isCutOff).toBe(true))
+  const answer = moods.hold({ path: '/chat-service/phones' })
+  const sending = room().send()
+  await answer.arrived
+  await useAuthStore.getState().logout()
+  await store().reset()
+  await signIn(SUHE)
+  await store().load({ userId: 'user-suhe', accessToken: currentAccessToken() ?? '' })
+  answer.letGo()
+  await store().connect()
+  await act(() => sending)
+  expect(state.chat.messagesOf(GROUP).filter(({ text }) => text === '我的车在三号区')).toEqual([])
+  expect(store()).toMatchObject({ userId: 'user-suhe', outgoing: {}, drafts: {} })
 })

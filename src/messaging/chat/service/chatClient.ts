@@ -12,6 +12,7 @@ export type ChatClient = Pick<
   | 'registerPlugin'
   | 'createTextMessage'
   | 'sendMessage'
+  | 'resendMessage'
   | 'getMessageList'
   | 'getConversationList'
   | 'setMessageRead'

@@ -40,10 +40,13 @@ let leaving: Promise<unknown> = Promise.resolve()
 
 type Listener = (items: unknown[]) => void
 
+/** Another phone took the chat over, or the signature's time was up. */
+type EndReason = 'taken over' | 'expired'
+
 const messageListeners = new Set<Listener>()
 const conversationListeners = new Set<Listener>()
 const returnListeners = new Set<() => void>()
-const endListeners = new Set<() => void>()
+const endListeners = new Set<(reason: EndReason) => void>()
 
 const listenTo =
   <T>(listeners: Set<T>) =>
@@ -58,7 +61,7 @@ export const onNewMessages = listenTo(messageListeners)
 export const onConversationsUpdated = listenTo(conversationListeners)
 /** The connection is back; messages may have been missed meanwhile. */
 export const onServiceReturn = listenTo(returnListeners)
-/** The service ended the login: another phone took it over, or its time was up. */
+/** The service ended the login. */
 export const onLoginEnded = listenTo(endListeners)
 
 export const conversationIdOf = (imGroupId: string): string => `GROUP${imGroupId}`
@@ -116,7 +119,13 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
       [EVENT.SDK_READY, becomeReady],
       [EVENT.MESSAGE_RECEIVED, forward(messageListeners)],
       [EVENT.CONVERSATION_LIST_UPDATED, forward(conversationListeners)],
-      [EVENT.KICKED_OUT, () => end(login)],
+      [
+        EVENT.KICKED_OUT,
+        (event) => {
+          const isExpired = fieldsOf(fieldsOf(event).data).type === TYPES.KICKED_OUT_USERSIG_EXPIRED
+          end(login, isExpired ? 'expired' : 'taken over')
+        },
+      ],
       [
         EVENT.NET_STATE_CHANGE,
         (event) => {
@@ -134,11 +143,10 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
   })
 }
 
-/** Not made anew by itself: two phones would throw each other out for ever. */
-function end(login: Login): void {
+function end(login: Login, reason: EndReason): void {
   if (current !== login) return
   void chatLogout()
-  for (const listener of [...endListeners]) listener()
+  for (const listener of [...endListeners]) listener(reason)
 }
 
 /** Clears at once. What it gives ends with the service's answer, and never fails. */
@@ -172,22 +180,44 @@ const asked = async <T>(answer: Promise<T>): Promise<Record<string, unknown>> =>
   }
 }
 
-/** The newest page of a group, oldest first. */
-export async function fetchRecentMessages(imGroupId: string): Promise<unknown[]> {
-  const { client } = await connected()
-  const { messageList } = await asked(client.getMessageList({ conversationID: conversationIdOf(imGroupId) }))
-  return listOf(messageList)
+export interface MessagePage {
+  /** Oldest first. */
+  messages: unknown[]
+  /** For the page before this one; null when there is none. */
+  before: string | null
 }
 
-/** Gives the message as the service has taken it. */
-export async function sendTextMessage(imGroupId: string, text: string): Promise<unknown> {
+/** The newest page of a group, or the one that `before` stands for. */
+export async function fetchMessagePage(imGroupId: string, before: string | null = null): Promise<MessagePage> {
+  const { client } = await connected()
+  const page = { conversationID: conversationIdOf(imGroupId), ...(before && { nextReqMessageID: before }) }
+  const { messageList, nextReqMessageID, isCompleted } = await asked(client.getMessageList(page))
+  return { messages: listOf(messageList), before: isCompleted === true ? null : textOrNull(nextReqMessageID) }
+}
+
+/** The newest page of a group, oldest first. */
+export const fetchRecentMessages = async (imGroupId: string): Promise<unknown[]> =>
+  (await fetchMessagePage(imGroupId)).messages
+
+/** A text on its way. The service has it under the same id, whatever becomes of the answer. */
+export interface Attempt {
+  /** From the moment it leaves. */
+  message?: ReturnType<ChatClient['createTextMessage']>
+}
+
+/**
+ * Gives the message as the service has taken it. After a failure the same attempt is to be given again: should the first
+ * one arrive after all, the service drops the second.
+ */
+export async function sendTextMessage(imGroupId: string, text: string, attempt: Attempt = {}): Promise<unknown> {
   const { client, library } = await connected()
-  const message = client.createTextMessage({
+  const { message: earlier } = attempt
+  attempt.message ??= client.createTextMessage({
     to: imGroupId,
     conversationType: library.TYPES.CONV_GROUP,
     payload: { text },
   })
-  return (await asked(client.sendMessage(message))).message
+  return (await asked(earlier ? client.resendMessage(earlier) : client.sendMessage(attempt.message))).message
 }
 
 export async function fetchConversations(): Promise<unknown[]> {

@@ -26,6 +26,8 @@ const TYPES = {
   MSG_REMIND_ACPT_NOT_NOTE: 'AcceptNotNotify',
   NET_STATE_CONNECTED: 'connected',
   NET_STATE_DISCONNECTED: 'disconnected',
+  KICKED_OUT_MULT_DEVICE: 'multipleDevice',
+  KICKED_OUT_USERSIG_EXPIRED: 'userSigExpired',
 }
 
 async function ask(method: 'GET' | 'POST' | 'DELETE', path: string, body?: object): Promise<unknown> {
@@ -95,9 +97,12 @@ class LocalChatClient
       try {
         const news = fieldsOf(await ask('GET', `/news?phone=${phone}&after=${after}`))
         if (this.phone !== phone) return
-        if (news.ended === true) {
+        if (news.ended) {
           this.phone = null
-          this.emit(EVENT.KICKED_OUT, { type: 'multipleDevice' })
+          const { KICKED_OUT_USERSIG_EXPIRED, KICKED_OUT_MULT_DEVICE } = TYPES
+          this.emit(EVENT.KICKED_OUT, {
+            type: news.ended === 'expired' ? KICKED_OUT_USERSIG_EXPIRED : KICKED_OUT_MULT_DEVICE,
+          })
           return
         }
         after = textOrNull(news.cursor) ?? after
@@ -164,9 +169,26 @@ class LocalChatClient
     return { data: { message: this.message(fieldsOf(taken)) } }
   }
 
-  async getMessageList({ conversationID }: { conversationID: string }) {
-    const messages = await ask('GET', this.path('messages', groupOf(conversationID)))
-    return { data: { messageList: recordsOf(messages).map(this.message) } }
+  resendMessage = this.sendMessage
+
+  async getMessageList({
+    conversationID,
+    nextReqMessageID = '',
+  }: {
+    conversationID: string
+    nextReqMessageID?: string
+  }) {
+    const page = `${this.path('messages', groupOf(conversationID))}&before=${nextReqMessageID}`
+    const messages = recordsOf(await ask('GET', page))
+    const first = Number(messages[0]?.sequence ?? 1)
+    const isCompleted = first === 1
+    return {
+      data: {
+        messageList: messages.map(this.message),
+        isCompleted,
+        nextReqMessageID: isCompleted ? '' : String(first),
+      },
+    }
   }
 
   async getConversationList() {
