@@ -71,7 +71,7 @@ test('the other phone has the chat until the key for it is pressed; who is put o
   await press(su, '返回')
   expect(server.state.chat.isConnected('user-suhe')).toBe(false)
   await press(su, '重连')
-  await su.getByText(/另一部手机/).waitFor({ state: 'detached' })
+  await su.getByRole('button', { name: '重连' }).waitFor({ state: 'detached' })
   expect(server.state.chat.isConnected('user-suhe')).toBe(true)
 
   await su.getByRole('button', { name: EVENT }).click()

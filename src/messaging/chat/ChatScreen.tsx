@@ -22,6 +22,7 @@ import { InputBar } from './room/InputBar'
 import { MessageList } from './room/MessageList'
 import { ChatStrip, RoomBar } from './room/roomKit'
 import { useChatRoom } from './room/useChatRoom'
+import { useReconnect } from './useReconnect'
 
 /** One event's group. */
 export const ChatScreen = ({ groupId }: { groupId?: string }) =>
@@ -52,7 +53,18 @@ function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
   const group = useChatStore((state) => state.session.groups.find(({ imGroupId }) => imGroupId === groupId))
   const crewOnly = useChatStore((state) => state.crewOnly[groupId] ?? false)
   const room = useChatRoom(user, groupId)
+  const { busy, error, reconnect } = useReconnect(user)
   const [reported, setReported] = useState<ReportTarget | null>(null)
+
+  const failure = room.isTakenOver
+    ? {
+        title: '在另一部手机上',
+        retryLabel: '重连',
+        error: error ?? room.loadFailure.error,
+        isLoading: busy,
+        reload: reconnect,
+      }
+    : room.loadFailure
 
   const members = detail?.members ?? NO_MEMBERS
   const shown = crewOnly && detail ? onlyCrewMessages(room.messages, members) : room.messages
@@ -95,10 +107,7 @@ function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
           room.phase === 'ready' ? (
             <Text style={styles.hint}>{crewOnly ? '组织方还没有发消息。' : '还没有消息，打个招呼吧。'}</Text>
           ) : room.phase === 'error' ? (
-            <LoadFailed
-              {...room.loadFailure}
-              {...(room.isTakenOver && { title: '在另一部手机上', retryLabel: '重连', reload: room.reconnect })}
-            />
+            <LoadFailed {...failure} />
           ) : null
         }
       />
@@ -113,8 +122,8 @@ function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
         {room.isCutOff ? (
           <ChatStrip
             icon="refresh-outline"
-            text={room.loadFailure.isLoading ? '正在连接…' : '群聊断开了，收不到新消息 · 点这里重连'}
-            onPress={room.reconnect}
+            text={busy ? '正在连接…' : `${error ?? '群聊断开了，收不到新消息'} · 点这里重连`}
+            onPress={reconnect}
           />
         ) : null}
         {putOut || isReadonly || isMuted ? (

@@ -67,8 +67,8 @@ interface ChatStore extends ChatState {
   bringIn: (user: SignedInUser) => Promise<ChatSession>
   /** Logs in to the chat service with the session; fails with a text to show. */
   connect: () => Promise<void>
-  /** The user wants the chat on this phone, whoever has it. */
-  takeBack: () => void
+  /** The user wants the chat on this phone, whoever has it. Fails as `connect`. */
+  takeBack: (user: SignedInUser) => Promise<void>
   refreshConversations: () => Promise<void>
   setDetail: (detail: GroupDetail) => void
   setCrewOnly: (imGroupId: string, on: boolean) => void
@@ -224,7 +224,11 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       if (get().userId === userId) mergeConversations(list)
     },
 
-    takeBack: () => set({ isTakenOver: false }),
+    async takeBack(user) {
+      await get().load(user)
+      await get().connect()
+    },
+
     setDetail: (detail) => set({ details: { ...get().details, [detail.imGroupId]: detail } }),
     setCrewOnly: (imGroupId, on) => set({ crewOnly: { ...get().crewOnly, [imGroupId]: on } }),
     setDraft: (imGroupId, text) => set({ drafts: { ...get().drafts, [imGroupId]: text } }),

@@ -4,6 +4,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { SignedInUser } from '@/session/authSession'
 import { TutorialHintCard } from '@/support/tutorials/TutorialHintCard'
 import { ScreenHeader } from '@/ui/covers'
+import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { usePull } from '@/ui/loading/usePull'
 import { AppScreen, EmptyState, Panel, PrimaryButton, SecondaryButton, SectionLabel } from '@/ui/screenKit'
@@ -11,6 +12,7 @@ import { listStyles } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
 import type { ChatGroup } from '../chat/chatRecords'
 import { useChatStore } from '../chat/chatStore'
+import { useReconnect } from '../chat/useReconnect'
 import { NoticeEntryCard } from '../notifications/noticeKit'
 import { useNotificationStore } from '../notifications/notificationStore'
 import { useNoticeList } from '../notifications/useNoticeList'
@@ -28,12 +30,13 @@ export function ChatMessagesScreen({ user }: { user: SignedInUser }) {
   const latest = useNotificationStore((state) => state.items[0] ?? null)
   const unread = useNotificationStore((state) => state.unread)
   useNoticeList(user)
-  const { isLoading, reload, reconnect, connectionError, creating, message, confirmCreate } = useChatTab(user)
+  const { isLoading, reload, connectionError, creating, message, confirmCreate } = useChatTab(user)
 
   const { enabled, groups, creatable } = session
   const open = groups.filter(({ readonly }) => !readonly)
   const archived = groups.filter(({ readonly }) => readonly)
   const pull = usePull()
+  const { busy, error: notReconnected, reconnect } = useReconnect(user)
 
   return (
     <AppScreen compactTop compactBottom hideAuthButton {...pull}>
@@ -48,10 +51,11 @@ export function ChatMessagesScreen({ user }: { user: SignedInUser }) {
           <SecondaryButton
             size="compact"
             icon="refresh-outline"
-            label={isLoading ? '正在连接…' : '重连'}
-            disabled={isLoading}
+            label={busy ? '正在连接…' : '重连'}
+            disabled={busy}
             onPress={reconnect}
           />
+          <ErrorText text={notReconnected} />
         </Panel>
       ) : null}
       {connectionError ? <Hint text={`${connectionError}（群还能进，最近消息暂时看不到）`} /> : null}

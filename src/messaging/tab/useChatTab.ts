@@ -53,10 +53,6 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
   return {
     isLoading,
     reload,
-    reconnect() {
-      useChatStore.getState().takeBack()
-      return reload()
-    },
     connectionError,
     creating: busy ? creating : null,
     message: message ?? error,

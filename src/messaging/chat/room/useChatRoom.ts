@@ -16,7 +16,8 @@ import { useInFront } from './useInFront'
 import { useSending } from './useSending'
 
 /** A group's messages, and the way to write one. For one user and one group; another one needs a page of its own. */
-export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: string) {
+export function useChatRoom(user: SignedInUser, groupId: string) {
+  const { userId } = user
   const [messages, setMessages] = useState<ChatMessage[]>([])
   const connected = useChatStore((state) => state.connected)
   const isTakenOver = useChatStore((state) => state.isTakenOver)
@@ -40,13 +41,13 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
   }, [groupId, userId])
 
   const enter = useCallback(async () => {
-    await useChatStore.getState().load({ userId, accessToken })
+    await useChatStore.getState().load(user)
     const { connected, isTakenOver, connect } = useChatStore.getState()
     if (isTakenOver) throw new Error('群聊在你的另一部手机上打开着，点「重连」在这里继续。')
     if (!connected) await connect()
     await fetchNewest()
     return true
-  }, [userId, accessToken, fetchNewest])
+  }, [user, fetchNewest])
 
   const { data, error, isLoading, reload } = useLoaded(
     `chat-messages ${groupId} ${userId}`,
@@ -87,7 +88,7 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
     if (isReady && isInFront) void markGroupRead(groupId)
   }, [isReady, isInFront, newest?.id, groupId])
 
-  const send = useSending({ userId, groupId, newest, enter, fetchNewest, show: (raw) => merge([raw]) })
+  const send = useSending({ user, groupId, newest, fetchNewest, show: (raw) => merge([raw]) })
 
   return {
     messages,
@@ -96,10 +97,6 @@ export function useChatRoom({ userId, accessToken }: SignedInUser, groupId: stri
     isTakenOver,
     /** The service has let this phone go; new messages don't come until the login is made anew. */
     isCutOff: isReady && !connected,
-    reconnect() {
-      useChatStore.getState().takeBack()
-      return reload()
-    },
     sending,
     send,
   }

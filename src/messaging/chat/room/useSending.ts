@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react'
 import { askAgain } from '@/server/answers'
 import { errorText, NetworkRequestError } from '@/server/apiRequest'
 import { whenKnown } from '@/server/confirmed'
+import type { SignedInUser } from '@/session/authSession'
 import { hasSignedOut } from '@/session/signedInUser'
 import type { ChatMessage } from '../chatMessages'
 import { useChatStore } from '../chatStore'
@@ -10,23 +11,22 @@ import { type Attempt, sendTextMessage } from '../service/chatService'
 import { noteArrival, outgoingOf, withoutSent } from './outgoing'
 
 interface Room {
-  userId: string
+  user: SignedInUser
   groupId: string
   /** The newest message that is shown. */
   newest?: ChatMessage
-  /** Logs in if need be, and shows the newest messages. */
-  enter: () => Promise<unknown>
   /** Shows the newest messages; what was sent without an answer is settled then. */
   fetchNewest: () => Promise<void>
   show: (raw: unknown) => void
 }
 
 /** Sends what stands in a group's input, once, however often its answer is lost. */
-export function useSending({ userId, groupId, newest, enter, fetchNewest, show }: Room): () => Promise<void> {
+export function useSending({ user, groupId, newest, fetchNewest, show }: Room): () => Promise<void> {
   const stopLooking = useRef(() => {})
   useEffect(() => () => stopLooking.current(), [])
 
   return async function send() {
+    const { userId } = user
     const { drafts, connected, setOutgoing, takeBack } = useChatStore.getState()
     const typed = drafts[groupId] ?? ''
     const { isSending, unsure: lost } = outgoingOf(groupId)
@@ -37,10 +37,8 @@ export function useSending({ userId, groupId, newest, enter, fetchNewest, show }
     setOutgoing(groupId, { isSending: true, error: null })
     let attempt: Attempt = {}
     try {
-      if (!connected) {
-        takeBack()
-        await enter()
-      } else if (lost) await fetchNewest()
+      if (!connected) await takeBack(user)
+      if (lost) await fetchNewest()
       if (isOver()) return
       const { unsure } = outgoingOf(groupId)
       // What has arrived meanwhile may be the beginning of what stands in the input by now.
