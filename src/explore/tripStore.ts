@@ -98,7 +98,6 @@ interface ExploreTripStore extends ExploreTripState {
   locate: () => Promise<void>
   /** Resolves to whether the trip will be there after a restart. */
   cacheTrip: (trip: ExploreTrip) => Promise<boolean>
-  chooseUploadScope: (scope: UploadScope) => void
   setLayout: (layout: TripLayout) => void
   /** Lets go of a finished journey that the server has whole. */
   clearFinished: () => void
@@ -234,7 +233,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
     start(trip, scope = 'full') {
       if (!mayBegin() || !trip.canStart || hasEnded(trip)) return false
       const saved = begin(trip, createLocalJourney(trip.routeId, now(), undefined, scope), null)
-      get().chooseUploadScope(scope)
+      choose({ lastUploadScope: scope })
       // After a kill the server would hold a journey open that the phone knows nothing of, and refuse the next one.
       void saved.then(() => get().flush())
       return true
@@ -359,7 +358,6 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
       return true
     },
 
-    chooseUploadScope: (lastUploadScope) => choose({ lastUploadScope }),
     setLayout: (layout) => choose({ layout }),
 
     clearFinished() {

@@ -8,7 +8,7 @@ import { activeContext, captureState } from './captureState'
 import { ingestionRuntime as runtime, type StageRun } from './ingestionRuntime'
 import { drainQueue } from './queueDrain'
 import { ensureRemoteTrack } from './remoteTrack'
-import { findReasonAgainst, start, stop, stopSource } from './sourceControl'
+import { findReasonAgainst, restartSource, start, stop, stopSource } from './sourceControl'
 import { clearPersistedQueueState, persistNow, saveUnsaved, schedulePersist } from './storage/persistence'
 import { leaveBehind, readStoredData } from './storage/restore'
 import { runOfLiveTrack } from './trackBinding'
@@ -74,11 +74,14 @@ export function setStageRun(run: StageRun | null): void {
   if (hadTrack && runtime.selection && userId) setTrackContext({ ...runtime.selection, userId })
 }
 
-/** Changes the input. Points of another kind of source are another track. */
+/** Changes the input. Points of another kind of source are another track; the same one is connected anew. */
 export async function setSourceMode(mode: SourceMode): Promise<void> {
   const { sourceMode, sourceStatus, remoteTrackReady, currentTrackTitle } = captureState.getState()
-  if (mode === sourceMode && sourceStatus.connectionHint !== 'gps-log-file') return
   const wasRunning = runtime.currentSource !== null
+  if (mode === sourceMode && sourceStatus.connectionHint !== 'gps-log-file') {
+    if (wasRunning) await restartSource()
+    return
+  }
   if (wasRunning) {
     const inputError = mode === sourceMode ? null : await findReasonAgainst(mode)
     captureState.setState({ inputError })

@@ -70,10 +70,7 @@ export function RoadbookPanel({ token }: { token: string }) {
               onPress={download}
             />
           </View>
-          <View style={styles.tiles}>
-            <StatTile label="节点数" value={roadbook.currentVersion.itemCount} tone="accent" />
-          </View>
-          <CurrentBox roadbook={roadbook} />
+          <Place roadbook={roadbook} />
           {standstill ? <Text style={styles.warning}>{`${standstill.label}：${standstill.hint}`}</Text> : null}
           {missingPictures > 0 ? (
             <Text style={styles.warning}>{`有 ${missingPictures} 张图片还不在手机上，出发前请联网重新下载。`}</Text>
@@ -84,19 +81,33 @@ export function RoadbookPanel({ token }: { token: string }) {
   )
 }
 
-/** Where the drive is. The boxes of another roadbook than the one that is driven have other places. */
-function CurrentBox({ roadbook }: { roadbook: RoadbookDocument }) {
-  const { items, currentVersion } = roadbook
-  const index = useExecutionStore(({ execution: { context, progress } }) =>
-    context?.roadbookVersionId === currentVersion.id ? progress.currentIndex : null,
+/** A drive of this event goes by its stage's roadbook, whose boxes have other places; without one it all lies ahead. */
+function useDrivenBoxes({ event, items, currentVersion }: RoadbookDocument) {
+  const { context, progress } = useExecutionStore((state) => state.execution)
+  const ofStage = useWorkbenchStore((state) => state.stageRoadbookCache[context?.stageId ?? ''])
+  const driven = [{ items, currentVersion }, ofStage].find(
+    (roadbook) => roadbook !== undefined && roadbook.currentVersion.id === context?.roadbookVersionId,
   )
-  if (index === null) return null
+  return context?.eventId === event.eventId && driven
+    ? { items: driven.items, currentIndex: progress.currentIndex }
+    : { items, currentIndex: 0 }
+}
+
+function Place({ roadbook }: { roadbook: RoadbookDocument }) {
+  const { items, currentIndex } = useDrivenBoxes(roadbook)
+  const place = describeProgress({ items, progress: { currentIndex } })
   return (
-    <View style={styles.current}>
-      <SectionLabel>当前匹配</SectionLabel>
-      <Text style={styles.title}>{describeProgress({ items, progress: { currentIndex: index } })}</Text>
-      <Text style={styles.version}>{items[index]?.instruction || '继续按路书行驶'}</Text>
-    </View>
+    <>
+      <View style={styles.tiles}>
+        <StatTile label="节点数" value={roadbook.currentVersion.itemCount} tone="accent" />
+        <StatTile label="当前位置" value={place} />
+      </View>
+      <View style={styles.current}>
+        <SectionLabel>当前匹配</SectionLabel>
+        <Text style={styles.title}>{place}</Text>
+        <Text style={styles.version}>{items[currentIndex]?.instruction || '继续按路书行驶'}</Text>
+      </View>
+    </>
   )
 }
 

@@ -37,8 +37,7 @@ export function DepartureDialog({ visible, user, journey, onClose, onCheck }: De
     if (!sourceStatus.started) throw new Error(lastError ?? NOT_STARTED)
   }
 
-  async function depart() {
-    if (!(await run(start))) return
+  const openRoadbook = () => {
     onClose()
     router.push('/roadbook-mode')
   }
@@ -50,7 +49,7 @@ export function DepartureDialog({ visible, user, journey, onClose, onCheck }: De
         buttons={
           <CardButtons>
             <SecondaryButton label="再检查一次" onPress={onCheck} />
-            <PrimaryButton label={busy ? '正在出发…' : '确认出发'} onPress={() => void depart()} />
+            <PrimaryButton label={busy ? '正在出发…' : '确认出发'} onPress={() => void run(start, openRoadbook)} />
           </CardButtons>
         }
       >
@@ -61,6 +60,7 @@ export function DepartureDialog({ visible, user, journey, onClose, onCheck }: De
         <InfoRow label="轨迹记录" value="将自动开启" />
         <InfoRow label="离线缓存" value={isCached ? '已准备' : '未下载'} />
         <ErrorText text={error} />
+        {error ? <SecondaryButton label="不记录，直接看路书" onPress={openRoadbook} /> : null}
       </Card>
     </CardModal>
   )

@@ -88,10 +88,10 @@ const Failures = () => <StatTile label="失败" value={useIngestionStore((state)
 
 function Sources() {
   const shown = useShownMode()
-  const choose = (key: Source['key']) => {
-    if (key === 'gps_log_file') return unlessOnStage(importLog)
-    if (key !== shown) unlessOnStage(() => ignoreFailure(useIngestionStore.getState().setSourceMode(key)))
-  }
+  const choose = (key: Source['key']) =>
+    unlessOnStage(() =>
+      key === 'gps_log_file' ? importLog() : ignoreFailure(useIngestionStore.getState().setSourceMode(key)),
+    )
   return SOURCES.map(({ key, icon, title, text, badge }) => {
     const isActive = key === shown
     return (

@@ -1,11 +1,12 @@
 import { orSilence } from '@/capture/oneSilence'
-import { isPermanentRejection } from '@/capture/trackApi'
 import { apiRequest, NetworkRequestError } from '@/server/apiRequest'
 import { fieldsOf, isFields, listOf, numberOrNull, textOrNull } from '@/server/readers'
 import type { NodePassResult, PassList, PendingNodePass } from './nodePassQueue'
 
 /** For a whole batch on a slow network. */
 const UPLOAD_TIMEOUT_MS = 30_000
+
+const PASSING = [401, 404, 408, 425, 429]
 
 const FAILED = '节点记录上传失败。'
 
@@ -24,9 +25,9 @@ export class NodePassUploadError extends Error {
     return this.status === 404
   }
 
-  /** Sending the same again can't help. */
+  /** The server won't have it. A token that has run out (401) is renewed, the others are a matter of time. */
   get permanent(): boolean {
-    return isPermanentRejection(this.status)
+    return this.status >= 400 && this.status < 500 && !PASSING.includes(this.status)
   }
 }
 

@@ -57,26 +57,30 @@ function readSnapshot(value: unknown): NodePassQueueSnapshot | null {
   return { userId, queue: reviveTrackMissingBlocks({ ...EMPTY_NODE_PASS_QUEUE, ...queue, parked, refused }) }
 }
 
+const OPEN = { blockedReason: null, failureCount: 0, nextRetryAt: null }
+
 /**
  * Earlier versions of the app held a whole run back after a refusal. Where only its track was unknown it is sent again;
  * what was refused for good joins the rest of that.
  */
-export function reviveTrackMissingBlocks(stored: NodePassQueue & { blockedReason?: string | null }): NodePassQueue {
-  const { blockedReason, ...queue } = stored
-  const isFinal = (reason?: string | null) => Boolean(reason) && !/track not found/i.test(reason ?? '')
+export function reviveTrackMissingBlocks(queue: NodePassQueue): NodePassQueue {
+  const { blockedReason } = queue
+  const isUnknownTrack = (reason: string | null) => /track not found/i.test(reason ?? '')
+  const isFinal = (list: Pick<ParkedNodePassGroup, 'blockedReason' | 'nextRetryAt'>) =>
+    Boolean(list.blockedReason) && !isUnknownTrack(list.blockedReason) && (list.nextRetryAt ?? null) === null
   const { trackId, roadbookVersionId, eventId = null, stageId = null, pending } = queue
   const current =
-    isFinal(blockedReason) && trackId && roadbookVersionId && pending.length > 0
-      ? [{ trackId, roadbookVersionId, eventId, stageId, blockedReason: blockedReason ?? null, pending }]
+    isFinal(queue) && trackId && roadbookVersionId && pending.length > 0
+      ? [{ trackId, roadbookVersionId, eventId, stageId, blockedReason, pending }]
       : []
   return {
     ...queue,
     ...(current.length > 0 && { pending: [] }),
-    ...(blockedReason && { failureCount: 0, nextRetryAt: null }),
+    ...((isFinal(queue) || isUnknownTrack(blockedReason)) && OPEN),
     parked: queue.parked
-      .filter((group) => !isFinal(group.blockedReason))
-      .map((group) => (group.blockedReason ? { ...group, blockedReason: null, nextRetryAt: null } : group)),
-    refused: [...queue.refused, ...current, ...queue.parked.filter((group) => isFinal(group.blockedReason))],
+      .filter((group) => !isFinal(group))
+      .map((group) => (isUnknownTrack(group.blockedReason) ? { ...group, ...OPEN } : group)),
+    refused: [...queue.refused, ...current, ...queue.parked.filter(isFinal)],
   }
 }
 

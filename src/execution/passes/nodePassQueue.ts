@@ -14,7 +14,7 @@ export interface PassList {
 export interface ParkedNodePassGroup extends PassList {
   eventId: string | null
   stageId: string | null
-  /** Why the server takes them no more. */
+  /** Why the server doesn't take them; those that are parked are tried again all the same. */
   blockedReason: string | null
   pending: PendingNodePass[]
   failureCount?: number
@@ -38,6 +38,8 @@ export interface NodePassQueue {
   lastSyncedAt: number | null
   failureCount: number
   nextRetryAt: number | null
+  /** As of a parked group. */
+  blockedReason: string | null
 }
 
 export const EMPTY_NODE_PASS_QUEUE: NodePassQueue = {
@@ -51,6 +53,7 @@ export const EMPTY_NODE_PASS_QUEUE: NodePassQueue = {
   lastSyncedAt: null,
   failureCount: 0,
   nextRetryAt: null,
+  blockedReason: null,
 }
 
 export const NODE_PASS_BATCH_LIMIT = 500
@@ -60,7 +63,10 @@ const RETRY_DELAYS_MS = [10_000, 30_000, 120_000, 300_000, 900_000]
 export const nodePassRetryDelayMs = (failureCount: number): number =>
   RETRY_DELAYS_MS[Math.min(Math.max(1, failureCount), RETRY_DELAYS_MS.length) - 1] ?? 0
 
-export const isOfList = (list: PassList) => (other: { trackId: string | null; roadbookVersionId: string | null }) =>
+/** A queue that belongs to no run yet names none. */
+type ListName = Pick<NodePassQueue, 'trackId' | 'roadbookVersionId'>
+
+export const isOfList = (list: ListName) => (other: ListName) =>
   other.trackId === list.trackId && other.roadbookVersionId === list.roadbookVersionId
 
 const holds = (passes: readonly PendingNodePass[], itemId: number) =>
@@ -78,18 +84,20 @@ export const takeBatch = ({ pending }: Pick<NodePassQueue, 'pending'>): PendingN
   pending.slice(0, NODE_PASS_BATCH_LIMIT)
 
 /** What waits of a run, whether it is still the current one or not. */
-export const pendingOf = (queue: NodePassQueue, list: PassList): PendingNodePass[] =>
+export const pendingOf = (queue: NodePassQueue, list: ListName): PendingNodePass[] =>
   isOfList(list)(queue) ? queue.pending : (queue.parked.find(isOfList(list))?.pending ?? [])
 
-function withoutPasses(queue: NodePassQueue, list: PassList, itemIds: ReadonlySet<number>): NodePassQueue {
+function withoutPasses(queue: NodePassQueue, list: ListName, itemIds: ReadonlySet<number>): NodePassQueue {
   const left = pendingOf(queue, list).filter(({ roadbookItemId }) => !itemIds.has(roadbookItemId))
-  return isOfList(list)(queue) ? { ...queue, pending: left } : updateParkedNodePasses(queue, list, left)
+  return isOfList(list)(queue)
+    ? { ...queue, pending: left }
+    : updateParkedNodePasses(queue, list.trackId, list.roadbookVersionId, left)
 }
 
 export interface NodePassResult {
   roadbookItemId: number
   status: string
-  reason: string | null
+  reason?: string | null
 }
 
 /**
@@ -98,17 +106,19 @@ export interface NodePassResult {
  */
 export function applyUploadResult(
   queue: NodePassQueue,
-  list: PassList,
   results: readonly NodePassResult[],
   now: number,
+  list: ListName = queue,
 ): NodePassQueue {
   const refused = results.filter(({ status }) => status === 'rejected')
   const settled = results.filter(({ status }) => status !== 'rejected').map(({ roadbookItemId }) => roadbookItemId)
   const kept = refused.reduce(
-    (filled, { roadbookItemId, reason }) => refusePasses(filled, list, [roadbookItemId], reason),
+    (filled, { roadbookItemId, reason }) => refusePasses(filled, list, [roadbookItemId], reason ?? null),
     withoutPasses(queue, list, new Set(settled)),
   )
-  if (!isOfList(list)(queue)) return kept
+  if (!isOfList(list)(queue)) {
+    return { ...kept, parked: kept.parked.map((one) => (isOfList(list)(one) ? { ...one, blockedReason: null } : one)) }
+  }
   return {
     ...kept,
     settledItemIds: [...new Set([...queue.settledItemIds, ...settled])],
@@ -116,24 +126,26 @@ export function applyUploadResult(
     lastSyncedAt: now,
     failureCount: 0,
     nextRetryAt: null,
+    blockedReason: null,
   }
 }
 
 /** Moves passes to those that are not sent again. */
 export function refusePasses(
   queue: NodePassQueue,
-  list: PassList,
+  list: ListName,
   itemIds: readonly number[],
   reason: string | null,
 ): NodePassQueue {
   const ids = new Set(itemIds)
   const moved = pendingOf(queue, list).filter(({ roadbookItemId }) => ids.has(roadbookItemId))
-  if (moved.length === 0) return queue
+  const { trackId, roadbookVersionId } = list
+  if (moved.length === 0 || !trackId || !roadbookVersionId) return queue
   const source = isOfList(list)(queue) ? queue : queue.parked.find(isOfList(list))
   const group = queue.refused.find(isOfList(list))
   const filled: ParkedNodePassGroup = {
-    trackId: list.trackId,
-    roadbookVersionId: list.roadbookVersionId,
+    trackId,
+    roadbookVersionId,
     eventId: source?.eventId ?? null,
     stageId: source?.stageId ?? null,
     blockedReason: group?.blockedReason ?? reason,
@@ -143,54 +155,78 @@ export function refusePasses(
   return { ...withoutPasses(queue, list, ids), refused }
 }
 
-/** The list waits, the longer the more often that has happened. */
-export function applyUploadFailure(queue: NodePassQueue, list: PassList, message: string, now: number): NodePassQueue {
-  if (!isOfList(list)(queue)) return deferParkedGroup(queue, list, now)
-  const failureCount = queue.failureCount + 1
-  return { ...queue, failureCount, lastError: message, nextRetryAt: now + nodePassRetryDelayMs(failureCount) }
+/**
+ * The list waits, the longer the more often that has happened. A refusal is shown, but tried again all the same: who was
+ * struck off by mistake is let in again, and those waypoints count.
+ */
+export function applyUploadFailure(
+  queue: NodePassQueue,
+  message: string,
+  { permanent, now }: { permanent: boolean; now: number },
+  list: ListName = queue,
+): NodePassQueue {
+  const refusal = permanent ? message : null
+  if (!isOfList(list)(queue)) return deferParkedGroup(queue, list.trackId, list.roadbookVersionId, now, refusal)
+  return { ...queue, lastError: message, ...putOff(queue, now, refusal) }
 }
 
-export function deferParkedGroup(queue: NodePassQueue, list: PassList, now: number): NodePassQueue {
-  const parked = queue.parked.map((group) => {
-    if (!isOfList(list)(group)) return group
-    const failureCount = (group.failureCount ?? 0) + 1
-    return { ...group, failureCount, nextRetryAt: now + nodePassRetryDelayMs(failureCount) }
-  })
+function putOff(
+  list: Pick<ParkedNodePassGroup, 'failureCount' | 'blockedReason'>,
+  now: number,
+  refusal: string | null,
+) {
+  const failureCount = (list.failureCount ?? 0) + 1
+  const nextRetryAt = now + nodePassRetryDelayMs(failureCount)
+  return { failureCount, nextRetryAt, blockedReason: refusal ?? list.blockedReason }
+}
+
+export function deferParkedGroup(
+  queue: NodePassQueue,
+  trackId: string | null,
+  roadbookVersionId: string | null,
+  now: number,
+  refusal: string | null = null,
+): NodePassQueue {
+  const isMeant = isOfList({ trackId, roadbookVersionId })
+  const parked = queue.parked.map((group) => (isMeant(group) ? { ...group, ...putOff(group, now, refusal) } : group))
   return { ...queue, parked }
 }
 
 export const updateParkedNodePasses = (
   queue: NodePassQueue,
-  list: PassList,
+  trackId: string | null,
+  roadbookVersionId: string | null,
   pending: PendingNodePass[],
 ): NodePassQueue => ({
   ...queue,
   parked: queue.parked
-    .map((group) => (isOfList(list)(group) ? { ...group, pending } : group))
+    .map((group) => (isOfList({ trackId, roadbookVersionId })(group) ? { ...group, pending } : group))
     .filter((group) => group.pending.length > 0),
 })
 
 const LONGEST_DELAY_MS = RETRY_DELAYS_MS.at(-1) ?? 0
 
-/** A time further away than any delay comes from a clock that was wrong. */
-const isDue = (nextRetryAt: number | null | undefined, now: number) =>
-  !nextRetryAt || now >= nextRetryAt || nextRetryAt - now > LONGEST_DELAY_MS
+type Delayed = Pick<ParkedNodePassGroup, 'blockedReason' | 'nextRetryAt'>
 
-export const canFlushNodePasses = (queue: Pick<NodePassQueue, 'nextRetryAt'>, now: number): boolean =>
-  isDue(queue.nextRetryAt, now)
+/** What is refused without a time for the next try stays so. A time further away than any delay is of a wrong clock. */
+const isDue = ({ blockedReason, nextRetryAt = null }: Delayed, now: number) =>
+  nextRetryAt === null ? !blockedReason : now >= nextRetryAt || nextRetryAt - now > LONGEST_DELAY_MS
 
-export const canFlushParkedGroup = (group: ParkedNodePassGroup, now: number): boolean =>
-  !group.blockedReason && isDue(group.nextRetryAt, now)
+export const canFlushNodePasses = (queue: Pick<NodePassQueue, keyof Delayed>, now: number): boolean => isDue(queue, now)
+export const canFlushParkedGroup = (group: Delayed, now: number): boolean => isDue(group, now)
+
+/** The next try is at once. */
+const AT_ONCE = 0
 
 /** For a driver who comes back to the app: earlier runs are tried at once. */
 export const withoutParkedDelays = (queue: NodePassQueue): NodePassQueue =>
   queue.parked.some(({ nextRetryAt }) => nextRetryAt)
-    ? { ...queue, parked: queue.parked.map((group) => ({ ...group, nextRetryAt: null })) }
+    ? { ...queue, parked: queue.parked.map((group) => ({ ...group, nextRetryAt: AT_ONCE })) }
     : queue
 
 /** For a network that has come back, or a driver who asks: nothing waits for its time any more. */
 export const withoutDelays = (queue: NodePassQueue): NodePassQueue =>
-  withoutParkedDelays(queue.nextRetryAt ? { ...queue, nextRetryAt: null } : queue)
+  withoutParkedDelays(queue.nextRetryAt ? { ...queue, nextRetryAt: AT_ONCE } : queue)
 
 interface RunBinding extends PassList {
   eventId?: string | null
@@ -224,8 +260,12 @@ function parkPending(queue: NodePassQueue): NodePassQueue {
 }
 
 /** For the driver, as long as the server refuses something; null when it doesn't. */
-export function describeBlockedNodePasses({ refused }: Pick<NodePassQueue, 'refused'>): string | null {
-  const count = refused.reduce((sum, { pending }) => sum + pending.length, 0)
-  const reason = refused.find(({ blockedReason }) => blockedReason)?.blockedReason ?? '未知原因'
+export function describeBlockedNodePasses(
+  queue: Pick<NodePassQueue, 'refused' | 'parked' | 'pending' | 'blockedReason'>,
+): string | null {
+  const blocked = [queue, ...queue.parked].filter(({ blockedReason }) => blockedReason)
+  const groups = [...blocked, ...queue.refused].filter(({ pending }) => pending.length > 0)
+  const count = groups.reduce((sum, { pending }) => sum + pending.length, 0)
+  const reason = groups.find(({ blockedReason }) => blockedReason)?.blockedReason ?? '未知原因'
   return count > 0 ? `有 ${count} 条过点记录未能上传（${reason}），请联系赛会` : null
 }

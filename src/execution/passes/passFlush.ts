@@ -1,6 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { findParked } from '@/capture/parked/parkedJourneys'
-import { createMobileTrack } from '@/capture/trackApi'
+import { createMobileTrack, isPermanentRejection } from '@/capture/trackApi'
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
@@ -15,7 +15,6 @@ import {
   bindQueueToTrack,
   canFlushNodePasses,
   canFlushParkedGroup,
-  deferParkedGroup,
   enqueueNodePass,
   type NodePassQueue,
   type PassList,
@@ -105,8 +104,8 @@ async function flush(accessToken: string): Promise<void> {
     try {
       await send(list, { ...queue, accessToken, passes: takeBatch(queue), isOwn })
     } catch (error) {
-      if (isOwn()) changeQueue((held) => applyUploadFailure(held, list, errorText(error, UPLOAD_FAILED), now()))
-      return
+      if (isOwn()) changeQueue((held) => applyUploadFailure(held, errorText(error, UPLOAD_FAILED), failed(error), list))
+      if (!isOfListAlone(error)) return
     }
   }
   for (const group of getState().nodePassQueue.parked) {
@@ -115,12 +114,18 @@ async function flush(accessToken: string): Promise<void> {
     try {
       await send(group, { ...group, accessToken, passes: takeBatch(group), isOwn })
     } catch (error) {
-      if (isOwn()) changeQueue((held) => deferParkedGroup(held, group, now()))
-      // A server out of reach is so for the others, too.
-      if (!(error instanceof NodePassUploadError && error.trackMissing)) return
+      if (isOwn())
+        changeQueue((held) => applyUploadFailure(held, errorText(error, UPLOAD_FAILED), failed(error), group))
+      if (!isOfListAlone(error)) return
     }
   }
 }
+
+const failed = (error: unknown) => ({ permanent: error instanceof NodePassUploadError && error.permanent, now: now() })
+
+/** A server out of reach is so for the other runs, too; what it says of one run isn't. */
+const isOfListAlone = (error: unknown) =>
+  error instanceof NodePassUploadError && (error.trackMissing || error.permanent)
 
 interface Delivery {
   accessToken: string
@@ -141,9 +146,10 @@ async function send(list: PassList, delivery: Delivery): Promise<void> {
       const { results } = await upload(list, { ...delivery, passes: batch })
       if (!delivery.isOwn()) return
       refusals = 0
-      changeQueue((queue) => applyUploadResult(queue, list, results, now()))
+      changeQueue((queue) => applyUploadResult(queue, results, now(), list))
     } catch (error) {
-      if (!(error instanceof NodePassUploadError && error.permanent)) throw error
+      // Who isn't let in today may be tomorrow; a body that can't be taken never is.
+      if (!(error instanceof NodePassUploadError && isPermanentRejection(error.status))) throw error
       if (!delivery.isOwn()) return
       if (batch.length > 1 && refusals < LONE_REFUSALS && FAULTY_BODY.includes(error.status)) {
         const half = Math.ceil(batch.length / 2)

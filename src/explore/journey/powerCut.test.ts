@@ -65,7 +65,6 @@ describe('routes that were taken along', () => {
   /** What the start page does when it opens, and what the user taps there. */
   async function touchAll(): Promise<void> {
     void explore.state.cacheTrip(trip)
-    explore.state.chooseUploadScope('checkins')
     explore.state.setLayout('map')
     await phone.settle()
   }

@@ -127,7 +127,6 @@ function StartPage({ trip, isOffline, isStored, isAwaited = false, user }: Start
     // The second tap of a double tap, on a sheet that is closing.
     if (!isChoosingScope) return
     setChoosingScope(false)
-    useExploreTripStore.getState().chooseUploadScope(scope)
     router.push({ pathname: '/explore-approach', params: { routeId: trip.routeId, scope } })
   }
 

@@ -13,9 +13,10 @@ import { hasSeenPenalties, markPenaltiesSeen } from '../penalties/stagePenalties
 
 /**
  * Selects the stage and sees to its roadbook. Resolves to whether there is one on the phone. A passed check holds for the
- * version that it was made with: only who asks for the newer one gets it before the start, and has to check again.
+ * version that it was made with: only who asks for the newer one gets it before the start, and has to check again. So
+ * does a run that still has data to send: its waypoints are those of its version, until it is driven anew.
  */
-export async function ensureRoadbook(task: StageTask, { isUpdate = false } = {}): Promise<boolean> {
+export async function ensureRoadbook(task: StageTask, { isUpdate = false, isStart = false } = {}): Promise<boolean> {
   const accessToken = currentAccessToken()
   const { selectedEventId, downloadStageRoadbook } = useWorkbenchStore.getState()
   const { id: stageId } = task.stage
@@ -24,7 +25,9 @@ export async function ensureRoadbook(task: StageTask, { isUpdate = false } = {})
   const held = () => useWorkbenchStore.getState().stageRoadbookCache[stageId]
   const { status, context } = useExecutionStore.getState().execution
   const isChecked = status === 'ready' || status === 'waiting_start'
-  const keepsVersion = context?.stageId === stageId && (isExecutionActive(status) || (isChecked && !isUpdate))
+  const isUnsent = status === 'sync_failed'
+  const isKept = isExecutionActive(status) || (isChecked && !isUpdate) || (isUnsent && !isUpdate && !isStart)
+  const keepsVersion = context?.stageId === stageId && isKept
   const version = held()?.currentVersion.id
   if (version && (keepsVersion || version === task.roadbook.versionId)) return true
 
@@ -81,12 +84,13 @@ export function useStageFlows() {
   }
 
   /** The download can take minutes. Who reads something else meanwhile isn't torn away from it. */
-  const isReady = async (task: StageTask) => (await ensureRoadbook(task)) && navigation.isFocused()
+  const isReady = async (task: StageTask, isStart = false) =>
+    (await ensureRoadbook(task, { isStart })) && navigation.isFocused()
 
   const start = (task: StageTask) =>
     once(async () => {
       if (!(await penaltiesCheckedFor(task, () => viewPenalties(task)))) return
-      if (await isReady(task)) router.push('/stage-start')
+      if (await isReady(task, true)) router.push('/stage-start')
     })
 
   return {

@@ -57,6 +57,11 @@ export function RegularityScreen() {
         : state,
     )
   }
+  const end = () => {
+    // Its only average goes with the section, and the next one begins with the one that was shown.
+    setChosenKmh(targetKmh)
+    updateRegularity(endRegularity)
+  }
   return (
     <ToolPage
       title="规律赛"
@@ -66,7 +71,7 @@ export function RegularityScreen() {
           {isStarted ? (
             <>
               <ToolButton driving label="换均速（新段）" onPress={() => setSheet('change')} />
-              <ToolButton driving tone="primary" label="到达终点" onPress={() => askToEnd()} />
+              <ToolButton driving tone="primary" label="到达终点" onPress={() => askToEnd(end)} />
             </>
           ) : (
             <ToolButton
@@ -110,12 +115,11 @@ export function RegularityScreen() {
   )
 }
 
-function askToEnd(): void {
-  const { updateRegularity } = useToolsStore.getState()
+function askToEnd(end: () => void): void {
   const { deviationMs } = readSection()
   appAlert('结束这个规律赛区段？', `最后偏差 ${formatDuration(deviationMs)}。结束后清空本区段记录。`, [
     { text: '取消', style: 'cancel' },
-    { text: '结束', style: 'destructive', onPress: () => updateRegularity(endRegularity) },
+    { text: '结束', style: 'destructive', onPress: end },
   ])
 }
 
