@@ -172,6 +172,18 @@ describe('a kill', () => {
   })
 })
 
+test('the input in use is connected anew when it is chosen again, and its track goes on', async () => {
+  await recording(5)
+  const { trackId } = phone.state
+  phone.locationIs = 'off'
+  await phone.state.setSourceMode('gps_connector_mock')
+  expect(phone.state.sourceStatus.started).toBe(false)
+  phone.locationIs = 'on'
+  await phone.state.setSourceMode('gps_connector_mock')
+  await drive(5)
+  expect(phone.state).toMatchObject({ trackId, pointsReceived: 10 })
+})
+
 describe('an input that can not be had', () => {
   test('leaves the drive as it is, with a reason', async () => {
     await recording(5)

@@ -4,6 +4,7 @@ import {
   type ApiRequest,
   apiRequest,
   isNetworkRequestError,
+  isWithoutWord,
   NetworkRequestError,
   RequestTimeoutError,
 } from '@/server/apiRequest'
@@ -94,6 +95,7 @@ async function patientRequest(path: string, request: ApiRequest & { timeoutMs: n
   const timeoutMs = request.timeoutMs * patience
   try {
     const answer = await orSilence(() => apiRequest(path, { ...request, timeoutMs }))
+    if (isWithoutWord(answer)) throw new NetworkRequestError()
     if (now() - startedAt < request.timeoutMs / 2) patience = 1
     return answer
   } catch (error) {

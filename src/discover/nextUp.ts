@@ -1,6 +1,7 @@
 import { plannedStartOf } from '@/events/plannedStart'
 import type { StageTask } from '@/events/stageTasks'
 import { formatLongRemaining } from '@/events/startSchedule'
+import { ofTable } from '@/server/readers'
 import { beijingClock, beijingDate, beijingDay } from '@/ui/texts/beijingTime'
 import { type TimeText, timeOf } from '@/ui/texts/localTime'
 
@@ -78,7 +79,7 @@ export function buildNextUp({ tasks, runningStageId, now }: NextUpInput): NextUp
   }
 
   const stage = { stageId: next.stage.id, stageCode: stageCodeOf(next), stageName: next.stage.stageName }
-  const labelOf = (mode: string) => START_MODES[mode] ?? null
+  const labelOf = (mode: string) => ofTable(START_MODES, mode) ?? null
   if (running) {
     const startModeLabel = labelOf(running.schedule.startMode)
     return { kind: 'running', ...stage, startLine: '执行中', countdownMs: null, startModeLabel, ...course }

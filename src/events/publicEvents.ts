@@ -157,7 +157,6 @@ export async function fetchPublicEventDetail(eventId: string, token?: string | n
     isForGuests: true,
   })
   if (answer.status === 404) throw new AnswerError('这场赛事不存在或还没公开。', 404)
-  if (!answer.ok || !fieldsOf(answer.json).event_id)
-    throw new AnswerError('赛事详情加载失败，请稍后重试。', answer.status)
+  if (!answer.ok || !isFields(answer.json)) throw new AnswerError('赛事详情加载失败，请稍后重试。', answer.status)
   return normalizePublicEventDetail(answer.json)
 }

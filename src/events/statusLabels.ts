@@ -1,3 +1,4 @@
+import { ofTable } from '@/server/readers'
 import { type HomeContext, type HomeEvent, homeGroupOf } from './eventGroups'
 
 // What the server's codes for events, stages and members are called on screen.
@@ -66,13 +67,13 @@ export const MY_STAGE_STATUS_LABELS = {
   rerun: '安排重跑',
 }
 
-export const formatEventStatus = (status: Code): string => STATUS_LABELS[status ?? ''] ?? (status || '状态待定')
+export const formatEventStatus = (status: Code): string => ofTable(STATUS_LABELS, status) ?? (status || '状态待定')
 export const formatStageStatus = formatEventStatus
 export const formatPublicEventStatus = formatEventStatus
-export const getEventStatusTone = (status: Code): StatusTone => STATUS_TONES[status ?? ''] ?? 'accent'
-export const formatPublicEventType = (type: Code): string => EVENT_TYPES[type ?? ''] ?? '公开活动'
-export const formatMemberRole = (role: Code): string => MEMBER_ROLES[role ?? ''] ?? '成员'
-export const formatMemberStatus = (status: Code): string => MEMBER_STATUSES[status ?? ''] ?? (status || '状态待定')
+export const getEventStatusTone = (status: Code): StatusTone => ofTable(STATUS_TONES, status) ?? 'accent'
+export const formatPublicEventType = (type: Code): string => ofTable(EVENT_TYPES, type) ?? '公开活动'
+export const formatMemberRole = (role: Code): string => ofTable(MEMBER_ROLES, role) ?? '成员'
+export const formatMemberStatus = (status: Code): string => ofTable(MEMBER_STATUSES, status) ?? (status || '状态待定')
 
 export const isEventArchived = (status: Code): boolean => status === 'archived'
 
@@ -105,4 +106,4 @@ const STAGES_FOR_PARTICIPANTS: Record<string, StatusView> = {
 }
 
 export const participantStageStatus = (status: Code): StatusView =>
-  STAGES_FOR_PARTICIPANTS[status ?? ''] ?? { label: '已开放', tone: 'success' }
+  ofTable(STAGES_FOR_PARTICIPANTS, status) ?? { label: '已开放', tone: 'success' }

@@ -417,6 +417,31 @@ describe('waypoints', () => {
     }).toEqual(expected)
   })
 
+  test('an earlier run that is refused holds up none behind it, says why, and is sent once it may', async () => {
+    const tracks: string[] = []
+    for (const _ of [1, 2, 3]) {
+      tracks.push(await start())
+      pass(1)
+      server.moods.refuse(503, { path: 'node-passes', times: 1 })
+      await finish()
+      const { trackId: __, ...next } = context()
+      run().leaveFinishedRun(next)
+    }
+    const passes = () => tracks.map((trackId) => atServer(trackId).passes.length)
+    const reason = () => describeBlockedNodePasses(run().nodePassQueue)
+    const { describeBlockedNodePasses } = await import('./passes/nodePassQueue')
+    const letIn = server.moods.refuse(403, { path: `${tracks[0]}/roadbook-node-passes`, detail: '你不在这场赛事里' })
+    await phone.wait(900_000)
+    await run().flushNodePasses(accessToken)
+    expect(passes()).toEqual([0, 1, 1])
+    expect(reason()).toBe('有 1 条过点记录未能上传（你不在这场赛事里），请联系赛会')
+    letIn()
+    await phone.wait(900_000)
+    await run().flushNodePasses(accessToken)
+    expect(passes()).toEqual([1, 1, 1])
+    expect(reason()).toBeNull()
+  })
+
   test('a track that the server has lost is made again', async () => {
     const trackId = await start()
     pass(1)

@@ -1,4 +1,4 @@
-import { type Fields, fieldsOf, listOf, numberOrNull, recordsOf, textOf, textOrNull } from '@/server/readers'
+import { type Fields, fieldsOf, listOf, numberOrNull, ofTable, recordsOf, textOf, textOrNull } from '@/server/readers'
 
 // Results as the server tells them. Durations are in ms, distances in m, dates the server's own texts.
 
@@ -178,7 +178,7 @@ const stageResult = (record: Fields): MyStageResult => ({
 
 function serviceRoleLabel(role: unknown): string {
   const key = textOf(role, 'other')
-  return (Object.hasOwn(SERVICE_ROLE_LABELS, key) && SERVICE_ROLE_LABELS[key]) || '其他'
+  return ofTable(SERVICE_ROLE_LABELS, key) ?? '其他'
 }
 
 export function normalizeMyResults(value: unknown): MyResults {

@@ -1,5 +1,4 @@
 import { apiRequest } from '@/server/apiRequest'
-import { isFields } from '@/server/readers'
 import {
   type MyResults,
   normalizeMyResults,
@@ -29,9 +28,7 @@ async function getJson<T>(
   { token, fallback, read }: { token: string; fallback: string; read: (json: unknown) => T },
 ): Promise<T> {
   const answer = await apiRequest(`/api/v1/mobile${path}`, { token })
-  if (!answer.ok || !isFields(answer.json)) {
-    throw new ResultsRequestError(answer.detail ?? fallback, answer.status)
-  }
+  if (!answer.ok) throw new ResultsRequestError(answer.detail ?? fallback, answer.status)
   return read(answer.json)
 }
 

@@ -22,6 +22,7 @@ export interface ApiRequest {
 }
 
 export interface ApiAnswer {
+  /** Also false for a success without the answer that was awaited. */
   ok: boolean
   status: number
   statusText: string
@@ -77,7 +78,6 @@ export function setTokenKeeper(keeper: TokenKeeper): void {
 
 const UNAUTHORIZED = 401
 const FORBIDDEN = 403
-const NO_CONTENT = 204
 const SERVER_ERROR = 500
 
 /**
@@ -129,12 +129,12 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
     })
     const text = await response.text()
     const json = parseJson(text)
-    if (response.ok ? !isExpected(response.status, text, json, request) : isGateClosed(response.status, text)) {
+    if (response.ok ? !isExpected(text, json, request) : isGateClosed(response.status, text)) {
       // A page that wants a sign-in or a payment answers for the server.
       throw new NetworkRequestError()
     }
     return {
-      ok: response.ok,
+      ok: response.ok && (text.trim() !== '' || request.answerMayBeEmpty === true || request.isAnswer !== undefined),
       status: response.status,
       statusText: response.statusText,
       text,
@@ -154,12 +154,12 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
 const isGateClosed = (status: number, text: string): boolean =>
   (status === UNAUTHORIZED || status === FORBIDDEN) && text.trimStart().startsWith('<')
 
-/** JSON's own null is an answer; nothing at all is one only where nothing is awaited. */
-function isExpected(status: number, text: string, json: unknown, { answerMayBeEmpty, isAnswer }: ApiRequest): boolean {
-  if (isAnswer) return isAnswer(text)
-  if (json !== null || text.trim() === 'null') return true
-  return answerMayBeEmpty === true && (status === NO_CONTENT || text.trim() === '')
-}
+/** JSON's own null is an answer, and so is nothing at all: both come from the server, where a page doesn't. */
+const isExpected = (text: string, json: unknown, { isAnswer }: ApiRequest): boolean =>
+  isAnswer ? isAnswer(text) : json !== null || ['', 'null'].includes(text.trim())
+
+/** A success that says nothing is neither that nor a refusal: nobody knows what the server has. */
+export const isWithoutWord = ({ ok, status }: Pick<ApiAnswer, 'ok' | 'status'>): boolean => !ok && status < 300
 
 /**
  * For calls that need no more than a record or a text to show: the answer through `read`, or an error with the

@@ -45,6 +45,10 @@ export const textsOf = (value: unknown): string[] => listOf(value).filter((item)
 export const oneOf = <T extends string, F>(value: unknown, options: readonly T[], fallback: F): T | F =>
   options.includes(value as T) ? (value as T) : fallback
 
+/** What a table says of a code from outside. A plain look-up finds "constructor" in every table. */
+export const ofTable = <T>(table: Readonly<Record<string, T>>, code: string | null | undefined): T | undefined =>
+  typeof code === 'string' && Object.hasOwn(table, code) ? table[code] : undefined
+
 export function parseJson(text: string | null): unknown {
   try {
     return text === null ? null : JSON.parse(text)

@@ -1,7 +1,7 @@
 import { now } from '@/platform/clock'
 import { type ApiAnswer, type ApiRequest, NetworkRequestError, send } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
-import { fieldsOf, numberOrNull } from '@/server/readers'
+import { fieldsOf, numberOrNull, ofTable } from '@/server/readers'
 import { type AuthSession, type SessionUser, toAuthSession, toSessionUser } from './authSession'
 
 export type AuthErrorKind = 'network' | 'unauthorized' | 'server' | 'request'
@@ -43,7 +43,7 @@ export const SMS_LOGIN_ERROR_MESSAGES: Readonly<Record<string, string>> = {
 }
 
 export const smsLoginErrorMessage = (detail: string | null, fallback: string): string =>
-  detail ? (Object.hasOwn(SMS_LOGIN_ERROR_MESSAGES, detail) && SMS_LOGIN_ERROR_MESSAGES[detail]) || detail : fallback
+  detail ? (ofTable(SMS_LOGIN_ERROR_MESSAGES, detail) ?? detail) : fallback
 
 function responseError(answer: ApiAnswer, message: string): AuthRequestError {
   const { status } = answer

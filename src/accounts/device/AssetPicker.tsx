@@ -1,4 +1,5 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ofTable } from '@/server/readers'
 import { getOrCreateDeviceId } from '@/session/deviceIdentity'
 import { type DeviceAssetOption, fetchDeviceAssetOptions } from '@/session/deviceReports'
 import { useSignedInUser } from '@/session/signedInUser'
@@ -89,7 +90,7 @@ const DEVICE_TYPES: Record<string, string> = { tablet: '平板', phone: '手机'
 const STATES: Record<string, string> = { in_service: '在役', spare: '备用', repair: '维修中' }
 
 const describe = ({ deviceType, model, status }: DeviceAssetOption) =>
-  [DEVICE_TYPES[deviceType] ?? deviceType, model, STATES[status]].filter(Boolean).join(' · ')
+  [ofTable(DEVICE_TYPES, deviceType) ?? deviceType, model, STATES[status]].filter(Boolean).join(' · ')
 
 const isBoundElsewhere = (option: DeviceAssetOption) => option.bound && !option.boundToThisDevice
 

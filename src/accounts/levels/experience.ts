@@ -1,3 +1,4 @@
+import { ofTable } from '@/server/readers'
 import type { GlyphName } from '@/ui/Glyph'
 import { beijingDate } from '@/ui/texts/beijingTime'
 import { twoDigits } from '@/ui/texts/localTime'
@@ -22,8 +23,7 @@ const KIND_GLYPHS: Record<string, GlyphName> = {
   explore_share: 'share-social',
 }
 
-export const xpKindIcon = (kind: string): GlyphName =>
-  Object.hasOwn(KIND_GLYPHS, kind) ? (KIND_GLYPHS[kind] ?? 'sparkles') : 'sparkles'
+export const xpKindIcon = (kind: string): GlyphName => ofTable(KIND_GLYPHS, kind) ?? 'sparkles'
 
 /** "每公里 1 点，每天最多 300 点": the amount, and what else there is to say. */
 export function splitRulePoints(points: string): { main: string; extra: string | null } {

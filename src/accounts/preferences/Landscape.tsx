@@ -1,5 +1,6 @@
 import { useId } from 'react'
 import Svg, { Defs, LinearGradient, Path, Rect, Stop } from 'react-native-svg'
+import { ofTable } from '@/server/readers'
 
 interface Scene {
   light: string
@@ -48,7 +49,7 @@ const ELSEWHERE: Scene = { light: '#9AA39B', dark: '#5F6660', skyline: 'M0 72 Q5
 /** A view of a kind of landscape that fills its box. */
 export function Landscape({ code }: { code: string }) {
   const sky = useId()
-  const { light, dark, skyline } = (Object.hasOwn(SCENES, code) && SCENES[code]) || ELSEWHERE
+  const { light, dark, skyline } = ofTable(SCENES, code) ?? ELSEWHERE
   return (
     <Svg width="100%" height="100%" viewBox="0 0 100 100" preserveAspectRatio="none">
       <Defs>

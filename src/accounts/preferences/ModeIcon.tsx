@@ -1,4 +1,5 @@
 import Svg, { Path } from 'react-native-svg'
+import { ofTable } from '@/server/readers'
 import { Glyph } from '@/ui/Glyph'
 
 // Line drawings on a grid of 24 by 24. Vehicles and people head to the right.
@@ -73,7 +74,7 @@ const DRAWINGS: Record<string, string[]> = {
 }
 
 export function ModeIcon({ code, color }: { code: string; color: string }) {
-  const lines = Object.hasOwn(DRAWINGS, code) && DRAWINGS[code]
+  const lines = ofTable(DRAWINGS, code)
   if (!lines) return <Glyph name="compass-outline" size={28} color={color} />
   return (
     <Svg width={30} height={30} viewBox="0 0 24 24">

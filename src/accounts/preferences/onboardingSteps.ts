@@ -1,3 +1,4 @@
+import { ofTable } from '@/server/readers'
 import { MODE_DIMENSION, type TagDimension, type TagOptions } from './travelPreferences'
 
 /** One question of the onboarding. */
@@ -30,7 +31,7 @@ export function onboardingStep(options: TagOptions | null, step: number): Onboar
   const index = Math.max(0, Math.min(step, count - 1))
   const dimension = dimensions[index] ?? null
   const isLast = count > 0 && index === count - 1
-  const copy = ONBOARDING_COPY[dimension?.code ?? MODE_DIMENSION] ?? {
+  const copy = ofTable(ONBOARDING_COPY, dimension?.code ?? MODE_DIMENSION) ?? {
     question: `${dimension?.label}？`,
     hint: '挑几个就好，随时可以改',
   }

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { ofTable } from '@/server/readers'
 import { Glyph } from '@/ui/Glyph'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { Landscape } from './Landscape'
@@ -99,7 +100,7 @@ const ChipGrid = (props: PickerProps) => (
 const PICKERS: Record<string, typeof ChipGrid> = { [MODE_DIMENSION]: ModeTiles, terrain: LandscapeCards }
 
 export function DimensionPicker({ dimension, ...props }: { dimension: TagDimension } & Omit<PickerProps, 'tags'>) {
-  const Picker = PICKERS[dimension.code] ?? ChipGrid
+  const Picker = ofTable(PICKERS, dimension.code) ?? ChipGrid
   return <Picker tags={dimension.tags} {...props} />
 }
 

@@ -18,10 +18,15 @@ function readProfile(json: unknown): MyProfile | null {
   return avatar === undefined && !text ? null : { avatar: parseAvatarView(avatar), text }
 }
 
+function readOptions(json: unknown): AvatarOptions | null {
+  const { parts, library } = fieldsOf(json)
+  return isFields(parts) || Array.isArray(library) ? parseAvatarOptions(json) : null
+}
+
 export const fetchAvatarOptions = (accessToken: string): Promise<AvatarOptions> =>
   fetchMobile('/avatar-options', {
     token: accessToken,
-    read: (json) => (isFields(fieldsOf(json).parts) ? parseAvatarOptions(json) : null),
+    read: readOptions,
     fallback: '头像素材加载失败，请稍后再试。',
   })
 

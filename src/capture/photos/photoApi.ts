@@ -1,5 +1,5 @@
 import { appendFile } from '@/platform/storage/byteFiles'
-import { AnswerError, apiRequest } from '@/server/apiRequest'
+import { AnswerError, apiRequest, isWithoutWord, NetworkRequestError } from '@/server/apiRequest'
 import { absoluteUrl } from '@/server/appConfig'
 import { confirmed, sentAgain } from '@/server/confirmed'
 import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
@@ -56,6 +56,7 @@ export async function uploadJourneyPhoto(accessToken: string, photo: JourneyPhot
           body,
           timeoutMs: UPLOAD_TIMEOUT_MS,
         })
+        if (isWithoutWord(answer)) throw new NetworkRequestError()
         return classifyUploadResponse(answer.status, answer.json)
       },
       async () => {

@@ -1,6 +1,7 @@
 import { dateRange, shortDate } from '@/events/eventFormats'
 import { type RaceTiming, registrationHint } from '@/events/eventGroups'
 import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
+import { ofTable } from '@/server/readers'
 
 // What an activity's page says of its time, its place and the way to take part.
 
@@ -24,7 +25,8 @@ const POLICIES: Record<string, { title: string; body: string }> = {
   invite_only: { title: '仅限受邀参加', body: '仅邀请加入' },
 }
 
-const policyOf = (joinPolicy: string) => POLICIES[joinPolicy] ?? { title: '随时出发', body: POLICIES.open?.body ?? '' }
+const policyOf = (joinPolicy: string) =>
+  ofTable(POLICIES, joinPolicy) ?? { title: '随时出发', body: POLICIES.open?.body ?? '' }
 
 export interface ActivityBanner {
   title: string

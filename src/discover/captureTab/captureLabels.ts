@@ -1,3 +1,5 @@
+import { ofTable } from '@/server/readers'
+
 // What the capture screens show for the codes of a source's status.
 
 const RUNTIME_STATES: Record<string, string> = {
@@ -27,11 +29,12 @@ const CONNECTIONS: Record<string, string> = {
   'gps-log-file': '日志文件导入',
 }
 
-export const formatRuntimeState = (state: string): string => RUNTIME_STATES[state] ?? state
+export const formatRuntimeState = (state: string): string => ofTable(RUNTIME_STATES, state) ?? state
 
-export const formatProvider = (hint?: string | null): string => (hint ? (PROVIDERS[hint] ?? hint) : '—')
+export const formatProvider = (hint?: string | null): string => (hint ? (ofTable(PROVIDERS, hint) ?? hint) : '—')
 
-export const formatConnectionHint = (hint?: string | null): string => (hint ? (CONNECTIONS[hint] ?? hint) : '—')
+export const formatConnectionHint = (hint?: string | null): string =>
+  hint ? (ofTable(CONNECTIONS, hint) ?? hint) : '—'
 
 /** The local time of day. */
 export const formatTime = (ms?: number | null): string => (ms ? new Date(ms).toLocaleTimeString() : '—')

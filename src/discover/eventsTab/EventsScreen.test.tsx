@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useExecutionStore } from '@/execution/executionStore'
 import { useAuthStore } from '@/session/authStore'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, signIn } from '../../../test/accounts'
@@ -51,6 +52,24 @@ it('offers the download, says why it failed, and shows the boxes once they are o
   expect(screen.queryByText('07')).toBeNull()
   screen.getByText('当前只预览前 6 个节点，完整阅读可继续在此页向下扩展。')
   screen.getByRole('button', { name: '展开全部 42 个节点' })
+})
+
+it('shows where the drive is, by the roadbook that is driven', async () => {
+  await signIn(LINYUAN)
+  await workbench().loadEvents(token())
+  await workbench().downloadRoadbook(token(), 'event-yadan')
+  await workbench().downloadStageRoadbook(token(), 'event-yadan', 'stage-yadan-1')
+  render(<EventsScreen />)
+  const place = (box: string) => expect(screen.getAllByText(`当前路书格 ${box}，按大里程自动翻页。`)).toHaveLength(2)
+  place('01')
+  const roadbookVersionId = workbench().stageRoadbookCache['stage-yadan-1']?.currentVersion.id
+  const context = { eventId: 'event-yadan', stageId: 'stage-yadan-1', roadbookVersionId }
+  act(() =>
+    useExecutionStore.setState(({ execution }) => ({
+      execution: { ...execution, context: context as never, progress: { ...execution.progress, currentIndex: 4 } },
+    })),
+  )
+  place('05')
 })
 
 it('asks before another event ends the drive that is being recorded', async () => {

@@ -1,5 +1,5 @@
 import { orSilence } from '@/capture/oneSilence'
-import { apiRequest, NetworkRequestError } from '@/server/apiRequest'
+import { apiRequest, isWithoutWord, NetworkRequestError } from '@/server/apiRequest'
 import { fieldsOf, isFields, listOf, numberOrNull, textOrNull } from '@/server/readers'
 import type { NodePassResult, PassList, PendingNodePass } from './nodePassQueue'
 
@@ -63,9 +63,9 @@ export async function uploadNodePasses(
     body: { roadbook_version_id: batch.roadbookVersionId, passes: batch.passes.map(wirePass) },
   } as const
   const answer = await orSilence(() => apiRequest(pathOf(batch.trackId), request))
+  if (isWithoutWord(answer) || (answer.ok && !isFields(answer.json))) throw new NetworkRequestError()
   if (!answer.ok) throw new NodePassUploadError(answer.detail ?? FAILED, answer.status)
-  if (!isFields(answer.json)) throw new NetworkRequestError()
-  const { accepted, duplicate, rejected, results } = answer.json
+  const { accepted, duplicate, rejected, results } = fieldsOf(answer.json)
   const sent = new Set(batch.passes.map(({ roadbookItemId }) => roadbookItemId))
   const read = listOf(results).flatMap((entry) => {
     const { roadbook_item_id: id, status, reason } = fieldsOf(entry)

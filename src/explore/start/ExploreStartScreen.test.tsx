@@ -54,13 +54,16 @@ test.each([
   expect(isDisabled(await button('回到这段旅程'))).toBe(false)
 })
 
-test('a double tap opens one page', async () => {
+test('a double tap opens one page; what was looked at is no choice before one has set off', async () => {
+  useExploreTripStore.setState({ lastUploadScope: null })
   render(<ExploreStartScreen routeId={ROUTE} />)
   fireEvent.click(await button('开始这段旅程'))
+  fireEvent.click(await screen.findByRole('radio', { name: /只/ }))
   const goOn = await button('继续')
   fireEvent.click(goOn)
   fireEvent.click(goOn)
   expect(router.push).toHaveBeenCalledTimes(1)
+  expect(useExploreTripStore.getState().lastUploadScope).toBeNull()
 })
 
 test('on a weak network the copy comes first, and setting off waits for what the server says', async () => {

@@ -1,3 +1,4 @@
+import { ofTable } from '@/server/readers'
 import { distanceText, kilometres } from '@/ui/texts/distance'
 import { durationText } from '@/ui/texts/localTime'
 import type { TripPoint } from './exploreTrip'
@@ -35,7 +36,7 @@ export function formatEta(seconds: number | null): string | null {
 }
 
 export function turnTitle({ name, move, road }: Pick<TripPoint, 'name' | 'move' | 'road'>): string {
-  const verb = MOVE_VERBS[move ?? 'straight'] ?? MOVE_VERBS.straight
+  const verb = ofTable(MOVE_VERBS, move ?? 'straight') ?? MOVE_VERBS.straight
   return name.trim() || `${verb}${road && `进入 ${road}`}`
 }
 

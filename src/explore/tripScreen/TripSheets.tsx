@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { MoreMenu, type MoreMenuItem } from '@/execution/finish/MoreMenu'
+import { ofTable } from '@/server/readers'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { pendingCounts, scopeOf } from '../journey/journeyCounts'
@@ -168,7 +169,7 @@ function PointActions({ point, live, onShow, onCheckin, onDoTask }: PointActions
                 onPress={() => onDoTask(point)}
                 style={({ pressed }) => [styles.taskButton, pressed && styles.pressed]}
               >
-                <Text style={styles.taskLabel}>{TASK_BUTTONS[task.taskType] ?? '完成任务'}</Text>
+                <Text style={styles.taskLabel}>{ofTable(TASK_BUTTONS, task.taskType) ?? '完成任务'}</Text>
               </Pressable>
             ) : null}
           </View>

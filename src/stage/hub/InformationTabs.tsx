@@ -23,7 +23,7 @@ import { RaceIntro } from '../introduction/RaceIntro'
 /** The event as the public catalogue shows it. Nothing is loaded without an event. */
 export function useRaceIntro(eventId: string | null): Loaded<PublicEventDetail> {
   const user = useSignedInUser()
-  return useQuestion(eventId === null ? null : publicEventOf(eventId, user), '介绍加载失败，下拉重试。')
+  return useQuestion(eventId === null ? null : publicEventOf(eventId, user), '请稍后重试。')
 }
 
 export function IntroTab({ intro }: { intro: Loaded<PublicEventDetail> }) {
@@ -34,7 +34,7 @@ export function IntroTab({ intro }: { intro: Loaded<PublicEventDetail> }) {
       </View>
     )
   }
-  return intro.error ? <LoadFailed {...intro} title="介绍加载失败" /> : <Loading text="正在加载介绍…" />
+  return intro.error ? <LoadFailed {...intro} title="介绍加载失败，下拉重试。" /> : <Loading text="正在加载介绍…" />
 }
 
 export function ResultsTab({ eventId }: { eventId: string }) {

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { AnswerError, NetworkRequestError } from '@/server/apiRequest'
+import { ofTable } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
@@ -102,7 +103,7 @@ function Penalties(penalties: StagePenalties) {
         {notes.map(({ category, label, text }) => (
           <View key={`${category}:${label}:${text}`} style={styles.note}>
             <Glyph
-              name={PENALTY_CATEGORY_ICONS[category] ?? 'alert-circle-outline'}
+              name={ofTable(PENALTY_CATEGORY_ICONS, category) ?? 'alert-circle-outline'}
               size={22}
               color={palette.accentText}
             />
@@ -122,7 +123,7 @@ function Penalties(penalties: StagePenalties) {
                 <Text style={styles.range}>{rangeLabel}</Text>
                 {`  ${name}`}
               </Text>
-              <StatusTag label={PENALTY_RULE_TYPE_LABELS[ruleType] ?? ruleType} tone="muted" />
+              <StatusTag label={ofTable(PENALTY_RULE_TYPE_LABELS, ruleType) ?? ruleType} tone="muted" />
             </View>
             {penaltySummary ? <Text style={styles.text}>{penaltySummary}</Text> : null}
           </View>

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { now } from '@/platform/clock'
+import { ofTable } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
 import { ErrorText } from '@/ui/ErrorText'
 import { formStyles } from '@/ui/formKit'
@@ -158,7 +159,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
       <View style={styles.part}>
         <View style={styles.head}>
           <Text style={formStyles.label}>风格</Text>
-          <Text style={formStyles.muted}>{STYLE_HINTS[style] ?? ''}</Text>
+          <Text style={formStyles.muted}>{ofTable(STYLE_HINTS, style) ?? ''}</Text>
         </View>
         <OptionRow options={options.styles.map((key) => ({ key, label: key }))} chosen={style} onChoose={setStyle} />
       </View>

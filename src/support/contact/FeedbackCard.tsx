@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
+import { ofTable } from '@/server/readers'
 import { StatusTag } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import type { FeedbackItem } from './feedbackList'
@@ -14,7 +15,9 @@ export function FeedbackCard({ item }: { item: FeedbackItem }) {
       <View style={styles.top}>
         <StatusTag label={categoryLabel} tone={TAG_TONES[category]} />
         <Text style={styles.time}>{createdAt.slice(5, 16).replace('T', ' ')}</Text>
-        <Text style={[styles.status, { color: STATUS_COLORS[status] ?? palette.textMuted }]}>{statusLabel}</Text>
+        <Text style={[styles.status, { color: ofTable(STATUS_COLORS, status) ?? palette.textMuted }]}>
+          {statusLabel}
+        </Text>
         {unread ? <View role="img" aria-label="有新回复" style={styles.dot} /> : null}
       </View>
       <Text numberOfLines={3} style={styles.content}>

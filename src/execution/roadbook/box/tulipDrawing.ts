@@ -1,5 +1,5 @@
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
-import { numberOrNull } from '@/server/readers'
+import { numberOrNull, ofTable } from '@/server/readers'
 
 // The way through a box, drawn from its turn alone: the car comes from below, the arrow is where it goes.
 
@@ -40,7 +40,7 @@ export function normalizeTurnAngle(angle: number): number {
 export function resolveTurnAngle({ turnAngleDeg, turnType }: RoadbookItem): number | null {
   const angle = numberOrNull(turnAngleDeg)
   if (angle !== null) return normalizeTurnAngle(angle)
-  return turnType && Object.hasOwn(TURN_TYPE_ANGLES, turnType) ? (TURN_TYPE_ANGLES[turnType] ?? null) : null
+  return ofTable(TURN_TYPE_ANGLES, turnType) ?? null
 }
 
 export interface TulipPaths {

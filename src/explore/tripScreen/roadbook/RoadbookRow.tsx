@@ -31,7 +31,7 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
   const { point, current, passed, compact, arrowStyle, onPressRow, onPressDetail, ...state } = props
   const isTurn = point.kind === 'turn'
   const isLight = isTurn || (point.checkin === 'none' && !point.task)
-  const isRequired = point.checkin === 'required'
+  const isRequired = !isTurn && point.checkin === 'required'
   const isDone = state.checkedAt !== null || passed
   const title = isTurn ? turnTitle(point) : point.name
   const note = rowNote(point, state)

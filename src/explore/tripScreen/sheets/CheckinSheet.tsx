@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
+import { ofTable } from '@/server/readers'
 import { PillButton } from '@/ui/PillButton'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
@@ -82,7 +83,7 @@ const KINDS: Partial<Record<string, string>> = { photo: '拍照', answer: '简�
 const TaskCard = ({ task }: { task: TripTask }) => (
   <View style={styles.task}>
     <Text style={styles.kicker}>
-      {task.required ? '必做任务' : '选做任务'} · {KINDS[task.taskType] ?? '完成就算'}
+      {task.required ? '必做任务' : '选做任务'} · {ofTable(KINDS, task.taskType) ?? '完成就算'}
     </Text>
     <Text style={styles.taskName}>{task.name}</Text>
     {task.instruction ? <Text style={styles.instruction}>{task.instruction}</Text> : null}

@@ -58,7 +58,7 @@ export function Departure(props: FactsProps) {
       ? `车号 ${assignment.bibNo}`
       : `顺序 ${assignment.startOrder ?? '—'}`
     : `发车表 V${schedule.versionNo}`
-  const group = assignment?.groupName ?? (accessMode === 'admin_preview' ? '预览正式赛段' : '未分组')
+  const group = assignment?.groupName || (accessMode === 'admin_preview' ? '预览正式赛段' : '未分组')
 
   const { startMode, plannedStartTime } = plannedStartOf(task)
   const start = resolveStartPhase({ plannedStartTime, now: serverTime(task, now) })
