@@ -1,3 +1,4 @@
+import { type AxeResults, source as axe, type RunOptions } from 'axe-core'
 import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
 import { newPhone, openApp, openTab, press, server, signIn } from './app'
@@ -9,6 +10,12 @@ import { addressOf, fillAccount, NONSENSE, nonsensical, SCREENS, type Screen, WO
 // three times as much; the app drops all it shows and begins at the address, as after the browser's way back.
 
 const SIZES = { phone: [360, 640], upright: [800, 1280], lying: [1280, 800] } as const
+
+declare global {
+  interface Window {
+    axe: { run: (root: Document, options: RunOptions) => Promise<AxeResults> }
+  }
+}
 
 /** What the address is about; a number is one of the kinds of nonsense. */
 type About = 'what exists' | 'nothing' | number
@@ -67,6 +74,26 @@ async function atRest(page: Page, asked: Set<object>): Promise<Look> {
   }
 }
 
+/** What the checks for people who can't see, or use no finger, don't have to say here. */
+const EXCUSED = {
+  // Some colours are given, and a link inside a text is one of them.
+  'color-contrast': { enabled: false },
+  'link-in-text-block': { enabled: false },
+  // It counts the characters of the icon font as words that the name lacks.
+  'label-content-name-mismatch': { enabled: false },
+  // The browser itself lets the keys scroll what has nothing to press.
+  'scrollable-region-focusable': { enabled: false },
+}
+
+/** What somebody would stumble over who can't see the screen, or uses no finger. */
+const barriers = async (page: Page): Promise<string[]> =>
+  await page.evaluate(async (rules) => {
+    const { violations } = await window.axe.run(document, { resultTypes: ['violations'], rules })
+    return violations
+      .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+      .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`))
+  }, EXCUSED)
+
 /** What is wrong with the way back, if anything. */
 async function leave(page: Page, button: string | undefined): Promise<string | null> {
   if (!button) return 'there is no way back'
@@ -108,6 +135,7 @@ const PARTS = 4
 /** What this person finds wrong, on every fourth screen. */
 async function openPart(part: number, person: Person): Promise<string[]> {
   const page = await start(person)
+  await page.evaluate(axe)
   const { complaints, asked } = listen(page)
   const found: string[] = []
 
@@ -118,6 +146,7 @@ async function openPart(part: number, person: Person): Promise<string[]> {
       dispatchEvent(new PopStateEvent('popstate'))
     }, path)
     const { faults, hasTabBar, wayBack } = await atRest(page, asked)
+    if (!isNonsense) faults.push(...(await barriers(page)))
     const stuck = hasTabBar ? null : await leave(page, wayBack)
     const said = complaints.filter((complaint) => !isChatElsewhere(complaint) && (!isNonsense || !isRefusal(complaint)))
     for (const fault of [...faults, ...said, ...(stuck ? [stuck] : [])]) {

@@ -63,7 +63,7 @@ test('the onboarding asks three things, and the preferences keep the answers', a
   await openTab(page, '我的')
   await page.getByText('公路漫游者').waitFor()
   await page.getByRole('button', { name: /出行偏好.*已选 3 个/ }).click()
-  await page.locator('[aria-selected=true]', { hasText: '自驾' }).waitFor()
+  await page.locator('[aria-pressed=true]', { hasText: '自驾' }).waitFor()
   await press(page, '两三天')
   await press(page, '保存')
   await seeProfile(page)

@@ -40,8 +40,7 @@ async function register(page: Page) {
   await press(page, '汽车组')
   await page.getByRole('link', { name: '《参与须知与免责声明》' }).click()
   await page.getByText(/高原天气多变/).waitFor()
-  // In its middle stands the link.
-  await page.getByRole('checkbox', { name: /已阅读并同意/ }).click({ position: { x: 12, y: 20 } })
+  await page.getByRole('checkbox', { name: /已阅读并同意/ }).click()
   await press(page, '提交报名')
   await page.getByText('报名已提交').waitFor()
   await press(page, '知道了')

@@ -50,16 +50,27 @@ const stageNames = ({ id, no, name }: RaceStage) => ({
   stage_name: name,
 })
 
+/** Whether there is, or will be, something to tell of a stage, or of the event without one. */
+function isKnown(results: Results, race: Race, stageId: string | null, crew: Crew): boolean {
+  if (results.releaseOf(race, stageId ?? race.id).release === 'locked') return true
+  return race.stages.some(
+    ({ id }) => id === (stageId ?? id) && (results.hasDriven(race, crew.id, id) || isOut(results.releaseOf(race, id))),
+  )
+}
+
+/** Whether the event stands among the user's results. */
+export const hasResults = (results: Results, race: Race, user: Account): boolean =>
+  race.stages.length === 0 || race.stages.some(({ id }) => isKnown(results, race, id, results.crewOf(race, user)))
+
 /** What the user is told of a stage, or of the event without one. */
 function entry(results: Results, race: Race, stageId: string | null, crew: Crew) {
   const released = results.releaseOf(race, stageId ?? race.id)
-  const driven = race.stages.some(
-    ({ id }) => id === (stageId ?? id) && (results.hasDriven(race, crew.id, id) || isOut(results.releaseOf(race, id))),
-  )
   const published = isOut(released)
   const preliminary = released.release === 'preliminary'
+  // What can still be driven wasn't missed.
+  const isMissed = race.releases !== undefined && !isKnown(results, race, stageId, crew)
   return {
-    state: published ? 'published' : driven || released.release === 'locked' ? 'unpublished' : 'not_participated',
+    state: published ? 'published' : isMissed ? 'not_participated' : 'unpublished',
     locked_message: released.release === 'locked' ? LOCKED_MESSAGE : null,
     result: published ? resultRecord(race, results.myScore(race, stageId, crew), preliminary) : null,
     group_ranks: groupRanks(results, race, stageId, crew),
@@ -72,7 +83,7 @@ export function overviewEvent(results: Results, race: Race, user: Account) {
   const crew = results.crewOf(race, user)
   const stages = race.stages.map((stage) => {
     const known = entry(results, race, stage.id, crew)
-    const drive = known.state === 'not_participated' ? null : results.driveOf(race, stage, crew)
+    const drive = isKnown(results, race, stage.id, crew) ? results.driveOf(race, stage, crew) : null
     return {
       ...stageNames(stage),
       ...known,
@@ -94,21 +105,19 @@ export function myResults(results: Results, race: Race, user: Account) {
   const known = race.groups.length > 0 && !isService
   const crew = known ? results.crewOf(race, user) : null
   const total = crew && entry(results, race, null, crew)
-  // What can still be driven wasn't missed.
-  const stateOf = (state: string) => (state === 'not_participated' && !race.releases ? 'unpublished' : state)
   return {
     event_id: race.id,
     event_name: race.name,
     entry_type: isService ? 'service' : 'race',
     service_role: race.serviceRole ?? null,
     groups: known ? groupRecords(race) : [],
-    event_state: total ? stateOf(total.state) : 'not_participated',
+    event_state: total?.state ?? 'not_participated',
     event_result: total?.result ?? null,
     event_group_ranks: total?.group_ranks ?? [],
     stages: crew
       ? race.stages.map((stage) => {
           const { state, result, group_ranks, locked_message } = entry(results, race, stage.id, crew)
-          return { ...stageNames(stage), state: stateOf(state), result, group_ranks, locked_message }
+          return { ...stageNames(stage), state, result, group_ranks, locked_message }
         })
       : [],
     updated_at: iso(Date.now()),

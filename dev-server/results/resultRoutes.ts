@@ -6,7 +6,15 @@ import { signedIn } from '../wire/routes'
 import { flag, nullable, oneOf, record, text } from '../wire/rules'
 import type { CaptionFacts } from './captions'
 import type { Race, RaceStage } from './races'
-import { groupRecords, LOCKED_MESSAGE, myResults, overviewEvent, stageDetail, standings } from './resultRecords'
+import {
+  groupRecords,
+  hasResults,
+  LOCKED_MESSAGE,
+  myResults,
+  overviewEvent,
+  stageDetail,
+  standings,
+} from './resultRecords'
 import { isOut } from './results'
 import { CARD_SIZES, type CardFacts, drawShareCard } from './shareCard'
 
@@ -66,8 +74,8 @@ export const resultRoutes = [
   signedIn('GET /api/v1/mobile/results/overview', {}, ({ state: { results }, user }) => ({
     events: results
       .racesOf(user)
-      .map((race) => overviewEvent(results, race, user))
-      .filter((event) => event.stages.length === 0 || event.stages.some(({ state }) => state !== 'not_participated')),
+      .filter((race) => hasResults(results, race, user))
+      .map((race) => overviewEvent(results, race, user)),
   })),
 
   signedIn(`GET ${EVENT}/results/me`, {}, ({ state: { results }, user, params }) =>

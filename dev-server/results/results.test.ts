@@ -25,6 +25,7 @@ interface Body {
   manual_penalty_ms: number
   rows: { is_me: boolean; result: Result; gap_to_leader_ms: number }[]
   stages: { state: string }[]
+  events: { event_id: string; stages: { state: string }[] }[]
 }
 
 async function get(path: string) {
@@ -115,4 +116,9 @@ test('whoever tries the demo starts when the desk says so, and has missed nothin
   expect(account && event && stage && plannedStartOf(state, account.id, event, stage)).toBe(inAMinute)
   const { body } = await get('/events/event-yadan/results/me')
   expect(body.stages.map((one) => one.state)).toEqual(['unpublished', 'unpublished', 'unpublished', 'unpublished'])
+
+  state.results.release(STAGE, 'final')
+  const { body: archive } = await get('/results/overview')
+  const shown = archive.events.find((one) => one.event_id === 'event-yadan')
+  expect(shown?.stages.map((one) => one.state)).toEqual(['published', 'unpublished', 'unpublished', 'unpublished'])
 })

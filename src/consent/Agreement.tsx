@@ -1,10 +1,11 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
+import { TickRow } from '@/ui/form/TickRow'
 import { PillButton } from '@/ui/PillButton'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { palette } from '@/ui/theme'
-import { closeReaderIfOpen, POLICY_NAMES, PolicyLink } from './PolicyLink'
+import { closeReaderIfOpen, PolicyLink } from './PolicyLink'
 import { PolicyReaderInline } from './policies/PolicyReader'
-import { openPolicyReader, usePolicyReader } from './policies/policyReader'
+import { usePolicyReader } from './policies/policyReader'
 
 interface AgreementRowProps {
   checked: boolean
@@ -13,28 +14,24 @@ interface AgreementRowProps {
   highlight: boolean
 }
 
-/** The terms check box of the sign-in form. A press on a document's name opens it and leaves the box alone. */
+/** The terms check box of the sign-in form. A press on a document's name opens it, any other press ticks the box. */
 export function AgreementRow({ checked, onToggle, highlight }: AgreementRowProps) {
   return (
-    <Pressable
-      accessibilityRole="checkbox"
-      aria-checked={checked}
-      // A screen reader takes the row as one control, so the links inside it need a way of their own.
-      accessibilityActions={[
-        { name: 'terms', label: `打开${POLICY_NAMES.terms}` },
-        { name: 'privacy', label: `打开${POLICY_NAMES.privacy}` },
-      ]}
-      onAccessibilityAction={({ nativeEvent }) => openPolicyReader(nativeEvent.actionName as 'terms' | 'privacy')}
-      onPress={onToggle}
+    <TickRow
+      checked={checked}
+      onToggle={onToggle}
+      box={
+        <View style={[styles.box, checked && styles.checkedBox]}>{checked && <Text style={styles.tick}>✓</Text>}</View>
+      }
       style={[styles.row, highlight && styles.highlight]}
+      textStyle={styles.rowText}
     >
-      <View style={[styles.box, checked && styles.checkedBox]}>{checked && <Text style={styles.tick}>✓</Text>}</View>
-      <Text style={styles.rowText}>
+      <Text>
         我已阅读并同意
         <PolicyLink kind="terms" />和<PolicyLink kind="privacy" />
         ，未注册的手机号验证后自动注册
       </Text>
-    </Pressable>
+    </TickRow>
   )
 }
 

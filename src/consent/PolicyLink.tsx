@@ -3,7 +3,7 @@ import { palette } from '@/ui/theme'
 import type { PolicyKind } from './policies/policyDocument'
 import { openPolicyReader, usePolicyReader } from './policies/policyReader'
 
-export const POLICY_NAMES: Record<PolicyKind, string> = { terms: '《用户协议》', privacy: '《隐私政策》' }
+const POLICY_NAMES: Record<PolicyKind, string> = { terms: '《用户协议》', privacy: '《隐私政策》' }
 
 /** A policy's name inside a paragraph; a press opens the document. */
 export const PolicyLink = ({ kind, style }: { kind: PolicyKind; style?: StyleProp<TextStyle> }) => (

@@ -105,13 +105,13 @@ it('hands out the own line of the board in sight, and none where there is no boa
   expect(onMyRow).toHaveBeenLastCalledWith(null, null)
 })
 
-it('the archive leads from the newest result to all others, and says what was not driven', async () => {
+it('the archive leads from the newest result to all others, and says what is still to come', async () => {
   state.results.release(STAGE, 'preliminary')
   await signIn(SUHE)
   render(<ResultsArchiveScreen />)
   await screen.findByText('看个人成绩与组别排名')
   screen.getByText('活动总成绩 · 1 / 4 段已公布')
-  expect(screen.getAllByText('未参加')).toHaveLength(3)
+  expect(screen.getAllByText('待公布')).toHaveLength(3)
   cleanup()
 
   state.results.release(STAGE, 'waiting')

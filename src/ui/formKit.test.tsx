@@ -31,7 +31,7 @@ test('a chip is selected by its exact key, and reports that key', () => {
     { key: '1', label: '文字' },
   ]
   render(<Chips options={options} selected={['1', '不在其中']} onToggle={onToggle} />)
-  const selected = screen.getAllByRole('button').filter((chip) => chip.getAttribute('aria-selected') === 'true')
+  const selected = screen.getAllByRole('button').filter((chip) => chip.getAttribute('aria-pressed') === 'true')
   expect(selected.map((chip) => chip.textContent)).toEqual(['文字'])
   fireEvent.click(screen.getByText('数字'))
   expect(onToggle).toHaveBeenCalledWith(1)

@@ -42,7 +42,14 @@ export function OnboardingHero({
       </View>
       <View style={styles.content}>
         <View style={styles.top}>
-          <View role="progressbar" aria-valuemin={1} aria-valuemax={total} aria-valuenow={step + 1} style={styles.bars}>
+          <View
+            role="progressbar"
+            aria-label={`第 ${step + 1} 步，共 ${total} 步`}
+            aria-valuemin={1}
+            aria-valuemax={total}
+            aria-valuenow={step + 1}
+            style={styles.bars}
+          >
             {Array.from({ length: total }, (_, bar) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
               <View key={bar} style={[styles.bar, bar <= step && styles.lit]} />

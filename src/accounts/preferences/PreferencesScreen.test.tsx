@@ -33,7 +33,7 @@ const button = (name: string) => screen.findByRole('button', { name })
 const press = async (...names: string[]) => {
   for (const name of names) fireEvent.click(await button(name))
 }
-const isOn = async (name: string) => (await button(name)).getAttribute('aria-selected') === 'true'
+const isOn = async (name: string) => (await button(name)).getAttribute('aria-pressed') === 'true'
 const isDisabled = async (name: string) => (await button(name)).getAttribute('aria-disabled') === 'true'
 const stored = (userId: string) => state.growth.preferencesOf(userId)
 

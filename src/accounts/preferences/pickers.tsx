@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { ofTable } from '@/server/readers'
 import { Glyph } from '@/ui/Glyph'
+import { pressedKey } from '@/ui/pressedKey'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { Landscape } from './Landscape'
 import { ModeIcon } from './ModeIcon'
@@ -38,7 +39,7 @@ function TagGrid({ tags, selected, onPress, cell, children }: TagGridProps) {
               key={tag.code}
               role="button"
               aria-label={tag.label}
-              aria-selected={on}
+              {...pressedKey(on)}
               onPress={() => onPress(tag.code)}
               style={({ pressed }) => [{ width: cellWidth }, cell, on && styles.on, pressed && styles.pressed]}
             >

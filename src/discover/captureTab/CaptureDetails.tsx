@@ -9,12 +9,7 @@ function Collapsible(props: { title: string; summary: string; children: () => Re
   const [open, setOpen] = useState(false)
   return (
     <Panel title={props.title}>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityState={{ expanded: open }}
-        style={styles.toggle}
-        onPress={() => setOpen(!open)}
-      >
+      <Pressable accessibilityRole="button" aria-expanded={open} style={styles.toggle} onPress={() => setOpen(!open)}>
         <Text style={styles.summary}>{props.summary}</Text>
         <Text style={styles.action}>{open ? '收起' : '展开'}</Text>
       </Pressable>

@@ -42,7 +42,7 @@ export function CaptureModes() {
           <Pressable
             key={key}
             accessibilityRole="radio"
-            accessibilityState={{ checked: shown }}
+            aria-checked={shown}
             style={({ pressed }) => [styles.card, shown && styles.shown, pressed && styles.pressed]}
             onPress={() => (key === 'gps_log_file' ? importLog() : ignoreFailure(setSourceMode(key)))}
           >

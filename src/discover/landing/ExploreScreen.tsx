@@ -39,7 +39,12 @@ export function ExploreScreen() {
         </Text>
         <Text style={styles.heroText}>发现下一段值得出发的路</Text>
       </View>
-      <Pressable role="searchbox" onPress={() => router.push('/discover-search')} style={styles.search}>
+      <Pressable
+        role="searchbox"
+        aria-label="搜索路线、活动、地形或城市"
+        onPress={() => router.push('/discover-search')}
+        style={styles.search}
+      >
         <Glyph name="search" size={18} color={palette.textMuted} />
         <Text style={styles.searchText}>搜索路线、活动、地形或城市</Text>
       </Pressable>

@@ -2,6 +2,7 @@ import { type ReactNode, useRef } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { FittedText } from '@/ui/FittedText'
+import { pressedKey } from '@/ui/pressedKey'
 import { useIsSideKeys } from './ToolPage'
 import { TONES, tp } from './toolPalette'
 
@@ -47,7 +48,7 @@ export function ToolButton(props: ToolButtonProps) {
     <Pressable
       role="button"
       aria-label={accessibilityLabel}
-      aria-selected={active}
+      {...pressedKey(active)}
       disabled={disabled}
       {...AT_ONCE}
       onPress={lift}

@@ -1,5 +1,6 @@
 import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '../Glyph'
+import { pressedKey } from '../pressedKey'
 import { palette } from '../theme'
 
 interface ChipProps extends Pick<PressableProps, 'aria-label' | 'disabled' | 'onLayout'> {
@@ -24,10 +25,7 @@ export function Chip(props: ChipProps) {
   return (
     <Pressable
       {...pressable}
-      {...(isRadio
-        ? { role: 'radio', 'aria-checked': isChosen }
-        : // What a browser calls a selected button is a pressed one.
-          { role: 'button', 'aria-selected': isChosen, 'aria-pressed': isChosen })}
+      {...(isRadio ? { role: 'radio', 'aria-checked': isChosen } : { role: 'button', ...pressedKey(isChosen) })}
       onPress={() => onPress()}
       style={({ pressed }) => [
         styles.chip,

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '../Glyph'
 import { palette } from '../theme'
 import { formStyles } from './formStyles'
+import { TickRow } from './TickRow'
 
 interface CheckboxProps {
   /** A text, in which words may stand out or be pressed for themselves. */
@@ -12,13 +13,24 @@ interface CheckboxProps {
 }
 
 export function Checkbox({ label, checked, onToggle }: CheckboxProps) {
+  const box = (
+    <Glyph
+      name={checked ? 'checkbox' : 'square-outline'}
+      size={22}
+      color={checked ? palette.accent : palette.textMuted}
+    />
+  )
+  if (typeof label !== 'string') {
+    const textStyle = [formStyles.label, styles.checkboxLabel]
+    return (
+      <TickRow checked={checked} onToggle={onToggle} box={box} style={styles.checkbox} textStyle={textStyle}>
+        {label}
+      </TickRow>
+    )
+  }
   return (
     <Pressable role="checkbox" aria-checked={checked} hitSlop={6} onPress={() => onToggle()} style={styles.checkbox}>
-      <Glyph
-        name={checked ? 'checkbox' : 'square-outline'}
-        size={22}
-        color={checked ? palette.accent : palette.textMuted}
-      />
+      {box}
       <Text style={[formStyles.label, styles.checkboxLabel]}>{label}</Text>
     </Pressable>
   )
