@@ -38,6 +38,16 @@ export function metresBetween([lat0, lng0]: Point, [lat1, lng1]: Point): number 
 export const metresOf = (line: Point[]): number =>
   Math.round(line.reduce((sum, point, i) => sum + metresBetween(line[i - 1] ?? point, point), 0))
 
+/** What lies within so many metres from the start. */
+export function startOfLine(line: Point[], metres: number): Point[] {
+  let along = 0
+  const end = line.findIndex((point, i) => {
+    along += metresBetween(line[i - 1] ?? point, point)
+    return along > metres + 1
+  })
+  return end < 0 ? line : line.slice(0, end)
+}
+
 function bearing([lat0, lng0]: Point, [lat1, lng1]: Point): number {
   const east = Math.sin(radians(lng1 - lng0)) * Math.cos(radians(lat1))
   const north =

@@ -1,8 +1,8 @@
 import type { Account } from '../accounts/accounts'
 import { beijingDate } from '../events/catalogue'
 import { drawShareCard } from '../results/shareCard'
-import { journeyRecord } from './journeyRecord'
-import { type Journey, routeOfJourney } from './journeys'
+import { drivenLine, journeyRecord } from './journeyRecord'
+import type { Journey } from './journeys'
 
 const clock = (seconds: number) => `${Math.floor(seconds / 3600)} 小时 ${Math.floor((seconds % 3600) / 60)} 分`
 
@@ -24,7 +24,7 @@ export function journeyCard(journey: Journey, { displayName }: Account): Buffer 
     driver: displayName,
     date: beijingDate(Date.parse(record.started_at)),
     basis: '按这段旅程的记录生成',
-    route: routeOfJourney(journey).line,
+    route: drivenLine(journey),
   }
   return drawShareCard(card, 'portrait')
 }

@@ -1,4 +1,4 @@
-import { metresBetween } from '../events/route'
+import { metresBetween, type Point, startOfLine } from '../events/route'
 import type { DemoRoute } from './catalogue'
 import { type Checkin, type Journey, type Journeys, placeOf, routeOfJourney } from './journeys'
 import { activityOf, fullScoreOf, requiredCountOf, tripRecord } from './records'
@@ -109,6 +109,15 @@ export function journeyRecord(journey: Journey) {
         }
       : null,
   }
+}
+
+/** What a picture shows of the route: all of it, or what was driven up to the last place that counts. */
+export function drivenLine(journey: Journey): Point[] {
+  const { line, places } = routeOfJourney(journey)
+  const { completed, checkins } = journeyRecord(journey)
+  const valid = new Set(checkins.filter(({ status }) => status === 'valid').map(({ point_key }) => point_key))
+  const reached = places.filter(({ key }) => valid.has(key)).map(({ alongM }) => alongM)
+  return completed ? line : startOfLine(line, Math.max(0, ...reached))
 }
 
 export const tripWithJourney = (

@@ -2,7 +2,7 @@ import type { Account } from '../accounts/accounts'
 import { beijingDate } from '../events/catalogue'
 import { boxesOf } from '../events/roadbooks'
 import type { Point } from '../events/route'
-import { journeyRecord } from '../explore/journeyRecord'
+import { drivenLine, journeyRecord } from '../explore/journeyRecord'
 import { routeOfJourney } from '../explore/journeys'
 import { activityOf } from '../explore/records'
 import { facts } from '../results/resultRoutes'
@@ -99,7 +99,7 @@ export function scopeOfJourney(state: DevState, user: Account, journeyId: string
       nodes: nodeCount ? `${nodeCount} 个打卡点` : null,
       penalty: null,
       km: (record.distance_m / 1000).toFixed(1),
-      lines: squared(route.line),
+      lines: squared(drivenLine(journey)),
     },
   }
 }

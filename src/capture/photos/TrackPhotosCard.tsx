@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Panel, PrimaryButton } from '@/ui/screenKit'
-import { Toggle } from '@/ui/Toggle'
 import { palette } from '@/ui/theme'
+import { AlbumSwitch } from './AlbumSwitch'
 import { canChooseToUpload, describeTrackPhotos, type JourneyPhoto, PHOTO_CONSENT_LINES } from './journeyPhoto'
 import { PhotoThumb } from './PhotoThumb'
 import { PhotoViewer } from './PhotoViewer'
@@ -41,7 +41,6 @@ interface PhotosProps {
 
 function Photos({ trackId, accessToken, photos }: PhotosProps) {
   const uploading = usePhotoStore((state) => state.uploading)
-  const autoSaveToAlbum = usePhotoStore((state) => state.autoSaveToAlbum)
   const [marked, setMarked] = useState<ReadonlySet<string>>(new Set())
   const [openId, setOpenId] = useState<string | null>(null)
   const [message, setMessage] = useState<string | null>(null)
@@ -106,14 +105,7 @@ function Photos({ trackId, accessToken, photos }: PhotosProps) {
         </View>
       ) : null}
 
-      <View style={styles.option}>
-        <Text style={styles.optionLabel}>拍照同时存到手机相册</Text>
-        <Toggle
-          label="拍照同时存到手机相册"
-          value={autoSaveToAlbum}
-          onChange={async (on) => setMessage(await usePhotoStore.getState().setAutoSaveToAlbum(on))}
-        />
-      </View>
+      <AlbumSwitch onMessage={setMessage} />
       {message ? <Text style={styles.text}>{message}</Text> : null}
       {open ? <PhotoViewer photo={open} accessToken={accessToken} onClose={() => setOpenId(null)} /> : null}
     </Panel>
@@ -127,6 +119,4 @@ const styles = StyleSheet.create({
   text: { fontSize: 13, lineHeight: 20, color: palette.textSoft },
   consent: { gap: 8, padding: 14, borderRadius: 14, backgroundColor: palette.surfaceDeep },
   question: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.text },
-  option: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 44 },
-  optionLabel: { flex: 1, fontSize: 14, lineHeight: 20, color: palette.text },
 })

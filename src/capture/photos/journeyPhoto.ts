@@ -63,6 +63,8 @@ export const MAX_PHOTOS_PER_TRACK = 100
 export const MIN_FREE_BYTES_TO_CAPTURE = 1024 ** 3
 export const PHOTO_CONSENT_VERSION = '2026-10-04'
 
+export const NO_ALBUM_PERMISSION = '没有相册权限，请在系统设置里允许Ranvik保存图片'
+
 export const PHOTO_CONSENT_LINES = [
   '上传的照片只用于生成你本人的旅程故事，不用于其他用途。',
   '照片只有你自己看得到：不公开，组织方和平台也看不到图片。',

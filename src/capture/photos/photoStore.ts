@@ -9,6 +9,7 @@ import {
   grantConsent,
   type JourneyPhoto,
   markCloudDeleted,
+  NO_ALBUM_PERMISSION,
   type PictureSize,
 } from './journeyPhoto'
 import { deleteJourneyPhotoOnServer, setJourneyPhotoStarredOnServer } from './photoApi'
@@ -16,8 +17,6 @@ import * as files from './photoFiles'
 import { flushUploads, forgetDeletionRest } from './photoFlush'
 import { copyToAlbum, processPhotos, takeOver } from './photoProcessing'
 import { changePhoto, changePhotos, findPhoto, photoState } from './photoState'
-
-const NO_ALBUM_PERMISSION = '没有相册权限，请在系统设置里允许Ranvik保存图片'
 
 const createPhotoId = (time: number): string => `p${time.toString(36)}${Math.random().toString(36).slice(2, 12)}`
 

@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router'
-import { StyleSheet, Text, View } from 'react-native'
+import { useRef } from 'react'
+import { type ScrollView, StyleSheet, Text, View } from 'react-native'
 import { compactSpan, formatDistanceM, formatDuration } from '@/events/eventFormats'
 import { raceTiming } from '@/events/eventGroups'
 import { RegistrationActionBar } from '@/events/registration/RegistrationActionBar'
@@ -25,6 +26,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useGoBack } from '@/ui/screen/goBack'
+import { usePageInsets } from '@/ui/screen/insets'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { SecondaryButton } from '@/ui/screenKit'
 import { ActivityRouteRow } from './ActivityRouteRow'
@@ -42,11 +44,22 @@ export function ExploreActivityScreen({ activityId, invite }: { activityId?: str
     { moments: registrationMoments },
   )
   const { shown: activity, onChanged } = useRegistrationChange(loaded)
+  const { top } = usePageInsets()
+  const scroll = useRef<ScrollView>(null)
+  const routesY = useRef(0)
+  const showRoutes = () => scroll.current?.scrollTo({ y: routesY.current - top })
   return (
     <View style={detailStyles.root}>
-      <DetailBody>
+      <DetailBody scroll={scroll}>
         <DetailHero imageUrl={activity?.coverUrl} onBack={goBack} />
-        {activity ? <ActivityPage activity={activity} /> : null}
+        {activity ? (
+          <ActivityPage
+            activity={activity}
+            onRoutesAt={(y) => {
+              routesY.current = y
+            }}
+          />
+        ) : null}
         {activityId ? null : <Text style={detailStyles.error}>没有指定活动。</Text>}
         {!activity && loaded.isLoading && !loaded.error ? <Loading /> : null}
         {activity ? null : (
@@ -56,7 +69,9 @@ export function ExploreActivityScreen({ activityId, invite }: { activityId?: str
           </View>
         )}
       </DetailBody>
-      {activity ? <TakingPart activity={activity} invite={invite} onChanged={onChanged} /> : null}
+      {activity ? (
+        <TakingPart activity={activity} invite={invite} onChanged={onChanged} onShowRoutes={showRoutes} />
+      ) : null}
     </View>
   )
 }
@@ -79,9 +94,10 @@ interface TakingPartProps {
   activity: ExploreActivityDetail
   invite?: string
   onChanged: (registration: Registration | null) => void
+  onShowRoutes: () => void
 }
 
-function TakingPart({ activity, invite, onChanged }: TakingPartProps) {
+function TakingPart({ activity, invite, onChanged, onShowRoutes }: TakingPartProps) {
   const openTab = useOpenTab()
   const { id, name, startTime, endTime, participantLimit, activityType, transportLabel, registration } = activity
   const facts = [compactSpan(startTime, endTime), participantLimit && `限 ${participantLimit} 人`]
@@ -98,11 +114,18 @@ function TakingPart({ activity, invite, onChanged }: TakingPartProps) {
       fallback={takingPart(activity, raceTiming(activity, now()))}
       onChanged={onChanged}
       onOpenTrip={() => openTab('trips')}
+      onShowRoutes={activity.routes.length > 0 ? onShowRoutes : undefined}
     />
   )
 }
 
-function ActivityPage({ activity }: { activity: ExploreActivityDetail }) {
+interface ActivityPageProps {
+  activity: ExploreActivityDetail
+  /** Tells where on the page they are. */
+  onRoutesAt: (y: number) => void
+}
+
+function ActivityPage({ activity, onRoutesAt }: ActivityPageProps) {
   const router = useRouter()
   const banner = activityBanner(activity, raceTiming(activity, now()))
   const { audienceTags, bestSeason, bestTimeText, transportLabel, routes } = activity
@@ -149,16 +172,18 @@ function ActivityPage({ activity }: { activity: ExploreActivityDetail }) {
         </DetailSection>
       ) : null}
       {routes.length > 0 ? (
-        <DetailSection title="包含的路线" trailing={`${routes.length} 条`}>
-          {routes.map((route) => (
-            <ActivityRouteRow
-              key={route.id}
-              route={route}
-              showsProgress={activity.registration?.state === 'joined'}
-              onPress={() => router.push({ pathname: '/explore-route', params: { routeId: route.id } })}
-            />
-          ))}
-        </DetailSection>
+        <View onLayout={({ nativeEvent }) => onRoutesAt(nativeEvent.layout.y)}>
+          <DetailSection title="包含的路线" trailing={`${routes.length} 条`}>
+            {routes.map((route) => (
+              <ActivityRouteRow
+                key={route.id}
+                route={route}
+                showsProgress={activity.registration?.state === 'joined'}
+                onPress={() => router.push({ pathname: '/explore-route', params: { routeId: route.id } })}
+              />
+            ))}
+          </DetailSection>
+        </View>
       ) : null}
       {activity.viaPlaces.length > 0 ? (
         <DetailSection title="途经">

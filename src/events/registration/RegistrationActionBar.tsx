@@ -23,13 +23,15 @@ interface RegistrationActionBarProps extends RegistrationTarget {
   page: Href
   onChanged: (registration: Registration | null) => void
   onOpenTrip: () => void
+  /** Where those who take part set off from. */
+  onShowRoutes?: () => void
 }
 
 const TRY_AGAIN = '请稍后重试。'
 
 /** At the bottom of an event's page: how the user stands to it, and what they can do. */
 export function RegistrationActionBar(props: RegistrationActionBarProps) {
-  const { registration, inviteCode, demo, fallback, page, onChanged, onOpenTrip, ...target } = props
+  const { registration, inviteCode, demo, fallback, page, onChanged, onOpenTrip, onShowRoutes, ...target } = props
   const { kind, targetId } = target
   const user = useSignedInUser()
   const signInFrom = useSignInFrom()
@@ -87,6 +89,7 @@ export function RegistrationActionBar(props: RegistrationActionBarProps) {
       <ActionBar
         title={bar.title}
         body={bar.body ?? undefined}
+        onPress={registration?.state === 'joined' ? onShowRoutes : undefined}
         action={
           bar.label === null
             ? undefined

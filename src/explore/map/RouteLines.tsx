@@ -87,7 +87,8 @@ const PieceOfLines = memo(function PieceOfLines(props: PieceProps) {
       ) : null}
       {ahead ? <Path {...stroke} d={ahead} stroke="#FFFFFF" strokeOpacity={0.85} strokeWidth={width + 3} /> : null}
       {walked ? <Path {...stroke} d={walked} stroke="#8C7F73" strokeOpacity={0.75} strokeWidth={width} /> : null}
-      {ahead ? <Path {...stroke} d={ahead} stroke={`url(#${gradient})`} strokeWidth={width} /> : null}
+      {/* On a result the rest of the way is no more than the white that lies below it: nobody was there. */}
+      {ahead && !thumbnail ? <Path {...stroke} d={ahead} stroke={`url(#${gradient})`} strokeWidth={width} /> : null}
       {arrows && !thumbnail ? <Path {...stroke} d={arrows} stroke="#FFFFFF" strokeWidth={2} /> : null}
       {isRingHere ? (
         <Circle

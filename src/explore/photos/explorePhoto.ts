@@ -25,6 +25,7 @@ export interface ExplorePhoto {
   /** ISO text. */
   takenAt: string
   uploadStatus: 'local'
+  savedToAlbum: boolean
 }
 
 const NO_PHOTO: ExplorePhoto = {
@@ -43,6 +44,7 @@ const NO_PHOTO: ExplorePhoto = {
   accuracyM: null,
   takenAt: '',
   uploadStatus: 'local',
+  savedToAlbum: false,
 }
 
 /** As an earlier version of the app may have stored it. */
@@ -104,5 +106,6 @@ export function buildExplorePhoto(from: {
     accuracyM: fix?.accuracyM ?? null,
     takenAt: new Date(now).toISOString(),
     uploadStatus: 'local',
+    savedToAlbum: false,
   }
 }

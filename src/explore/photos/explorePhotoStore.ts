@@ -1,6 +1,9 @@
 import { create } from 'zustand'
-import type { PictureSize } from '@/capture/photos/journeyPhoto'
+import { NO_ALBUM_PERMISSION, type PictureSize } from '@/capture/photos/journeyPhoto'
+import { autoSaveToAlbumEnabled } from '@/capture/photos/photoFiles'
+import { requestAlbumWriteWithRationale } from '@/consent/permissions/permissions'
 import { now } from '@/platform/clock'
+import { saveToAlbum } from '@/platform/pictures/album'
 import { smallerJpeg } from '@/platform/pictures/smallerJpeg'
 import { type FilePlace, keepFile } from '@/platform/storage/byteFiles'
 import { deleteFile } from '@/platform/storage/files'
@@ -34,6 +37,8 @@ interface ExplorePhotoStore {
   hydrate: (userId: string | null) => Promise<void>
   /** Null when the photo is nobody's: the user left while it was made ready. */
   capture: (shot: Shot) => Promise<ExplorePhoto | null>
+  /** Puts these into the phone's album, each once. Gives the words to show. */
+  saveToAlbum: (ids: readonly string[]) => Promise<string>
 }
 
 const FOLDER = 'explore-photos'
@@ -82,6 +87,26 @@ export const useExplorePhotoStore = create<ExplorePhotoStore>()((set, get) => {
     if (get().userId === userId) set({ records: index?.records ?? [] })
   }
 
+  function change(records: ExplorePhoto[]): Promise<void> {
+    const { userId } = get()
+    if (userId === null) return Promise.resolve()
+    set({ records })
+    return saving.save(() => indexOf(userId).save({ version: forms.latest, userId, records }))
+  }
+
+  /** Whether the album has it. */
+  async function copyToAlbum(id: string): Promise<boolean> {
+    const photo = get().records.find((one) => one.id === id)
+    if (!photo || photo.savedToAlbum) return photo !== undefined
+    try {
+      await saveToAlbum(photo.localUri)
+    } catch {
+      return false
+    }
+    await change(get().records.map((one) => (one.id === id ? { ...one, savedToAlbum: true } : one)))
+    return true
+  }
+
   return {
     userId: null,
     records: [],
@@ -106,10 +131,16 @@ export const useExplorePhotoStore = create<ExplorePhotoStore>()((set, get) => {
       if (!isOwn()) return null
       const { size, route, fix } = shot
       const photo = buildExplorePhoto({ id, localUri, size, route, fix, now: takenAt })
-      const records = [...get().records, photo]
-      set({ records })
-      await saving.save(() => indexOf(userId).save({ version: forms.latest, userId, records }))
+      await change([...get().records, photo])
+      void autoSaveToAlbumEnabled().then((isOn) => isOn && copyToAlbum(id))
       return photo
+    },
+
+    async saveToAlbum(ids) {
+      if (!(await requestAlbumWriteWithRationale().catch(() => false))) return NO_ALBUM_PERMISSION
+      let failed = 0
+      for (const id of ids) if (!(await copyToAlbum(id))) failed += 1
+      return failed > 0 ? `${failed} 张没有存成，请稍后再试` : '已存到相册，写旅程故事时可以选用'
     },
   }
 })

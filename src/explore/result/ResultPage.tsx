@@ -1,7 +1,5 @@
 import { useRouter } from 'expo-router'
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
-import { usePictureUri } from '@/platform/pictures/pictureFiles'
-import type { FilePlace } from '@/platform/storage/byteFiles'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
 import { Glyph } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
@@ -13,9 +11,9 @@ import { TripMap } from '../map/TripMap'
 import type { ExplorePhoto } from '../photos/explorePhoto'
 import { PointSymbol } from '../points/PointSymbol'
 import { collectedStamps, type FinishedJourney, growthLines, missedText, resultOf, waitsFor } from './journeyResult'
+import { TripPhotos } from './TripPhotos'
 import { UploadNote } from './UploadNote'
 
-const PHOTOS_SHOWN = 9
 const STAMPS_SHOWN = 3
 
 interface ResultPageProps {
@@ -30,7 +28,7 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
   const router = useRouter()
   const insets = useInsets()
   const { trip, checked, finishedAt, isPrivate } = journey
-  const { official, completed, reason, missed, tiles } = resultOf(journey)
+  const { official, completed, drivenM, reason, missed, tiles } = resultOf(journey)
   const growth = growthLines(journey, official, xp)
   const day = new Date(finishedAt)
   const route = { pathname: '/explore-route', params: { routeId: trip.routeId } } as const
@@ -45,7 +43,7 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
             trip={trip}
             accessToken={accessToken}
             checked={checked}
-            walkedAlongM={trip.distanceM}
+            walkedAlongM={drivenM}
             style={styles.map}
           />
           <Pressable role="button" aria-label="完成，回到路线" onPress={leave} style={styles.close}>
@@ -101,18 +99,7 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
             <Text style={styles.text}>{missedText(missed)}</Text>
           </Panel>
         ) : null}
-        {photos.length > 0 ? (
-          <Panel>
-            <Text role="heading" aria-level={2} style={styles.strong}>
-              这一路拍的 · {photos.length} 张
-            </Text>
-            <View style={styles.photos}>
-              {photos.slice(0, PHOTOS_SHOWN).map(({ id, localUri }) => (
-                <Thumbnail key={id} place={localUri} />
-              ))}
-            </View>
-          </Panel>
-        ) : null}
+        {photos.length > 0 ? <TripPhotos photos={photos} /> : null}
       </PageScroll>
       <PageFoot>
         {isPrivate ? (
@@ -138,15 +125,6 @@ export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps
           </ActionRow>
         )}
       </PageFoot>
-    </View>
-  )
-}
-
-function Thumbnail({ place }: { place: FilePlace }) {
-  const uri = usePictureUri(place)
-  return (
-    <View style={styles.photo}>
-      <Image source={uri ? { uri } : undefined} resizeMode="cover" style={styles.picture} />
     </View>
   )
 }
@@ -202,7 +180,4 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   link: { minHeight: 44, justifyContent: 'center', marginVertical: -10 },
   linkText: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.accentText },
-  photos: { flexDirection: 'row', flexWrap: 'wrap', margin: -3 },
-  photo: { width: '33.333%', aspectRatio: 1, padding: 3 },
-  picture: { width: '100%', height: '100%', borderRadius: 10, backgroundColor: palette.surfaceRaised },
 })

@@ -25,6 +25,8 @@ export interface FinishedJourney {
   finishedAt: number
   pausedMs: number
   walkedM: number
+  /** The farthest place on the way that the phone has seen. */
+  reachedM: number
   /** Nothing of it was sent, so that nobody but the phone counts. */
   isPrivate: boolean
   server: ServerJourney | null
@@ -49,6 +51,7 @@ export function ofPhone(
     finishedAt: journey.finish.at,
     pausedMs: journey.pausedMs,
     walkedM: journey.walkedM,
+    reachedM: journey.reached?.alongM ?? 0,
     isPrivate: scopeOf(journey) === 'none',
     server,
     pending: pendingCounts(journey),
@@ -71,6 +74,7 @@ export function ofServer(trip: ExploreTrip, server: ServerJourney): FinishedJour
     finishedAt: Date.parse(server.endedAt ?? '') || startedAt,
     pausedMs: server.pausedSeconds * 1000,
     walkedM: server.distanceM,
+    reachedM: 0,
     isPrivate: server.uploadScope === 'none',
     server,
     pending: { points: 0, photos: 0, records: 0, total: 0 },
@@ -80,10 +84,16 @@ export function ofServer(trip: ExploreTrip, server: ServerJourney): FinishedJour
   }
 }
 
+/** How far along its way a journey that wasn't completed has come. */
+const cameToM = ({ trip, checked, reachedM }: FinishedJourney): number =>
+  Math.max(reachedM, ...trip.points.map(({ pointKey, alongM }) => (checked.has(pointKey) ? (alongM ?? 0) : 0)))
+
 export interface JourneyResult {
   /** The server's record, once it has scored the journey. */
   official: ServerJourney | null
   completed: boolean
+  /** Up to here the map shows the route as driven. */
+  drivenM: number
   reason: string | null
   missed: MissedItem[]
   tiles: { label: string; value: string }[]
@@ -102,11 +112,13 @@ export function resultOf(journey: FinishedJourney): JourneyResult {
     typeof official?.durationSeconds === 'number'
       ? official.durationSeconds * 1000
       : elapsedMs({ ...journey, pausedAt: null, now: journey.finishedAt })
+  const completed = official ? official.completed === true : forecast.complete
   const score = `${official?.score ?? forecast.score} / ${official?.fullScore ?? forecast.full}`
   const { requiredChecked, requiredTotal } = progress
   return {
     official,
-    completed: official ? official.completed === true : forecast.complete,
+    completed,
+    drivenM: completed ? trip.distanceM : cameToM(journey),
     reason: official ? official.completedReason : forecast.reasons.join('；') || null,
     missed: official?.missed ?? forecast.missing,
     tiles: [

@@ -6,18 +6,25 @@ import { usePageSide } from './pageSide'
 interface ActionBarProps {
   title: string
   body?: string
+  /** For a line that names a place on the page: leads there. */
+  onPress?: () => void
   action?: { label: string; onPress: () => void; disabled?: boolean }
 }
 
 /** Stays at the bottom of a page, over the scrolling content. */
-export function ActionBar({ title, body, action }: ActionBarProps) {
+export function ActionBar({ title, body, onPress, action }: ActionBarProps) {
   const { bottom } = usePageInsets()
   return (
     <View style={[styles.bar, { paddingBottom: bottom + 10, paddingHorizontal: usePageSide() }]}>
-      <View style={styles.texts}>
+      <Pressable
+        role={onPress && 'button'}
+        disabled={!onPress}
+        onPress={onPress}
+        style={({ pressed }) => [styles.texts, onPress && styles.leading, pressed && styles.pressed]}
+      >
         <Text style={styles.title}>{title}</Text>
         {body ? <Text style={styles.body}>{body}</Text> : null}
-      </View>
+      </Pressable>
       {action ? (
         <Pressable
           role="button"
@@ -47,6 +54,7 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surfaceDeep,
   },
   texts: { flex: 1, gap: 2 },
+  leading: { minHeight: 44, justifyContent: 'center' },
   title: { fontSize: 14, lineHeight: 20, fontWeight: '800', color: palette.text },
   body: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
   button: {

@@ -1,10 +1,14 @@
-import type { ReactNode } from 'react'
+import type { ReactNode, Ref } from 'react'
 import { ScrollView } from 'react-native'
 import { detailStyles } from './detailStyles'
 import { usePageSide } from './pageSide'
 
 /** The scrolling part of a detail page, hero first. */
-export function DetailBody({ children }: { children: ReactNode }) {
+export function DetailBody({ scroll, children }: { scroll?: Ref<ScrollView>; children: ReactNode }) {
   const side = usePageSide()
-  return <ScrollView contentContainerStyle={[detailStyles.body, { paddingHorizontal: side }]}>{children}</ScrollView>
+  return (
+    <ScrollView ref={scroll} contentContainerStyle={[detailStyles.body, { paddingHorizontal: side }]}>
+      {children}
+    </ScrollView>
+  )
 }
