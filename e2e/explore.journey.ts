@@ -30,7 +30,10 @@ test('a route is taken along into a valley without network, and leads to its sta
   await beginSignedIn(page)
 
   await page.goto(`${server.url}/explore-activity?activityId=activity-yadan`)
-  await page.getByRole('button', { name: /魔鬼城日落线/ }).click()
+  const route = page.getByRole('button', { name: /魔鬼城日落线/ })
+  await page.getByRole('button', { name: /点上面的路线出发/ }).click()
+  await expect.poll(async () => (await route.boundingBox())?.y).toBeLessThan(700)
+  await route.click()
   await page.getByRole('button', { name: /金狮迎宾/ }).click()
   await press(page, '展开全文')
   await page.getByText(/岩体很脆/).waitFor()

@@ -66,6 +66,8 @@ test('a day out without network: places, tasks, photos, a pause, a restart; in t
   expect([journey?.checkins.size, journey?.tasks.size]).toEqual([3, 2])
   expect(journey?.points.size).toBeGreaterThan(3)
 
+  await press(page, '存到相册')
+  await page.getByText('都在相册里了').waitFor()
   await press(page, '分享')
   await page.getByLabel('旅程分享图').waitFor()
   await page.goto(`${server.url}/profile`)
