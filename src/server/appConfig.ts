@@ -11,20 +11,25 @@ const release = process.env.EXPO_PUBLIC_DEVELOPMENT !== '1'
 /** Where a development build finds the local server when its settings and its page don't tell. */
 const LOCAL_SERVER = 'http://127.0.0.1:8000'
 
+/** Paths that begin with a slash follow. */
+const asBase = (url: string): string => url.replace(/\/+$/, '')
+
 const configuredBase = buildSettings.extra?.apiBaseUrl
-const apiBaseUrl = release
-  ? resolveReleaseApiBaseUrl(configuredBase)
-  : (normalizeBaseUrl(configuredBase) ?? pageOrigin ?? LOCAL_SERVER)
+const apiBaseUrl = asBase(
+  release ? resolveReleaseApiBaseUrl(configuredBase) : (normalizeBaseUrl(configuredBase) ?? pageOrigin ?? LOCAL_SERVER),
+)
 
 /** Everything that requests and the point uploader need to know. Fixed when the app starts. */
 export const appConfig = {
   apiBaseUrl,
-  exploreApiBaseUrl: resolveExploreApiBaseUrl({
-    apiBaseUrl,
-    // The local server of a development build answers for both.
-    configured: buildSettings.extra?.exploreApiBaseUrl ?? (release ? undefined : apiBaseUrl),
-    release,
-  }),
+  exploreApiBaseUrl: asBase(
+    resolveExploreApiBaseUrl({
+      apiBaseUrl,
+      // The local server of a development build answers for both.
+      configured: buildSettings.extra?.exploreApiBaseUrl ?? (release ? undefined : apiBaseUrl),
+      release,
+    }),
+  ),
   apiEnvironment: resolveApiEnvironment(apiBaseUrl),
   ingestPathTemplate: '/api/v1/tracks/{track_id}/points',
   authLoginPath: '/api/v1/auth/login',
@@ -42,7 +47,7 @@ export const appConfig = {
 } as const
 
 /** The base of the operator's web pages: over https in a release, the local server's own in development. */
-export const publicPageBase = apiBaseUrl.replace(/\/$/, '')
+export const publicPageBase = apiBaseUrl
 
 /** Pictures come with a full address, or with a path on the server that names them. */
 export const absoluteUrl = (address: string): string =>

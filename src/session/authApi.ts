@@ -1,4 +1,3 @@
-import { now } from '@/platform/clock'
 import { type ApiAnswer, type ApiRequest, NetworkRequestError, send } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { fieldsOf, numberOrNull, ofTable } from '@/server/readers'
@@ -66,8 +65,6 @@ async function authRequest<T>(path: string, request: ApiRequest, { read, explain
   return result
 }
 
-const readSession = (json: unknown) => toAuthSession(json, now())
-
 export const loginWithIdentity = (login: {
   identity: string
   password: string
@@ -80,7 +77,7 @@ export const loginWithIdentity = (login: {
       body: { identity: login.identity, password: login.password, client_type: login.clientType },
     },
     {
-      read: readSession,
+      read: toAuthSession,
       explain: (detail) => smsLoginErrorMessage(detail, '登录失败，请检查账号和密码。'),
     },
   )
@@ -114,7 +111,7 @@ export async function loginWithSmsCode({ phone, code }: { phone: string; code: s
       appConfig.authSmsLoginPath,
       { method: 'POST', body: { phone, code, client_type: 'mobile' } },
       {
-        read: readSession,
+        read: toAuthSession,
         explain: (detail) =>
           wasUnheard && REFUSED_CODES.includes(detail)
             ? '这个验证码可能已经用过，请重新获取。'
@@ -140,7 +137,7 @@ export function refreshAuthSession(refreshToken: string): Promise<AuthSession> {
     appConfig.authRefreshPath,
     { method: 'POST', body: { refresh_token: refreshToken }, timeoutMs: REFRESH_TIMEOUT_MS },
     {
-      read: readSession,
+      read: toAuthSession,
       explain: (detail) => detail ?? '登录已过期，请重新登录后恢复联网功能。',
     },
   ).finally(() => refreshes.delete(refreshToken))

@@ -1,3 +1,4 @@
+import { now } from '@/platform/clock'
 import { type Fields, fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
 
 export interface SessionUser {
@@ -89,8 +90,8 @@ export function toSessionUser(answer: unknown): SessionUser | null {
       }
 }
 
-/** The session of a token answer; null when tokens or user are missing. */
-export function toAuthSession(answer: unknown, issuedAt: number): AuthSession | null {
+/** The session of a token answer that has just come; null when tokens or user are missing. */
+export function toAuthSession(answer: unknown, issuedAt: number = now()): AuthSession | null {
   const fields = fieldsOf(answer)
   const accessToken = textOrNull(fields.access_token)
   const refreshToken = textOrNull(fields.refresh_token)

@@ -16,6 +16,11 @@ test.each([
   expect(normalizeDeviceTime(fixTime, NOW)).toBe(expected)
 })
 
+test('a time that agrees with the phone stays, also of a season before the app was built', () => {
+  const then = Date.UTC(2025, 4, 1)
+  expect(normalizeDeviceTime(then - HOUR, then)).toBe(then - HOUR)
+})
+
 test('a phone that lives in 2020 does not take the satellites along', () => {
   const phoneClock = Date.UTC(2020, 0, 1)
   expect(normalizeDeviceTime(NOW, phoneClock)).toBe(NOW)

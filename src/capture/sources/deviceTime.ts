@@ -18,6 +18,7 @@ export function inPresentPeriod(satelliteTime: number): number {
  */
 export function normalizeDeviceTime(fixTime: number, now: number): number {
   if (!Number.isFinite(fixTime) || fixTime <= 0) return now
+  if (Math.abs(now - fixTime) <= TOLERANCE_MS) return fixTime
   const present = inPresentPeriod(fixTime)
   if (now < BUILT_AFTER) return present
   const periods = Math.max(0, Math.round((now - present) / GPS_WEEK_ROLLOVER_MS))

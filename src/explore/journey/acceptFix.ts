@@ -1,4 +1,4 @@
-import { CLOCKS_AGREE_MS, type TripFix } from '../location/tripFix'
+import { arrivalOf, CLOCKS_AGREE_MS, type Moment, type TripFix } from '../location/tripFix'
 import { approxDistanceM } from '../trip/distance'
 import type { LocalJourney } from './localJourney'
 
@@ -17,15 +17,13 @@ const WAVERING_M = 10
 const isWavering = ({ speedMps, accuracyM }: TripFix, stepM: number): boolean =>
   speedMps !== null && speedMps < STANDING_MPS && stepM < Math.max(WAVERING_M, 2 * (accuracyM ?? 0))
 
-type Moment = Pick<TripFix, 'at' | 'arrivedAt'>
-
 /**
  * The time between two fixes, by their own clock. Where that has jumped, or is another one's, by the time between their
  * arrivals.
  */
 function msBetween(earlier: Moment, later: Moment): number {
   const byFix = later.at - earlier.at
-  const byArrival = later.arrivedAt - earlier.arrivedAt
+  const byArrival = arrivalOf(later) - arrivalOf(earlier)
   return Math.abs(byFix - byArrival) <= CLOCKS_AGREE_MS ? byFix : byArrival
 }
 
@@ -45,12 +43,12 @@ export function acceptFix(journey: LocalJourney, fix: TripFix): LocalJourney {
   const wayM = measuredFrom ? approxDistanceM(measuredFrom, fix) : 0
   const standsAt = measuredFrom && isWavering(fix, wayM) ? { lat: measuredFrom.lat, lng: measuredFrom.lng } : null
   const counts = isGood && !standsAt && wayM < ODOMETER_MAX_JUMP_M
-  const { lat, lng, at, arrivedAt, accuracyM, speedMps, isMock } = fix
+  const { lat, lng, at, accuracyM, speedMps, isMock } = fix
   const point = { sequenceNo: nextSequenceNo, deviceTime: at, lat, lng, accuracyM, speedMps, isMock }
   return {
     ...journey,
     walkedM: journey.walkedM + (counts ? wayM : 0),
-    lastFix: isGood ? { lat, lng, at, arrivedAt, ...(standsAt && { standsAt }) } : lastFix,
+    lastFix: isGood ? { lat, lng, at, arrivedAt: arrivalOf(fix), ...(standsAt && { standsAt }) } : lastFix,
     nextSequenceNo: nextSequenceNo + 1,
     points: journey.uploadScope === 'full' ? [...journey.points, point] : journey.points,
   }

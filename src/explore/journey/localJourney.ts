@@ -1,6 +1,6 @@
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { withDefaults } from '@/server/storedRecords'
-import { CLOCKS_AGREE_MS } from '../location/tripFix'
+import { arrivalOf, CLOCKS_AGREE_MS } from '../location/tripFix'
 import type { Position } from '../trip/exploreTrip'
 import type { UploadScope } from '../trip/uploadScope'
 
@@ -29,7 +29,7 @@ export interface LocalJourney {
   nextSequenceNo: number
   walkedM: number
   /** The last good fix, from which the next step is measured; for who stands still, from the place where that began. */
-  lastFix: (Position & { at: number; arrivedAt: number; standsAt?: Position }) | null
+  lastFix: (Position & { at: number; arrivedAt?: number; standsAt?: Position }) | null
   /** Tells where on the way the user is when it comes by a place more than once. */
   reached: ReachedPlace | null
   checkins: LocalCheckin[]
@@ -235,7 +235,12 @@ export function moveClock(journey: LocalJourney, ms: number): LocalJourney {
 /** Nothing of a journey can lie in the future: its clock was set back while the app was closed. */
 export function withClockOf(journey: LocalJourney, now: number): LocalJourney {
   const { startedAt, pausedAt, lastFix, events, checkins, tasks } = journey
-  const moments = [startedAt, pausedAt, lastFix?.arrivedAt, ...[...events, ...checkins, ...tasks].map(({ at }) => at)]
+  const moments = [
+    startedAt,
+    pausedAt,
+    lastFix && arrivalOf(lastFix),
+    ...[...events, ...checkins, ...tasks].map(({ at }) => at),
+  ]
   const latest = Math.max(...moments.map((moment) => moment ?? 0))
   return latest - now > CLOCKS_AGREE_MS ? moveClock(journey, now - latest) : journey
 }

@@ -138,7 +138,7 @@ export async function deletePointLog(journeyId: string): Promise<void> {
 
 /** The server may have points that came after this was written: their numbers are gone. No receiver is faster. */
 const MS_PER_POINT = 100
-const LEAST_GAP = 1000
+export const LEAST_GAP = 1000
 
 /** Grows with the time: after a second power cut in a row the numbers of the run in between are gone as well. */
 const gapSince = (at: number) => LEAST_GAP + Math.max(0, Math.ceil((now() - at) / MS_PER_POINT))

@@ -112,6 +112,32 @@ describe('routes that were taken along', () => {
     expect(explore.state.layout).toBe('map')
   })
 
+  test('and a journey that stands with them in one file goes on, also when the battery dies', async () => {
+    const SUHE = 'user-suhe'
+    const at = Date.now()
+    const point = { sequenceNo: 7, deviceTime: at, lat: 40.1, lng: 94.6, accuracyM: 5, speedMps: 1, isMock: false }
+    const { lat, lng } = point
+    const journey = {
+      clientJourneyId: 'ejfirst',
+      routeId: trip.routeId,
+      startedAt: at,
+      status: 'running',
+      points: [point],
+      nextSequenceNo: 8,
+      walkedM: 120,
+      lastFix: { lat, lng, at },
+    }
+    const record = { version: 1, userId: SUHE, trip, journey, server: null, prepared: {}, layout: 'half' }
+    await disk.writeText(`explore-trips/state-${SUHE}.json`, JSON.stringify(record))
+    await explore.enter(SUHE)
+    for (const wait of [300_000, 0]) {
+      expect(explore.journey).toMatchObject({ clientJourneyId: 'ejfirst', status: 'running', points: [point] })
+      expect(explore.journey.walkedM).toBe(120)
+      await phone.wait(wait)
+      await batteryDies(SUHE)
+    }
+  })
+
   test('go a week after the end of their activity, when the server has sent another one', async () => {
     const ended = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString()
     for (const days of [6, 8]) {

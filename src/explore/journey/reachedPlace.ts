@@ -1,4 +1,4 @@
-import type { TripFix } from '../location/tripFix'
+import { arrivalOf, type TripFix } from '../location/tripFix'
 import type { Position } from '../trip/exploreTrip'
 import { passAfter, passesBy } from '../trip/routeLine'
 import type { LocalJourney, ReachedPlace } from './localJourney'
@@ -21,7 +21,7 @@ export function reachedAfter(
 ): ReachedPlace | null {
   const passes = passesBy(line, fix)
   const beforeM = reached?.alongM ?? walkedM
-  const awayMs = reached ? Math.abs(fix.arrivedAt - reached.at) : 0
+  const awayMs = reached ? Math.abs(arrivalOf(fix) - reached.at) : 0
   let pass = passAfter(passes, beforeM)
   if (awayMs > ABSENT_MS) {
     if (!pass) return reached
@@ -33,8 +33,8 @@ export function reachedAfter(
       pass = passAfter(possible, beforeM) ?? pass
     }
   }
-  if (!pass) return reached && { ...reached, at: fix.arrivedAt }
-  return { alongM: Math.max(reached?.alongM ?? 0, pass.alongM), at: fix.arrivedAt }
+  if (!pass) return reached && { ...reached, at: arrivalOf(fix) }
+  return { alongM: Math.max(reached?.alongM ?? 0, pass.alongM), at: arrivalOf(fix) }
 }
 
 export const withReached = (journey: LocalJourney, line: readonly Position[], fix: TripFix): LocalJourney => ({

@@ -4,7 +4,7 @@ import { recordForms, withDefaults } from '@/server/storedRecords'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
 import { type ServerJourney, storedServerJourney } from '../trip/serverJourney'
 import { type LocalJourney, storedTripRun } from './localJourney'
-import { deletePointLog, logJourney, type PackedJourney, packJourney, unpackJourney } from './pointLog'
+import { deletePointLog, LEAST_GAP, logJourney, type PackedJourney, packJourney, unpackJourney } from './pointLog'
 
 /** What the server needs to know of the trip when a journey is created there. */
 export type JourneyTrip = Pick<ExploreTrip, 'routeName' | 'roadbookVersionId' | 'snapshotToken'>
@@ -132,11 +132,29 @@ export function saveRuns(userId: string, runs: Runs): Promise<void> {
   return round
 }
 
+/** The first versions kept everything of a user in one file, a journey with all its points. */
+const wholeFile = (userId: string) =>
+  jsonFile(`explore-trips/state-${fileNameOf(userId)}.json`, (value): Runs | null => {
+    const stored = readRuns(value, userId)
+    if (!stored) return null
+    if (!stored.journey) return NO_RUNS
+    // What was sent after the last save has numbers that the file doesn't know.
+    const journey = {
+      ...storedTripRun(fieldsOf(value).journey),
+      nextSequenceNo: stored.journey.nextSequenceNo + LEAST_GAP,
+    }
+    return { ...stored, trip: stored.trip ?? storedTrip({ routeId: journey.routeId }), journey, refused: [] }
+  })
+
 export async function loadRuns(userId: string): Promise<Runs> {
   const unsaved = waiting.get(userId)
   if (unsaved) return unsaved
   const stored = await fileOf(userId).load()
-  if (!stored) return NO_RUNS
+  if (!stored) {
+    const taken = await wholeFile(userId).load()
+    if (taken?.journey) await saveRuns(userId, taken).catch(() => {})
+    return taken ?? NO_RUNS
+  }
   const refused = await Promise.all(
     stored.refused.map(async ({ trip, journey }) => ({ trip, journey: await unpackJourney(journey) })),
   )

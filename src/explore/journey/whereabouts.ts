@@ -1,4 +1,4 @@
-import { isOvertaken, type TripFix } from '../location/tripFix'
+import { arrivalOf, isOvertaken, type TripFix } from '../location/tripFix'
 import { approxDistanceM } from '../trip/distance'
 
 const MOVING_MPS = 0.8
@@ -18,5 +18,5 @@ export interface Whereabouts {
 /** Null for a fix that comes too late. */
 export function whereaboutsAfter(fix: TripFix, { here, stillSince }: Whereabouts): Whereabouts | null {
   if (isOvertaken(fix, here)) return null
-  return { here: fix, stillSince: isMoving(fix, here) ? null : (stillSince ?? fix.arrivedAt) }
+  return { here: fix, stillSince: isMoving(fix, here) ? null : (stillSince ?? arrivalOf(fix)) }
 }

@@ -2,7 +2,7 @@ import { acquireSystemGnss, fixToLocation } from '@/capture/sources/systemGnss'
 import { now } from '@/platform/clock'
 import { locationPermission } from '@/platform/permissions'
 import { currentPosition, type LocationReading, type PositionPace, watchPosition } from '@/platform/sensors/location'
-import { type TripFix, tripFixOf } from './tripFix'
+import { arrivalOf, type TripFix, tripFixOf } from './tripFix'
 
 const TRY_AGAIN_MS = 10_000
 const YOUNG_MS = 10_000
@@ -57,7 +57,7 @@ export class PositionTracker {
     if (!reading || own !== this.session || !this.isOn) return
     const fix = tripFixOf(reading, now())
     // It may be one from before the signal was lost.
-    if (Math.abs(fix.arrivedAt - fix.at) < YOUNG_MS) this.onFix(fix)
+    if (Math.abs(arrivalOf(fix) - fix.at) < YOUNG_MS) this.onFix(fix)
   }
 
   stop(): void {

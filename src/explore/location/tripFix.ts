@@ -9,10 +9,15 @@ export interface TripFix extends Position {
   speedMps: number | null
   /** In ms since the epoch, by the clock of whoever found the position. */
   at: number
-  /** The same by the phone's clock, when it came. Its age is counted from here. */
-  arrivedAt: number
+  /** The same by the phone's clock, when it came. */
+  arrivedAt?: number
   isMock: boolean
 }
+
+export type Moment = Pick<TripFix, 'at' | 'arrivedAt'>
+
+/** From here the age of a fix is counted. */
+export const arrivalOf = ({ at, arrivedAt = at }: Moment): number => arrivedAt
 
 /** Services that don't know a heading or a speed give a negative one. */
 const knownOrNull = (value: number | null) => (typeof value === 'number' && value >= 0 ? value : null)
@@ -35,8 +40,8 @@ export const CLOCKS_AGREE_MS = 2000
 const FRESH_MS = 20_000
 
 export const isTripFixFresh = (fix: TripFix | null, now: number): fix is TripFix =>
-  fix !== null && now - fix.arrivedAt <= FRESH_MS
+  fix !== null && now - arrivalOf(fix) <= FRESH_MS
 
 /** Whether a fix that comes now is older than the one before it. One from the future holds up nobody for long. */
 export const isOvertaken = (fix: TripFix, before: TripFix | null): boolean =>
-  before !== null && fix.at < before.at && Math.abs(fix.arrivedAt - before.arrivedAt) < CLOCKS_AGREE_MS
+  before !== null && fix.at < before.at && Math.abs(arrivalOf(fix) - arrivalOf(before)) < CLOCKS_AGREE_MS

@@ -71,7 +71,7 @@ export interface NearestPoint {
 /** A toilet names a place only where nothing else does. */
 export function nearestPoint(points: PhotoRoute['points'], here: Position | null): NearestPoint | null {
   if (!here) return null
-  const named = points.filter(({ name }) => name !== '')
+  const named = points.filter(({ name, lat, lng }) => name !== '' && Number.isFinite(lat) && Number.isFinite(lng))
   const major = named.filter((point) => !isMinorPoint(point))
   return (major.length > 0 ? major : named).reduce<NearestPoint | null>((nearest, { pointKey, name, lat, lng }) => {
     const distanceM = distanceMeters(here, { lat, lng })

@@ -3,7 +3,7 @@ import { appendFile } from '@/platform/storage/byteFiles'
 import { type ApiRequest, fetchRecord } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { confirmed } from '@/server/confirmed'
-import { fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
+import { fieldsOf, isFields, numberOrNull, recordsOf, textOf, textOrNull } from '@/server/readers'
 import type { RouteDraft, RouteDraftPhoto, RoutePlace, RouteSourceFile, Transport } from './routeDraft'
 import { type LinePoint, parseLine } from './routeLine'
 import {
@@ -21,10 +21,10 @@ const UPLOAD_TIMEOUT_MS = 180_000
 type Call<T> = ApiRequest & { fallback: string; read: (json: unknown) => T | null }
 
 const me = <T>(path: string, call: Call<T>): Promise<T> =>
-  fetchRecord(path, { ...call, base: `${appConfig.exploreApiBaseUrl.replace(/\/+$/, '')}/api/explore/v1/me` })
+  fetchRecord(path, { ...call, base: `${appConfig.exploreApiBaseUrl}/api/explore/v1/me` })
 
 const main = <T>(path: string, call: Call<T>): Promise<T> =>
-  fetchRecord(path, { ...call, base: `${appConfig.apiBaseUrl.replace(/\/+$/, '')}/api/v1/mobile` })
+  fetchRecord(path, { ...call, base: `${appConfig.apiBaseUrl}/api/v1/mobile` })
 
 const id = encodeURIComponent
 const LOAD_FAILED = '投稿加载失败，请稍后再试。'
@@ -88,7 +88,7 @@ export async function uploadSubmissionFile(token: string, file: PickedFile): Pro
     fallback: '文件没传上去，请重试。',
     read: (json) => {
       const { key, name, size } = fieldsOf(json)
-      return key ? { key: String(key), name: textOrNull(name) ?? file.name, size: numberOrNull(size) ?? 0 } : null
+      return key ? { key: String(key), name: textOf(name) || file.name, size: numberOrNull(size) ?? 0 } : null
     },
   })
 }
@@ -106,7 +106,7 @@ export const searchPlaces = (token: string, query: string, city: string | null):
     read: (json) =>
       recordsOf(json).flatMap(({ name, address, district, ...at }) => {
         const [lng, lat] = [coordinate(at.lng), coordinate(at.lat)]
-        const texts = { name: plainText(name), address: plainText(address), district: plainText(district), note: '' }
+        const texts = { name: textOf(name), address: textOf(address), district: textOf(district), note: '' }
         return lng === null || lat === null ? [] : [{ ...texts, lng, lat }]
       }),
   })
@@ -150,8 +150,8 @@ export const fetchMyTracks = (token: string): Promise<MyTrackSummary[]> =>
     read: (json) =>
       recordsOf(fieldsOf(json).items)
         .map((track) => ({
-          id: plainText(track.id),
-          title: textOrNull(track.title) ?? '旅程',
+          id: textOf(track.id),
+          title: textOf(track.title) || '旅程',
           eventName: textOrNull(track.event_name),
           stageName: textOrNull(track.stage_name),
           startedAt: textOrNull(track.started_at),

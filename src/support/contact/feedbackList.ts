@@ -1,4 +1,4 @@
-import { fieldsOf, numberOrNull, oneOf, plainText, recordsOf, textOrNull } from '@/server/readers'
+import { fieldsOf, numberOrNull, oneOf, recordsOf, textOf, textOrNull } from '@/server/readers'
 import type { FeedbackCategory } from './contactForms'
 
 export interface FeedbackItem {
@@ -28,15 +28,15 @@ export function parseMyFeedback(body: unknown): MyFeedback {
     (item): FeedbackItem => ({
       id: String(item.id ?? ''),
       category: oneOf(item.category, ['feature', 'bug', 'other'], 'other'),
-      categoryLabel: plainText(item.category_label),
-      content: plainText(item.content),
+      categoryLabel: textOf(item.category_label),
+      content: textOf(item.content),
       screenshotCount: numberOrNull(item.screenshot_count) ?? 0,
-      status: textOrNull(item.status) ?? 'new',
-      statusLabel: plainText(item.status_label),
+      status: textOf(item.status, 'new'),
+      statusLabel: textOf(item.status_label),
       reply: textOrNull(item.reply),
       repliedAt: textOrNull(item.replied_at),
       unread: Boolean(item.unread),
-      createdAt: plainText(item.created_at),
+      createdAt: textOf(item.created_at),
     }),
   )
   return { items, unreadCount: numberOrNull(unread_count) ?? items.filter(({ unread }) => unread).length }

@@ -1,5 +1,5 @@
 import type { AppChannel } from '@/server/buildFlags'
-import { fieldsOf, isFields, numberOrNull, oneOf, parseJson, plainText, textsOf } from '@/server/readers'
+import { fieldsOf, isFields, listOf, numberOrNull, oneOf, parseJson, plainText, textOf } from '@/server/readers'
 
 const DAY_MS = 86_400_000
 export const RECHECK_INTERVAL_MS = DAY_MS
@@ -53,11 +53,14 @@ export function parseUpdateResult(body: unknown): UpdateResult | null {
   const { version_name, version_code, size_bytes, notes, published_at } = fieldsOf(body.latest)
   const versionCode = numberOrNull(version_code)
   const latest = versionCode !== null && {
-    versionName: plainText(version_name),
+    versionName: textOf(version_name),
     versionCode,
     sizeBytes: numberOrNull(size_bytes),
-    notes: textsOf(notes).filter(Boolean).slice(0, MOST_NOTES),
-    publishedAt: plainText(published_at),
+    notes: listOf(notes)
+      .map((note) => textOf(note))
+      .filter(Boolean)
+      .slice(0, MOST_NOTES),
+    publishedAt: textOf(published_at),
   }
   return {
     update: latest ? oneOf(body.update, ['remind', 'force'], 'none') : 'none',

@@ -20,7 +20,9 @@ export function parseSpeed(text: string): number | null {
   return speed !== null && speed > 0 && speed < HIGHEST_KMH ? tenths(speed) : null
 }
 
-export const stepSpeed = (speedKmh: number, by: number): number => Math.max(1, tenths(speedKmh + by))
+/** Steps end at 1 km/h; who has typed less goes up from there. */
+export const stepSpeed = (speedKmh: number, by: number): number =>
+  by > 0 ? tenths(speedKmh + by) : Math.max(1, tenths(speedKmh + by))
 
 /** A segment, or what is wrong with it. Nothing can begin where the car has already been. */
 export function parseSegment(km: string, speed: string, drivenM: number | null): RegularitySegment | string {
