@@ -2,6 +2,7 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { type DevServer, startDevServer } from '../dev-server/server'
 import { beginSignedIn } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
+import { putFiles } from './browserFiles'
 import { measure } from './figure'
 import { filesOfFullPhone, ROADBOOKS } from './fullPhone'
 import { longestOf, tasksDuring } from './pageWork'
@@ -19,19 +20,7 @@ async function preparePhone(browser: Browser, server: DevServer, files: Record<s
   await beginSignedIn(page)
   // Away from the app, which would go on writing.
   await page.goto(`${server.url}/healthz`)
-  await page.evaluate(
-    (files) =>
-      new Promise<void>((done, failed) => {
-        const request = indexedDB.open('ranvik')
-        request.onsuccess = () => {
-          const transaction = request.result.transaction('files', 'readwrite')
-          for (const [path, text] of Object.entries(files)) transaction.objectStore('files').put(text, path)
-          transaction.oncomplete = () => done()
-          transaction.onabort = () => failed(transaction.error)
-        }
-      }),
-    files,
-  )
+  await putFiles(page, files)
   return page
 }
 

@@ -37,21 +37,15 @@ export class StagePhone {
   async enter(userId: string): Promise<void> {
     this.execution = (await import('@/execution/executionStore')).useExecutionStore
     this.workbench = (await import('@/events/workbenchStore')).useWorkbenchStore
-    const { interruptedRun } = await import('@/execution/run/interruptedRun')
+    const { restoreUserData } = await import('@/execution/run/restoreUserData')
     this.accessToken = this.phone.signIn(userId)
     await this.phone.state.hydrateOfflineQueue(userId)
-    const running = await interruptedRun(userId)
-    const roadbooks = this.workbench.getState().hydrateCachedRoadbooks(userId, running)
+    const restored = restoreUserData(userId)
     // It reads one document after another, with a pause between them.
     await vi.advanceTimersByTimeAsync(0)
-    await this.untilDone(roadbooks)
+    await this.untilDone(restored)
     const { stageRoadbookCache, selectedEventId, selectedStageId } = this.workbench.getState()
-    const version = stageRoadbookCache[running?.stageId ?? selectedStageId ?? '']?.currentVersion
-    await this.run.hydrate({
-      currentUserId: userId,
-      cachedRoadbookVersionId: version?.id ?? null,
-      cachedRoadbookChecksum: version?.checksum ?? null,
-    })
+    const version = stageRoadbookCache[selectedStageId ?? '']?.currentVersion
     this.phone.state.setTrackContext({
       userId,
       eventId: selectedEventId,

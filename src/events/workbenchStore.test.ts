@@ -66,6 +66,21 @@ test('a downloaded stage is there after a restart without network, for its user 
   expect(selectActiveRoadbook(workbench())).toEqual(roadbook)
 })
 
+test('after a kill the running stage is there before the other roadbooks are read, and nothing is stored until then', async () => {
+  const token = await enter(LIN)
+  await workbench().downloadStageRoadbook(token, EVENT, 'stage-yadan-2')
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  workbench().reset()
+  await workbench().hydrateCachedRoadbooks(LIN, { eventId: EVENT, stageId: 'stage-yadan-2' }, async (roadbook) => {
+    expect(roadbook?.stage?.id).toBe('stage-yadan-2')
+    expect(selectActiveRoadbook(workbench())).toBe(roadbook)
+    expect(Object.keys(workbench().stageRoadbookCache)).toEqual(['stage-yadan-2'])
+    workbench().selectStage(STAGE)
+  })
+  expect(workbench()).toMatchObject({ cacheHydrated: true, selectedEventId: EVENT, selectedStageId: 'stage-yadan-2' })
+  expect(Object.keys(workbench().stageRoadbookCache).sort()).toEqual([STAGE, 'stage-yadan-2'])
+})
+
 test('the roadbooks of events come by themselves, once', async () => {
   const token = await enter(SU)
   moods.refuse(404, { path: 'event-yadan/roadbook' })

@@ -1,24 +1,39 @@
-import { loadDownloadedRoadbooksForUser } from '../roadbook/roadbookCache'
+import { loadDownloadedRoadbooksForUser, loadDownloadedStageRoadbook } from '../roadbook/roadbookCache'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'
-import { type RunningStage, rebuildWorkbench } from './rebuiltWorkbench'
+import { isReadable, type RunningStage, rebuildWorkbench } from './rebuiltWorkbench'
 import { loadWorkbenchSnapshot } from './workbenchSnapshot'
 import { persistWorkbench, reset, sameUserAsNow, workbenchState } from './workbenchState'
 
 let hydration: { userId: string; isCurrent: () => boolean; done: Promise<void> } | null = null
 
+/** What can't wait until hundreds of roadbooks are read. It gets the one of the running stage, if the phone has it. */
+type First = (running: RoadbookDocument | null) => Promise<void>
+
 /**
  * Brings back what is stored on the phone for the user, before the network answers. Once for each user: after that
  * the memory knows better, and a new token must not move the selection under a drive.
  */
-export function hydrateCachedRoadbooks(userId: string, running: RunningStage | null = null): Promise<void> {
+export function hydrateCachedRoadbooks(
+  userId: string,
+  running: RunningStage | null = null,
+  first: First = async () => {},
+): Promise<void> {
   if (hydration?.userId === userId && hydration.isCurrent()) return hydration.done
   if (hydration?.isCurrent()) reset()
   const isCurrent = sameUserAsNow()
-  hydration = { userId, isCurrent, done: hydrate(userId, running, isCurrent) }
+  hydration = { userId, isCurrent, done: hydrate(userId, running, first, isCurrent) }
   return hydration.done
 }
 
-async function hydrate(userId: string, running: RunningStage | null, isCurrent: () => boolean): Promise<void> {
+async function hydrate(
+  userId: string,
+  running: RunningStage | null,
+  first: First,
+  isCurrent: () => boolean,
+): Promise<void> {
+  const driven = running && (await showRunning(userId, running, isCurrent))
+  if (!isCurrent()) return
+  await first(driven).catch(() => {})
   const [documents, snapshot] = await Promise.all([
     loadDownloadedRoadbooksForUser(userId).catch(() => []),
     loadWorkbenchSnapshot(userId),
@@ -31,6 +46,24 @@ async function hydrate(userId: string, running: RunningStage | null, isCurrent: 
     ...rebuildWorkbench(documents, snapshot, running),
   })
   persistWorkbench()
+}
+
+/** Until all is read it stands alone, without a user: nothing is stored, and the track follows no selection. */
+async function showRunning(
+  userId: string,
+  { eventId, stageId }: RunningStage,
+  isCurrent: () => boolean,
+): Promise<RoadbookDocument | null> {
+  const roadbook = await loadDownloadedStageRoadbook(eventId, stageId, userId)
+  if (!isReadable(roadbook)) return null
+  if (isCurrent()) {
+    workbenchState.setState({
+      selectedEventId: eventId,
+      selectedStageId: stageId,
+      stageRoadbookCache: { [stageId]: roadbook },
+    })
+  }
+  return roadbook
 }
 
 /** Whose files to use. A screen may ask for something in the moment in which the user is being brought in. */

@@ -1,23 +1,8 @@
 import { useEffect } from 'react'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { useExecutionStore } from '@/execution/executionStore'
-import { interruptedRun } from '@/execution/run/interruptedRun'
+import { restoreUserData } from '@/execution/run/restoreUserData'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
-
-/** The run comes back before anything from the server can select another stage. */
-async function restore(userId: string): Promise<void> {
-  const run = await interruptedRun(userId)
-  await useWorkbenchStore.getState().hydrateCachedRoadbooks(userId, run)
-  if (signedInUserId() !== userId) return
-  const { stageRoadbookCache, selectedStageId } = useWorkbenchStore.getState()
-  const version = stageRoadbookCache[run?.stageId ?? selectedStageId ?? '']?.currentVersion
-  await useExecutionStore.getState().hydrate({
-    currentUserId: userId,
-    cachedRoadbookVersionId: version?.id ?? null,
-    cachedRoadbookChecksum: version?.checksum ?? null,
-  })
-}
 
 /** Loads what belongs to the signed-in user, and clears it when there is none. */
 export function useUserData(): void {
@@ -32,7 +17,7 @@ export function useUserData(): void {
       return
     }
     const load = async () => {
-      await restore(userId)
+      await restoreUserData(userId)
       // The user may have signed out, or somebody else in, while this waited.
       const token = currentAccessToken()
       if (token && signedInUserId() === userId) await loadEvents(token)
