@@ -29,7 +29,7 @@ export function BottomSheet(props: BottomSheetProps) {
 
 function Sheet({ children, buttons }: Pick<BottomSheetProps, 'children' | 'buttons'>) {
   const { top, bottom } = useInsets()
-  const isLying = useIsLying()
+  const isLying = useIsLying() && buttons !== null
   const entrance = useEntrance()
   const translateY = entrance.interpolate({ inputRange: [0, 1], outputRange: [160, 0] })
   return (
