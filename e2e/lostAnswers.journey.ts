@@ -110,8 +110,7 @@ test('what is written to the operator arrives once', async () => {
 
   await page.goto(`${server.url}/profile`)
   await page.getByRole('button', { name: /^我想办活动/ }).click()
-  // In its middle stands the link.
-  await page.getByRole('checkbox').click({ position: { x: 12, y: 20 } })
+  await page.getByRole('checkbox').click()
   await loseAnswer(
     page,
     { path: '/leads' },
@@ -159,6 +158,25 @@ async function fillRaceForm(page: Page): Promise<void> {
   await fill(page, '联系人电话', '13900002222')
 }
 
+/** The form is filled in; `state` is what the page says of a registration that was sent. */
+async function signUpAndWithdraw(page: Page, state = '取消报名'): Promise<void> {
+  await loseAnswer(
+    page,
+    { path: '/registration' },
+    () => press(page, '提交报名'),
+    () => text(page, '报名已提交'),
+  )
+  await press(page, '知道了')
+  await text(page, state)
+  await press(page, '取消报名')
+  await loseAnswer(
+    page,
+    { method: 'DELETE', path: '/registration' },
+    () => page.getByRole('alert').getByRole('button', { name: '取消报名' }).click(),
+    () => button(page, '报名'),
+  )
+}
+
 test('who takes part in what', async () => {
   const page = await signedIn(SUHE)
   const open = (path: string) => page.goto(server.url + path)
@@ -170,22 +188,8 @@ test('who takes part in what', async () => {
   await press(page, '拖车绳')
   await fill(page, '血型', 'O')
   await press(page, '汽车组')
-  await page.getByRole('checkbox', { name: /已阅读并同意/ }).click({ position: { x: 12, y: 20 } })
-  await loseAnswer(
-    page,
-    { path: '/registration' },
-    () => press(page, '提交报名'),
-    () => text(page, '报名已提交'),
-  )
-  await press(page, '知道了')
-  await text(page, '已报名 · 等待审核')
-  await press(page, '取消报名')
-  await loseAnswer(
-    page,
-    { method: 'DELETE', path: '/registration' },
-    () => page.getByRole('alert').getByRole('button', { name: '取消报名' }).click(),
-    () => button(page, '报名'),
-  )
+  await page.getByRole('checkbox', { name: /已阅读并同意/ }).click()
+  await signUpAndWithdraw(page, '已报名 · 等待审核')
 
   await open('/event-detail?eventId=event-mingsha')
   await loseAnswer(
@@ -200,20 +204,7 @@ test('who takes part in what', async () => {
   await open('/explore-activity?activityId=activity-corridor')
   await press(page, '报名')
   await fill(page, '姓名', '苏禾')
-  await loseAnswer(
-    page,
-    { path: '/registration' },
-    () => press(page, '提交报名'),
-    () => text(page, '报名已提交'),
-  )
-  await press(page, '知道了')
-  await press(page, '取消报名')
-  await loseAnswer(
-    page,
-    { method: 'DELETE', path: '/registration' },
-    () => page.getByRole('alert').getByRole('button', { name: '取消报名' }).click(),
-    () => button(page, '报名'),
-  )
+  await signUpAndWithdraw(page)
 
   server.state.registrations.nameNavigator('event-kumtag', 'user-linyuan', SUHE)
   server.state.registrations.nameNavigator('event-badain', 'user-linyuan', SUHE)

@@ -48,7 +48,7 @@ test('form, waiver, places, decision, start and cancellation: each page tells th
   await press(page, '没去过')
   await press(page, '汽车组')
   await page.getByLabel('血型', { exact: true }).fill('O')
-  await page.getByRole('checkbox', { name: /已阅读并同意/ }).click({ position: { x: 12, y: 20 } })
+  await page.getByRole('checkbox', { name: /已阅读并同意/ }).click()
   const form = server.state.registrations.forms[EVENT]
   if (!form) throw new Error('The event has no form')
   form.waiver = { text: '五、夜间赛段由有经验的车手驾驶。', version: '2026-2' }
@@ -58,7 +58,7 @@ test('form, waiver, places, decision, start and cancellation: each page tells th
   await page.getByLabel('开过夜路吗？', { exact: true }).fill('开过')
   await page.getByRole('link', { name: '《参与须知与免责声明》' }).click()
   await page.getByText(/夜间赛段由有经验的车手驾驶/).waitFor()
-  await page.getByRole('checkbox', { name: /已阅读并同意/ }).click({ position: { x: 12, y: 20 } })
+  await page.getByRole('checkbox', { name: /已阅读并同意/ }).click()
   await press(page, '提交报名')
   await page.getByText('报名已提交').waitFor()
   await press(page, '知道了')
