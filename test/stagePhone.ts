@@ -1,4 +1,5 @@
 import { vi } from 'vitest'
+import type { FinishNote } from '@/capture/trackApi'
 import type { Phone } from './phone'
 
 // The stage side of a phone that is killed at any moment: roadbooks, runs, waypoints.
@@ -83,7 +84,11 @@ export class StagePhone {
     bindSelectedStage()
     const { eventId, stageId, roadbookVersionId, userId } = stage.run
     phone.state.setTrackContext({ eventId, stageId, roadbookVersionId, userId })
-    const started = phone.state.startJourney({ accessToken: this.accessToken, title: null })
+    const started = phone.state.startJourney({
+      accessToken: this.accessToken,
+      title: null,
+      awaitsStartOf: roadbookVersionId,
+    })
     await phone.settle()
     await started
     this.run.dispatch({ type: 'precheck_passed' })
@@ -116,9 +121,9 @@ export class StagePhone {
     this.run.markNodePassed(String(id), seqNo - 1)
   }
 
-  async finish(): Promise<void> {
+  async finish(note: FinishNote | null = null): Promise<void> {
     const { finishCurrentStage } = await import('@/execution/finish/finishStage')
-    await this.untilDone(finishCurrentStage({ accessToken: this.accessToken, remoteTrack: { title: null } }))
+    await this.untilDone(finishCurrentStage({ accessToken: this.accessToken, remoteTrack: { title: null }, note }))
   }
 
   /** What the frame does every ten seconds. */

@@ -1,5 +1,5 @@
 import { useIngestionStore } from './ingestionStore'
-import { ingestionRuntime } from './track/ingestionRuntime'
+import { ingestionRuntime, isOnlyChecked } from './track/ingestionRuntime'
 import { runOfLiveTrack } from './track/trackBinding'
 
 /**
@@ -10,6 +10,12 @@ export const isDriveRecorded = (): boolean => ingestionRuntime.currentSource !==
 
 /** Whether another event or stage would end the track: a stage run keeps its own, whatever is selected. */
 export const doesSelectionEndDrive = (): boolean => isDriveRecorded() && runOfLiveTrack() === null
+
+/** The roadbook version for whose start a check has begun the track; null for one that is driven, or was. */
+export const versionAwaitingStart = (): string | null => ingestionRuntime.track.awaitsStartOf
+
+/** Whether the track can be left without a word: it was only begun to see whether the phone is fit. */
+export const isTryOut = (): boolean => isOnlyChecked(ingestionRuntime.track)
 
 /** The roadbook version that a stage is being driven by; null when it isn't driven now. */
 export function drivenRoadbookVersion(stageId: string): string | null {

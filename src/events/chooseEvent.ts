@@ -1,4 +1,4 @@
-import { doesSelectionEndDrive } from '@/capture/recordedDrive'
+import { doesSelectionEndDrive, isTryOut } from '@/capture/recordedDrive'
 import { askToEndTrack } from '@/capture/recordingDialogs'
 import { useWorkbenchStore } from './workbenchStore'
 
@@ -12,7 +12,8 @@ export function chooseEvent(eventId: string, then: () => void = () => {}): void 
     useWorkbenchStore.getState().selectEvent(eventId)
     then()
   }
-  if (selectedEventId === null || eventId === selectedEventId || !doesSelectionEndDrive()) {
+  const isChange = selectedEventId !== null && eventId !== selectedEventId
+  if (!isChange || !doesSelectionEndDrive() || isTryOut()) {
     choose()
     return
   }

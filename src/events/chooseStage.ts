@@ -1,4 +1,4 @@
-import { doesSelectionEndDrive } from '@/capture/recordedDrive'
+import { doesSelectionEndDrive, isTryOut } from '@/capture/recordedDrive'
 import { askToEndTrack } from '@/capture/recordingDialogs'
 import { useWorkbenchStore } from './workbenchStore'
 
@@ -6,7 +6,7 @@ import { useWorkbenchStore } from './workbenchStore'
 export async function chooseStage(stageId: string): Promise<boolean> {
   const { selectedStageId, selectStage } = useWorkbenchStore.getState()
   const isChange = selectedStageId !== null && selectedStageId !== stageId
-  const agreed = !isChange || !doesSelectionEndDrive() || (await driverAgrees())
+  const agreed = !isChange || !doesSelectionEndDrive() || isTryOut() || (await driverAgrees())
   if (agreed) selectStage(stageId)
   return agreed
 }

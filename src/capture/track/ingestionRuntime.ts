@@ -30,6 +30,8 @@ export interface LiveTrack {
   continuesTrackId: string | null
   /** Its points only show whether the phone is fit, and are not kept. */
   isTrial: boolean
+  /** A check before a stage has begun it, by this roadbook version, and the stage has not started on this phone. */
+  awaitsStartOf: string | null
   /** Set while the track is being ended. */
   finishNote: FinishNote | null
 }
@@ -42,8 +44,16 @@ export const newLiveTrack = (): LiveTrack => ({
   restoredStage: null,
   continuesTrackId: null,
   isTrial: false,
+  awaitsStartOf: null,
   finishNote: null,
 })
+
+/** Nobody drives it: left now, it is no finished stage. Where it goes on with another phone's run, the car is on the stage. */
+export const isOnlyChecked = ({
+  awaitsStartOf,
+  continuesTrackId,
+}: Pick<LiveTrack, 'awaitsStartOf' | 'continuesTrackId'>): boolean =>
+  awaitsStartOf !== null && continuesTrackId === null
 
 /** A stage run with the track that is driven for it. */
 export interface StageRun {

@@ -21,6 +21,7 @@ import {
 } from './remoteTrack'
 import { start, stop } from './sourceControl'
 import { schedulePersist } from './storage/persistence'
+import { isLiveTrackUntouched } from './storage/restore'
 import { runOfLiveTrack } from './trackBinding'
 import { resetTrackState } from './trackReset'
 
@@ -29,10 +30,22 @@ import { resetTrackState } from './trackReset'
 const STARTED_OFFLINE = '当前网络不可用，旅程将在本地记录，恢复网络后可补传。'
 const FINISH_OWED = '赛段已结束（离线）：结束确认待补传，联网后自动完成。'
 
+/** Before the start of a stage: the roadbook version that it will be driven by. */
+interface BeforeStart {
+  awaitsStartOf?: string
+}
+
 /** Of a stage or a free recording. Resolves to whether the server track exists: without network the journey is recorded all the same. */
-export async function startJourney({ accessToken, title }: JourneyStart): Promise<boolean> {
+export async function startJourney({
+  accessToken,
+  title,
+  awaitsStartOf,
+}: JourneyStart & BeforeStart): Promise<boolean> {
   void drainPendingJourneys({ accessToken })
   const { track } = runtime
+  // What was recorded on the way there stays a drive of its own.
+  const isOnlyForStart = track.awaitsStartOf !== null || (isLiveTrackUntouched() && !runOfLiveTrack())
+  track.awaitsStartOf = (isOnlyForStart && awaitsStartOf) || null
   const wasTriedOut = track.isTrial
   track.isTrial = false
   let ready = true
@@ -88,7 +101,8 @@ export async function endJourney({ accessToken, note = null, trackId }: JourneyE
     return null
   }
   const { track } = runtime
-  track.finishNote = note
+  // Who ends it says that it was a drive.
+  Object.assign(track, { finishNote: note, awaitsStartOf: null })
   try {
     await stop()
     // A change of context may have parked the track meanwhile, as finished and with its note.

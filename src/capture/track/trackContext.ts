@@ -65,7 +65,7 @@ export function setStageRun(run: StageRun | null): void {
   const hadTrack = runOfLiveTrack() !== null
   runtime.stageRun = run
   if (runOfLiveTrack()) {
-    runtime.track.isTrial = false
+    Object.assign(runtime.track, { isTrial: false, awaitsStartOf: null })
     captureState.setState(activeContext(runtime.stageRun as StageRun))
     void schedulePersist()
     return

@@ -6,7 +6,7 @@ import {
   upsertPendingJourney,
 } from '../parked/pendingJourney'
 import { activeContext, captureState, freshTrackState } from './captureState'
-import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
+import { isOnlyChecked, newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
 import { clearPersistedQueueState } from './storage/persistence'
 import { runOfLiveTrack, trackBinding } from './trackBinding'
 
@@ -33,9 +33,12 @@ export function liveTrackAsJourney({ finished }: { finished: boolean }): Pending
   )
 }
 
-/** Keeps the live track as finished, for the parked journeys to be sent. A new track has to follow at once. */
+/**
+ * Keeps the live track as finished, for the parked journeys to be sent. A new track has to follow at once. The server
+ * takes a stage with a finished track for driven, so one that was left before its start stays open.
+ */
 export function parkCurrentJourney(): void {
-  const journey = liveTrackAsJourney({ finished: true })
+  const journey = liveTrackAsJourney({ finished: !isOnlyChecked(runtime.track) })
   if (!journey) return
   runtime.pendingJourneys = upsertPendingJourney(runtime.pendingJourneys, journey)
   runtime.unsaved.pendingJourneys = 'parked'

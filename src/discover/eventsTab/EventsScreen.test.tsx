@@ -12,6 +12,7 @@ import { EventsScreen } from './EventsScreen'
 const drive = vi.hoisted(() => ({ isRecorded: false }))
 vi.mock('@/capture/recordedDrive', () => ({
   doesSelectionEndDrive: () => drive.isRecorded,
+  isTryOut: () => false,
   drivenRoadbookVersion: () => null,
 }))
 

@@ -1,24 +1,85 @@
-// @vitest-environment happy-dom
-import { expect, test } from 'vitest'
-import { useIngestionStore } from '@/capture/ingestionStore'
-import { useExecutionStore } from '@/execution/executionStore'
-import { beginOwnTrack } from './stageRun'
+import { beforeEach, expect, test } from 'vitest'
+import { devServer } from '../../../test/devServer'
+import { freshPhone } from '../../../test/phone'
+import { StagePhone } from '../../../test/stagePhone'
 
-const trackId = () => useIngestionStore.getState().trackId
+const phone = freshPhone()
+const stage = new StagePhone(phone)
+const LIN = 'user-linyuan'
+const [FIRST, SECOND] = ['stage-yadan-1', 'stage-yadan-2']
 
-/** The track for a check by this roadbook version, which then is on the server. */
-function checkBy(version: string): string {
-  beginOwnTrack(version)
-  useIngestionStore.setState({ remoteTrackReady: true })
-  return trackId()
+beforeEach(async () => {
+  await stage.enter(LIN)
+  await stage.download('event-yadan', SECOND)
+  await stage.download('event-yadan', FIRST)
+})
+
+async function recordFreely(): Promise<string> {
+  phone.state.setTrackContext({ userId: LIN, eventId: 'event-yadan', stageId: FIRST })
+  await phone.state.startJourney({ accessToken: stage.accessToken, title: null })
+  await stage.drive(20)
+  return phone.state.trackId
 }
 
-test('a stage has a track of its own, and another one after its roadbook was replaced', () => {
-  useExecutionStore.getState().dispatch({ type: 'roadbook_downloaded' })
-  useIngestionStore.setState({ remoteTrackReady: true })
-  const wayThere = trackId()
-  const first = checkBy('v1')
-  expect(first).not.toBe(wayThere)
-  expect(checkBy('v1')).toBe(first)
-  expect(checkBy('v2')).not.toBe(first)
+test('a stage has a track of its own, and another one after its roadbook was replaced', async () => {
+  const wayThere = await recordFreely()
+  await stage.check()
+  const { trackId } = phone.state
+  expect(trackId).not.toBe(wayThere)
+  stage.run.dispatch({ type: 'precheck_failed', reason: '电量 8%' })
+  await stage.check()
+  expect(phone.state.trackId).toBe(trackId)
+  stage.run.dispatch({ type: 'precheck_failed', reason: '电量 8%' })
+  const { beginOwnTrack } = await import('./stageRun')
+  beginOwnTrack('v2')
+  expect(phone.state.trackId).not.toBe(trackId)
+})
+
+const questions = async () =>
+  (await import('@/ui/dialogs/dialogs')).useDialogStore.getState().queue.map(({ title }) => title)
+
+test.each([false, true])(
+  'another stage is chosen after a check without a question, after a kill: %s',
+  async (isKilled) => {
+    await stage.check()
+    await stage.drive(20)
+    const { trackId } = phone.state
+    if (isKilled) {
+      await phone.restart()
+      await stage.enter(LIN)
+      await phone.state.resumeCollecting()
+      await stage.drive(5)
+    }
+    const { chooseStage } = await import('@/events/chooseStage')
+    const chosen = chooseStage(SECOND)
+    expect(await questions()).toEqual([])
+    expect(await chosen).toBe(true)
+    await stage.check()
+    expect(phone.state.trackId).not.toBe(trackId)
+    await stage.sync()
+    const track = devServer().state.tracks.get(trackId)
+    expect(track).toMatchObject({ stageId: FIRST, finished: false, points: { length: isKilled ? 25 : 20 } })
+
+    // The one that is started is driven, and is finished when it makes way.
+    const driven = await stage.start()
+    await stage.drive(20)
+    await stage.finish()
+    await stage.sync()
+    expect(devServer().state.tracks.get(driven)).toMatchObject({ stageId: SECOND, finished: true })
+  },
+)
+
+test.each([
+  ['a check', true, []],
+  ['a free recording', false, ['轨迹记录中断了']],
+])('after a kill during %s the app asks whether to go on: %s', async (_, isCheck, asked) => {
+  if (isCheck) {
+    await stage.check()
+    await stage.drive(20)
+  } else await recordFreely()
+  await phone.restart()
+  await stage.enter(LIN)
+  const { offerToGoOn } = await import('@/capture/recordingDialogs')
+  offerToGoOn()
+  expect(await questions()).toEqual(asked)
 })

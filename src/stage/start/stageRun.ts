@@ -1,4 +1,5 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { versionAwaitingStart } from '@/capture/recordedDrive'
 import { continuedTrackId } from '@/capture/track/trackContext'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { isExecutionActive } from '@/execution/executionState'
@@ -33,23 +34,18 @@ export function bindSelectedStage(): void {
   dispatch({ type: 'roadbook_downloaded' })
 }
 
-/** The track that was begun for a start; what was recorded before belongs to the way there. */
-let trackOfStart: { trackId: string; roadbookVersionId: string } | null = null
-
 /**
  * The stage gets a track of its own: the server counts a track for the stage and the roadbook version that it was
- * created for, and refuses the waypoints of another.
+ * created for, and refuses the waypoints of another. What was recorded before belongs to the way there.
  */
 export function beginOwnTrack(roadbookVersionId: string): void {
   const capture = useIngestionStore.getState()
   const { status } = useExecutionStore.getState().execution
   const isUsed = capture.remoteTrackReady || capture.pointsReceived > 0
-  const isOfStart = trackOfStart
-    ? trackOfStart.trackId === capture.trackId && trackOfStart.roadbookVersionId === roadbookVersionId
-    : // The app was closed after the driver had taken another phone's run over.
-      continuedTrackId() !== null
+  const version = versionAwaitingStart()
+  // An earlier version of the app has not stored what a run that was taken over waits for.
+  const isOfStart = version === null ? continuedTrackId() !== null : version === roadbookVersionId
   if (isUsed && status === 'downloaded' && !isOfStart) capture.startNewTrack()
-  trackOfStart = { trackId: useIngestionStore.getState().trackId, roadbookVersionId }
 }
 
 /** The clock starts for the driver. The GPS may have ended with the app since the check. */

@@ -105,13 +105,13 @@ export function usePrecheckRun(title: string | null) {
   async function check(accessToken: string): Promise<void> {
     const stage = selectedStage()
     if (!stage) return show({ state: 'idle' })
-    const { stageId } = stage.run
+    const { stageId, roadbookVersionId } = stage.run
     const isWanted = () =>
       isMounted.current && signedInUserId() === stage.run.userId && selectedStage()?.run.stageId === stageId
 
     if (!isStarted()) {
       useExecutionStore.getState().leaveFinishedRun(stage.run)
-      beginOwnTrack(stage.run.roadbookVersionId)
+      beginOwnTrack(roadbookVersionId)
       bindSelectedStage()
       // The question is asked once more: the driver stands in the start queue, where the network is poor.
       const isClear = async () => continuedTrackId() !== null || (await settleOtherRun())
@@ -131,7 +131,7 @@ export function usePrecheckRun(title: string | null) {
     const takesOver = given === 'accepted' && taken !== null && !isStarted()
     let hasTrack = false
     if (takesOver) await tryOut()
-    else hasTrack = await startJourney({ accessToken, title })
+    else hasTrack = await startJourney({ accessToken, title, awaitsStartOf: roadbookVersionId })
 
     const source = await readySource(isWanted, (waits) => show({ state: waits ? 'locating' : 'running' }))
     if (!isWanted() || isOffered()) return
@@ -151,7 +151,7 @@ export function usePrecheckRun(title: string | null) {
     if (takesOver && !isUnfit) {
       useIngestionStore.getState().setContinuesTrack(taken.trackId)
       useOtherRun.setState({ answer: 'settled', candidate: null })
-      hasTrack = await startJourney({ accessToken, title })
+      hasTrack = await startJourney({ accessToken, title, awaitsStartOf: roadbookVersionId })
     }
     const verdict = isUnfit ? own : await verdictOn(report, accessToken, hasTrack)
     if (!isWanted() || isOffered()) return

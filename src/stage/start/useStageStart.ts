@@ -1,6 +1,7 @@
 import { useFocusEffect, useRouter } from 'expo-router'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { versionAwaitingStart } from '@/capture/recordedDrive'
 import { mayStartMove } from '@/events/mayStartMove'
 import { plannedStartOf } from '@/events/plannedStart'
 import { COUNTDOWN_VISIBLE_MS, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
@@ -132,6 +133,14 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
   useEffect(() => {
     if (isFocused.current) bindSelectedStage()
   }, [user, eventId, stageId, roadbook, trackId, isHydrated])
+
+  // It finds the start line, and has ended with the app when that was closed after the check.
+  useFocusEffect(
+    // biome-ignore lint/correctness/useExhaustiveDependencies: the track comes back after the run.
+    useCallback(() => {
+      if (isAllowed && versionAwaitingStart() !== null) void useIngestionStore.getState().resumeCollecting()
+    }, [isAllowed, trackId]),
+  )
 
   useEffect(() => (isCounting ? keepAwake('stage-start-countdown') : undefined), [isCounting])
   const isImminent = isCounting && (start?.remainingMs ?? 0) <= IMMINENT_MS

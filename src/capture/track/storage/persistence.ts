@@ -158,7 +158,7 @@ async function saveLiveTrack(): Promise<void> {
 
 function buildPersistedSnapshot(): PersistedOfflineQueueState {
   const state = captureState.getState()
-  const { queue, nextSequenceNo, continuesTrackId } = runtime.track
+  const { queue, nextSequenceNo, continuesTrackId, awaitsStartOf } = runtime.track
   const { userId, eventId, stageId, roadbookVersionId } = trackBinding()
   return {
     trackId: state.trackId,
@@ -171,6 +171,7 @@ function buildPersistedSnapshot(): PersistedOfflineQueueState {
     isRecording: runtime.currentSource !== null && !runtime.track.isTrial,
     ownedByRun: runOfLiveTrack() !== null,
     continuesTrackId,
+    awaitsStartOf,
     deviceId: state.deviceId,
     sourceMode: state.sourceMode,
     uploadEnabled: state.uploadEnabled,

@@ -5,6 +5,7 @@ import { buildStatus, type SourceMode } from '../../sources/gpsSource'
 import type { UploadResult } from '../../trackApi'
 import { calculateIntervalSummary, isPoint, type NormalizedPoint } from '../../trackPoint'
 import type { ImportedTrackSummary, IngestionState } from '../captureState'
+import { isOnlyChecked } from '../ingestionRuntime'
 
 /** The live track as the queue file keeps it. */
 export interface PersistedOfflineQueueState {
@@ -21,6 +22,8 @@ export interface PersistedOfflineQueueState {
   ownedByRun: boolean
   /** The track of another phone that this one goes on with. */
   continuesTrackId: string | null
+  /** It was begun by a check before a stage, by this roadbook version, and the stage has not started. */
+  awaitsStartOf: string | null
   deviceId: string
   sourceMode: SourceMode
   uploadEnabled: boolean
@@ -62,6 +65,7 @@ export function readQueueRecord(value: unknown): PersistedOfflineQueueState | nu
     isRecording: value.isRecording === true,
     ownedByRun: value.ownedByRun === true,
     continuesTrackId: textOrNull(value.continuesTrackId),
+    awaitsStartOf: textOrNull(value.awaitsStartOf),
     deviceId: textOrNull(value.deviceId) ?? appConfig.deviceId,
     sourceMode: oneOf(value.sourceMode, ['gps_connector_mock', 'nmea_direct'], 'gps_connector_mock'),
     uploadEnabled: value.uploadEnabled !== false,
@@ -83,7 +87,7 @@ export function readQueueRecord(value: unknown): PersistedOfflineQueueState | nu
 /** What goes on from a stored record: the queue with its numbering, and the observable state. */
 export function restorePersistedOfflineQueueState(record: PersistedOfflineQueueState) {
   const { queue, nextSequenceNo, activeStageId, activeRoadbookVersionId, deviceId, updatedAt, ...others } = record
-  const { isRecording, ownedByRun, continuesTrackId, ...kept } = others
+  const { isRecording, ownedByRun, continuesTrackId, awaitsStartOf, ...kept } = others
   const lastQueued = queue.at(-1)
   const lastPoint = record.lastPoint ?? lastQueued ?? null
   const recentPoints = queue.slice(-appConfig.recentPointWindow)
@@ -111,7 +115,7 @@ export function restorePersistedOfflineQueueState(record: PersistedOfflineQueueS
   }
 }
 
-/** A stored track that doesn't go on: a finished journey that waits to be sent, or null when it owes nothing. */
+/** A stored track that doesn't go on: a journey that waits to be sent, or null when it owes nothing. */
 export const journeyOfRecord = (record: PersistedOfflineQueueState, parkedAt: number): PendingJourney | null =>
   createPendingJourney(
     {
@@ -124,7 +128,7 @@ export const journeyOfRecord = (record: PersistedOfflineQueueState, parkedAt: nu
       deviceId: record.deviceId,
       sourceMode: record.sourceMode,
       remoteTrackReady: record.remoteTrackReady,
-      finished: true,
+      finished: !isOnlyChecked(record),
       continuesTrackId: record.continuesTrackId,
       points: record.queue,
       pointsUploaded: record.pointsUploaded,

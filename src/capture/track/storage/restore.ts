@@ -108,6 +108,7 @@ function goOnWith(record: PersistedOfflineQueueState): void {
     restoredStage: { stageId: record.activeStageId, roadbookVersionId: record.activeRoadbookVersionId },
     continuesTrackId: record.continuesTrackId,
     isTrial: false,
+    awaitsStartOf: record.awaitsStartOf,
     finishNote: null,
   }
   const { activeEventId: eventId, activeStageId: stageId, activeRoadbookVersionId: roadbookVersionId } = record
