@@ -97,13 +97,19 @@ test('a stage that waits for its start goes on waiting, also when the battery to
   expect(devServer().state.tracks.get(trackId)).toMatchObject({ stageId: SECOND, finished: false })
 })
 
-test('an end that was confirmed is carried out at the next start, before anything more is recorded', async () => {
+test.each([
+  ['kills the app', 'kill', 2],
+  ['has no battery left', 'losePower', 2],
+  ['has no battery left soon after the end was carried out', 'losePower', 15],
+] as const)('an end that was confirmed holds on a phone that %s', async (_, die, seconds) => {
   const { stageEnds } = await import('./finish/confirmedEnd')
   const run = await stage.start()
-  await stage.drive(20)
+  await stage.drive(40)
   const note = { early: true, reason: '车辆故障' }
   await stageEnds.keep({ run, note, at: Date.now() })
-  await phone.kill()
+  await phone.wait(seconds * 1000)
+  if (seconds > 10) await stage.finish(note)
+  await phone[die]()
   await comeBack()
   await stage.resume()
   await stage.drive(20)
@@ -111,7 +117,7 @@ test('an end that was confirmed is carried out at the next start, before anythin
   expect(stage.run.execution.status).toBe('completed')
   const track = devServer().state.tracks.get(run)
   expect(track).toMatchObject({ finished: true, finishNote: note })
-  expect(track?.points).toHaveLength(20)
+  expect(track?.points).toHaveLength(40)
 })
 
 test('all of a stage that had no network arrives with the first try, its waypoints too', async () => {

@@ -209,7 +209,6 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
     if (!end) return
     // Confirmed, and cut off before it could be carried out: the way home is no part of the journey.
     await get().finish({ early: false, reason: null, ...end.note, at: end.at })
-    await tripEnds.drop()
   }
 
   return {

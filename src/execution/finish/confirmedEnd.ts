@@ -1,5 +1,5 @@
 import { now } from '@/platform/clock'
-import { jsonFile } from '@/platform/storage/jsonFile'
+import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
 import type { FinishNote } from './finishRules'
 
@@ -12,8 +12,8 @@ export interface ConfirmedEnd {
   at: number
 }
 
-function readEnd(value: unknown): ConfirmedEnd | null {
-  const { run, note, at } = fieldsOf(value)
+function readEnd(text: string): ConfirmedEnd | null {
+  const { run, note, at } = fieldsOf(JSON.parse(text))
   const { early, reason } = fieldsOf(note)
   const id = textOrNull(run)
   if (id === null) return null
@@ -25,19 +25,24 @@ function readEnd(value: unknown): ConfirmedEnd | null {
 }
 
 /**
- * Keeps a confirmed end from the press until it was carried out or taken back. A phone that is put away or dies within
- * these seconds has it: the next start of the app carries it out before anything more is recorded.
+ * Keeps a confirmed end from the press on, until it is taken back or the next one takes its place. A phone that is put
+ * away or dies finds it again: a run that is still open at the next start of the app is ended before anything more is
+ * recorded. It is no secret, but the secure store is on the disk at once, where files take half a minute: a battery that
+ * dies sooner would also take the end from the file of the run.
  */
 export function confirmedEnds(of: 'stage' | 'trip') {
-  const file = jsonFile(`ranvik-${of}-end.json`, readEnd)
+  const key = `ranvik-${of}-end`
   return {
-    /** Without room on the phone the end holds for as long as the app runs. */
-    keep: (end: ConfirmedEnd): Promise<void> => file.save(end).catch(() => {}),
-    drop: (): Promise<void> => file.remove().catch(() => {}),
-    /** What the last run of the app has left of this run; null when there is nothing. */
+    /** Where the phone refuses, the end holds for as long as the app runs. */
+    keep: (end: ConfirmedEnd): Promise<void> => writeSecret(key, JSON.stringify(end)).catch(() => {}),
+    /** It was taken back. */
+    drop: (): Promise<void> => deleteSecret(key).catch(() => {}),
+    /** Of a run that is still open; null when nobody has ended it. */
     async leftOf(run: string): Promise<ConfirmedEnd | null> {
-      const end = await file.load()
-      return end?.run === run ? end : null
+      const end = await readSecret(key)
+        .then((text) => text && readEnd(text))
+        .catch(() => null)
+      return end && end.run === run ? end : null
     },
   }
 }

@@ -93,9 +93,9 @@ test('a finish is kept from its press on, and counts at once when the phone is p
   await after(2000)
   await act(async () => app.change('background'))
   expect(onFinish.mock.calls).toEqual([[null, { unmounted: false }]])
-  expect(ends.drop).toHaveBeenCalledTimes(2)
   await after(20_000)
   expect(onFinish).toHaveBeenCalledTimes(1)
+  expect(ends.drop).toHaveBeenCalledTimes(1)
 })
 
 test.each([

@@ -4,10 +4,7 @@ import { now } from '@/platform/clock'
 import type { ConfirmedEnds } from './confirmedEnd'
 import { FINISH_UNDO_MS, type FinishNote, type PendingFinish } from './finishRules'
 
-/**
- * `unmounted`: the screen that asked for the finish has gone, so there is nowhere to lead on from. Resolves when the end
- * is stored with its run; to false when it could not be carried out, and has to be at the next start.
- */
+/** `unmounted`: the screen that asked for the finish has gone, so there is nowhere to lead on from. */
 type OnFinish = (note: FinishNote | null, how: { unmounted: boolean }) => unknown
 
 /** Where the end is kept meanwhile, and of which run it is. */
@@ -22,32 +19,32 @@ interface Kept {
  */
 export function useDeferredFinish(onFinish: OnFinish, kept?: Kept) {
   const [pending, setPending] = useState<PendingFinish | null>(null)
-  const latest = useRef({ pending, onFinish, ends: kept?.ends })
+  const latest = useRef({ pending, onFinish })
   useEffect(() => {
-    latest.current = { pending, onFinish, ends: kept?.ends }
+    latest.current = { pending, onFinish }
   })
 
   /** Once for each finish, whatever asks for it first. */
-  const carryOut = useRef(async (how: { unmounted: boolean }) => {
-    const { pending: asked, onFinish: finish, ends } = latest.current
+  const carryOut = useRef((how: { unmounted: boolean }) => {
+    const { pending: asked, onFinish: finish } = latest.current
     if (!asked) return
     latest.current.pending = null
     if (!how.unmounted) setPending(null)
-    if ((await finish(asked.note, how)) !== false) await ends?.drop()
+    void finish(asked.note, how)
   }).current
 
   useEffect(() => {
     if (!pending) return
     const wait = Math.max(0, Math.min(FINISH_UNDO_MS, pending.deadline - now()))
-    const timer = setTimeout(() => void carryOut({ unmounted: false }), wait)
-    const stopWatching = onAppStateChange((state) => state === 'background' && void carryOut({ unmounted: false }))
+    const timer = setTimeout(() => carryOut({ unmounted: false }), wait)
+    const stopWatching = onAppStateChange((state) => state === 'background' && carryOut({ unmounted: false }))
     return () => {
       clearTimeout(timer)
       stopWatching()
     }
   }, [pending, carryOut])
 
-  useEffect(() => () => void carryOut({ unmounted: true }), [carryOut])
+  useEffect(() => () => carryOut({ unmounted: true }), [carryOut])
 
   return {
     pending,

@@ -28,11 +28,10 @@ export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
     }
   }, [])
 
-  /** False when nobody is signed in: who signs out within the ten seconds ends the stage with the next sign-in. */
-  async function confirmFinish(note: FinishNote | null = null): Promise<boolean> {
+  /** Who signs out within the ten seconds ends the stage with the next sign-in. */
+  async function confirmFinish(note: FinishNote | null = null): Promise<void> {
     const accessToken = currentAccessToken()
-    if (!accessToken) return false
-    if (isBusy.current) return true
+    if (!accessToken || isBusy.current) return
     isBusy.current = true
     setIsEnding(true)
     const { execution, odometer } = useExecutionStore.getState()
@@ -52,7 +51,6 @@ export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
       const latestToken = currentAccessToken()
       if (selectedEventId && latestToken) void loadStageTasks(latestToken, selectedEventId)
     }
-    return true
   }
 
   const run = useExecutionStore((state) => state.execution.context?.trackId ?? null)

@@ -50,7 +50,6 @@ export async function resumeRun(): Promise<boolean> {
     if (end && accessToken) {
       // Confirmed, and cut off before it could be carried out: the way to the camp is no part of the stage.
       await finishCurrentStage({ accessToken, note: end.note })
-      await stageEnds.drop()
       return false
     }
   }
