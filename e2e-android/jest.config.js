@@ -7,7 +7,6 @@ module.exports = {
   testMatch: ['<rootDir>/e2e-android/*.journey.ts'],
   testEnvironment: './e2e-android/environment.js',
   setupFiles: [...preset.setupFiles, './e2e-android/setup.ts'],
-  setupFilesAfterEnv: [...(preset.setupFilesAfterEnv ?? []), './e2e-android/secondTry.js'],
   transform: {
     ...preset.transform,
     '\\.[jt]sx?$': [

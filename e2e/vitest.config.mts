@@ -30,8 +30,6 @@ export default defineConfig({
     testTimeout: 300_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 60_000 } },
-    // Until the last race with a busy machine is found. What failed at first is still reported.
-    retry: 1,
     sequence: { sequencer: LongestFirst },
     // Each journey has a browser and a server of its own, and waits more than it works.
     maxWorkers: 8,

@@ -33,6 +33,12 @@ export const removeFiles = (): void => rmSync(root, { recursive: true, force: tr
 /** A file of the app's document folder, for a look at what is stored. */
 export const storedFile = (path: string): string => join(root, 'files', path)
 
+/** The log beside a JSON file has its earlier states as well, which no longer count. */
+const isStateLog = (name: string): boolean => {
+  const [, folder] = /^(.*)-log\//.exec(name) ?? []
+  return folder !== undefined && existsSync(storedFile(`${folder}.json`))
+}
+
 /**
  * Whether a file of the app holds this, so that a kill can't take it any more: what the app has begun to write, the phone
  * writes to its end.
@@ -40,7 +46,7 @@ export const storedFile = (path: string): string => join(root, 'files', path)
 export const isStored = (text: RegExp): boolean =>
   readdirSync(join(root, 'files'), { recursive: true, encoding: 'utf8' }).some((name) => {
     try {
-      return text.test(readFileSync(storedFile(name), 'utf8'))
+      return !isStateLog(name) && text.test(readFileSync(storedFile(name), 'utf8'))
     } catch {
       // A folder, or a file that has gone meanwhile.
       return false

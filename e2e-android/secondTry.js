@@ -1,2 +1,0 @@
-// Until the last race with a busy machine is found. What failed at first is still reported.
-jest.retryTimes(1, { logErrorsBeforeRetry: true })
