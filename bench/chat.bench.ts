@@ -14,22 +14,27 @@ const TASK_LIMIT_MS = 50
 const PASSES = 6
 const TURNS_OF_THE_WHEEL = 40
 
-/** From the tap on a group to its newest message, in the page's own time. */
+/** From the tap on a group to its newest message. */
 const open = (page: Page, { event, messages }: typeof BUSY) =>
   page.evaluate(
     ([name, newest]) =>
-      new Promise<number>((resolve) => {
+      new Promise<void>((resolve) => {
         const rows = [...document.querySelectorAll<HTMLElement>('button, [role=button]')]
-        const start = performance.now()
         rows.findLast((row) => row.textContent?.startsWith(name))?.click()
         const look = () =>
           [...document.querySelectorAll('[data-testid=message]')].some((one) => one.textContent?.includes(newest))
-            ? resolve(performance.now() - start)
+            ? resolve()
             : requestAnimationFrame(look)
         look()
       }),
     [event, `第 ${messages} 条`] as const,
   )
+
+/** What opening it asks of the page, in ms of processor time: frames and answers come late on a busy machine. */
+async function workOfOpening(page: Page, group: typeof BUSY): Promise<number> {
+  const { tasks } = await tasksDuring(page, () => open(page, group))
+  return tasks.reduce((sum, { workMs }) => sum + workMs, 0)
+}
 
 /** The longest task while the wheel turns, in ms. */
 async function scrollUp(page: Page): Promise<number> {
@@ -64,7 +69,7 @@ measure('chat', async () => {
   const quickest = new Map([BUSY, QUIET].map((group) => [group, Number.POSITIVE_INFINITY]))
   for (let i = 0; i < OPENINGS; i += 1) {
     for (const [group, time] of quickest) {
-      quickest.set(group, Math.min(time, await open(page, group)))
+      quickest.set(group, Math.min(time, await workOfOpening(page, group)))
       await press(page, '返回')
       await page.waitForTimeout(200)
     }

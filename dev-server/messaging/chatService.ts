@@ -157,7 +157,9 @@ export class ChatService {
 
   unreadOf(userId: string, groupId: string): number {
     const read = this.read.get(`${groupId} ${userId}`) ?? 0
-    return this.messagesOf(groupId).filter(({ sequence, from }) => sequence > read && from !== userId).length
+    return this.messagesOf(groupId)
+      .slice(read)
+      .filter(({ from }) => from !== userId).length
   }
 
   mute(userId: string, groupId: string, muted: boolean): void {
