@@ -1,0 +1,77 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { askAgain } from '@/server/answers'
+import { currentAccessToken } from '@/session/signedInUser'
+import { SUHE, signIn } from '../../test/accounts'
+import { devServer } from '../../test/devServer'
+import { ChatScreen } from './chat/ChatScreen'
+import { useChatStore } from './chat/chatStore'
+import { ChatMessagesScreen } from './tab/ChatMessagesScreen'
+
+vi.mock('@/capture/recordedDrive', () => ({ doesSelectionEndDrive: () => false }))
+
+const { state, moods } = devServer()
+const GROUP = '@TGS#event-qilian'
+const EMPTY_GROUP = '组织方还没有发消息。'
+
+beforeEach(async () => {
+  moods.calm()
+  await useChatStore.getState().reset()
+  state.reset()
+  state.groups.create('event-qilian').people.push({
+    userId: 'user-suhe',
+    nickname: '苏禾',
+    role: 'member',
+    roleLabel: '参与者',
+    serviceRole: null,
+    joined: true,
+  })
+  await signIn(SUHE)
+})
+afterEach(cleanup)
+
+test('an empty group says so when that is known, and counts as read', async () => {
+  const answer = moods.hold({ method: 'GET', path: '/messages/' })
+  useChatStore.setState({ userId: 'user-suhe', crewOnly: { [GROUP]: true } })
+  render(<ChatScreen groupId={GROUP} />)
+  await answer.arrived
+  expect(screen.queryByText(EMPTY_GROUP)).toBeNull()
+  answer.letGo()
+  await screen.findByText(EMPTY_GROUP)
+  await waitFor(() => expect(state.requestsTo('/read/')).not.toEqual([]))
+})
+
+test('a message ends at 500 characters, an emoji counting once, and says so only while it is that long', async () => {
+  render(<ChatScreen groupId={GROUP} />)
+  const input = await screen.findByPlaceholderText<HTMLTextAreaElement>('说点什么…')
+  const write = (value: string) => fireEvent.change(input, { target: { value } })
+  const told = () => screen.queryByText('一条消息最多 500 个字') !== null
+  write('😀'.repeat(499))
+  expect([told(), input.maxLength]).toEqual([false, 999])
+  write('路'.repeat(500))
+  expect([told(), input.maxLength]).toEqual([true, 500])
+  write('路'.repeat(499))
+  expect(told()).toBe(false)
+})
+
+test('who is put out of a group reads why in place of the input', async () => {
+  render(<ChatScreen groupId={GROUP} />)
+  await screen.findByPlaceholderText('说点什么…')
+  state.groups.get(GROUP)?.people.pop()
+  await act(askAgain)
+  await screen.findByText('你不在这个群里。')
+  expect(screen.queryByPlaceholderText('说点什么…')).toBeNull()
+})
+
+test('the tab keeps what it says while it asks anew', async () => {
+  moods.refuse(404, { path: '/chat/session' })
+  render(<ChatMessagesScreen user={{ userId: 'user-suhe', accessToken: currentAccessToken() ?? '' }} />)
+  await screen.findByText('群聊还没有开通。')
+  const answer = moods.hold({ path: '/chat/session' })
+  const asked = askAgain()
+  await answer.arrived
+  expect(screen.queryByText('群聊还没有开通。')).not.toBeNull()
+  answer.letGo()
+  await act(() => asked)
+})
