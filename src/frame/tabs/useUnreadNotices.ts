@@ -11,7 +11,7 @@ export function useUnreadNotices(): number {
     if (!userId) return
     const stop = onceLoaded(
       () => import('./unreadNotices'),
-      ({ watchUnread }) => watchUnread(userId, setUnread),
+      ({ watchUnread }) => watchUnread(setUnread),
     )
     return () => {
       stop()

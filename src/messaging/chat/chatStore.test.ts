@@ -66,6 +66,8 @@ test('a page that goes on for who has signed out brings nothing of theirs to any
     await store().load({ ...linyuan, force: true })
     await ask(groupOf(linyuan, GROUP)).catch(() => {})
   }
+  await goOn()
+  expect(store().details[GROUP]?.members).not.toEqual([])
   await useAuthStore.getState().logout()
   await goOn()
   expect(store()).toMatchObject({ userId: null, session: { groups: [] }, details: {} })

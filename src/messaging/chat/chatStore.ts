@@ -5,6 +5,7 @@ import { AnswerError, errorText, NetworkRequestError } from '@/server/apiRequest
 import { CHAT_ENABLED } from '@/server/buildFlags'
 import { whenKnown } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
+import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, hasSignedOut } from '@/session/signedInUser'
 import { fetchChatSession, fetchGroupDetail } from './chatApi'
 import { type ChatConversation, type ChatMessage, toConversation } from './chatMessages'
@@ -238,4 +239,10 @@ export const useChatStore = create<ChatStore>()((set, get) => {
     },
     reset: () => leave(null),
   }
+})
+
+// At once: the next user's first page must show nothing of it.
+useAuthStore.subscribe(() => {
+  const { userId, reset } = useChatStore.getState()
+  if (hasSignedOut(userId)) void reset()
 })
