@@ -1,6 +1,18 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { beginSignedIn, hold, newDesk, newPhone, openApp, openProfile, openTab, press, server, signIn } from './app'
+import {
+  beginSignedIn,
+  hold,
+  isInSight,
+  newDesk,
+  newPhone,
+  openApp,
+  openProfile,
+  openTab,
+  press,
+  server,
+  signIn,
+} from './app'
 
 const GROUP = '@TGS#event-yadan'
 const EVENT = '雅丹魔鬼城穿越体验赛'
@@ -96,7 +108,9 @@ test('the organiser announces, silences and syncs; a driver reads the crew alone
   await press(boss, '保存')
   await boss.getByText('群公告已更新，群里每个人都能看到。').waitFor()
   await boss.getByText('按名单同步成员').click()
-  await boss.getByText('已按名单同步：群里现在 32 / 33 人。').waitFor()
+  const synced = boss.getByText('已按名单同步：群里现在 32 / 33 人。')
+  await synced.waitFor()
+  await expect.poll(() => isInSight(synced)).toBe(true)
   await boss.getByRole('switch', { name: '全员禁言' }).click()
   await press(boss, '开启禁言')
   await boss.getByRole('switch', { name: '全员禁言', checked: true }).waitFor()

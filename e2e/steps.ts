@@ -62,3 +62,10 @@ export async function signOut(screen: Screen): Promise<void> {
 }
 
 export const openSettings = (screen: Screen): Promise<void> => screen.getByRole('button', { name: /^设置/ }).click()
+
+/** Whether the screen shows it, from its top to its foot. */
+export const isInSight = (target: Locator): Promise<boolean> =>
+  target.evaluate((element) => {
+    const { top, bottom } = element.getBoundingClientRect()
+    return top >= 0 && bottom <= window.innerHeight
+  })

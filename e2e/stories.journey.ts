@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
-import type { Locator, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { beforeEach, expect, test } from 'vitest'
-import { openProfile, press, server, signIn } from './app'
+import { isInSight, openProfile, press, server, signIn } from './app'
 
 const STAGE = 'stage-yadan-1'
 
@@ -26,11 +26,6 @@ async function writeStory(page: Page): Promise<void> {
 
 const paragraph = (page: Page) => page.getByRole('textbox', { name: '段落' }).first()
 const save = (page: Page) => page.getByRole('button', { name: '保存', exact: true }).first().click()
-const isInSight = (target: Locator) =>
-  target.evaluate((element) => {
-    const { top, bottom } = element.getBoundingClientRect()
-    return top >= 0 && bottom <= window.innerHeight
-  })
 const stored = () => server.state.stories.list()[0]?.blocks.find(({ type }) => type === 'paragraph')?.text
 
 test('a story: written, changed with a photo, taken back, exported, sent to the website and withdrawn', async () => {

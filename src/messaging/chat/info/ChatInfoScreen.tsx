@@ -42,26 +42,31 @@ const ChatInfoScreenInner = ({ groupId }: { groupId?: string }) => (
 function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
   const loaded = useQuestion(groupOf(user, groupId), '群信息加载失败，请稍后再试。')
   const detail = useChatStore((state) => state.details[groupId])
-  const management = useGroupManagement(user, groupId)
-  const { error, notice, draft, write, busy } = management
   const muting = useTask('设置没有成功，请稍后再试。')
+  const management = useGroupManagement(user, groupId, muting.clearError)
+  const { error, notice, draft, write, busy } = management
   const [reported, setReported] = useState<ReportTarget | null>(null)
 
   return (
-    <AppScreen compactTop compactBottom hideAuthButton>
+    <AppScreen
+      compactTop
+      compactBottom
+      hideAuthButton
+      outcome={{ error: draft === null ? (error ?? muting.error) : null, done: notice }}
+    >
       <Bar />
-      <ErrorText text={draft === null ? (error ?? muting.error) : null} />
-      {notice ? (
-        <Text role="alert" style={styles.notice}>
-          {notice}
-        </Text>
-      ) : null}
       {detail ? (
         <>
           {loaded.error ? <ErrorText text={loaded.error} /> : null}
           <GroupCard detail={detail} />
           <Members detail={detail} />
-          <PersonalRows detail={detail} run={muting.run} />
+          <PersonalRows
+            detail={detail}
+            mute={(on) => {
+              management.forgetLast()
+              void muting.run(() => setGroupMuted(groupId, on), useChatStore.getState().refreshConversations)
+            }}
+          />
           {detail.canManage ? (
             <ManagementRows detail={detail} {...management} />
           ) : (
@@ -145,21 +150,16 @@ function Members({ detail: { members, memberCount, joinedCount } }: { detail: Gr
   )
 }
 
-function PersonalRows({ detail, run }: { detail: GroupDetail; run: ReturnType<typeof useTask>['run'] }) {
+function PersonalRows({ detail, mute }: { detail: GroupDetail; mute: (on: boolean) => void }) {
   const { imGroupId, eventId } = detail
   const isMuted = useChatStore((state) => state.conversations[imGroupId]?.muted ?? false)
   const crewOnly = useChatStore((state) => state.crewOnly[imGroupId] ?? false)
-  const { setCrewOnly, refreshConversations } = useChatStore.getState()
+  const { setCrewOnly } = useChatStore.getState()
   const openHub = useStageHub()
 
   return (
     <ListGroup>
-      <SwitchRow
-        label="消息免打扰"
-        detail="照常收消息，但不显示未读数"
-        value={isMuted}
-        onChange={(on) => void run(() => setGroupMuted(imGroupId, on), refreshConversations)}
-      />
+      <SwitchRow label="消息免打扰" detail="照常收消息，但不显示未读数" value={isMuted} onChange={mute} />
       <SwitchRow
         label="只看组织方消息"
         detail="只显示活动负责人、工作人员和自己发的"
@@ -199,7 +199,6 @@ const ManagementRows = ({ detail, busy, write, muteAll, sync }: ManagementRowsPr
 )
 
 const styles = StyleSheet.create({
-  notice: { fontSize: 14, lineHeight: 20, color: palette.successText },
   head: { flexDirection: 'row', alignItems: 'center', gap: 14 },
   cover: { width: 64, height: 64, borderRadius: 14 },
   texts: { flex: 1, gap: 4 },

@@ -7,8 +7,8 @@ import type { GroupDetail } from '../chatRecords'
 import { useChatStore } from '../chatStore'
 import { normalizeAnnouncement } from '../chatTexts'
 
-/** What the leader of an event does with its group, one thing at a time. */
-export function useGroupManagement({ userId, accessToken }: SignedInUser, groupId: string) {
+/** What the leader of an event does with its group, one thing at a time. Each begins with `onStart`. */
+export function useGroupManagement({ userId, accessToken }: SignedInUser, groupId: string, onStart: () => void) {
   const [action, setAction] = useState<GroupAction | null>(null)
   const { busy, error, run, clearError } = useTask('操作没有成功，请稍后再试。')
   const [notice, setNotice] = useState<string | null>(null)
@@ -18,6 +18,7 @@ export function useGroupManagement({ userId, accessToken }: SignedInUser, groupI
 
   function manage(next: GroupAction, text?: string, done: (detail: GroupDetail) => void = () => {}) {
     if (busy) return
+    onStart()
     setAction(next)
     setNotice(null)
     void run(
@@ -54,6 +55,12 @@ export function useGroupManagement({ userId, accessToken }: SignedInUser, groupI
       setNotice(`已按名单同步：群里现在 ${joinedCount} / ${memberCount} 人。`),
     )
 
+  /** What came of it is told until something else is done. */
+  function forgetLast() {
+    clearError()
+    setNotice(null)
+  }
+
   function write(text: string | null) {
     clearError()
     setDraftProblem(null)
@@ -64,6 +71,7 @@ export function useGroupManagement({ userId, accessToken }: SignedInUser, groupI
     busy: busy ? action : null,
     error: draftProblem ?? error,
     notice,
+    forgetLast,
     draft,
     write,
     saveAnnouncement,

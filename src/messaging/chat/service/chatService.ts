@@ -1,5 +1,5 @@
 import { confirmed } from '@/server/confirmed'
-import { fieldsOf, listOf, textOrNull } from '@/server/readers'
+import { fieldsOf, listOf, textOf, textOrNull } from '@/server/readers'
 import { atMost } from '@/session/patience'
 import { toConversation } from '../chatMessages'
 import type { ChatClient, ChatLibrary } from './chatClient'
@@ -192,7 +192,7 @@ export async function fetchMessagePage(imGroupId: string, before: string | null 
   const { client } = await connected()
   const page = { conversationID: conversationIdOf(imGroupId), ...(before && { nextReqMessageID: before }) }
   const { messageList, nextReqMessageID, isCompleted } = await asked(client.getMessageList(page))
-  return { messages: listOf(messageList), before: isCompleted === true ? null : textOrNull(nextReqMessageID) }
+  return { messages: listOf(messageList), before: (isCompleted !== true && textOf(nextReqMessageID)) || null }
 }
 
 /** The newest page of a group, oldest first. */
