@@ -88,15 +88,22 @@ test('what stays behind is told before the phone goes to the next one', async ()
   expect(leaves.isOut).toBe(true)
 })
 
-test('a recording that was stopped is over on the server too, before somebody else drives', async () => {
-  phone.state.setTrackContext({ userId: 'user-linyuan', eventId: 'event-dunes' })
-  await phone.state.startJourney({ accessToken: stage.accessToken, title: null })
-  await phone.wait(5000, () => phone.fix())
-  const { trackId } = phone.state
-  await phone.state.stop()
-  expect(server.state.tracks.get(trackId)).toMatchObject({ finished: false })
-  const outcome = await signOut()
-  await phone.wait(1000)
-  expect(outcome.isOut).toBe(true)
-  expect(server.state.tracks.get(trackId)).toMatchObject({ finished: true })
-})
+test.each(['stopped', 'running'])(
+  'a recording that is %s is over on the server, too, before somebody else drives',
+  async (now) => {
+    phone.state.setTrackContext({ userId: 'user-linyuan', eventId: 'event-dunes' })
+    await phone.state.startJourney({ accessToken: stage.accessToken, title: null })
+    await phone.wait(5000, () => phone.fix())
+    const { trackId } = phone.state
+    if (now === 'stopped') await phone.state.stop()
+    const outcome = await signOut()
+    if (now === 'running') {
+      expect(asked()).toEqual([expect.stringMatching(/轨迹会停下来。.*别人先登录/)])
+      await answer('仍要退出')
+    }
+    await phone.wait(1000)
+    expect(outcome.isOut).toBe(true)
+    expect(asked()).toEqual([])
+    expect(server.state.tracks.get(trackId)).toMatchObject({ finished: true, points: { length: 5 } })
+  },
+)

@@ -20,7 +20,7 @@ export function TutorialsScreen() {
   const { list, seen } = useTutorials()
   const { status, error, offline, dismissBanner } = useTutorialStore()
   const unseen = unseenCount(list?.items.filter(isListed) ?? [], seen)
-  // Then nothing loads by itself.
+  // Nothing loads by itself then, until the user asks.
   const isBrowsing = usePrivacyStore((state) => state.status === 'browse')
   const pull = usePull(reloadTutorials)
   useEffect(() => dismissBanner(), [dismissBanner])
@@ -46,13 +46,13 @@ export function TutorialsScreen() {
           isLoading={false}
           reload={() => void reloadTutorials()}
         />
-      ) : (
+      ) : isBrowsing && status === 'idle' ? (
         <>
-          <Loading text="正在加载教程…" />
-          {isBrowsing && status === 'idle' ? (
-            <SecondaryButton label="重试" icon="refresh-outline" onPress={() => void reloadTutorials()} />
-          ) : null}
+          <Text style={styles.waiting}>正在加载教程…</Text>
+          <SecondaryButton label="重试" icon="refresh-outline" onPress={() => void reloadTutorials()} />
         </>
+      ) : (
+        <Loading text="正在加载教程…" />
       )}
     </AppScreen>
   )
@@ -83,6 +83,7 @@ function Groups({ list, seen }: { list: TutorialList; seen: string[] | null }) {
 const styles = StyleSheet.create({
   line: { fontSize: 13.5, lineHeight: 20, color: palette.textSoft },
   offline: { fontSize: 13, lineHeight: 19, color: palette.warningText },
+  waiting: { textAlign: 'center', fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
   group: { gap: 8 },
   panel: {
     paddingHorizontal: 12,
