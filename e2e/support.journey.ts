@@ -29,11 +29,14 @@ test('feedback is answered, and a new version is offered in between', async () =
   await page.getByText('发现新版本').waitFor()
   await press(page, '以后再说')
   await openTab(page, '我的')
-  await signIn(page, '13800000002')
 
-  await page.getByRole('button', { name: /^反馈问题/ }).click()
+  await page.getByRole('button', { name: /^我想办活动/ }).click()
+  await page.getByText('想办什么').waitFor()
+  await page.getByRole('tab', { name: '反馈问题' }).click()
   await press(page, '新功能')
   await page.getByRole('textbox', { name: '描述' }).fill('希望成绩页能按车型筛选一下。')
+  await press(page, '登录后提交')
+  await signIn(page, '13800000002')
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(page, '添加截图')])
   await chooser.setFiles(['coast-road', 'desert-offroad', 'flower-ride'].map((name) => `assets/home-${name}.png`))
   // At once: the phone has yet to make them small enough.
