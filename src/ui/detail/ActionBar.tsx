@@ -14,17 +14,25 @@ interface ActionBarProps {
 /** Stays at the bottom of a page, over the scrolling content. */
 export function ActionBar({ title, body, onPress, action }: ActionBarProps) {
   const { bottom } = usePageInsets()
+  const texts = (
+    <>
+      <Text style={styles.title}>{title}</Text>
+      {body ? <Text style={styles.body}>{body}</Text> : null}
+    </>
+  )
   return (
     <View style={[styles.bar, { paddingBottom: bottom + 10, paddingHorizontal: usePageSide() }]}>
-      <Pressable
-        role={onPress && 'button'}
-        disabled={!onPress}
-        onPress={onPress}
-        style={({ pressed }) => [styles.texts, onPress && styles.leading, pressed && styles.pressed]}
-      >
-        <Text style={styles.title}>{title}</Text>
-        {body ? <Text style={styles.body}>{body}</Text> : null}
-      </Pressable>
+      {onPress ? (
+        <Pressable
+          role="button"
+          onPress={onPress}
+          style={({ pressed }) => [styles.texts, styles.leading, pressed && styles.pressed]}
+        >
+          {texts}
+        </Pressable>
+      ) : (
+        <View style={styles.texts}>{texts}</View>
+      )}
       {action ? (
         <Pressable
           role="button"
