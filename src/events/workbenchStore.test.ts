@@ -97,6 +97,22 @@ test('the roadbooks of events come by themselves, once', async () => {
   expect(requestsTo('event-tengger/roadbook')).toBe(before)
 })
 
+test('the roadbooks of finished events come last, and the server is asked once for those that have none', async () => {
+  const token = await enter(LIN)
+  const [today] = server.events.list()
+  const old = ['event-old-1', 'event-old-2'].map(
+    (id) => ({ ...today, id, status: 'finished' }) as NonNullable<typeof today>,
+  )
+  server.events.list().unshift(...old)
+  moods.refuse(404, { path: 'event-qilian/roadbook' })
+  await workbench().loadEvents(token)
+  const asked = () => server.requestsTo('/roadbook/current').map(({ path }) => path.match(/event-[^/]+/)?.[0])
+  expect(asked()).toEqual([EVENT, 'event-qilian', 'event-old-1', 'event-old-2'])
+  await enter(LIN)
+  await workbench().loadEvents(token)
+  expect(asked().slice(4)).toEqual(['event-qilian'])
+})
+
 test('a stage that is driven keeps its roadbook version, also when the drive begins during the download', async () => {
   const token = await enter(LIN)
   await workbench().downloadStageRoadbook(token, EVENT, STAGE)

@@ -1,6 +1,7 @@
 import { now } from '@/platform/clock'
 import { deleteFile, listFiles, readText } from '@/platform/storage/files'
 import { jsonFile } from '@/platform/storage/jsonFile'
+import { askedDownload, type Download, hurry } from './downloadOrder'
 import { addToCatalog, entryOf, inSteps, loadCatalog, migrationOwner, parseDocument } from './roadbookCatalog'
 import { ROADBOOK_CACHE_SCHEMA_VERSION, type RoadbookDocument } from './roadbookDocument'
 import { documentPath, pictureRoot, pictureScope, safeName, stableHash } from './roadbookPaths'
@@ -16,13 +17,21 @@ const documentFile = (eventId: string, stageId: string | null, userId?: string |
 const SETTLED_MS = 120_000
 
 /** The last save of each picture root, while it runs or waits. */
-const saves = new Map<string, { content: string; done: Promise<RoadbookDocument> }>()
+const saves = new Map<string, { content: string; order: Download; done: Promise<RoadbookDocument> }>()
 
 /** One after another for each picture root: a save would take another's new pictures for old ones. */
-function inTurn(root: string, content: string, save: () => Promise<RoadbookDocument>): Promise<RoadbookDocument> {
+function inTurn(
+  root: string,
+  content: string,
+  save: (order: Download) => Promise<RoadbookDocument>,
+  order: Download = askedDownload(),
+): Promise<RoadbookDocument> {
   const last = saves.get(root)
-  const done = last ? last.done.then(save, save) : save()
-  saves.set(root, { content, done })
+  // They wait for each other, so all are as urgent as the most urgent one.
+  const shared = last?.order ?? order
+  const begin = () => save(shared)
+  const done = last ? last.done.then(begin, begin) : begin()
+  saves.set(root, { content, order: shared, done })
   const forget = () => {
     if (saves.get(root)?.done === done) saves.delete(root)
   }
@@ -38,13 +47,15 @@ export function saveDownloadedRoadbook(
   document: RoadbookDocument,
   userId?: string | null,
   mayReplace = () => {},
+  order: Download = askedDownload(),
 ): Promise<RoadbookDocument> {
   const root = pictureRoot(document, userId)
   const content = JSON.stringify([entryOf(document), document.currentVersion.id])
   const last = saves.get(root)
+  if (last && order.isAsked) hurry(last.order)
   // Whoever asks for what is on its way must not wait for every picture twice.
   if (last?.content === content) return last.done
-  return inTurn(root, content, () => saveInto(root, document, userId, mayReplace))
+  return inTurn(root, content, (shared) => saveInto(root, document, userId, mayReplace, shared), order)
 }
 
 async function saveInto(
@@ -52,6 +63,7 @@ async function saveInto(
   document: RoadbookDocument,
   userId: string | null | undefined,
   mayReplace: () => void,
+  order: Download,
 ): Promise<RoadbookDocument> {
   const { eventId, stageId } = entryOf(document)
   const versionId = document.currentVersion.id
@@ -59,7 +71,7 @@ async function saveInto(
   const file = documentFile(eventId, stageId, userId)
   try {
     const earlier = await file.load()
-    const { stored, isComplete } = await storePictures(document, folder, earlier)
+    const { stored, isComplete } = await storePictures(document, folder, earlier, order)
     if (!isComplete && isWorse(stored, earlier)) {
       throw new Error('路书图片未能全部下载，已保留原来的路书。请检查网络和存储空间后重试。')
     }

@@ -1,19 +1,18 @@
 import { readPictureText } from '@/platform/pictures/pictureFiles'
 import { copyFile, downloadFile } from '@/platform/storage/byteFiles'
-import { severalAtOnce } from '@/platform/turns'
 import { fieldsOf, isFields, textOrNull } from '@/server/readers'
+import { askedDownload, type Download, inTurn } from './downloadOrder'
 import { pictureUrl } from './roadbookApi'
 import type { RoadbookDocument, RoadbookItem } from './roadbookDocument'
 import { isStoredPicture, pictureFileName, pictureIdentityName, safeName } from './roadbookPaths'
 
-const PARALLEL_DOWNLOADS = 6
 /** Photos over a hotel's network, several at a time. */
 const PICTURE_TIMEOUT_MS = 120_000
 const ATTEMPTS = 2
 const NEXT_ATTEMPT_MS = 500
 
 /** So many pictures in a row that could not be fetched mean that the connection is lost, not a picture. */
-const LOST_CONNECTION = PARALLEL_DOWNLOADS
+const LOST_CONNECTION = 6
 
 interface StoredPicture {
   address: string
@@ -25,9 +24,6 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 /** The server has no such picture. A 401 or 403 may come from a network that lets nobody through yet. */
 const isFinal = (status: number) => status >= 400 && status < 500 && ![401, 403, 408, 425, 429].includes(status)
 
-/** Those of all roadbooks together. */
-const inTurn = severalAtOnce(PARALLEL_DOWNLOADS)
-
 /**
  * Brings a document's pictures into the folder and gives a copy of the document that names them. A picture that can't be
  * had keeps its remote address alone; `isComplete` is false when one exists that did not arrive. What an earlier download
@@ -37,6 +33,7 @@ export async function storePictures(
   document: RoadbookDocument,
   folder: string,
   earlier: RoadbookDocument | null = null,
+  order: Download = askedDownload(),
 ): Promise<{ stored: RoadbookDocument; isComplete: boolean }> {
   const isSameVersion = earlier?.currentVersion.id === document.currentVersion.id
   const onPhone = earlier ? storedAddresses(earlier) : []
@@ -86,7 +83,7 @@ export async function storePictures(
     const path = `${folder}/${pictureFileName(seqNo, kind, identity)}`
     const earlier = downloads.get(url)
     if (!earlier) {
-      const first = inTurn(() => obtain(url, identity, path))
+      const first = inTurn(order, () => obtain(url, identity, path))
       downloads.set(url, first)
       return first
     }
@@ -94,7 +91,7 @@ export async function storePictures(
     const picture = await earlier
     if (!picture || picture.address === path) return picture
     try {
-      await inTurn(() => copyFile(picture.address, path))
+      await inTurn(order, () => copyFile(picture.address, path))
       return { ...picture, address: path }
     } catch {
       isComplete = false

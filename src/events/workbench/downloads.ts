@@ -1,6 +1,7 @@
 import { drivenRoadbookVersion } from '@/capture/recordedDrive'
 import { errorText } from '@/server/apiRequest'
 import { reportThisRoadbookDownload } from '@/session/deviceReports'
+import { whileAsked } from '../roadbook/downloadOrder'
 import { fetchCurrentRoadbook, fetchCurrentStageRoadbook } from '../roadbook/roadbookApi'
 import { saveDownloadedRoadbook } from '../roadbook/roadbookCache'
 import { countMissingPictures } from '../roadbook/roadbookPictures'
@@ -10,7 +11,10 @@ import { persistWorkbench, sameUserAsNow, selectionAfterDownload, workbenchState
 const { setState } = workbenchState
 
 /** The roadbook of a whole event. */
-export async function downloadRoadbook(accessToken: string, eventId: string): Promise<void> {
+export const downloadRoadbook = (accessToken: string, eventId: string): Promise<void> =>
+  whileAsked(() => downloadOfEvent(accessToken, eventId))
+
+async function downloadOfEvent(accessToken: string, eventId: string): Promise<void> {
   const isCurrent = sameUserAsNow()
   setState({ roadbookStatus: 'downloading', roadbookError: null, downloadingEventId: eventId })
   try {
@@ -30,7 +34,10 @@ export async function downloadRoadbook(accessToken: string, eventId: string): Pr
   }
 }
 
-export async function downloadStageRoadbook(accessToken: string, eventId: string, stageId: string): Promise<void> {
+export const downloadStageRoadbook = (accessToken: string, eventId: string, stageId: string): Promise<void> =>
+  whileAsked(() => downloadOfStage(accessToken, eventId, stageId))
+
+async function downloadOfStage(accessToken: string, eventId: string, stageId: string): Promise<void> {
   const isCurrent = sameUserAsNow()
   setState({ roadbookStatus: 'downloading', roadbookError: null, downloadingStageId: stageId })
   try {

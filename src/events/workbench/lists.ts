@@ -1,4 +1,3 @@
-import { doesSelectionEndDrive } from '@/capture/recordedDrive'
 import { now } from '@/platform/clock'
 import { ask, askOnce, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
@@ -6,24 +5,15 @@ import { signedInUserId } from '@/session/signedInUser'
 import { timeOf } from '@/ui/texts/localTime'
 import { fetchMyEvents, type MyEvent } from '../myEvents'
 import { fetchPublicEvents, type PublicEvent } from '../publicEvents'
-import { fetchCurrentRoadbook } from '../roadbook/roadbookApi'
-import { loadDownloadedRoadbook, loadDownloadedStageRoadbook, saveDownloadedRoadbook } from '../roadbook/roadbookCache'
-import type { RoadbookDocument } from '../roadbook/roadbookDocument'
+import { loadDownloadedStageRoadbook } from '../roadbook/roadbookCache'
 import { fetchStageTasks, type StageTask } from '../stageTasks'
 import { detectStartTimeChanges } from '../startTimeChanges'
-import { cacheOwner, showStored } from './hydration'
+import { bringRoadbooks, eventToSelect, type Roadbooks, withFound } from './eventRoadbooks'
+import { cacheOwner } from './hydration'
 import { isReadable } from './rebuiltWorkbench'
 import { persistWorkbench, proposal, sameUserAsNow, type WorkbenchState, workbenchState } from './workbenchState'
 
 const { getState, setState } = workbenchState
-
-type Roadbooks = Record<string, RoadbookDocument>
-
-/** `found` in its place, except where `current` holds what was downloaded since `before`. */
-const withFound = (current: Roadbooks, before: Roadbooks, found: Roadbooks): Roadbooks => ({
-  ...current,
-  ...Object.fromEntries(Object.entries(found).filter(([id]) => current[id] === before[id])),
-})
 
 /** For what is asked of a user whom the store has left since. */
 const LEFT = new Error('已换用户。')
@@ -75,51 +65,6 @@ function showEvents(events: MyEvent[]): void {
   setState({ events, selectedEventId: proposed })
   // A drive may begin now, and goes on under this event should the app be killed before the roadbooks are there.
   persistWorkbench()
-}
-
-async function bringRoadbooks(accessToken: string, events: MyEvent[]): Promise<void> {
-  const isCurrent = sameUserAsNow()
-  const before = getState().roadbookCache
-  const userId = await cacheOwner()
-  const found: Roadbooks = {}
-  const load = async ({ eventId }: MyEvent) => {
-    const roadbook = await eventRoadbook(accessToken, eventId, userId)
-    if (roadbook) found[eventId] = roadbook
-  }
-  await Promise.all(events.map(load))
-  if (!isCurrent()) return
-  const { events: all, selectedEventId, roadbookCache } = getState()
-  const roadbooks = withFound(roadbookCache, before, found)
-  const isOpen = proposal.eventId !== null && proposal.eventId === selectedEventId && !doesSelectionEndDrive()
-  setState({
-    eventsStatus: 'ready',
-    eventsError: null,
-    selectedEventId: eventToSelect(all, roadbooks, isOpen ? null : selectedEventId),
-    roadbookCache: roadbooks,
-  })
-  proposal.eventId = null
-  persistWorkbench()
-}
-
-/** The selected event, or when the user has it no longer, the first one with a roadbook. */
-function eventToSelect(events: MyEvent[], roadbooks: Roadbooks, selected: string | null): string | null {
-  // Another selection would end the track that is being recorded, perhaps on the last kilometres of a closed event.
-  const stays = selected !== null && (doesSelectionEndDrive() || events.some(({ eventId }) => eventId === selected))
-  if (stays) return selected
-  return (events.find(({ eventId }) => roadbooks[eventId]) ?? events[0])?.eventId ?? null
-}
-
-/** Not every event has a roadbook of its own, so a refusal is no failure. */
-async function eventRoadbook(accessToken: string, eventId: string, userId?: string): Promise<RoadbookDocument | null> {
-  const stored = getState().roadbookCache[eventId] ?? (await loadDownloadedRoadbook(eventId, userId))
-  if (isReadable(stored)) return stored
-  try {
-    const saved = await saveDownloadedRoadbook(await fetchCurrentRoadbook(accessToken, eventId), userId)
-    await showStored('roadbookCache', eventId, saved, userId)
-    return saved
-  } catch {
-    return stored
-  }
 }
 
 /** They belong to nobody, so their answer also counts after a reset. */

@@ -19,6 +19,7 @@ const snapshot = (selectedEventId: string | null, selectedStageId: string | null
   selectedEventId,
   selectedStageId,
   stageTasksByEvent: {},
+  eventsWithoutRoadbook: [],
 })
 
 const ROADBOOKS = [roadbook('dunes', 's1'), roadbook('rocks', 's2'), roadbook('rocks', 's3'), roadbook('lakes', null)]

@@ -48,6 +48,7 @@ type RebuiltWorkbench = Pick<
   | 'roadbookCache'
   | 'stageRoadbookCache'
   | 'stageTasksByEvent'
+  | 'eventsWithoutRoadbook'
 >
 
 /** The workbench as it can be known without network. */
@@ -83,6 +84,7 @@ export function rebuildWorkbench(
     roadbookCache,
     stageRoadbookCache,
     stageTasksByEvent,
+    eventsWithoutRoadbook: snapshot?.eventsWithoutRoadbook ?? [],
   }
 }
 

@@ -1,5 +1,5 @@
 import { jsonFile } from '@/platform/storage/jsonFile'
-import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
+import { fieldsOf, isFields, listOf, textOrNull, textsOf } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { type ClockMark, clockMark, offsetsToStore, readClockMark, storedOffsets } from '../serverClock'
 import { type StageTask, storedTask } from '../stageTasks'
@@ -10,6 +10,8 @@ export interface WorkbenchSnapshot {
   selectedEventId: string | null
   selectedStageId: string | null
   stageTasksByEvent: Record<string, StageTask[]>
+  /** Events that are over and have no roadbook of their own, as the server said. */
+  eventsWithoutRoadbook: string[]
 }
 
 const forms = recordForms(1)
@@ -28,7 +30,8 @@ const snapshotFile = (userId: string) =>
   jsonFile<WorkbenchSnapshot & { version: number; clock: ClockMark | null }>(
     `ranvik-workbench-${userId.replace(/[^a-zA-Z0-9._-]/g, '-').slice(0, 96)}.json`,
     (value) => {
-      const { ownerUserId, selectedEventId, selectedStageId, stageTasksByEvent, clock } = fieldsOf(forms.read(value))
+      const { ownerUserId, selectedEventId, selectedStageId, stageTasksByEvent, eventsWithoutRoadbook, clock } =
+        fieldsOf(forms.read(value))
       if (typeof ownerUserId !== 'string') return null
       if (stageTasksByEvent !== null && !isFields(stageTasksByEvent)) return null
       return {
@@ -36,6 +39,7 @@ const snapshotFile = (userId: string) =>
         selectedEventId: textOrNull(selectedEventId),
         selectedStageId: textOrNull(selectedStageId),
         stageTasksByEvent: tasksOf(stageTasksByEvent),
+        eventsWithoutRoadbook: textsOf(eventsWithoutRoadbook),
         version: forms.latest,
         clock: readClockMark(clock),
       }

@@ -29,6 +29,8 @@ export interface WorkbenchState {
   selectedEventId: string | null
   /** Roadbooks of whole events, by event. */
   roadbookCache: Record<string, RoadbookDocument>
+  /** Events that are over and have no roadbook: nobody will write one, so the server isn't asked at each start. */
+  eventsWithoutRoadbook: string[]
   stageTasksStatus: ListStatus
   stageTasksError: string | null
   stageTasksByEvent: Record<string, StageTask[]>
@@ -54,6 +56,7 @@ const INITIAL_WORKBENCH: WorkbenchState = {
   downloadingEventId: null,
   selectedEventId: null,
   roadbookCache: {},
+  eventsWithoutRoadbook: [],
   stageTasksStatus: 'idle',
   stageTasksError: null,
   stageTasksByEvent: {},
@@ -85,9 +88,16 @@ const saving = untilSaved()
 
 /** Writes what the next start needs. */
 export function persistWorkbench(): void {
-  const { activeUserId, selectedEventId, selectedStageId, stageTasksByEvent } = workbenchState.getState()
+  const { activeUserId, selectedEventId, selectedStageId, stageTasksByEvent, eventsWithoutRoadbook } =
+    workbenchState.getState()
   if (!activeUserId) return
-  const snapshot = { ownerUserId: activeUserId, selectedEventId, selectedStageId, stageTasksByEvent }
+  const snapshot = {
+    ownerUserId: activeUserId,
+    selectedEventId,
+    selectedStageId,
+    stageTasksByEvent,
+    eventsWithoutRoadbook,
+  }
   void saving.save(() => saveWorkbenchSnapshot(snapshot))
 }
 

@@ -1,0 +1,62 @@
+// Roadbooks and their pictures come over one network, often a weak one. What somebody has asked for comes first, and
+// until it is there nothing else begins to come.
+
+export interface Download {
+  /** Somebody waits for it, perhaps only since it is on its way. */
+  isAsked: boolean
+  /** It takes a place only while fewer than so many are taken, by whatever download. */
+  places: number
+}
+
+const ALL_PLACES = 6
+
+export const askedDownload = (): Download => ({ isAsked: true, places: ALL_PLACES })
+
+/** For what the app fetches by itself. What nobody will drive by any more takes one picture at a time. */
+export const ownDownload = (isForLater: boolean): Download => ({
+  isAsked: false,
+  places: isForLater ? 1 : ALL_PLACES,
+})
+
+let asked = 0
+let taken = 0
+const waiting: { download: Download; begin: () => void }[] = []
+
+function fillPlaces(): void {
+  const next = waiting.findIndex(({ download }) => taken < download.places && (asked === 0 || download.isAsked))
+  if (next < 0) return
+  taken += 1
+  waiting.splice(next, 1)[0]?.begin()
+  fillPlaces()
+}
+
+/** Around all of a download that somebody waits for. */
+export async function whileAsked<T>(work: () => Promise<T>): Promise<T> {
+  asked += 1
+  try {
+    return await work()
+  } finally {
+    asked -= 1
+    fillPlaces()
+  }
+}
+
+/** One request or file of a download, when its turn has come. */
+export async function inTurn<T>(download: Download, step: () => Promise<T>): Promise<T> {
+  await new Promise<void>((begin) => {
+    waiting.push({ download, begin })
+    fillPlaces()
+  })
+  try {
+    return await step()
+  } finally {
+    taken -= 1
+    fillPlaces()
+  }
+}
+
+/** Somebody asks for what was on its way already. */
+export function hurry(download: Download): void {
+  Object.assign(download, askedDownload())
+  fillPlaces()
+}
