@@ -14,6 +14,8 @@ export interface ApiRequest {
   /** Sent as JSON, a form with its parts. */
   body?: unknown
   timeoutMs?: number
+  /** Ends the request before its time. */
+  signal?: AbortSignal
   base?: string
   /** Nothing of a success is read, so that an empty one counts as well. */
   answerMayBeEmpty?: boolean
@@ -110,7 +112,7 @@ export const latestToken = async (held: string): Promise<string> => (await token
 
 /** As `apiRequest`, with the very token that is given: for the calls that confirm or renew it. */
 export async function send(path: string, request: ApiRequest): Promise<ApiAnswer> {
-  const { method = 'GET', token, body, timeoutMs = REQUEST_TIMEOUT_MS, base = appConfig.apiBaseUrl } = request
+  const { method = 'GET', token, body, timeoutMs = REQUEST_TIMEOUT_MS, signal, base = appConfig.apiBaseUrl } = request
   const headers: Record<string, string> = {}
   if (token) headers.authorization = `Bearer ${token}`
   const isForm = body instanceof FormData
@@ -119,7 +121,10 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
   // A network that goes meanwhile may have taken the request along, and lost its answer alone.
   const mayLeave = isOnline()
   const abort = new AbortController()
-  const timer = setTimeout(() => abort.abort(), timeoutMs)
+  const end = () => abort.abort()
+  const timer = setTimeout(end, timeoutMs)
+  if (signal?.aborted) end()
+  signal?.addEventListener('abort', end)
   try {
     const response = await fetch(`${base}${path.startsWith('/') ? '' : '/'}${path}`, {
       method,
@@ -147,6 +152,7 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
     throw mayLeave ? new LostAnswerError() : new NetworkRequestError()
   } finally {
     clearTimeout(timer)
+    signal?.removeEventListener('abort', end)
   }
 }
 

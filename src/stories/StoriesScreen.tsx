@@ -10,6 +10,7 @@ import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, CardRow, EmptyState, PrimaryButton, palette, SmallTag } from '@/ui/screenKit'
 import { localDate } from '@/ui/texts/localTime'
+import { storiesWithKeptEdits } from './story/keptEdit'
 import { fetchStories } from './story/storyApi'
 import type { StorySummary } from './story/storyRecords'
 
@@ -38,6 +39,9 @@ function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user:
   )
   const { data: stories, error } = loaded
   const pull = usePull()
+  // Deleted elsewhere, while somebody was writing here.
+  const kept = useLoaded(`kept story edits ${user.userId}`, () => storiesWithKeptEdits(user.userId), '')
+  const lost = (stories && kept.data?.filter(({ id }) => stories.every((story) => story.id !== id))) ?? []
 
   return (
     <AppScreen compactTop hideAuthButton {...pull}>
@@ -50,6 +54,20 @@ function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user:
         />
       ) : null}
       {error ? <LoadFailed {...loaded} /> : stories ? null : <Loading />}
+      {lost
+        .filter((story) => !eventId || story.eventId === eventId)
+        .map((story) => (
+          <CardRow key={story.id} onPress={() => router.push({ pathname: '/story', params: { id: story.id } })}>
+            <Glyph name="alert-circle-outline" size={22} color={palette.warningText} />
+            <View style={styles.texts}>
+              <Text numberOfLines={2} style={styles.title}>
+                {titleOf(story)}
+              </Text>
+              <Text style={styles.meta}>已在别处删除，你没保存的文字还在这台手机上</Text>
+            </View>
+            <Glyph name="chevron-forward" size={18} color={palette.textMuted} />
+          </CardRow>
+        ))}
       {stories?.length === 0 ? (
         <EmptyState
           icon="book-outline"

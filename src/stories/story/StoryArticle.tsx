@@ -1,7 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
-import { copyText } from '@/platform/otherApps/clipboard'
+import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
@@ -26,7 +25,7 @@ interface StoryArticleProps {
 export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: StoryArticleProps) {
   const router = useRouter()
   const [isExporting, setExporting] = useState(false)
-  const { edit, busy, uploaded, say } = state
+  const { edit, busy, uploaded } = state
   const blocks = edit?.blocks ?? story.blocks
   const photos = new Map([...uploaded, ...story.photos].map((photo) => [photo.id, photo]))
   const isDirty = hasChanges(state)
@@ -34,14 +33,6 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
   const closeSheets = () => {
     setExporting(false)
     menu?.close()
-  }
-  function copy(text: string, done: string) {
-    // The same words a second time are told again.
-    say(null)
-    return copyText(text).then(
-      () => say({ tone: 'ok', text: done }),
-      () => say({ tone: 'warn', text: '没能复制，请再试一次。' }),
-    )
   }
 
   /** The server keeps one version of the user's beside the shown one: a third goes for good. */
@@ -61,7 +52,7 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
     {
       icon: 'copy-outline',
       label: '复制全文（纯文字）',
-      onPress: () => void copy(storyPlainText(story.blocks), '全文已复制。'),
+      onPress: () => void state.copy(storyPlainText(story.blocks), '全文已复制。'),
     },
     ...(story.edited
       ? [{ icon: 'arrow-undo-outline', label: '恢复 AI 原稿', onPress: () => restore('ai') } as const]
@@ -80,7 +71,7 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
           {
             icon: 'chatbubble-ellipses-outline',
             label: '复制朋友圈短文',
-            onPress: () => void copy(story.socialCopy ?? '', '朋友圈短文已复制，打开微信粘贴即可。'),
+            onPress: () => void state.copy(story.socialCopy ?? '', '朋友圈短文已复制，打开微信粘贴即可。'),
           } as const,
         ]
       : []),
@@ -148,12 +139,6 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
         accessToken={accessToken}
         editing={edit && { onChange: state.change, onInsertPhotos: (anchorId) => void state.insertPhotos(anchorId) }}
       />
-      {busy === 'photo' ? (
-        <View style={styles.uploading}>
-          <ActivityIndicator size="small" color={palette.accent} />
-          <Text style={styles.meta}>正在上传图片…</Text>
-        </View>
-      ) : null}
       {edit ? (
         <PrimaryButton
           label={busy === 'save' ? '保存中…' : isDirty ? '保存' : '没有修改'}
@@ -180,5 +165,4 @@ const styles = StyleSheet.create({
   link: { fontSize: 13.5, lineHeight: 20, fontWeight: '700', color: palette.accentText },
   actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   meta: { flexShrink: 1, fontSize: 13, lineHeight: 19, color: palette.textMuted },
-  uploading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
 })

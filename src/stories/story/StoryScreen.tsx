@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { Pressable } from 'react-native'
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import { useStore } from 'zustand'
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
@@ -16,6 +16,7 @@ import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { useLeaveGuard } from '@/ui/useLeaveGuard'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
+import { DeletedStory } from './DeletedStory'
 import { EditBar } from './EditBar'
 import { StoryArticle } from './StoryArticle'
 import { StoryProgress } from './StoryProgress'
@@ -52,17 +53,14 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
   const router = useRouter()
   const [editor] = useState(() => createStoryEditor(user, id))
   const state = useStore(editor)
-  const { story, edit, busy, notice } = state
+  const { story, edit, busy, notice, isGone } = state
   const loaded = useLoaded(`story ${id} ${user.userId}`, state.load, LOAD_FAILED, {
     isKept: edit !== null,
     moments: (answer) => (isBeingWritten(answer) ? [now() + POLL_MS] : []),
   })
+  const goBack = useGoBack()
   const [isMenuOpen, setMenuOpen] = useState(false)
-  const {
-    error: deleteError,
-    saving: isDeleting,
-    saveAndLeave,
-  } = useSaveAndLeave('删除失败，请稍后再试。', useGoBack())
+  const { error: deleteError, saving: isDeleting, saveAndLeave } = useSaveAndLeave('删除失败，请稍后再试。', goBack)
 
   // The system may end the app as soon as another one is in front.
   useEffect(() => {
@@ -70,24 +68,35 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
     const stop = onAppStateChange(keep)
     return () => {
       stop()
+      editor.getState().stopPhotos()
       keep()
     }
   }, [editor])
 
-  const giveUp = (then?: () => void) =>
+  const isDirty = hasChanges(state)
+  const leave = useLeaveGuard(edit !== null && !isGone && (isDirty || busy !== null), (go) => askToLeave(go, go))
+
+  /** What follows, once the changes are given up or kept. */
+  function askToLeave(givenUp: () => void, kept: () => void): void {
     appAlert('放弃修改？', '还没保存的修改会丢掉。', [
       { text: '继续编辑', style: 'cancel' },
+      {
+        text: '先留在手机上',
+        onPress: () => {
+          state.stopPhotos()
+          void state.keep().then(kept)
+        },
+      },
       {
         text: '放弃',
         style: 'destructive',
         onPress: () => {
           state.drop()
-          then?.()
+          givenUp()
         },
       },
     ])
-  const isDirty = hasChanges(state)
-  useLeaveGuard(edit !== null && (isDirty || busy !== null), giveUp)
+  }
 
   function writeAgain() {
     if (!story) return
@@ -111,13 +120,29 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
       compactTop
       compactBottom={edit !== null}
       hideAuthButton
+      footer={
+        busy === 'photo' ? (
+          <View style={styles.uploading}>
+            <ActivityIndicator size="small" color={palette.accent} />
+            <Text style={styles.uploadingText}>正在上传图片…</Text>
+            <SecondaryButton size="compact" label="停止" onPress={state.stopPhotos} />
+          </View>
+        ) : null
+      }
       outcome={deleteError ? { error: deleteError } : { [notice?.tone === 'ok' ? 'done' : 'error']: notice?.text }}
     >
-      {edit ? (
+      {edit && !isGone ? (
         <EditBar
           isDirty={isDirty}
           busy={busy}
-          onLeave={() => (isDirty ? giveUp() : state.drop())}
+          onLeave={() =>
+            isDirty
+              ? askToLeave(
+                  () => {},
+                  () => leave(goBack),
+                )
+              : state.drop()
+          }
           onSave={() => void state.save()}
         />
       ) : (
@@ -129,7 +154,16 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
           ) : null}
         </PageTopBar>
       )}
-      {story === null ? (
+      {isGone && edit ? (
+        <DeletedStory
+          blocks={edit.blocks}
+          onCopy={(text) => void state.copy(text, '全文已复制。')}
+          onDrop={() => {
+            state.drop()
+            goBack()
+          }}
+        />
+      ) : story === null ? (
         loaded.error ? (
           <LoadFailed {...loaded} title="打不开" />
         ) : (
@@ -159,3 +193,8 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
     </AppScreen>
   )
 }
+
+const styles = StyleSheet.create({
+  uploading: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  uploadingText: { flex: 1, fontSize: 14, lineHeight: 20, color: palette.text },
+})

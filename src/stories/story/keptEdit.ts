@@ -1,3 +1,4 @@
+import { listFiles } from '@/platform/storage/files'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, listOf } from '@/server/readers'
 import type { StoryBlock } from './blocks/storyBlocks'
@@ -31,12 +32,29 @@ function parseKept(value: unknown): KeptEdit | null {
 
 const safe = (id: string) => id.replace(/[^A-Za-z0-9_.-]/g, '')
 
+const placeOf = (userId: string, storyId: string) => `ranvik-story-edit-${safe(userId)}-${safe(storyId)}.json`
+
+const editFile = (place: string) => jsonFile(place, parseKept, { hasCopies: true })
+
 /** Unsaved changes outlast a kill of the app. */
 export function keptEdit(userId: string, storyId: string) {
-  const file = jsonFile(`ranvik-story-edit-${safe(userId)}-${safe(storyId)}.json`, parseKept, { hasCopies: true })
+  const file = editFile(placeOf(userId, storyId))
   return {
     load: file.load,
     remove: file.remove,
     save: ({ edit, story }: KeptEdit) => file.saveText(() => JSON.stringify({ ...edit, story })),
   }
+}
+
+const COPY = /-copy-\d\.json$/
+
+/** The stories that the phone keeps changes of, as they were last seen. */
+export async function storiesWithKeptEdits(userId: string): Promise<Story[]> {
+  const [beginning = ''] = placeOf(userId, '').split('.json')
+  const places = (await listFiles('')).filter(
+    (name) => name.startsWith(beginning) && name.endsWith('.json') && !COPY.test(name),
+  )
+  const stories = await Promise.all(places.map(async (place) => (await editFile(place).load())?.story ?? null))
+  // The id of another user may begin with this one's.
+  return stories.filter((story, at) => story !== null && places[at] === placeOf(userId, story.id)) as Story[]
 }

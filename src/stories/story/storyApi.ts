@@ -119,7 +119,12 @@ export const restoreStory = (token: string, storyId: string, target: RestoreTarg
     read: storyOf,
   })
 
-export async function uploadStoryPhoto(token: string, storyId: string, file: FilePlace): Promise<StoryPhoto> {
+export async function uploadStoryPhoto(
+  token: string,
+  storyId: string,
+  file: FilePlace,
+  signal?: AbortSignal,
+): Promise<StoryPhoto> {
   const body = new FormData()
   await appendFile(body, 'file', file, { name: 'photo.jpg', type: 'image/jpeg' })
   return fetchMobile(`/stories/${id(storyId)}/photos`, {
@@ -127,6 +132,7 @@ export async function uploadStoryPhoto(token: string, storyId: string, file: Fil
     token,
     body,
     timeoutMs: LONG_TIMEOUT_MS,
+    signal,
     fallback: '图片上传失败，请重试。',
     read: (json) => {
       const photo = parseStoryPhoto(json)

@@ -6,8 +6,9 @@ import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { deleteFile, listFiles, writeText } from '../../../test/platform/files'
-import { updateBlock } from './blocks/storyEditing'
-import { createStory, fetchStories, saveStory } from './storyApi'
+import { storyPlainText, updateBlock } from './blocks/storyEditing'
+import { storiesWithKeptEdits } from './keptEdit'
+import { createStory, deleteStory, fetchStories, saveStory } from './storyApi'
 import { createStoryEditor, hasChanges } from './storyEditor'
 
 const picked = vi.hoisted(() => ({ photos: [] as { place: string; width: number; height: number }[] }))
@@ -212,14 +213,27 @@ test('an older answer does not replace a newer one', async () => {
   await expect(saveStory(user().accessToken, editor.getState().story?.id ?? '', 1, [])).rejects.toThrow()
 })
 
-test('photos go to the place that was chosen, or before the end when that has gone', async () => {
-  const editor = await openEditor()
-  await writeText('a.jpg', '\u0000')
+const JPEG = Buffer.from('ffd8ffc0000b080003000401', 'hex')
+
+/** The next photos that the user picks. */
+async function pick(count: number): Promise<void> {
   const { writeFile } = await import('node:fs/promises')
   const { at } = await import('../../../test/platform/files')
-  await writeFile(at('a.jpg'), Buffer.from('ffd8ffc0000b080003000401', 'hex'))
-  const photo = { place: 'a.jpg', width: 4, height: 3 }
-  picked.photos = [photo, { ...photo, place: 'gone.jpg' }]
+  const names = Array.from({ length: count }, (_, index) => `${index}.jpg`)
+  for (const name of names) {
+    await writeText(name, '')
+    await writeFile(at(name), JPEG)
+  }
+  picked.photos = names.map((place) => ({ place, width: 4, height: 3 }))
+}
+
+const photosIn = (editor: Editor) =>
+  (editor.getState().edit ?? editor.getState().story)?.blocks.filter(({ type }) => type === 'photo').length
+
+test('photos go to the place that was chosen, or before the end when that has gone', async () => {
+  const editor = await openEditor()
+  await pick(1)
+  picked.photos.push({ place: 'gone.jpg', width: 4, height: 3 })
   editor.getState().begin()
   const uploading = editor.getState().insertPhotos(PARAGRAPH)
   editor.getState().change((editor.getState().edit?.blocks ?? []).filter(({ id }) => id !== PARAGRAPH))
@@ -233,4 +247,74 @@ test('photos go to the place that was chosen, or before the end when that has go
   expect(editor.getState().notice?.text).toBe('1 张图片没传上去，可以再试一次。')
   await editor.getState().save()
   expect(editor.getState().story?.photos).toHaveLength(1)
+})
+
+/** Of the photos that are sent from now on only so many get an answer. */
+function stallAfter(count: number): void {
+  let left = count
+  const held = () => {
+    left -= 1
+    return left < 0 ? new Promise<void>(() => {}) : Promise.resolve()
+  }
+  moods.add({ kind: 'slow', method: 'POST', path: '/photos', held })
+}
+
+test('nine photos on a network that stalls: each enters the story as it arrives, and nobody has to wait', async () => {
+  const editor = await openEditor()
+  editor.getState().begin()
+  await pick(9)
+  stallAfter(3)
+  const uploading = editor.getState().insertPhotos(PARAGRAPH)
+  await vi.waitFor(() => expect(photosIn(editor)).toBe(3))
+
+  // A kill now loses none of them.
+  await editor.getState().keep()
+  expect(photosIn(await openEditor())).toBe(3)
+
+  editor.getState().stopPhotos()
+  await uploading
+  expect(editor.getState()).toMatchObject({ busy: null, notice: { text: '6 张图片没传上去，可以再试一次。' } })
+  moods.calm()
+  await editor.getState().save()
+  expect([editor.getState().edit, photosIn(editor)]).toEqual([null, 3])
+
+  editor.getState().begin()
+  await pick(6)
+  // The one that stalled has arrived all the same; it must not be taken for the one whose answer is lost now.
+  moods.loseAnswer({ method: 'POST', path: '/photos', times: 1 })
+  await editor.getState().insertPhotos(PARAGRAPH)
+  await editor.getState().save()
+  expect(photosIn(editor)).toBe(9)
+})
+
+test('who gives the changes up ends the uploads too', async () => {
+  const editor = await openEditor()
+  editor.getState().begin()
+  await pick(2)
+  stallAfter(0)
+  const uploading = editor.getState().insertPhotos(PARAGRAPH)
+  await vi.waitFor(() => expect(state.stories.list()[0]?.photos).toHaveLength(1))
+  editor.getState().drop()
+  await uploading
+  editor.getState().begin()
+  expect([editor.getState().busy, photosIn(editor), state.stories.list()[0]?.photos.length]).toEqual([null, 0, 1])
+})
+
+test('a story that was deleted elsewhere leaves what was written here', async () => {
+  const editor = await openEditor()
+  write(editor, '写了一小时')
+  await editor.getState().keep()
+  const { userId, accessToken } = user()
+  const storyId = state.stories.list()[0]?.id ?? ''
+  await deleteStory(accessToken, storyId)
+  await editor.getState().save()
+  expect(editor.getState()).toMatchObject({ isGone: true, busy: null })
+  await editor.getState().keep()
+
+  expect((await storiesWithKeptEdits(userId)).map(({ id }) => id)).toEqual([storyId])
+  const later = createStoryEditor(user(), storyId)
+  await expect(later.getState().load()).rejects.toThrow()
+  expect(storyPlainText(later.getState().edit?.blocks ?? [])).toContain('写了一小时')
+  later.getState().drop()
+  await vi.waitFor(async () => expect(await storiesWithKeptEdits(userId)).toEqual([]))
 })

@@ -1,13 +1,12 @@
 import { createStore } from 'zustand'
+import { copyText } from '@/platform/otherApps/clipboard'
 import { pickPhotos } from '@/platform/pictures/photoPicker'
-import { deleteFile } from '@/platform/storage/files'
 import { untilSaved } from '@/platform/storage/unsaved'
-import { errorText, isNetworkRequestError } from '@/server/apiRequest'
+import { AnswerError, errorText, isNetworkRequestError } from '@/server/apiRequest'
 import { confirmed, whenKnown, whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
 import { isOthersSession } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { smallerJpeg } from '../../platform/pictures/smallerJpeg'
 import type { StoryBlock } from './blocks/storyBlocks'
 import {
   blocksEqual,
@@ -19,7 +18,8 @@ import {
   withoutEmptyTexts,
 } from './blocks/storyEditing'
 import { keptEdit, type StoryEdit } from './keptEdit'
-import { fetchStory, type RestoreTarget, restoreStory, saveStory, uploadStoryPhoto } from './storyApi'
+import { photoUploads, untilStopped } from './photoUploads'
+import { fetchStory, type RestoreTarget, restoreStory, saveStory } from './storyApi'
 import type { Story, StoryPhoto } from './storyRecords'
 
 export interface EditorNotice {
@@ -32,6 +32,8 @@ export interface StoryEditor {
   story: Story | null
   /** Null while the story is read. */
   edit: StoryEdit | null
+  /** Deleted, on another phone for one: there is nothing left to save to. */
+  isGone: boolean
   /** Sent from here; the story knows them after the next answer. */
   uploaded: StoryPhoto[]
   busy: 'save' | 'photo' | 'restore' | 'export' | null
@@ -41,7 +43,10 @@ export interface StoryEditor {
   begin(): void
   change(blocks: StoryBlock[]): void
   save(): Promise<void>
+  /** Each enters the story as it arrives. */
   insertPhotos(anchorId: string): Promise<void>
+  /** What hasn't arrived yet stays out. */
+  stopPhotos(): void
   /** The user gives the changes up. */
   drop(): void
   /** Writes what is still to be kept on the phone. */
@@ -50,14 +55,19 @@ export interface StoryEditor {
   /** One longer thing at a time; its failure becomes the notice. */
   run(busy: NonNullable<StoryEditor['busy']>, fallback: string, task: () => Promise<void>): Promise<void>
   say(notice: EditorNotice | null): void
+  copy(text: string, done: string): Promise<void>
 }
 
 const KEEP_AFTER_MS = 500
 const MOST_PICKED = 9
-const JPEG_QUALITY = 0.82
+const NOT_FOUND = 404
+const GONE = 410
 
 export const hasChanges = ({ edit }: Pick<StoryEditor, 'edit'>): boolean =>
   edit !== null && !blocksEqual(edit.blocks, edit.before)
+
+const isNotThere = (error: unknown): boolean =>
+  error instanceof AnswerError && (error.status === NOT_FOUND || error.status === GONE)
 
 const warning = (text: string): EditorNotice => ({ tone: 'warn', text })
 const RESUMED: EditorNotice = { tone: 'ok', text: '接着上次没保存的修改。' }
@@ -78,6 +88,8 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
   let hasResumed = false
   /** For what became of a change that nobody answered. */
   let stopLooking = () => {}
+  const uploads = photoUploads(accessToken, storyId)
+  let stopPhotos = new AbortController()
 
   return createStore<StoryEditor>()((set, get) => {
     const say = (notice: EditorNotice | null) => set({ notice })
@@ -98,15 +110,9 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
 
     function endEdit(): void {
       stopLooking()
+      stopPhotos.abort()
       set({ edit: null })
       void get().keep()
-    }
-
-    /** A photo that only the server knows of; with several of them nobody can tell which is which. */
-    function newPhoto(photos: StoryPhoto[]): StoryPhoto | null {
-      const known = [...get().uploaded, ...(get().story?.photos ?? [])].map(({ id }) => id)
-      const [first = null, ...others] = photos.filter(({ id }) => !known.includes(id))
-      return others.length === 0 ? first : null
     }
 
     /** What was typed while it was being saved stays, on top of what the server has now. */
@@ -131,7 +137,11 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         hasSaved(await saveStory(accessToken, storyId, edit.version, sent), blocks)
       } catch (error) {
         const failed = () => say(warning(errorText(error, '保存失败，请稍后再试。')))
-        const story = await fetchStory(accessToken, storyId).catch(() => null)
+        const story = await fetchStory(accessToken, storyId).catch((trouble) => {
+          set({ isGone: isNotThere(trouble) })
+          return null
+        })
+        if (get().isGone) return
         if (!story) {
           const ifSaved = (held: Story) => (blocksEqual(held.blocks, sent) ? held : null)
           stopLooking = whenKnown(
@@ -151,7 +161,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       }
     }
 
-    /** Without network: what was being written is there all the same. */
+    /** Without network, or without the story: what was being written is there all the same. */
     async function resume(): Promise<void> {
       if (hasResumed) return
       const kept = await file.load()
@@ -186,6 +196,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
     return {
       story: null,
       edit: null,
+      isGone: false,
       uploaded: [],
       busy: null,
       notice: null,
@@ -195,7 +206,9 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         asked += 1
         const own = asked
         const story = await fetchStory(accessToken, storyId).catch(async (error) => {
-          if (isNetworkRequestError(error)) await resume()
+          const isGone = isNotThere(error)
+          if (isGone || isNetworkRequestError(error)) await resume()
+          set({ isGone })
           throw error
         })
         // Before the story is shown: who begins to edit at once would begin anew.
@@ -237,28 +250,28 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         const room = MAX_STORY_PHOTOS - photoCount(edit.blocks)
         if (room <= 0) return say(warning(`一篇最多 ${MAX_STORY_PHOTOS} 张图片。`))
         await run('photo', '图片打不开，请再试一次。', async () => {
-          const picked = await pickPhotos(Math.min(MOST_PICKED, room))
-          const added: StoryBlock[] = []
-          for (const photo of picked) {
-            try {
-              const { place } = await smallerJpeg(photo, JPEG_QUALITY)
-              const uploaded = await confirmed(
-                () => uploadStoryPhoto(accessToken, storyId, place),
-                async () => newPhoto((await fetchStory(accessToken, storyId)).photos),
-              )
-              void deleteFile(place).catch(() => {})
-              set({ uploaded: [...get().uploaded, uploaded] })
-              added.push({ id: newBlockId(), type: 'photo', photoId: uploaded.id, caption: '' })
-            } catch {
-              // Counted below.
-            }
-          }
-          const now = get().edit
-          if (now && added.length > 0) changeEdit({ blocks: insertSafely(now.blocks, anchorId, added) })
-          const failed = picked.length - added.length
-          if (failed > 0) say(warning(`${failed} 张图片没传上去，可以再试一次。`))
+          stopPhotos.abort()
+          stopPhotos = new AbortController()
+          const { signal } = stopPhotos
+          const picked = await untilStopped(signal, pickPhotos(Math.min(MOST_PICKED, room))).catch((trouble) => {
+            if (signal.aborted) return []
+            throw trouble
+          })
+          uploads.know(get().story?.photos ?? [])
+          let last = anchorId
+          const missing = await uploads.upload(picked, signal, (photo) => {
+            const blocks = get().edit?.blocks ?? []
+            const added: StoryBlock = { id: newBlockId(), type: 'photo', photoId: photo.id, caption: '' }
+            const anchor = blocks.some(({ id }) => id === last) ? last : anchorId
+            last = added.id
+            set({ uploaded: [...get().uploaded, photo] })
+            changeEdit({ blocks: insertSafely(blocks, anchor, [added]) })
+          })
+          if (missing > 0 && get().edit) say(warning(`${missing} 张图片没传上去，可以再试一次。`))
         })
       },
+
+      stopPhotos: () => stopPhotos.abort(),
 
       drop: endEdit,
 
@@ -289,6 +302,15 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
             throw failure
           }
         }),
+
+      copy: async (text, done) => {
+        // The same words a second time are told again.
+        say(null)
+        await copyText(text).then(
+          () => say({ tone: 'ok', text: done }),
+          () => say(warning('没能复制，请再试一次。')),
+        )
+      },
 
       run: async (busy, fallback, task) => {
         if (get().busy) return
