@@ -95,6 +95,50 @@ test('a failing network, another phone and the way back take nothing that was ty
   await page.getByText('写了很久的一段。').waitFor()
 })
 
+test('a story with nine photos is written to its end on a network that stalls', async () => {
+  const page = await openProfile()
+  await writeStory(page)
+  const photos = page.getByRole('textbox', { name: '图片说明' })
+  const insert = async (count: number) => {
+    await page.getByRole('button', { name: '在这里插入' }).nth(1).click()
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(page, '图片')])
+    await chooser.setFiles(Array(count).fill('docs/desk.png'))
+  }
+  let answers = 3
+  const held = () => {
+    answers -= 1
+    return answers < 0 ? new Promise<void>(() => {}) : Promise.resolve()
+  }
+  const calm = server.moods.add({ kind: 'slow', method: 'POST', path: '/photos', held })
+  await insert(9)
+  await photos.nth(2).waitFor()
+  await paragraph(page).fill('边传边写。')
+  // Left on the phone, and gone on with.
+  await page.goBack()
+  await press(page, '先留在手机上')
+  await page.getByText('全部成绩').waitFor()
+  await page.goto(`${server.url}/stories`)
+  await page.getByRole('button', { name: /SS1 魔鬼城环线/ }).click()
+  await page.getByText('接着上次没保存的修改。').waitFor()
+  expect([await paragraph(page).inputValue(), await photos.count()]).toEqual(['边传边写。', 3])
+
+  await insert(6)
+  await page.getByText('正在上传图片…').waitFor()
+  await press(page, '停止')
+  await page.getByText('6 张图片没传上去，可以再试一次。').waitFor()
+  await save(page)
+  await page.getByText('已保存。').waitFor()
+  expect(stored()).toBe('边传边写。')
+
+  calm()
+  await press(page, '编辑')
+  await insert(6)
+  await photos.nth(8).waitFor()
+  await save(page)
+  await page.getByText('已保存。').waitFor()
+  expect(server.state.stories.list()[0]?.blocks.filter(({ type }) => type === 'photo')).toHaveLength(9)
+})
+
 test('a route: begun today, finished tomorrow, sent back with remarks and sent again', async () => {
   const page = await openProfile()
   await signIn(page, '13800000002')
@@ -139,6 +183,8 @@ test('a route: begun today, finished tomorrow, sent back with remarks and sent a
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(page, '选择文件')])
   await chooser.setFiles({ name: '城墙.GPX', mimeType: 'application/gpx+xml', buffer: Buffer.from('<gpx/>') })
   await page.getByText(/^城墙\.GPX/).waitFor()
+  await page.goBack()
+  await press(page, '继续改')
   for (const step of ['基本信息', '为什么推荐', '照片', '确认提交']) await press(page, `下一步：${step}`)
   await page.getByRole('checkbox').click()
   await press(page, '改好了，重新提交')

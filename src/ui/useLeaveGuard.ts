@@ -1,5 +1,8 @@
+import { useIsFocused, usePathname } from 'expo-router'
 import { useNavigation, usePreventRemove } from 'expo-router/react-navigation'
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useState } from 'react'
+import { holdBrowserBack } from '@/platform/screen/backKey'
+import { useDialogStore } from './dialogs/dialogs'
 
 /**
  * Holds every way out of a page, the back key included. `ask` puts the question, and gets what goes on with the way out.
@@ -9,7 +12,19 @@ export function useLeaveGuard(isHeld: boolean, ask: (leave: () => void) => void)
   const navigation = useNavigation()
   const [exit, setExit] = useState<(() => void) | null>(null)
   const leave = useCallback((go: () => void) => setExit(() => go), [])
-  usePreventRemove(isHeld && exit === null, ({ data }) => ask(() => leave(() => navigation.dispatch(data.action))))
+  const isClosed = isHeld && exit === null
+  usePreventRemove(isClosed, ({ data }) => ask(() => leave(() => navigation.dispatch(data.action))))
+
+  const isInFront = useIsFocused()
+  const path = usePathname()
+  const askOnce = useEffectEvent((go: () => void) => {
+    // Who presses again has the question before them.
+    if (useDialogStore.getState().queue.length === 0) ask(() => leave(go))
+  })
+  useEffect(
+    () => (isClosed && isInFront ? holdBrowserBack(path, (go) => askOnce(go)) : undefined),
+    [isClosed, isInFront, path],
+  )
   // Not before the page is let go.
   useEffect(() => exit?.(), [exit])
   return leave

@@ -5,3 +5,8 @@ export function onBackKey(listener: () => boolean): () => void {
   const subscription = BackHandler.addEventListener('hardwareBackPress', listener)
   return () => subscription.remove()
 }
+
+/** The key that there is here closes nothing behind a page's back. */
+export const holdBrowserBack = (_path: string, _ask: (leave: () => void) => void): (() => void) => {
+  return () => {}
+}

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
 import { palette } from '@/ui/theme'
@@ -14,8 +15,9 @@ interface RouteShapeProps {
   strokeWidth?: number
 }
 
-/** A route as a small drawing, the north up. */
-export function RouteShape({ line, width, height, showEnds = true, strokeWidth = 2.5 }: RouteShapeProps) {
+/** A route as a small drawing, the north up. One with thousands of points isn't drawn anew at every key. */
+export const RouteShape = memo(function RouteShape(props: RouteShapeProps) {
+  const { line, width, height, showEnds = true, strokeWidth = 2.5 } = props
   const points = shapePoints(line, width, height, MARGIN)
   const [start, end] = [points[0], points.at(-1)]
   return (
@@ -40,7 +42,7 @@ export function RouteShape({ line, width, height, showEnds = true, strokeWidth =
       ) : null}
     </View>
   )
-}
+})
 
 const styles = StyleSheet.create({
   box: { flexShrink: 0, overflow: 'hidden', borderRadius: 12, backgroundColor: palette.surfaceRaised },

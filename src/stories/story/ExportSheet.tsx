@@ -8,7 +8,7 @@ import { EXPORT_FORMATS, shareStoryFile } from './storyFile'
 
 interface ExportSheetProps {
   storyId: string
-  state: StoryEditor
+  state: Pick<StoryEditor, 'busy' | 'run' | 'say'>
   accessToken: string
   onClose: () => void
 }

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { type StoreApi, useStore } from 'zustand'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
@@ -10,25 +11,23 @@ import { readingMinutes, storyPlainText } from './blocks/storyEditing'
 import { ExportSheet } from './ExportSheet'
 import { type MenuRow, StoryMenu } from './StoryMenu'
 import type { RestoreTarget } from './storyApi'
-import { hasChanges, type StoryEditor } from './storyEditor'
+import type { AroundTheText, StoryEditor } from './storyEditor'
 import type { Story } from './storyRecords'
 
 interface StoryArticleProps {
   story: Story
-  state: StoryEditor
+  state: AroundTheText
+  editor: StoreApi<StoryEditor>
   accessToken: string
   /** While it is open. */
   menu: { close: () => void; remove: () => void } | null
   onWriteAgain: () => void
 }
 
-export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: StoryArticleProps) {
+export function StoryArticle({ story, state, editor, accessToken, menu, onWriteAgain }: StoryArticleProps) {
   const router = useRouter()
   const [isExporting, setExporting] = useState(false)
-  const { edit, busy, uploaded } = state
-  const blocks = edit?.blocks ?? story.blocks
-  const photos = new Map([...uploaded, ...story.photos].map((photo) => [photo.id, photo]))
-  const isDirty = hasChanges(state)
+  const { isEditing, isDirty, busy } = state
 
   const closeSheets = () => {
     setExporting(false)
@@ -81,8 +80,8 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
 
   return (
     <>
-      {menu && !edit ? <StoryMenu rows={rows} onClose={menu.close} /> : null}
-      {story.stale && !edit ? (
+      {menu && !isEditing ? <StoryMenu rows={rows} onClose={menu.close} /> : null}
+      {story.stale && !isEditing ? (
         <View style={styles.stale}>
           <Glyph name="alert-circle-outline" size={18} color={palette.warningText} />
           <Text style={styles.staleText}>成绩有更新，故事里的数字可能过时了。</Text>
@@ -91,7 +90,7 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
           </Pressable>
         </View>
       ) : null}
-      {edit ? null : (
+      {isEditing ? null : (
         <View style={styles.actions}>
           <SecondaryButton
             size="compact"
@@ -125,21 +124,16 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
           />
         </View>
       )}
-      {isExporting && !edit && !menu ? (
+      {isExporting && !isEditing && !menu ? (
         <ExportSheet storyId={story.id} state={state} accessToken={accessToken} onClose={() => setExporting(false)} />
       ) : null}
       <Text style={styles.meta}>
-        {edit
+        {isEditing
           ? '点文字直接改；点 ⊕ 在那里插入图片、段落或小标题。'
           : `${story.style} · 约 ${readingMinutes(story.blocks)} 分钟读完${story.edited ? ' · 已编辑' : ''}`}
       </Text>
-      <StoryBlocksView
-        blocks={blocks}
-        photos={photos}
-        accessToken={accessToken}
-        editing={edit && { onChange: state.change, onInsertPhotos: (anchorId) => void state.insertPhotos(anchorId) }}
-      />
-      {edit ? (
+      <Blocks story={story} editor={editor} accessToken={accessToken} />
+      {isEditing ? (
         <PrimaryButton
           label={busy === 'save' ? '保存中…' : isDirty ? '保存' : '没有修改'}
           icon="checkmark-outline"
@@ -148,6 +142,18 @@ export function StoryArticle({ story, state, accessToken, menu, onWriteAgain }: 
         />
       ) : null}
     </>
+  )
+}
+
+function Blocks({ story, editor, accessToken }: Pick<StoryArticleProps, 'story' | 'editor' | 'accessToken'>) {
+  const { edit, uploaded, change, insertPhotos } = useStore(editor)
+  return (
+    <StoryBlocksView
+      blocks={edit?.blocks ?? story.blocks}
+      photos={new Map([...uploaded, ...story.photos].map((photo) => [photo.id, photo]))}
+      accessToken={accessToken}
+      editing={edit && { onChange: change, onInsertPhotos: (anchorId) => void insertPhotos(anchorId) }}
+    />
   )
 }
 

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import { useStore } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
@@ -21,7 +22,7 @@ import { EditBar } from './EditBar'
 import { StoryArticle } from './StoryArticle'
 import { StoryProgress } from './StoryProgress'
 import { deleteStory } from './storyApi'
-import { createStoryEditor, hasChanges } from './storyEditor'
+import { aroundTheText, createStoryEditor } from './storyEditor'
 import type { Story } from './storyRecords'
 
 const TITLE = '旅程故事'
@@ -52,10 +53,10 @@ const POLL_MS = 3000
 function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
   const router = useRouter()
   const [editor] = useState(() => createStoryEditor(user, id))
-  const state = useStore(editor)
-  const { story, edit, busy, notice, isGone } = state
+  const state = useStore(editor, useShallow(aroundTheText))
+  const { story, isEditing, isDirty, busy, notice, isGone } = state
   const loaded = useLoaded(`story ${id} ${user.userId}`, state.load, LOAD_FAILED, {
-    isKept: edit !== null,
+    isKept: isEditing,
     moments: (answer) => (isBeingWritten(answer) ? [now() + POLL_MS] : []),
   })
   const goBack = useGoBack()
@@ -73,8 +74,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
     }
   }, [editor])
 
-  const isDirty = hasChanges(state)
-  const leave = useLeaveGuard(edit !== null && !isGone && (isDirty || busy !== null), (go) => askToLeave(go, go))
+  const leave = useLeaveGuard(isEditing && !isGone && (isDirty || busy !== null), (go) => askToLeave(go, go))
 
   /** What follows, once the changes are given up or kept. */
   function askToLeave(givenUp: () => void, kept: () => void): void {
@@ -118,7 +118,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
   return (
     <AppScreen
       compactTop
-      compactBottom={edit !== null}
+      compactBottom={isEditing}
       hideAuthButton
       footer={
         busy === 'photo' ? (
@@ -131,7 +131,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
       }
       outcome={deleteError ? { error: deleteError } : { [notice?.tone === 'ok' ? 'done' : 'error']: notice?.text }}
     >
-      {edit && !isGone ? (
+      {isEditing && !isGone ? (
         <EditBar
           isDirty={isDirty}
           busy={busy}
@@ -147,16 +147,16 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
         />
       ) : (
         <PageTopBar title={TITLE}>
-          {story?.status === 'ready' ? (
+          {story?.status === 'ready' && !isGone ? (
             <Pressable role="button" aria-label="更多" hitSlop={12} onPress={() => setMenuOpen(!isMenuOpen)}>
               <Glyph name="ellipsis-horizontal" size={22} color={palette.textSoft} />
             </Pressable>
           ) : null}
         </PageTopBar>
       )}
-      {isGone && edit ? (
+      {isGone && isEditing ? (
         <DeletedStory
-          blocks={edit.blocks}
+          blocks={editor.getState().edit?.blocks ?? []}
           onCopy={(text) => void state.copy(text, '全文已复制。')}
           onDrop={() => {
             state.drop()
@@ -185,6 +185,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
         <StoryArticle
           story={story}
           state={state}
+          editor={editor}
           accessToken={user.accessToken}
           menu={isMenuOpen ? { close: () => setMenuOpen(false), remove } : null}
           onWriteAgain={writeAgain}

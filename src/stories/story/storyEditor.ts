@@ -66,6 +66,15 @@ const GONE = 410
 export const hasChanges = ({ edit }: Pick<StoryEditor, 'edit'>): boolean =>
   edit !== null && !blocksEqual(edit.blocks, edit.before)
 
+/** What a page shows around the text, which alone changes at every key. */
+export const aroundTheText = ({ edit, ...state }: StoryEditor) => ({
+  ...state,
+  isEditing: edit !== null,
+  isDirty: hasChanges({ edit }),
+})
+
+export type AroundTheText = ReturnType<typeof aroundTheText>
+
 const isNotThere = (error: unknown): boolean =>
   error instanceof AnswerError && (error.status === NOT_FOUND || error.status === GONE)
 

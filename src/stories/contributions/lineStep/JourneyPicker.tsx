@@ -8,7 +8,7 @@ import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { palette } from '@/ui/theme'
 import { monthAndDay } from '../monthAndDay'
-import { formatKm, lineLength } from '../routeLine'
+import { decimate, formatKm, lineLength } from '../routeLine'
 import { fetchMyTrackLine, fetchMyTracks, type MyTrackSummary } from '../submissionApi'
 import type { LineStepProps } from './lineStepProps'
 
@@ -31,7 +31,8 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
       const line = await fetchMyTrackLine(accessToken, id)
       if (target()) {
         onChange({
-          line,
+          // No more of it is sent, and the draft is written anew with every few words.
+          line: decimate(line),
           distanceM: Math.round(lineLength(line)),
           sourceRef: `track:${id}`,
           sourceLabel: [...new Set([eventName, title])].filter(Boolean).join(' · '),

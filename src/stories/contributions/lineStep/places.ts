@@ -1,6 +1,6 @@
 import { MAX_VIA } from '../draftChecks'
 import { type RouteDraft, type RoutePlace, regionFromPlace } from '../routeDraft'
-import { lineLength } from '../routeLine'
+import { decimate, lineLength } from '../routeLine'
 import type { PlannedLine } from '../submissionApi'
 
 export const MAX_PLACES = MAX_VIA + 2
@@ -31,7 +31,7 @@ export const withPlan = (
   { places, durationMinutes }: RouteDraft,
   { line, distanceM, durationS }: PlannedLine,
 ): Partial<RouteDraft> => ({
-  line,
+  line: decimate(line),
   distanceM: distanceM || Math.round(lineLength(line)),
   durationMinutes: durationMinutes ?? (durationS ? Math.max(SHORTEST_MINUTES, Math.round(durationS / 60)) : null),
   sourceLabel: `${places.length} 个地点，平台生成`,

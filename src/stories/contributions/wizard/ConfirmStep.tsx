@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Checkbox, Field, FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { SecondaryButton } from '@/ui/screenKit'
@@ -22,10 +22,11 @@ const TERMS_SHOWN = 2
 export function ConfirmStep({ draft, busy, onChange, onGoTo, onWithdraw, onDiscard }: ConfirmStepProps) {
   const [isExpanded, setExpanded] = useState(false)
   const { line, distanceM, highlights, photos } = draft
+  const lengthM = useMemo(() => distanceM ?? lineLength(line), [distanceM, line])
   const facts = [
     labelOf(INTENDED_USES, draft.intendedUse),
     labelOf(TRANSPORTS, draft.transport),
-    draft.source === 'file' ? '' : formatKm(distanceM ?? lineLength(line)),
+    draft.source === 'file' ? '' : formatKm(lengthM),
     draft.region.trim(),
   ]
   return (

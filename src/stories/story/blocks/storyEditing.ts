@@ -44,15 +44,20 @@ export function insertSafely(blocks: StoryBlock[], anchorId: string, added: Stor
 export const removeBlock = (blocks: StoryBlock[], id: string): StoryBlock[] =>
   blocks.filter((block) => block.id !== id || !isEditableBlock(block))
 
-export function moveBlock(blocks: StoryBlock[], id: string, step: -1 | 1): StoryBlock[] {
+/** The two that change places, when they may. */
+function swapped(blocks: StoryBlock[], id: string, step: -1 | 1): [StoryBlock, StoryBlock] | null {
   const from = blocks.findIndex((block) => block.id === id)
   const [moved, neighbour] = [blocks[from], blocks[from + step]]
-  if (!moved || !neighbour || !isEditableBlock(moved) || !isEditableBlock(neighbour)) return blocks
+  return moved && neighbour && isEditableBlock(moved) && isEditableBlock(neighbour) ? [moved, neighbour] : null
+}
+
+export function moveBlock(blocks: StoryBlock[], id: string, step: -1 | 1): StoryBlock[] {
+  const [moved, neighbour] = swapped(blocks, id, step) ?? []
+  if (!moved || !neighbour) return blocks
   return blocks.map((block) => (block === moved ? neighbour : block === neighbour ? moved : block))
 }
 
-export const canMove = (blocks: StoryBlock[], id: string, step: -1 | 1): boolean =>
-  moveBlock(blocks, id, step) !== blocks
+export const canMove = (blocks: StoryBlock[], id: string, step: -1 | 1): boolean => swapped(blocks, id, step) !== null
 
 export const toggleHidden = (blocks: StoryBlock[], id: string): StoryBlock[] =>
   blocks.map((block) =>
@@ -93,12 +98,17 @@ function ownPart(block: StoryBlock): unknown[] {
   return [block.type, 'hidden' in block && block.hidden]
 }
 
-const comparable = (blocks: readonly StoryBlock[]) =>
-  JSON.stringify(blocks.filter(({ type }) => type !== 'brand_end').map(ownPart))
-
 /** Whether two lists say the same in the same order; their ids don't count. */
-export const blocksEqual = (a: readonly StoryBlock[], b: readonly StoryBlock[]): boolean =>
-  a === b || comparable(a) === comparable(b)
+export function blocksEqual(a: readonly StoryBlock[], b: readonly StoryBlock[]): boolean {
+  const [own, other] = [a, b].map((blocks) => blocks.filter(({ type }) => type !== 'brand_end')) as [
+    StoryBlock[],
+    StoryBlock[],
+  ]
+  // Asked at every key: what wasn't touched is the very same block.
+  const isSame = (block: StoryBlock, at: number) =>
+    block === other[at] || JSON.stringify(ownPart(block)) === JSON.stringify(ownPart(other[at] as StoryBlock))
+  return own.length === other.length && own.every(isSame)
+}
 
 export const storyPlainText = (blocks: readonly StoryBlock[]): string =>
   blocks
