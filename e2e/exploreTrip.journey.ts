@@ -79,7 +79,7 @@ test('at 30 km/h by three places, two of them 40 m apart: none is lost by a touc
   const phone = await newPhone()
   layNorthOf(phone, '风口观景台', { 舰队出海: -200, 孔雀岩: 40 })
   const page = await setOffFromStart(phone)
-  const metres = driveBy(phone, '风口观景台', -280, 30)
+  const car = driveBy(phone, '风口观景台', -280, 30)
   const checkInFromList = async (name: string) => {
     await press(page, '全部站点')
     await press(page, `${name}：打卡`)
@@ -88,14 +88,19 @@ test('at 30 km/h by three places, two of them 40 m apart: none is lost by a touc
     await passCard(page)
   }
 
+  // Each place can be checked in from 60 m before it to 60 m beyond.
+  car.driveTo(-150)
   await page.getByRole('heading', { name: '舰队出海' }).waitFor()
   await page.touchscreen.tap(200, 60)
   await checkInFromList('舰队出海')
 
+  car.driveTo(50)
   await page.getByRole('heading', { name: '风口观景台' }).waitFor()
-  await expect.poll(metres).toBeGreaterThan(-10)
+  // The next one's reach begins at -20: the app has been told of it, and offers nothing over this one.
+  await expect.poll(car.metres).toBeGreaterThan(15)
   await press(page, '打卡')
   await passCard(page)
+  car.driveTo(90)
   await checkInFromList('孔雀岩')
   await page.getByText('已打 3 / 5').waitFor()
 })

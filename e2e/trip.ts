@@ -29,16 +29,30 @@ export function layNorthOf(phone: BrowserContext, name: string, northM: Record<s
   }
 }
 
-/** Drives north by a place, from so many metres before it on, and never stops. Tells how far beyond it the car is. */
-export function driveBy(phone: BrowserContext, name: string, fromM: number, kmh: number): () => number {
+interface Car {
+  /** How far beyond the place it is. */
+  metres: () => number
+  /** A hand takes longer on a busy machine: only there the car comes to this point before the next call, and waits. */
+  driveTo: (metres: number) => void
+}
+
+/** Drives north by a place, from so many metres before it on. */
+export function driveBy(phone: BrowserContext, name: string, fromM: number, kmh: number): Car {
   const { lat, lng } = placeOf(name)
-  const begunAt = Date.now()
-  const metres = () => fromM + ((Date.now() - begunAt) / 3_600_000) * kmh * 1000
-  const go = () => void standAt(phone, { latitude: lat + metres() / 111_320, longitude: lng }).catch(() => {})
+  let metres = fromM
+  let end = fromM
+  const go = () => {
+    metres = Math.min(end, metres + kmh / 3.6)
+    void standAt(phone, { latitude: lat + metres / 111_320, longitude: lng }).catch(() => {})
+  }
   const timer = setInterval(go, 1000)
   phone.once('close', () => clearInterval(timer))
-  go()
-  return metres
+  return {
+    metres: () => metres,
+    driveTo: (next) => {
+      end = next
+    },
+  }
 }
 
 const receivers = new WeakMap<BrowserContext, ReturnType<typeof setInterval>>()
