@@ -75,3 +75,14 @@ test('the tab keeps what it says while it asks anew', async () => {
   answer.letGo()
   await act(() => asked)
 })
+
+test('a chat service that was in trouble is asked again by itself', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  moods.unreachable({ path: '/chat-service/phones', times: 2 })
+  render(<ChatMessagesScreen user={{ userId: 'user-suhe', accessToken: currentAccessToken() ?? '' }} />)
+  await screen.findByText(/群还能进，最近消息暂时看不到/)
+  await act(() => vi.advanceTimersByTimeAsync(5000))
+  await waitFor(() => expect(screen.queryByText(/最近消息暂时看不到/)).toBeNull())
+  expect(state.chat.isConnected('user-suhe')).toBe(true)
+  vi.useRealTimers()
+})

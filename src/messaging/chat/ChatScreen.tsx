@@ -113,11 +113,7 @@ function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
       />
       <View style={styles.foot}>
         {room.phase === 'error' && shown.length > 0 ? (
-          <ChatStrip
-            icon="refresh-outline"
-            text={`${room.loadFailure.error} 点这里重试`}
-            onPress={room.loadFailure.reload}
-          />
+          <ChatStrip icon="refresh-outline" text={`${failure.error} 点这里重试`} onPress={failure.reload} />
         ) : null}
         {room.isCutOff ? (
           <ChatStrip

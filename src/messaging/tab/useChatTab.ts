@@ -19,13 +19,15 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
   const enter = async () => {
     const { bringIn, connect } = useChatStore.getState()
     const session = await bringIn({ userId, accessToken })
+    setConnectionError(null)
     // Looking at the list must not take the chat away from the user's other phone.
     if (!session.enabled || session.groups.length === 0 || useChatStore.getState().isTakenOver) return
     try {
       await connect()
-      setConnectionError(null)
     } catch (error) {
       setConnectionError(errorText(error, '消息服务暂时连不上。'))
+      // So that it is tried again.
+      throw error
     }
   }
   const { isLoading, reload } = useLoaded(`chat ${userId}`, enter, '')

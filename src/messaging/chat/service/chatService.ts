@@ -1,3 +1,4 @@
+import { NetworkRequestError } from '@/server/apiRequest'
 import { confirmed } from '@/server/confirmed'
 import { fieldsOf, listOf, textOf, textOrNull } from '@/server/readers'
 import { atMost } from '@/session/patience'
@@ -109,7 +110,7 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
     for (const listener of [...listeners]) listener(items)
   }
   await new Promise<void>((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('连接消息服务超时，请稍后再试。')), LOGIN_TIMEOUT_MS)
+    const timer = setTimeout(() => reject(new NetworkRequestError('连接消息服务超时，请稍后再试。')), LOGIN_TIMEOUT_MS)
     const becomeReady = () => {
       clearTimeout(timer)
       client.off(EVENT.SDK_READY, becomeReady)
