@@ -1,12 +1,13 @@
 import { chromium, type Locator, type Page } from 'playwright-core'
 import { startDevServer } from '../dev-server/server'
-import { beginSignedIn, press } from '../e2e/steps'
+import { beginSignedIn, openTab, press } from '../e2e/steps'
 import { findBrowser, root } from '../scripts/setup.mjs'
 import { type Figure, measure } from './figure'
 import { tasksDuring } from './pageWork'
 
 const BLOCKS = 52
 const POINTS = 30_000
+const MESSAGES = 300
 const KEYS = 10
 const PASSES = 3
 /** Of a cheap phone, against the machine that measures. */
@@ -41,7 +42,7 @@ measure('typing', async () => {
   const server = await startDevServer({ port: 0, webRoot: `${root}build/web` })
   const browser = await chromium.launch({ executablePath: findBrowser() })
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-  const { stories, results, tracks } = server.state
+  const { chat, stories, results, tracks } = server.state
 
   const long = { userId: 'user-linyuan', eventId: 'event-yadan', deviceId: 'd', sourceMode: 'phone', title: '穿越' }
   const track = tracks.create({ ...long, id: 'long', stageId: null, roadbookVersionId: null, continuesTrackId: null })
@@ -59,6 +60,19 @@ measure('typing', async () => {
 
   await page.goto(server.url)
   await beginSignedIn(page)
+  await openTab(page, '消息')
+  await page.getByRole('button', { name: '雅丹魔鬼城' }).click()
+  const input = page.getByPlaceholder('说点什么…')
+  await input.waitFor()
+  for (let i = 1; i <= MESSAGES; i += 1) {
+    chat.say({ groupId: '@TGS#event-yadan', from: 'event-yadan-driver-1', text: `第 ${i} 条` })
+  }
+  await page
+    .getByTestId('message')
+    .filter({ hasText: `第 ${MESSAGES} 条` })
+    .waitFor()
+  const inChat = await typeInto(page, `in a group where ${MESSAGES} messages have come in`, input)
+
   await page.goto(`${server.url}/story-compose?eventId=event-yadan`)
   await press(page, '开始写')
   await page.getByRole('button', { name: '编辑', exact: true }).waitFor()
@@ -90,5 +104,5 @@ measure('typing', async () => {
   )
   await browser.close()
   await server.close()
-  return [inStory, inWizard]
+  return [inChat, inStory, inWizard]
 })
