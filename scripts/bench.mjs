@@ -2,6 +2,5 @@
 import { buildApp, ensurePackages, run, tool } from './setup.mjs'
 
 ensurePackages()
-buildApp('web')
-buildApp('release-web')
+for (const name of ['web', 'release-web', 'android']) buildApp(name)
 process.exit(run(tool('vitest'), ['run', '--config', 'bench/vitest.config.mts']) ? 0 : 1)
