@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
-import { ADMIN, LINYUAN, signIn } from '../../../test/accounts'
+import { ADMIN, LINYUAN, restoreDrives, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { router } from '../../../test/expoRouter'
 import { failing, secrets } from '../../../test/platform/secureStore'
@@ -30,6 +30,7 @@ afterEach(() => {
 
 test('signs out before the consent is withdrawn, after a question', async () => {
   await signIn(LINYUAN)
+  await restoreDrives('user-linyuan')
   await usePrivacyStore.getState().agree()
   render(<SettingsScreen />)
   press('撤回隐私政策同意')
@@ -43,6 +44,7 @@ test('signs out before the consent is withdrawn, after a question', async () => 
 
 test('says so when the phone does not let go of the session', async () => {
   await signIn(LINYUAN)
+  await restoreDrives('user-linyuan')
   render(<SettingsScreen />)
   failing.delete = true
   press('退出登录')
