@@ -47,6 +47,11 @@ test('a story: written, changed with a photo, taken back, exported, sent to the 
   await page.getByRole('menuitem', { name: '恢复我修改的那一份' }).click()
   await page.getByText('我自己写的开头。').waitFor()
 
+  // One sheet at a time, and a closed one stays closed.
+  await press(page, '导出')
+  await press(page, '更多')
+  await press(page, '更多')
+  expect(await page.getByRole('button', { name: '导出PDF' }).count()).toBe(0)
   await press(page, '导出')
   const [download] = await Promise.all([page.waitForEvent('download'), press(page, '导出PDF')])
   expect((await readFile(await download.path())).toString('latin1', 0, 5)).toBe('%PDF-')
@@ -177,8 +182,10 @@ test('a route: begun today, finished tomorrow, sent back with remarks and sent a
 
   const offered = () => server.state.contributions.list('user-suhe')
   server.state.contributions.decide(offered()[0]?.id ?? '', 'needs_info')
-  await page.reload()
+  await page.goto(`${server.url}/site-submissions`)
+  await page.getByRole('button', { name: /^贡献的路线/ }).click()
   await page.getByRole('button', { name: /古城墙半圈.*需补充/s }).click()
+  await page.getByText('路线很好！请补两张沿途的照片，再写一下哪里能停车。', { exact: true }).waitFor()
   await page.getByRole('radio', { name: /导入路线/ }).click()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(page, '选择文件')])
   await chooser.setFiles({ name: '城墙.GPX', mimeType: 'application/gpx+xml', buffer: Buffer.from('<gpx/>') })

@@ -8,7 +8,7 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
-import { AppScreen, CardRow, EmptyState, PrimaryButton, palette, SmallTag } from '@/ui/screenKit'
+import { AppScreen, CardRow, EmptyState, PrimaryButton, palette, SecondaryButton, SmallTag } from '@/ui/screenKit'
 import { localDate } from '@/ui/texts/localTime'
 import { storiesWithKeptEdits } from './story/keptEdit'
 import { fetchStories } from './story/storyApi'
@@ -76,6 +76,15 @@ function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user:
             eventId
               ? '把这一程写成一篇带路线、成绩和照片的文章，导出后发给朋友。'
               : '在活动成绩页点「故事」，把走过的一程写成文章。'
+          }
+          action={
+            eventId ? null : (
+              <SecondaryButton
+                label="去赛事档案"
+                icon="trophy-outline"
+                onPress={() => router.push('/results-archive')}
+              />
+            )
           }
         />
       ) : null}

@@ -1,4 +1,4 @@
 import { Text, type TextProps } from 'react-native'
 
-/** One line that shrinks until it fits the width it is given. */
+/** One line, or `numberOfLines`, that shrinks until it fits the width it is given. */
 export const FittedText = (props: TextProps) => <Text numberOfLines={1} adjustsFontSizeToFit {...props} />

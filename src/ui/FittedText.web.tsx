@@ -1,7 +1,9 @@
 import { type ComponentRef, useLayoutEffect, useRef } from 'react'
 import { StyleSheet, Text, type TextProps } from 'react-native'
 
-/** One line that shrinks until it fits the width it is given. A browser can't do that by itself. */
+const SMALLEST_PX = 8
+
+/** One line, or `numberOfLines`, that shrinks until it fits the width it is given. A browser can't do that by itself. */
 export function FittedText({ style, ...props }: TextProps) {
   const { fontSize = 14 } = StyleSheet.flatten(style)
   const ref = useRef<ComponentRef<typeof Text>>(null)
@@ -10,7 +12,11 @@ export function FittedText({ style, ...props }: TextProps) {
     const line = ref.current as unknown as HTMLElement
     line.style.fontSize = `${fontSize}px`
     const { clientWidth, scrollWidth } = line
-    if (scrollWidth > clientWidth) line.style.fontSize = `${(fontSize * (clientWidth - 1)) / scrollWidth}px`
+    if (props.numberOfLines) {
+      // How the words fall into lines isn't known before.
+      const isCut = () => line.scrollHeight > line.clientHeight || line.scrollWidth > line.clientWidth
+      for (let size = fontSize - 1; isCut() && size >= SMALLEST_PX; size -= 1) line.style.fontSize = `${size}px`
+    } else if (scrollWidth > clientWidth) line.style.fontSize = `${(fontSize * (clientWidth - 1)) / scrollWidth}px`
   }
   useLayoutEffect(shrink)
 

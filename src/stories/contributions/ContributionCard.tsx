@@ -92,7 +92,11 @@ export function SubmissionCard({ submission, isNews, onPress }: SubmissionCardPr
       <Text style={formStyles.muted}>{facts.filter(Boolean).join(' · ')}</Text>
       {lineText ? <Text style={formStyles.warn}>{lineText}</Text> : null}
       {hint ? (
-        <Text numberOfLines={3} style={status === 'needs_info' ? formStyles.warn : formStyles.muted}>
+        // What is to be added stands whole in the wizard that the card opens.
+        <Text
+          numberOfLines={status === 'needs_info' ? 3 : undefined}
+          style={status === 'needs_info' ? formStyles.warn : formStyles.muted}
+        >
           {hint}
         </Text>
       ) : null}

@@ -23,6 +23,8 @@ export interface RouteEditor {
   draft: RouteDraft | null
   /** The contribution was decided about, so that it can't be changed any more. */
   isDecided: boolean
+  /** What the reviewer wants to be added. */
+  reviewNote: string | null
   /** Index into `STEPS`. */
   step: number
   error: string | null
@@ -127,6 +129,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
     return {
       draft: null,
       isDecided: false,
+      reviewNote: null,
       step: 0,
       error: null,
       busy: null,
@@ -143,6 +146,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
             throw new Error('这条投稿已经审完，不能再改了。')
           }
           draft = draftFromDetail(detail, now())
+          if (detail.status === 'needs_info') set({ reviewNote: detail.reviewNote })
         } else {
           // The page before may still have something to write.
           await writers.get(userId)?.()

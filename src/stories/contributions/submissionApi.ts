@@ -18,6 +18,9 @@ import {
 /** Ten megabytes through a weak network. */
 const UPLOAD_TIMEOUT_MS = 180_000
 
+/** Thousands of points, either way. */
+const LINE_TIMEOUT_MS = 120_000
+
 type Call<T> = ApiRequest & { fallback: string; read: (json: unknown) => T | null }
 
 const me = <T>(path: string, call: Call<T>): Promise<T> =>
@@ -39,13 +42,19 @@ function submissionOf(json: unknown): RouteSubmissionDetail | null {
 }
 
 export const fetchSubmission = (token: string, submissionId: string): Promise<RouteSubmissionDetail> =>
-  me(`/route-submissions/${id(submissionId)}`, { token, fallback: LOAD_FAILED, read: submissionOf })
+  me(`/route-submissions/${id(submissionId)}`, {
+    token,
+    timeoutMs: LINE_TIMEOUT_MS,
+    fallback: LOAD_FAILED,
+    read: submissionOf,
+  })
 
 export const submitDraft = (token: string, draft: RouteDraft): Promise<RouteSubmissionDetail> =>
   me(draft.submissionId ? `/route-submissions/${id(draft.submissionId)}` : '/route-submissions', {
     method: draft.submissionId ? 'PUT' : 'POST',
     token,
     body: toPayload(draft),
+    timeoutMs: LINE_TIMEOUT_MS,
     fallback: '提交没有成功，请稍后再试。',
     read: submissionOf,
   })
@@ -126,6 +135,7 @@ export const planLine = (token: string, transport: Transport, places: RoutePlace
     method: 'POST',
     token,
     body: { transport_mode: transport, points: places.map((place) => placeOnWire(place)) },
+    timeoutMs: LINE_TIMEOUT_MS,
     fallback: '路线生成失败，换几个点再试。',
     read: (json) => {
       const { line, distance_m, duration_s } = fieldsOf(json)
@@ -163,6 +173,7 @@ export const fetchMyTracks = (token: string): Promise<MyTrackSummary[]> =>
 export const fetchMyTrackLine = (token: string, trackId: string): Promise<LinePoint[]> =>
   main(`/my-tracks/${id(trackId)}/line`, {
     token,
+    timeoutMs: LINE_TIMEOUT_MS,
     fallback: '这段旅程的轨迹加载失败。',
     read: (json) => (isFields(json) ? parseLine(json.line) : null),
   })

@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router'
-import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { type StoreApi, useStore } from 'zustand'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -14,25 +13,26 @@ import type { RestoreTarget } from './storyApi'
 import type { AroundTheText, StoryEditor } from './storyEditor'
 import type { Story } from './storyRecords'
 
+/** One at a time. */
+export type StorySheet = 'menu' | 'export' | null
+
 interface StoryArticleProps {
   story: Story
   state: AroundTheText
   editor: StoreApi<StoryEditor>
   accessToken: string
-  /** While it is open. */
-  menu: { close: () => void; remove: () => void } | null
+  sheet: StorySheet
+  onSheet: (sheet: StorySheet) => void
+  onRemove: () => void
   onWriteAgain: () => void
 }
 
-export function StoryArticle({ story, state, editor, accessToken, menu, onWriteAgain }: StoryArticleProps) {
+export function StoryArticle(props: StoryArticleProps) {
+  const { story, state, editor, accessToken, sheet, onSheet, onRemove, onWriteAgain } = props
   const router = useRouter()
-  const [isExporting, setExporting] = useState(false)
   const { isEditing, isDirty, busy } = state
 
-  const closeSheets = () => {
-    setExporting(false)
-    menu?.close()
-  }
+  const closeSheet = () => onSheet(null)
 
   /** The server keeps one version of the user's beside the shown one: a third goes for good. */
   function restore(target: RestoreTarget): void {
@@ -75,12 +75,12 @@ export function StoryArticle({ story, state, editor, accessToken, menu, onWriteA
         ]
       : []),
     { icon: 'sparkles-outline', label: '重新写一篇', onPress: onWriteAgain },
-    { icon: 'trash-outline', label: '删除这篇故事', danger: true, onPress: () => menu?.remove() },
+    { icon: 'trash-outline', label: '删除这篇故事', danger: true, onPress: onRemove },
   ]
 
   return (
     <>
-      {menu && !isEditing ? <StoryMenu rows={rows} onClose={menu.close} /> : null}
+      {sheet === 'menu' && !isEditing ? <StoryMenu rows={rows} onClose={closeSheet} /> : null}
       {story.stale && !isEditing ? (
         <View style={styles.stale}>
           <Glyph name="alert-circle-outline" size={18} color={palette.warningText} />
@@ -98,7 +98,7 @@ export function StoryArticle({ story, state, editor, accessToken, menu, onWriteA
             icon="create-outline"
             disabled={busy !== null}
             onPress={() => {
-              closeSheets()
+              closeSheet()
               state.begin()
             }}
           />
@@ -108,7 +108,7 @@ export function StoryArticle({ story, state, editor, accessToken, menu, onWriteA
             icon="paper-plane-outline"
             disabled={busy !== null}
             onPress={() => {
-              closeSheets()
+              closeSheet()
               router.push({ pathname: '/story-submit', params: { id: story.id } })
             }}
           />
@@ -117,15 +117,12 @@ export function StoryArticle({ story, state, editor, accessToken, menu, onWriteA
             label="导出"
             icon="share-outline"
             disabled={busy !== null}
-            onPress={() => {
-              menu?.close()
-              setExporting(!isExporting)
-            }}
+            onPress={() => onSheet(sheet === 'export' ? null : 'export')}
           />
         </View>
       )}
-      {isExporting && !isEditing && !menu ? (
-        <ExportSheet storyId={story.id} state={state} accessToken={accessToken} onClose={() => setExporting(false)} />
+      {sheet === 'export' && !isEditing ? (
+        <ExportSheet storyId={story.id} state={state} accessToken={accessToken} onClose={closeSheet} />
       ) : null}
       <Text style={styles.meta}>
         {isEditing

@@ -7,10 +7,9 @@ import { palette } from '@/ui/theme'
 const GENERATION_STEPS = ['整理这一程的成绩和过点记录', 'AI 正在执笔', '核对文章里的每一个数字']
 const STEP_MS = 8000
 
-/** While the server writes. The steps follow the clock, not the server. */
-export function StoryProgress() {
-  const [openedAt] = useState(now)
-  const [time, setTime] = useState(openedAt)
+/** While the server writes. The steps follow the clock from the opening of the page on, not the server. */
+export function StoryProgress({ openedAt }: { openedAt: number }) {
+  const [time, setTime] = useState(now)
   useEffect(() => {
     const timer = setInterval(() => setTime(now()), 1000)
     return () => clearInterval(timer)

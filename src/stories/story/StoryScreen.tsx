@@ -19,7 +19,7 @@ import { useLeaveGuard } from '@/ui/useLeaveGuard'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { DeletedStory } from './DeletedStory'
 import { EditBar } from './EditBar'
-import { StoryArticle } from './StoryArticle'
+import { StoryArticle, type StorySheet } from './StoryArticle'
 import { StoryProgress } from './StoryProgress'
 import { deleteStory } from './storyApi'
 import { aroundTheText, createStoryEditor } from './storyEditor'
@@ -60,7 +60,8 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
     moments: (answer) => (isBeingWritten(answer) ? [now() + POLL_MS] : []),
   })
   const goBack = useGoBack()
-  const [isMenuOpen, setMenuOpen] = useState(false)
+  const [openedAt] = useState(now)
+  const [sheet, setSheet] = useState<StorySheet>(null)
   const { error: deleteError, saving: isDeleting, saveAndLeave } = useSaveAndLeave('删除失败，请稍后再试。', goBack)
 
   // The system may end the app as soon as another one is in front.
@@ -148,7 +149,12 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
       ) : (
         <PageTopBar title={TITLE}>
           {story?.status === 'ready' && !isGone ? (
-            <Pressable role="button" aria-label="更多" hitSlop={12} onPress={() => setMenuOpen(!isMenuOpen)}>
+            <Pressable
+              role="button"
+              aria-label="更多"
+              hitSlop={12}
+              onPress={() => setSheet(sheet === 'menu' ? null : 'menu')}
+            >
               <Glyph name="ellipsis-horizontal" size={22} color={palette.textSoft} />
             </Pressable>
           ) : null}
@@ -170,7 +176,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
           <Loading />
         )
       ) : isBeingWritten(story) ? (
-        <StoryProgress />
+        <StoryProgress openedAt={openedAt} />
       ) : story.status === 'failed' ? (
         <>
           <EmptyState
@@ -187,7 +193,9 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
           state={state}
           editor={editor}
           accessToken={user.accessToken}
-          menu={isMenuOpen ? { close: () => setMenuOpen(false), remove } : null}
+          sheet={sheet}
+          onSheet={setSheet}
+          onRemove={remove}
           onWriteAgain={writeAgain}
         />
       )}

@@ -8,7 +8,7 @@ import type { StoryPhoto } from './storyRecords'
 const JPEG_QUALITY = 0.82
 
 /** Whatever the work is waiting for, a stalled network for one: it is over when the user ends it. */
-export const untilStopped = <T>(signal: AbortSignal, work: Promise<T>): Promise<T> =>
+const untilStopped = <T>(signal: AbortSignal, work: Promise<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     const stop = () => reject(new Error('Stopped'))
     if (signal.aborted) stop()

@@ -18,7 +18,7 @@ import {
   withoutEmptyTexts,
 } from './blocks/storyEditing'
 import { keptEdit, type StoryEdit } from './keptEdit'
-import { photoUploads, untilStopped } from './photoUploads'
+import { photoUploads } from './photoUploads'
 import { fetchStory, type RestoreTarget, restoreStory, saveStory } from './storyApi'
 import type { Story, StoryPhoto } from './storyRecords'
 
@@ -258,14 +258,15 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         if (!edit || busy) return
         const room = MAX_STORY_PHOTOS - photoCount(edit.blocks)
         if (room <= 0) return say(warning(`一篇最多 ${MAX_STORY_PHOTOS} 张图片。`))
-        await run('photo', '图片打不开，请再试一次。', async () => {
-          stopPhotos.abort()
+        const failed = '图片打不开，请再试一次。'
+        const picked = await pickPhotos(Math.min(MOST_PICKED, room)).catch((trouble) => {
+          say(warning(errorText(trouble, failed)))
+          return []
+        })
+        if (picked.length === 0 || !get().edit) return
+        await run('photo', failed, async () => {
           stopPhotos = new AbortController()
           const { signal } = stopPhotos
-          const picked = await untilStopped(signal, pickPhotos(Math.min(MOST_PICKED, room))).catch((trouble) => {
-            if (signal.aborted) return []
-            throw trouble
-          })
           uploads.know(get().story?.photos ?? [])
           let last = anchorId
           const missing = await uploads.upload(picked, signal, (photo) => {

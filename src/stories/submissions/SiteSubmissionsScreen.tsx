@@ -9,6 +9,7 @@ import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, palette, SecondaryButton } from '@/ui/screenKit'
+import { ListGroup, ListRow } from '@/ui/settingsKit'
 import { StorySubmissionCard } from './StorySubmissionCard'
 import { latestOfEachStory } from './siteSubmission'
 import { fetchMySiteSubmissions } from './siteSubmissionApi'
@@ -60,6 +61,14 @@ function Submissions({ userId, accessToken }: SignedInUser) {
           />
         </Pressable>
       ))}
+      <ListGroup>
+        <ListRow
+          icon="trail-sign-outline"
+          label="贡献的路线"
+          detail="审核结果和要补充的内容在这里看"
+          onPress={() => router.push('/route-contribute')}
+        />
+      </ListGroup>
     </AppScreen>
   )
 }

@@ -21,12 +21,13 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
     reload,
   } = useLoaded(`finished-tracks ${signedInUserId()}`, () => fetchMyTracks(accessToken), '旅程加载失败，请稍后再试。')
   const [loadingId, setLoadingId] = useState<string | null>(null)
-  const [error, setError] = useState<string | null>(null)
+  /** Of the journey that was pressed. */
+  const [failure, setFailure] = useState<{ id: string; text: string } | null>(null)
 
   async function choose({ id, title, eventName }: MyTrackSummary) {
     const target = awaitLine()
     setLoadingId(id)
-    setError(null)
+    setFailure(null)
     try {
       const line = await fetchMyTrackLine(accessToken, id)
       if (target()) {
@@ -38,8 +39,8 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
           sourceLabel: [...new Set([eventName, title])].filter(Boolean).join(' · '),
         })
       }
-    } catch (failure) {
-      setError(errorText(failure, LINE_FAILED))
+    } catch (trouble) {
+      setFailure({ id, text: errorText(trouble, LINE_FAILED) })
     }
     setLoadingId(null)
   }
@@ -77,6 +78,7 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
                 {track.title}
               </Text>
               <Text style={formStyles.muted}>{facts.filter(Boolean).join(' · ')}</Text>
+              {failure?.id === track.id ? <Text style={formStyles.warn}>{failure.text}</Text> : null}
             </View>
             {loadingId === track.id ? (
               <ActivityIndicator size="small" color={palette.accent} />
@@ -90,7 +92,6 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
           </Pressable>
         )
       })}
-      {error ? <Text style={formStyles.warn}>{error}</Text> : null}
     </FormCard>
   )
 }

@@ -11,24 +11,24 @@ interface PlaceSearchProps {
   accessToken: string
   city: string | null
   isFirst: boolean
-  onError: (text: string | null) => void
   onAdd: (place: RoutePlace) => void
 }
 
-export function PlaceSearch({ accessToken, city, isFirst, onError, onAdd }: PlaceSearchProps) {
+export function PlaceSearch({ accessToken, city, isFirst, onAdd }: PlaceSearchProps) {
   const [query, setQuery] = useState('')
   const [hits, setHits] = useState<PlaceHit[] | null>(null)
   const [isSearching, setSearching] = useState(false)
+  const [error, setError] = useState<string | null>(null)
   const canSearch = !isSearching && query.trim() !== ''
 
   async function search() {
     if (!canSearch) return
     setSearching(true)
-    onError(null)
+    setError(null)
     try {
       setHits(await searchPlaces(accessToken, query.trim(), city))
     } catch (failure) {
-      onError(errorText(failure, '地点搜索失败，请稍后再试。'))
+      setError(errorText(failure, '地点搜索失败，请稍后再试。'))
     }
     setSearching(false)
   }
@@ -60,6 +60,7 @@ export function PlaceSearch({ accessToken, city, isFirst, onError, onAdd }: Plac
           onPress={() => void search()}
         />
       </View>
+      {error ? <Text style={formStyles.warn}>{error}</Text> : null}
       {hits?.length === 0 ? <Text style={formStyles.muted}>没搜到，换个说法试试。</Text> : null}
       {hits?.map((hit) => (
         <Pressable

@@ -63,7 +63,6 @@ export function PlacesEditor({ draft, accessToken, onChange, awaitLine }: LineSt
             accessToken={accessToken}
             city={draft.region.trim() || null}
             isFirst={places.length === 0}
-            onError={setError}
             onAdd={(place) => onChange(withPlaces(draft, [...places, place]))}
           />
         )}
@@ -83,10 +82,10 @@ export function PlacesEditor({ draft, accessToken, onChange, awaitLine }: LineSt
             disabled={isPlanning}
             onPress={() => void plan()}
           />
+          {error ? <Text style={formStyles.warn}>{error}</Text> : null}
           <Text style={formStyles.muted}>不满意可以加减途经点再生成。</Text>
         </FormCard>
       ) : null}
-      {error ? <Text style={formStyles.warn}>{error}</Text> : null}
     </>
   )
 }

@@ -3,6 +3,7 @@ import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native
 import { useStore } from 'zustand'
 import { onAppStateChange } from '@/platform/appState'
 import type { SignedInUser } from '@/session/authSession'
+import { Banner } from '@/ui/detailKit'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { ErrorText } from '@/ui/ErrorText'
 import { Loading } from '@/ui/loading/Loading'
@@ -40,7 +41,7 @@ const isFitForRoutes = (name: string) => validateAuthorName(name) === null
 function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: string | null }) {
   const [editor] = useState(() => createRouteEditor(user, submissionId))
   const state = useStore(editor)
-  const { draft, step, error, busy, isChanged, change, goTo } = state
+  const { draft, reviewNote, step, error, busy, isChanged, change, goTo } = state
   const loaded = useLoaded(
     `route-submission ${submissionId} ${user.userId}`,
     state.open,
@@ -156,6 +157,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
           contentContainerStyle={styles.body}
           keyboardShouldPersistTaps="handled"
         >
+          {reviewNote ? <Banner title="审核留言" body={reviewNote} /> : null}
           {step === 0 ? (
             <LineStep draft={draft} accessToken={user.accessToken} onChange={edit} awaitLine={state.awaitLine} />
           ) : step === 1 ? (

@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
+import { FittedText } from '@/ui/FittedText'
 import { palette } from '@/ui/theme'
 
 /** Chinese and other wide characters take a whole place, all others about half of one. */
@@ -18,9 +19,9 @@ export const StatTiles = ({ items }: { items: { label: string; value: string }[]
         key={index}
         style={[styles.tile, items.length === 4 && styles.half]}
       >
-        <Text numberOfLines={2} style={[styles.value, { fontSize: statFontSize(value) }]}>
+        <FittedText numberOfLines={2} style={[styles.value, { fontSize: statFontSize(value) }]}>
           {value}
-        </Text>
+        </FittedText>
         <Text style={styles.label}>{label}</Text>
       </View>
     ))}
