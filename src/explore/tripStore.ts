@@ -291,6 +291,8 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
       if (!isTimed) waits.beginAnew()
       else if (!waits.isOver(SERVER)) return
       if (pass) {
+        // The clock comes again. On a network where requests only time out, one pass would follow the other for hours.
+        if (isTimed) return pass
         // However many ask meanwhile, one more pass is enough for all.
         nextPass ??= pass.then(() => {
           nextPass = null

@@ -112,7 +112,10 @@ describe('routes that were taken along', () => {
     expect(explore.state.layout).toBe('map')
   })
 
-  test('and a journey that stands with them in one file goes on, also when the battery dies', async () => {
+  test.each([
+    { having: 'room for it', isFull: false },
+    { having: 'none at first', isFull: true },
+  ])('and a journey that stands with them in one file goes on, also when the battery dies, $having', async (phoneHas) => {
     const SUHE = 'user-suhe'
     const at = Date.now()
     const point = { sequenceNo: 7, deviceTime: at, lat: 40.1, lng: 94.6, accuracyM: 5, speedMps: 1, isMock: false }
@@ -129,8 +132,11 @@ describe('routes that were taken along', () => {
     }
     const record = { version: 1, userId: SUHE, trip, journey, server: null, prepared: {}, layout: 'half' }
     await disk.writeText(`explore-trips/state-${SUHE}.json`, JSON.stringify(record))
+    phone.diskFull = phoneHas.isFull
     await explore.enter(SUHE)
-    for (const wait of [300_000, 0]) {
+    phone.diskFull = false
+    explore.state.setLayout('map')
+    for (const wait of [300_000, 300_000, 0]) {
       expect(explore.journey).toMatchObject({ clientJourneyId: 'ejfirst', status: 'running', points: [point] })
       expect(explore.journey.walkedM).toBe(120)
       await phone.wait(wait)

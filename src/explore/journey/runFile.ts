@@ -1,3 +1,4 @@
+import { listFiles } from '@/platform/storage/files'
 import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
 import { recordForms, withDefaults } from '@/server/storedRecords'
@@ -61,8 +62,17 @@ function readRuns(value: unknown, userId: string): StoredRuns | null {
 
 const files = new Map<string, JsonFile<StoredRuns>>()
 
+const runFileName = (userId: string) => `run-${fileNameOf(userId)}.json`
+
+/** Without it the journey may stand in the file of an earlier version alone. */
+export const hasRunFile = (userId: string): Promise<boolean> =>
+  listFiles('explore-trips').then(
+    (names) => names.includes(runFileName(userId)),
+    () => false,
+  )
+
 function fileOf(userId: string): JsonFile<StoredRuns> {
-  const path = `explore-trips/run-${fileNameOf(userId)}.json`
+  const path = `explore-trips/${runFileName(userId)}`
   const file = files.get(userId) ?? jsonFile(path, (value) => readRuns(value, userId), { hasLog: true })
   files.set(userId, file)
   return file

@@ -135,6 +135,23 @@ test('time without network gives up no check-in', async () => {
   expect(sent(explore.journey.clientJourneyId)?.checkins).toBe(2)
 })
 
+test('a network on which requests only time out is tried less and less', async () => {
+  explore.state.start(trip)
+  await explore.drive(20)
+  await explore.flush()
+  let asked = 0
+  globalThis.fetch = ((_: string, { signal }: RequestInit) => {
+    asked += 1
+    return new Promise((_, fail) => signal?.addEventListener('abort', () => fail(new TypeError('No answer'))))
+  }) as typeof fetch
+  for (let left = HALF_AN_HOUR; left > 0; left -= 10_000) {
+    await explore.drive(10)
+    void explore.state.flush({ isTimed: true })
+  }
+  expect(asked).toBeGreaterThan(5)
+  expect(asked).toBeLessThan(15)
+})
+
 test('a trip of someone who no longer takes part is set aside, and offered again', async () => {
   server.moods.unreachable()
   explore.state.start(trip)

@@ -1,11 +1,11 @@
 import { now } from '@/platform/clock'
 import { listFiles } from '@/platform/storage/files'
 import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
-import { fieldsOf, numberOrNull, oneOf } from '@/server/readers'
+import { fieldsOf, isFields, numberOrNull, oneOf } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
 import { type UploadScope, uploadScopeOrNull } from '../trip/uploadScope'
-import { fileNameOf } from './runFile'
+import { fileNameOf, hasRunFile } from './runFile'
 
 // What a user has prepared and chosen; it outlasts every journey. Each route has a file of its own, so that a dying
 // battery takes one at most, and small choices are written without them.
@@ -67,6 +67,7 @@ const earlierFile = (userId: string) =>
   ownFile(userId, `state-${fileNameOf(userId)}`, (stored) => ({
     ...readChoices(stored),
     prepared: Object.values(fieldsOf(stored.prepared)).map((trip) => storedTrip(trip)),
+    hasJourney: isFields(stored.journey),
   }))
 
 const saveOwn = (file: JsonFile<unknown>, userId: string, record: object): Promise<void> =>
@@ -108,8 +109,18 @@ async function loadRoutes(userId: string): Promise<ExploreTrip[]> {
 /** What was written so long ago is on the disk, whatever happens to the battery. */
 const SETTLED_MS = 180_000
 
+async function dropEarlierFile(userId: string, hadRunFile: boolean): Promise<void> {
+  // A journey for which there was no room yet, or no time, is nowhere else.
+  if (!hadRunFile && (await earlierFile(userId).load())?.hasJourney) return
+  await earlierFile(userId).remove()
+}
+
 export async function loadTrips(userId: string): Promise<Trips> {
-  const [choices, routes] = await Promise.all([choicesFile(userId).load(), loadRoutes(userId)])
+  const [hadRunFile, choices, routes] = await Promise.all([
+    hasRunFile(userId),
+    choicesFile(userId).load(),
+    loadRoutes(userId),
+  ])
   const earlier = choices ? null : await earlierFile(userId).load()
   const trips = [...(earlier?.prepared ?? []), ...routes]
   if (earlier) {
@@ -121,9 +132,7 @@ export async function loadTrips(userId: string): Promise<Trips> {
     // A full phone does it with the next choice.
     await saveChoices(userId, earlier).catch(() => {})
   } else if (choices && Math.abs(now() - choices.savedAt) > SETTLED_MS) {
-    void earlierFile(userId)
-      .remove()
-      .catch(() => {})
+    void dropEarlierFile(userId, hadRunFile).catch(() => {})
   }
   const { lastUploadScope, layout } = choices ?? earlier ?? NO_CHOICES
   return { lastUploadScope, layout, prepared: Object.fromEntries(trips.map((trip) => [trip.routeId, trip])) }
