@@ -1,7 +1,7 @@
 import { metresBetween, type Point, startOfLine } from '../events/route'
 import type { DemoRoute } from './catalogue'
 import { type Checkin, type Journey, type Journeys, placeOf, routeOfJourney } from './journeys'
-import { activityOf, fullScoreOf, requiredCountOf, tripRecord } from './records'
+import { activityOf, CHECKIN_VALUE, fullScoreOf, requiredCountOf, TASK_VALUE, tripRecord } from './records'
 
 const ACCURACY_ALLOWANCE_M = 40
 
@@ -37,6 +37,18 @@ function reasonAgainst(route: DemoRoute, valid: Set<string>, done: Set<string>):
   return route.places.some(isUndone) ? '还有必做任务没做' : null
 }
 
+/** What would have brought more points, with what it is worth. */
+const missedOn = (route: DemoRoute, valid: Set<string>, done: Set<string>): object[] =>
+  route.places.flatMap(({ key, name, checkin, task }) => {
+    if (!checkin) return []
+    const of = { point_key: key, name }
+    if (!valid.has(key)) {
+      const required = checkin === 'required' || task?.required === true
+      return [{ ...of, value: CHECKIN_VALUE + (task ? TASK_VALUE : 0), required, what: 'point' }]
+    }
+    return task && !done.has(key) ? [{ ...of, value: TASK_VALUE, required: task.required === true, what: 'task' }] : []
+  })
+
 /** Scores and verdicts are made anew from what was sent. */
 export function journeyRecord(journey: Journey) {
   const route = routeOfJourney(journey)
@@ -48,11 +60,10 @@ export function journeyRecord(journey: Journey) {
   }))
   const valid = new Set(checkins.filter(({ status }) => status === 'valid').map(({ point_key }) => point_key))
   const done = new Set([...journey.tasks.values()].map(({ point_key }) => point_key))
-  const missed = route.places.filter(({ key, checkin }) => checkin && !valid.has(key))
   const { finish, uploadScope } = journey
   const isScored = finish !== null && uploadScope !== 'none'
   const reason = reasonAgainst(route, valid, done)
-  const score = [...valid].reduce((sum, key) => sum + 10 + (done.has(key) ? 5 : 0), 0)
+  const score = [...valid].reduce((sum, key) => sum + CHECKIN_VALUE + (done.has(key) ? TASK_VALUE : 0), 0)
   const lastedMs = finish && Date.parse(finish.ended_at) - Date.parse(journey.startedAt) - journey.pausedMs
   const { city } = activityOf(route)
   return {
@@ -80,15 +91,7 @@ export function journeyRecord(journey: Journey) {
     rank: isScored ? 7 : null,
     rank_total: isScored ? 214 : null,
     rank_official: false,
-    missed: isScored
-      ? missed.map(({ key, name, checkin }) => ({
-          point_key: key,
-          name,
-          value: 10,
-          required: checkin === 'required',
-          what: 'point',
-        }))
-      : [],
+    missed: isScored ? missedOn(route, valid, done) : [],
     photo_count: journey.media.size,
     stamps: isScored
       ? route.places

@@ -191,8 +191,8 @@ export const routeDetail = (route: DemoRoute, origin: string) => ({
   points: route.places.map((place, index) => ({ ...placeTexts(place, index, origin), category_label: null })),
 })
 
-const CHECKIN_VALUE = 10
-const TASK_VALUE = 5
+export const CHECKIN_VALUE = 10
+export const TASK_VALUE = 5
 
 /** How many places have to be checked in at, besides the compulsory ones. */
 export const requiredCountOf = (route: DemoRoute): number => Math.ceil(checkins([route]) / 2)

@@ -3,6 +3,7 @@ import { currentAccessToken } from '@/session/signedInUser'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { fetchExploreActivities, fetchExploreActivity, fetchExploreRoute } from '../catalogue/catalogueApi'
+import { forecastFinish } from './completion'
 import {
   fetchJourney,
   fetchMyJourneys,
@@ -72,6 +73,8 @@ test('a whole journey, as the server keeps it', async () => {
   await postUploadScope(token, id, 'checkins')
   const finished = await postFinish(token, id, { endedAt: at(12), early: true, reason: null, distanceM: 3210 })
   expect(finished).toMatchObject({ status: 'finished', score: 15, durationSeconds: 600, distanceM: 3210 })
+  const { complete, full, missing } = forecastFinish(trip, new Set([lion.pointKey]), new Set([lion.pointKey]))
+  expect(finished).toMatchObject({ completed: complete, fullScore: full, missed: missing })
   expect(await fetchJourney(id, token)).toEqual(finished)
   expect(await fetchMyJourneys(token, ROUTE)).toEqual([finished])
 })
