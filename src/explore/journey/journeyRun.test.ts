@@ -262,6 +262,8 @@ test('photos that are missing or slow hold up neither check-ins nor the finish',
   explore.state.start(trip)
   const missing = await takePhoto('missing', 'task')
   await disk.deleteFile('explore-photos/r/missing.jpg')
+  await takePhoto('emptied')
+  await disk.writeText('explore-photos/r/emptied.jpg', '')
   await takePhoto('slow')
   await takePhoto('free')
   server.moods.refuse(503, { path: '/media' })
@@ -275,6 +277,8 @@ test('photos that are missing or slow hold up neither check-ins nor the finish',
   server.moods.calm()
   await explore.flush()
   expect(journey?.media.size).toBe(2)
+  const refused = explore.journey.media.flatMap(({ failed }) => failed ?? [])
+  expect(refused).toEqual(['照片已不在手机上', '照片已不在手机上'])
 })
 
 test('an end that was confirmed before the app died holds, and the way home is not recorded', async () => {

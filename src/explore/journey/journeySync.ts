@@ -355,7 +355,9 @@ class Pass {
   private async sendPhoto(photo: LocalMedia): Promise<boolean> {
     const { clientId, kind, pointKey, localUri, at, lat, lng } = photo
     const refuse = this.refuse('media', clientId, '照片传不上去')
-    if ((await fileSize(localUri).catch(() => 0)) === null) {
+    const size = await fileSize(localUri).catch(() => undefined)
+    // A power cut leaves one without its content.
+    if (size === null || size === 0) {
       refuse('照片已不在手机上')
       return true
     }
