@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
-import { createLocalJourney, finishJourney } from '../journey/localJourney'
+import { withMedia } from '../journey/journeyActions'
+import { createLocalJourney, finishJourney, moveClock } from '../journey/localJourney'
+import { storedExplorePhoto } from '../photos/explorePhoto'
 import { normalizeTrip } from '../trip/exploreTrip'
 import { normalizeJourney } from '../trip/serverJourney'
-import { ofPhone, ofServer, resultOf } from './journeyResult'
+import { ofPhone, ofServer, photosOf, resultOf } from './journeyResult'
 
 const trip = normalizeTrip({
   distance_m: 19_000,
@@ -27,4 +29,16 @@ test.each([
   ['one without a position or a check-in', ofPhone(trip, ended, null), 0],
 ])('%s is drawn as far as it went', (_, journey, drivenM) => {
   expect(journey && resultOf(journey).drivenM).toBe(drivenM)
+})
+
+test('photos belong to their trip also when the phone’s clock was set after them', () => {
+  const HOUR = 3_600_000
+  const photo = (id: string, at: number) =>
+    storedExplorePhoto({ id, localUri: id, routeId: '', takenAt: new Date(at).toISOString() })
+  const records = [photo('earlier trip', HOUR), photo('before', 3 * HOUR), photo('after', 6 * HOUR)]
+  const begun = createLocalJourney('', 2 * HOUR)
+  const media = { kind: 'free', pointKey: null, localUri: 'before', lat: null, lng: null } as const
+  const moved = moveClock(withMedia(begun, media, 'em', 3 * HOUR), 2 * HOUR)
+  const journey = ofPhone(trip, finishJourney(moved, 7 * HOUR, { early: false, reason: null }), null)
+  expect(journey && photosOf(journey, records).map(({ id }) => id)).toEqual(['before', 'after'])
 })

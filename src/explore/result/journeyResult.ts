@@ -1,3 +1,4 @@
+import type { FilePlace } from '@/platform/storage/byteFiles'
 import {
   checkedKeys,
   doneTaskKeys,
@@ -25,6 +26,8 @@ export interface FinishedJourney {
   finishedAt: number
   pausedMs: number
   walkedM: number
+  /** Of what was photographed for it on this phone. */
+  photoPlaces: ReadonlySet<FilePlace>
   /** The farthest place on the way that the phone has seen. */
   reachedM: number
   /** Nothing of it was sent, so that nobody but the phone counts. */
@@ -51,6 +54,7 @@ export function ofPhone(
     finishedAt: journey.finish.at,
     pausedMs: journey.pausedMs,
     walkedM: journey.walkedM,
+    photoPlaces: new Set(journey.media.map(({ localUri }) => localUri)),
     reachedM: journey.reached?.alongM ?? 0,
     isPrivate: scopeOf(journey) === 'none',
     server,
@@ -74,6 +78,7 @@ export function ofServer(trip: ExploreTrip, server: ServerJourney): FinishedJour
     finishedAt: Date.parse(server.endedAt ?? '') || startedAt,
     pausedMs: server.pausedSeconds * 1000,
     walkedM: server.distanceM,
+    photoPlaces: new Set(),
     reachedM: 0,
     isPrivate: server.uploadScope === 'none',
     server,
@@ -192,12 +197,16 @@ export function pendingText({ points, photos, records }: PendingCounts): string 
 
 const AFTER_FINISH_MS = 60_000
 
-/** A photo of the end may be taken when the journey has just been finished. */
+/**
+ * A photo of the end may be taken when the journey has just been finished. Where the phone's clock was set on the way, the
+ * times of the photos before it say nothing.
+ */
 export const photosOf = (
-  { trip, startedAt, finishedAt }: Pick<FinishedJourney, 'trip' | 'startedAt' | 'finishedAt'>,
+  { trip, startedAt, finishedAt, photoPlaces }: FinishedJourney,
   records: readonly ExplorePhoto[],
 ): ExplorePhoto[] =>
-  records.filter(({ routeId, takenAt }) => {
+  records.filter(({ routeId, takenAt, localUri }) => {
     const at = Date.parse(takenAt)
-    return routeId === trip.routeId && at >= startedAt && at <= finishedAt + AFTER_FINISH_MS
+    const isMeanwhile = routeId === trip.routeId && at >= startedAt && at <= finishedAt + AFTER_FINISH_MS
+    return isMeanwhile || photoPlaces.has(localUri)
   })
