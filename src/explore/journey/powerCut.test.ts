@@ -113,9 +113,9 @@ describe('routes that were taken along', () => {
   })
 
   test.each([
-    { having: 'room for it', isFull: false },
-    { having: 'none at first', isFull: true },
-  ])('and a journey that stands with them in one file goes on, also when the battery dies, $having', async (phoneHas) => {
+    ['with room for it', false],
+    ['with none at first', true],
+  ])('and a journey in one file with them outlasts the battery, on a phone %s', async (_, isFull) => {
     const SUHE = 'user-suhe'
     const at = Date.now()
     const point = { sequenceNo: 7, deviceTime: at, lat: 40.1, lng: 94.6, accuracyM: 5, speedMps: 1, isMock: false }
@@ -132,7 +132,7 @@ describe('routes that were taken along', () => {
     }
     const record = { version: 1, userId: SUHE, trip, journey, server: null, prepared: {}, layout: 'half' }
     await disk.writeText(`explore-trips/state-${SUHE}.json`, JSON.stringify(record))
-    phone.diskFull = phoneHas.isFull
+    phone.diskFull = isFull
     await explore.enter(SUHE)
     phone.diskFull = false
     explore.state.setLayout('map')
