@@ -1,4 +1,4 @@
-import { create } from 'zustand'
+import { create } from '@/platform/store'
 import { readPatiently } from '@/session/patience'
 import { clearConsent, isCurrentConsent, loadConsent, saveConsent } from './privacyConsent'
 

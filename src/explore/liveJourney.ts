@@ -1,4 +1,4 @@
-import { create } from 'zustand'
+import { create } from '@/platform/store'
 
 interface LiveJourney {
   userId: string

@@ -1,8 +1,8 @@
-import { create } from 'zustand'
 import { tripEnds } from '@/execution/finish/confirmedEnd'
 import { now } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
 import { countsSleep, steadyNow } from '@/platform/monotonicClock'
+import { create } from '@/platform/store'
 import { signedInUserId } from '@/session/signedInUser'
 import { acceptFix } from './journey/acceptFix'
 import {

@@ -1,4 +1,4 @@
-import { create } from 'zustand'
+import { create } from '@/platform/store'
 import { ask, type Question } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { createSeenList } from '@/session/seenList'

@@ -1,6 +1,6 @@
-import { create } from 'zustand'
 import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
+import { create } from '@/platform/store'
 import { oneAfterAnother } from '@/platform/turns'
 import { askAgain, forgetAnswers } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { create } from 'zustand'
+import { create } from '@/platform/store'
 import { useAuthStore } from './authStore'
 import { dataOfOneUser } from './dataOfOneUser'
 

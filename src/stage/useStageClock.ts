@@ -1,7 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useContext, useEffect, useRef, useState } from 'react'
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
 import { steadyNow } from '@/platform/monotonicClock'
+import { InFront } from '@/platform/store'
 
 const FAST_MS = 1000
 const SLOW_MS = 30_000
@@ -29,8 +30,16 @@ function useTicks(
   const [time, setTime] = useState(read)
   const period = isFast(time) ? FAST_MS : SLOW_MS
   const moment = momentOf(time)
+  const isInFront = useContext(InFront)
+  const hasStood = useRef(false)
   useEffect(() => {
+    if (!isInFront) {
+      hasStood.current = true
+      return
+    }
     const tick = () => setTime(read())
+    if (hasStood.current) tick()
+    hasStood.current = false
     const timer = setInterval(tick, period)
     // In the background no timer runs.
     const stop = onAppStateChange((state) => state === 'active' && tick())
@@ -38,11 +47,11 @@ function useTicks(
       clearInterval(timer)
       stop()
     }
-  }, [read, period])
+  }, [read, period, isInFront])
   useEffect(() => {
-    if (moment === null) return
+    if (moment === null || !isInFront) return
     const timer = setTimeout(() => setTime(moment), Math.max(0, moment - read()))
     return () => clearTimeout(timer)
-  }, [read, moment])
+  }, [read, moment, isInFront])
   return time
 }

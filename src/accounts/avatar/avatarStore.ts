@@ -1,5 +1,5 @@
-import { create } from 'zustand'
 import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
+import { create } from '@/platform/store'
 import { ask, type Question } from '@/server/answers'
 import { parseJson } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'

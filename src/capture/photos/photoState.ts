@@ -1,5 +1,5 @@
-import { create } from 'zustand'
 import { untilSaved } from '@/platform/storage/unsaved'
+import { create } from '@/platform/store'
 import type { JourneyPhoto } from './journeyPhoto'
 import { savePhotoIndex } from './photoFiles'
 

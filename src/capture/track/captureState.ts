@@ -1,5 +1,5 @@
-import { create } from 'zustand'
 import { now } from '@/platform/clock'
+import { create } from '@/platform/store'
 import { appConfig } from '@/server/appConfig'
 import type { LogSummary } from '../logImport/nmeaLog'
 import { buildStatus, type SourceMode, type SourceState, type SourceStatus } from '../sources/gpsSource'

@@ -1,4 +1,4 @@
-import { create } from 'zustand'
+import { create } from '@/platform/store'
 import type { PermissionKind } from './permissionRules'
 
 type PermissionPromptMode = 'explain' | 'settings'

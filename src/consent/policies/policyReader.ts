@@ -1,4 +1,4 @@
-import { create } from 'zustand'
+import { create } from '@/platform/store'
 import type { PolicyKind } from './policyDocument'
 
 interface PolicyReaderState {

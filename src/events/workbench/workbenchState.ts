@@ -1,6 +1,6 @@
-import { create } from 'zustand'
 import { doesSelectionEndDrive } from '@/capture/recordedDrive'
 import { untilSaved } from '@/platform/storage/unsaved'
+import { create } from '@/platform/store'
 import type { MyEvent } from '../myEvents'
 import type { PublicEvent } from '../publicEvents'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'

@@ -1,7 +1,7 @@
-import { create } from 'zustand'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { guardCreation } from '@/capture/track/remoteTrack'
 import { continuedTrackId } from '@/capture/track/trackContext'
+import { create } from '@/platform/store'
 import { currentAccessToken } from '@/session/signedInUser'
 import { isDriveOver } from '../executionState'
 import { runState } from '../run/runState'

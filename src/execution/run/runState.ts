@@ -1,5 +1,5 @@
-import { create } from 'zustand'
 import type { NormalizedPoint } from '@/capture/trackPoint'
+import { create } from '@/platform/store'
 import { createInitialExecutionState, type ExecutionState } from '../executionState'
 import { INITIAL_ODOMETER } from '../odometer'
 import { EMPTY_NODE_PASS_QUEUE, type NodePassQueue } from '../passes/nodePassQueue'

@@ -1,8 +1,11 @@
+import { useIsFocused } from 'expo-router'
 import { Tabs } from 'expo-router/js-tabs'
+import type { ReactNode } from 'react'
 import { useWindowDimensions } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { unreadLabel } from '@/messaging/chat/chatTexts'
+import { InFront } from '@/platform/store'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { AboveTabBar } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
@@ -28,6 +31,9 @@ const COUNT = { fontSize: 11, fontWeight: '700' } as const
 export function TabBarIcon(props: { color: string; focused: boolean; name: GlyphName; nameOutline: GlyphName }) {
   return <Glyph name={props.focused ? props.name : props.nameOutline} size={22} color={props.color} />
 }
+
+/** Tabs stay as they are behind each other and behind the pages above them. */
+const Scene = ({ children }: { children: ReactNode }) => <InFront value={useIsFocused()}>{children}</InFront>
 
 /** The four-tab frame. It also brings up the signed-in user's data, see `useStartUpEffects`. */
 export function TabsLayout() {
@@ -71,7 +77,9 @@ export function TabsLayout() {
       )}
       screenLayout={({ children }) => (
         <AboveTabBar>
-          <ScreenBoundary>{children}</ScreenBoundary>
+          <ScreenBoundary>
+            <Scene>{children}</Scene>
+          </ScreenBoundary>
         </AboveTabBar>
       )}
     >

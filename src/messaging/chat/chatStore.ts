@@ -1,5 +1,5 @@
-import { create } from 'zustand'
 import { now } from '@/platform/clock'
+import { create } from '@/platform/store'
 import type { Question } from '@/server/answers'
 import { AnswerError, errorText, NetworkRequestError } from '@/server/apiRequest'
 import { CHAT_ENABLED } from '@/server/buildFlags'

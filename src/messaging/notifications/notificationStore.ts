@@ -1,7 +1,7 @@
-import { create } from 'zustand'
 import { requestNotificationsWithRationale } from '@/consent/permissions/permissions'
 import { buildSettings } from '@/platform/buildSettings'
 import { RanvikPush } from '@/platform/ranvikPush'
+import { create } from '@/platform/store'
 import { ask, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { getOrCreateDeviceId } from '@/session/deviceIdentity'

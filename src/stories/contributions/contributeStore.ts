@@ -1,6 +1,6 @@
-import { create } from 'zustand'
 import { now } from '@/platform/clock'
 import { readSecret, writeSecret } from '@/platform/storage/secureStore'
+import { create } from '@/platform/store'
 import { ask, askOnce, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { isFields, parseJson } from '@/server/readers'

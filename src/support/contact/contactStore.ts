@@ -1,7 +1,7 @@
-import { create } from 'zustand'
 import { isStageRunActive } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
 import type { FilePlace } from '@/platform/storage/byteFiles'
+import { create } from '@/platform/store'
 import { ask, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { whenMade } from '@/server/confirmed'

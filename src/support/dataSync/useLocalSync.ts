@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { useContext, useEffect, useState } from 'react'
+import { InFront } from '@/platform/store'
 import { onceLoaded } from '@/ui/loading/onceLoaded'
 import type { LocalSync } from './localSync'
 
@@ -8,13 +9,13 @@ import type { LocalSync } from './localSync'
  */
 export function useLocalSync(userId: string): LocalSync | null {
   const [held, setHeld] = useState<{ userId: string; sync: LocalSync | null } | null>(null)
-  useEffect(
-    () =>
-      onceLoaded(
-        () => import('./watchLocalSync'),
-        ({ watchLocalSync }) => watchLocalSync(userId, (sync) => setHeld({ userId, sync })),
-      ),
-    [userId],
-  )
+  const isInFront = useContext(InFront)
+  useEffect(() => {
+    if (!isInFront) return
+    return onceLoaded(
+      () => import('./watchLocalSync'),
+      ({ watchLocalSync }) => watchLocalSync(userId, (sync) => setHeld({ userId, sync })),
+    )
+  }, [userId, isInFront])
   return held?.userId === userId ? held.sync : null
 }

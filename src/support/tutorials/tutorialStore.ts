@@ -1,6 +1,6 @@
-import { create } from 'zustand'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { readSecret, writeSecret } from '@/platform/storage/secureStore'
+import { create } from '@/platform/store'
 import { askOnce, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { fieldsOf, isFields, parseJson } from '@/server/readers'

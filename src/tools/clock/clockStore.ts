@@ -1,9 +1,9 @@
-import { create } from 'zustand'
 import { acquireSystemGnss, isSystemGnssRunning } from '@/capture/sources/systemGnss'
 import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { onNetworkReturn } from '@/platform/network'
 import { type GnssEvent, type GnssSatellites, type NetworkTime, RanvikTime } from '@/platform/sensors/ranvikTime'
+import { create } from '@/platform/store'
 import { createShared } from '../shared'
 import {
   medianOffset,

@@ -1,4 +1,4 @@
-import { create } from 'zustand'
+import { create } from '@/platform/store'
 import type { DialogButton } from './dialogActions'
 
 export interface AppDialog {

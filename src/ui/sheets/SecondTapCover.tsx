@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { create } from 'zustand'
+import { create } from '@/platform/store'
 import { DOUBLE_TAP_MS } from './doubleTap'
 
 const useClosing = create(() => ({ isRecent: false }))
