@@ -43,9 +43,14 @@ export function checkDeletion({ accessToken }: SignedInUser): () => void {
     const title = failure ? '撤销注销没有成功' : '账号正在注销中'
     const due = `你申请了注销，将于 ${formatDueDate(dueAt)} 正式注销。要撤销注销、继续使用吗？`
     closeDialog = appAlert(title, failure ? `${failure}\n${due}` : due, [
-      { text: '退出', style: 'cancel', onPress: () => void signOut() },
+      { text: '退出', style: 'cancel', onPress: () => void leave(dueAt) },
       { text: '撤销注销', onPress: () => void keepAccount(dueAt) },
     ])
+  }
+
+  /** Who stays after all, because something would be left behind, has still to choose. */
+  async function leave(dueAt: string | null) {
+    if (!(await signOut()) && !isOver) askToKeepAccount(dueAt)
   }
 
   /** An account that its owner chose to keep must not be deleted because the network failed for a moment. */

@@ -79,9 +79,10 @@ test('without a network it says what can not be read until there is one', async 
   server.moods.unreachable()
   await auth().revalidate()
   render(<AppDialogHost />)
-  void signOut()
+  const stays = signOut()
   await screen.findByText(/在那之前看不了路书/)
-  expect(auth().session).not.toBeNull()
+  await press('取消')
+  expect([await stays, auth().session !== null]).toEqual([false, true])
 })
 
 test('an expired login is renewed by its driver without an end to the drive', async () => {
@@ -102,7 +103,7 @@ test('an expired login is renewed by its driver without an end to the drive', as
   expect([drive.isRecorded, dialogs()]).toEqual([true, []])
 })
 
-test('an account on its way out is asked about once, and the question goes with its user', async () => {
+test('an account on its way out is asked about until its owner has chosen, and the question goes with its user', async () => {
   await signIn(SUHE)
   server.state.deletions.request('user-suhe')
   server.moods.refuse(503, { path: '/account/deletion', times: 1 })
@@ -116,6 +117,12 @@ test('an account on its way out is asked about once, and the question goes with 
   } finally {
     vi.useRealTimers()
   }
+  drive.isRecorded = true
+  render(<AppDialogHost />)
+  await press('退出')
+  await screen.findByText(/轨迹会停下来/)
+  await press('取消')
+  await waitFor(() => expect(dialogs()).toEqual(['账号正在注销中']))
   end()
   await waitFor(() => expect(dialogs()).toEqual([]))
 })
