@@ -1,5 +1,4 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { isDriveRecorded, stopRecording } from '@/capture/recordedDrive'
 import { useExecutionStore } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
 import { isOnline } from '@/platform/network'
@@ -35,18 +34,17 @@ const canSend = () =>
   useAuthStore.getState().connectionStatus !== 'reauth_required'
 
 /**
- * Ends what is recorded and sends what waits, for a few seconds or until the user has enough of it. Resolves to how much
- * is left, or to null when nobody knows.
+ * Sends what waits once the recording has `stopped`, for a few seconds or until the user has enough of it. Resolves to
+ * how much is left, or to null when nobody knows.
  */
-export async function sendBeforeLeaving(user: SignedInUser): Promise<number | null> {
-  const stopped = isDriveRecorded() ? stopRecording() : Promise.resolve()
+export async function sendBeforeLeaving(user: SignedInUser, stopped: Promise<void>): Promise<number | null> {
   // A recording that was stopped stays open on the server until the next one begins, which will be somebody else's.
   if (countUnsent(user.userId) !== null) useIngestionStore.getState().startNewTrack()
   if (countUnsent(user.userId) === 0 || !canSend()) return countUnsent(user.userId)
 
   let isOver = false
   const sending = async () => {
-    await stopped.catch(() => {})
+    await stopped
     const end = now() + PATIENCE_MS
     while (!isOver && now() < end) {
       await sendRecords(user)

@@ -56,6 +56,18 @@ test('during a drive it asks; staying changes nothing, leaving stops the recordi
   expect([drive.isRecorded, auth().session]).toEqual([false, null])
 })
 
+test('the recording stops also where the rest of the sign-out can not be loaded', async () => {
+  vi.doMock('./lastSending', () => {
+    throw new Error('no network')
+  })
+  drive.isRecorded = true
+  render(<AppDialogHost />)
+  const leaves = signOut()
+  await press('仍要退出')
+  expect([await leaves, drive.isRecorded]).toEqual([true, false])
+  vi.doUnmock('./lastSending')
+})
+
 test('two quick taps during a journey ask once', async () => {
   useLiveJourney.setState({ live: { userId: 'user-linyuan', routeName: '黑戈壁', isPaused: false } })
   render(<AppDialogHost />)

@@ -1,4 +1,4 @@
-import { isDriveRecorded } from '@/capture/recordedDrive'
+import { isDriveRecorded, stopRecording } from '@/capture/recordedDrive'
 import { isJourneyRunning } from '@/explore/liveJourney'
 import { isOnline } from '@/platform/network'
 import type { SignedInUser } from '@/session/authSession'
@@ -49,8 +49,10 @@ async function leave(): Promise<boolean> {
 async function isReadyToLeave(user: SignedInUser): Promise<boolean> {
   const isRecording = isDriveRecorded()
   if (isRecording && !(await isSure([DRIVE_LOSS, isOffline() && OFFLINE_LOSS]))) return false
+  // Here, since a browser without network may not get the rest.
+  const stopped = isRecording ? stopRecording().catch(() => {}) : Promise.resolve()
   const unsent = await import('./lastSending').then(
-    ({ sendBeforeLeaving }) => sendBeforeLeaving(user),
+    ({ sendBeforeLeaving }) => sendBeforeLeaving(user, stopped),
     () => null,
   )
   return (
