@@ -46,6 +46,7 @@ export function AgreementSheet({ visible, onAgree, onClose }: AgreementSheetProp
   const reading = usePolicyReader((state) => state.kind !== null)
   return (
     <BottomSheet
+      name="请阅读并同意以下条款"
       visible={visible}
       onClose={onClose}
       onBack={() => closeReaderIfOpen() || onClose()}

@@ -59,7 +59,7 @@ export function PhotoViewer({ photo, accessToken, onClose }: PhotoViewerProps) {
     ])
 
   return (
-    <FullModal visible onBack={onClose}>
+    <FullModal name="照片" visible onBack={onClose}>
       <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom + 12 }]}>
         <View style={styles.picture}>
           {uri ? <Image source={{ uri }} aria-label="照片" resizeMode="contain" style={styles.image} /> : null}

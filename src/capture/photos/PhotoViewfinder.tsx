@@ -107,7 +107,7 @@ export function PhotoViewfinder(props: PhotoViewfinderProps) {
   const thumb = <LastPhoto place={lastThumbUri} count={count} />
 
   return (
-    <FullModal visible onBack={() => onClose('manual')}>
+    <FullModal name="拍照" visible onBack={() => onClose('manual')}>
       {landscape ? (
         <View style={[styles.page, styles.row, { paddingLeft: insets.left }]}>
           <HudColumn hud={hud} />

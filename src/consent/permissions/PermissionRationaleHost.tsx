@@ -21,7 +21,7 @@ export function PermissionRationaleHost() {
       openAppSettings().catch(() => {})
     }
     return (
-      <CardModal visible onBack={decline}>
+      <CardModal name={`${name}权限已关闭`} visible onBack={decline}>
         <Card
           title={`${name}权限已关闭`}
           buttons={
@@ -36,6 +36,7 @@ export function PermissionRationaleHost() {
 
   return (
     <BottomSheet
+      name={title}
       visible
       onClose={decline}
       buttons={

@@ -87,7 +87,7 @@ export function PolicyReaderHost() {
   const { kind, inlineHosts, close } = usePolicyReader()
   if (!kind || inlineHosts > 0) return null
   return (
-    <FullModal visible animation="none" onBack={close}>
+    <FullModal name="隐私政策与用户协议" visible animation="none" onBack={close}>
       <PolicySheet kind={kind} onClose={close} />
     </FullModal>
   )

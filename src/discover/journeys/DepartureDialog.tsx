@@ -43,7 +43,7 @@ export function DepartureDialog({ visible, user, journey, onClose, onCheck }: De
   }
 
   return (
-    <CardModal visible={visible} onBack={onClose}>
+    <CardModal name="准备出发" visible={visible} onBack={onClose}>
       <Card
         title="准备出发"
         buttons={

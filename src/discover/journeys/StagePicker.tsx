@@ -32,7 +32,7 @@ export function StagePicker({ visible, onClose }: { visible: boolean; onClose: (
   }
 
   return (
-    <FormSheetModal visible={visible} onClose={onClose}>
+    <FormSheetModal name="选择赛段" visible={visible} onClose={onClose}>
       <FormSheet title="选择赛段" onClose={onClose}>
         {tasks.length > 0 ? null : loaded.error ? (
           <LoadFailed {...loaded} />

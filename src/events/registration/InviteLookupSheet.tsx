@@ -36,7 +36,7 @@ export function InviteLookupSheet({ visible, token, onClose, onFound }: InviteLo
     })
 
   return (
-    <FormSheetModal visible={visible} onClose={onClose}>
+    <FormSheetModal name="输入邀请码" visible={visible} onClose={onClose}>
       <FormSheet title="输入邀请码" subtitle="朋友约的活动，输入组织方给的 6 位邀请码找到它" onClose={onClose}>
         <InviteCodeInput
           code={code}

@@ -45,7 +45,7 @@ export function RegistrationSheet({ visible, ...props }: RegistrationSheetProps)
   const [kept, setKept] = useState(FIRST_CHOICES)
   const keep = (choices: Partial<KeptChoices>) => setKept((before) => ({ ...before, ...choices }))
   return (
-    <FormSheetModal visible={visible} onClose={props.onClose}>
+    <FormSheetModal name="报名" visible={visible} onClose={props.onClose}>
       <Opening key={`${props.user.userId} ${props.targetId}`} {...props} kept={kept} keep={keep} />
     </FormSheetModal>
   )

@@ -59,6 +59,7 @@ export function EarlyFinishSheet(props: EarlyFinishSheetProps) {
 
   return (
     <BottomSheet
+      name="提前结束本赛段"
       visible={visible}
       onClose={onCancel}
       closeLabel="取消"

@@ -19,7 +19,7 @@ export function FinishDialog(props: FinishDialogProps) {
   const { visible, waypoints, pendingPoints, pendingPasses, canFinish, onCancel, onConfirm } = props
   const missing = waypoints.total - waypoints.validated
   return (
-    <CardModal visible={visible} onBack={onCancel}>
+    <CardModal name="结束本赛段" visible={visible} onBack={onCancel}>
       <Card
         title="结束本赛段"
         buttons={

@@ -32,7 +32,7 @@ export function MoreMenu({ anchor, items, onClose }: MoreMenuProps) {
   const right = anchor ? Math.max(EDGE, width - anchor.x - anchor.width) : EDGE
 
   return (
-    <FullModal visible={anchor !== null} onBack={onClose}>
+    <FullModal name="更多" visible={anchor !== null} onBack={onClose}>
       <Pressable style={styles.mask} accessibilityRole="button" accessibilityLabel="收起菜单" onPress={onClose} />
       <View role="menu" style={[styles.card, { top, right, maxHeight: height - top - EDGE }]}>
         {groups.map((group, index) => (

@@ -35,7 +35,7 @@ export function RoutePointSheet({ point, ...props }: RoutePointSheetProps) {
   const [shown, setShown] = useState({ point, count: 0 })
   if (shown.point !== point) setShown({ point, count: shown.count + 1 })
   return (
-    <FullModal visible={point !== null} onBack={props.onClose}>
+    <FullModal name={point?.name ?? ''} visible={point !== null} onBack={props.onClose}>
       <Pressable role="button" aria-label="关闭" style={styles.backdrop} onPress={props.onClose} />
       {point ? <Sheet key={shown.count} {...props} point={point} /> : null}
     </FullModal>

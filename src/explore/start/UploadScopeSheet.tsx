@@ -27,6 +27,7 @@ export function UploadScopeSheet({ visible, last, minimum, onCancel, onContinue 
 
   return (
     <BottomSheet
+      name="这段旅程怎么记录？"
       visible={visible}
       onClose={onCancel}
       buttons={<PrimaryButton label="继续" onPress={() => onContinue(selected)} />}

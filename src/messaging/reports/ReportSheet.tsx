@@ -33,7 +33,7 @@ function Report({ accessToken, target, onClose }: ReportSheetProps & { target: R
 
   if (confirmation) {
     return (
-      <BottomSheet visible onClose={onClose} buttons={<PrimaryButton label="知道了" onPress={onClose} />}>
+      <BottomSheet name="举报" visible onClose={onClose} buttons={<PrimaryButton label="知道了" onPress={onClose} />}>
         <View style={styles.done}>
           <Glyph name="checkmark-circle" size={48} color={palette.success} />
           <Text role="alert" style={styles.confirmation}>
@@ -46,6 +46,7 @@ function Report({ accessToken, target, onClose }: ReportSheetProps & { target: R
   const isGroup = target.type === 'chat_group'
   return (
     <BottomSheet
+      name="举报"
       visible
       onClose={onClose}
       buttons={

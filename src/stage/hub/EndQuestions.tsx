@@ -24,7 +24,7 @@ export function EndQuestions({ question, stageName, onCancel, onConfirm }: EndQu
   const pendingPasses = useExecutionStore((state) => state.nodePassQueue.pending.length)
   return (
     <>
-      <CardModal visible={question === 'finish'} onBack={onCancel}>
+      <CardModal name="结束本赛段" visible={question === 'finish'} onBack={onCancel}>
         <Card
           title="结束本赛段"
           buttons={

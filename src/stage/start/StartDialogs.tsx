@@ -21,7 +21,7 @@ export function StartConfirmation({ visible, startMode, zone, onCancel, onConfir
     ? '固定发车的成绩起点按发车表计，现在开始不会改变你的发车时刻。'
     : '发车时刻将由赛会按轨迹重算，不以此刻为准。'
   return (
-    <CardModal visible={visible} onBack={onCancel}>
+    <CardModal name="发车确认" visible={visible} onBack={onCancel}>
       <Card
         title="发车确认"
         buttons={
@@ -50,7 +50,7 @@ export function StartTimeChanged({
 }) {
   const clock = (time: string | undefined) => formatStartClock(time) ?? '—'
   return (
-    <CardModal visible={change !== null} onBack={onAccept}>
+    <CardModal name="发车安排已调整" visible={change !== null} onBack={onAccept}>
       <Card
         title="发车安排已调整"
         buttons={

@@ -107,7 +107,7 @@ export function StartLocationSheet({ visible, onClose, location, stageName, noti
   )
 
   return (
-    <BottomSheet visible={visible} onClose={onClose} closeLabel="关闭发车地点" buttons={buttons}>
+    <BottomSheet name="发车地点" visible={visible} onClose={onClose} closeLabel="关闭发车地点" buttons={buttons}>
       <View style={styles.head}>
         <Text style={styles.kicker}>发车地点 · {stageName}</Text>
         <Pressable role="button" aria-label="关闭" onPress={onClose} style={styles.close}>

@@ -73,7 +73,7 @@ function UpdateDialog({ visible, latest }: { visible: boolean; latest: LatestVer
   const versions = [currentName, latest.versionName].filter(Boolean).join(' → ')
 
   return (
-    <CardModal visible={visible} onBack={dismiss}>
+    <CardModal name="新版本" visible={visible} onBack={dismiss}>
       <Card
         title={isForced ? '需要更新后才能继续使用' : isStore ? '应用商店有新版本' : '发现新版本'}
         buttons={

@@ -148,7 +148,7 @@ function References() {
 
 /** For a phone that hangs in the car, or is held up at a start. */
 const LargeClock = ({ visible, onClose }: { visible: boolean; onClose: () => void }) => (
-  <FullModal visible={visible} onBack={onClose}>
+  <FullModal name="时钟" visible={visible} onBack={onClose}>
     <Pressable role="button" aria-label="退出全屏" onPress={onClose} style={styles.large}>
       <Live>
         {(now) => (

@@ -56,6 +56,7 @@ function OpenSheet({ title, hint, fields, submitLabel = '确定', onSubmit, onCl
   const hasTime = inputs.length < fields.length
   return (
     <BottomSheet
+      name={title}
       visible
       onClose={onClose}
       buttons={

@@ -29,7 +29,7 @@ export function ToolsPanel({ isOpen, hasContributeNews, onClose }: ToolsPanelPro
   const isSignedIn = useAuthStore(({ session }) => session !== null)
   usePanelClock(isOpen)
   return (
-    <FullModal visible={isOpen} onBack={onClose}>
+    <FullModal name="工具" visible={isOpen} onBack={onClose}>
       <Pressable role="button" aria-label="收起工具" style={styles.backdrop} onPress={onClose} />
       <View style={[styles.sheet, { paddingTop: top + 6 }]}>
         <View style={styles.head}>

@@ -25,7 +25,7 @@ export function AppDialogHost() {
   }
 
   return (
-    <FullModal visible onBack={dismiss} subject={dialog}>
+    <FullModal name={title} visible onBack={dismiss} subject={dialog}>
       <View style={[styles.screen, { paddingTop: top + 24, paddingBottom: bottom + 24 }]}>
         <Pressable style={styles.backdrop} accessibilityLabel="关闭" accessibilityRole="button" onPress={dismiss} />
         <View style={styles.card} accessibilityRole="alert" accessibilityViewIsModal>

@@ -17,6 +17,8 @@ import { useEntrance } from './useEntrance'
 
 interface FormSheetModalProps {
   visible: boolean
+  /** What a screen reader calls it. */
+  name: string
   onClose: () => void
   /** Has a `FormSheet` in it. */
   children: ReactNode
@@ -26,8 +28,8 @@ interface FormSheetModalProps {
 const MOST_OF_SCREEN = 0.88
 
 /** A form that slides up over the page. What it holds begins anew with each opening. */
-export const FormSheetModal = ({ visible, onClose, children }: FormSheetModalProps) => (
-  <FullModal visible={visible} onBack={onClose}>
+export const FormSheetModal = ({ visible, name, onClose, children }: FormSheetModalProps) => (
+  <FullModal name={name} visible={visible} onBack={onClose}>
     <Pressable role="button" aria-label="关闭表单" style={styles.backdrop} onPress={onClose} />
     {visible ? children : null}
   </FullModal>

@@ -13,7 +13,7 @@ afterEach(() => {
 })
 
 const modal = (text: string, visible = true) => (
-  <FullModal key={text} visible={visible} onBack={() => {}}>
+  <FullModal key={text} name={text} visible={visible} onBack={() => {}}>
     <Text>{text}</Text>
   </FullModal>
 )

@@ -6,7 +6,7 @@ import { SecondTapCover, TapCover, useCoverAfter } from './SecondTapCover'
 export interface FullModalProps {
   visible: boolean
   /** What a screen reader calls it. */
-  name?: string
+  name: string
   /** The back key of the phone, Escape in a browser. */
   onBack: () => void
   children: ReactNode

@@ -20,6 +20,7 @@ export function AnswerSheet({ point, onSubmit, onSkip }: AnswerSheetProps) {
   const answer = text.trim()
   return (
     <BottomSheet
+      name={point.task.name}
       visible
       onClose={onSkip}
       buttons={

@@ -36,6 +36,7 @@ export function CheckinSheet({ point, manual, distanceM, trouble, onCheckin, onL
   const away = distanceM === null ? '' : ` · 离 ${formatMeters(distanceM)}`
   return (
     <BottomSheet
+      name={point.name}
       visible
       onClose={onLater}
       buttons={

@@ -42,7 +42,7 @@ export function CheckinSuccess(props: CheckinSuccessProps) {
       ? progressText
       : '已记在手机上，联网后核对打卡与得分'
   return (
-    <FullModal visible onBack={onDone}>
+    <FullModal name={point.name} visible onBack={onDone}>
       <Pressable role="button" aria-label="回到路书" onPress={onDone} style={styles.mask}>
         <View style={styles.card} accessibilityLiveRegion="polite">
           <View style={styles.badge}>

@@ -42,7 +42,7 @@ interface StationsSheetProps {
 
 /** All check-ins of the route, and what is still to be done at them. */
 export const StationsSheet = ({ rows, onClose, onShow, onCheckin, onDoTask }: StationsSheetProps) => (
-  <BottomSheet visible onClose={onClose} buttons={null}>
+  <BottomSheet name="全部站点" visible onClose={onClose} buttons={null}>
     <View style={styles.head}>
       <SheetTitle text="全部站点" />
       <Pressable role="button" aria-label="关闭" hitSlop={10} onPress={onClose} style={styles.close}>

@@ -57,6 +57,7 @@ export function FinishTripSheet(props: FinishTripSheetProps) {
   const { forecast, remainingM, pending, paused, onPause, onConfirm, onCancel } = props
   return (
     <BottomSheet
+      name="结束这段旅程？"
       visible
       onClose={onCancel}
       buttons={
@@ -94,6 +95,7 @@ interface FinishZoneConfirmProps {
 
 export const FinishZoneConfirm = ({ forecast, onCancel, onConfirm }: FinishZoneConfirmProps) => (
   <BottomSheet
+    name="结束旅程"
     visible
     onClose={onCancel}
     buttons={

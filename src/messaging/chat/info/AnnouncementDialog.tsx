@@ -25,7 +25,7 @@ export const AnnouncementDialog = ({
   onSave,
   onCancel,
 }: AnnouncementDialogProps) => (
-  <CardModal visible onBack={onCancel}>
+  <CardModal name="群公告" visible onBack={onCancel}>
     <KeyboardAvoidingView behavior="padding" style={styles.area}>
       <Card
         title="群公告"

@@ -66,6 +66,7 @@ export function ContactSheet() {
   const label = isSending ? '正在提交…' : tab === 'feedback' && !user ? '登录后提交' : '提交'
   return (
     <BottomSheet
+      name="联系我们"
       visible={request !== null}
       onClose={close}
       onBack={() => closeReaderIfOpen() || close()}

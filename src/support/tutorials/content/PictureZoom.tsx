@@ -57,7 +57,7 @@ export function PictureZoom({ url, ratio, onClose }: { url: string; ratio: numbe
 
   const width = Math.min(screen.width, screen.height * ratio)
   return (
-    <FullModal visible onBack={onClose}>
+    <FullModal name="图片" visible onBack={onClose}>
       <View
         style={styles.screen}
         onStartShouldSetResponder={() => true}
