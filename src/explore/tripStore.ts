@@ -3,7 +3,7 @@ import { now } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
 import { countsSleep, steadyNow } from '@/platform/monotonicClock'
 import { create } from '@/platform/store'
-import { signedInUserId } from '@/session/signedInUser'
+import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { acceptFix } from './journey/acceptFix'
 import {
   adoptedJourney,
@@ -31,7 +31,7 @@ import {
 import { keepPrivate } from './journey/privateJourneys'
 import { withReached } from './journey/reachedPlace'
 import { loadRuns, NO_RUNS, type Runs, saveRuns } from './journey/runFile'
-import { hasWork, sendRuns } from './journey/sendRuns'
+import { flushOnce, hasWork } from './journey/sendRuns'
 import {
   deleteRoute,
   loadTrips,
@@ -120,7 +120,7 @@ const hasTrouble = ({ journey, refused }: Runs) =>
 const NOWHERE: Whereabouts = { here: null, stillSince: null }
 
 /** The user's explore trips on this phone, and the journey that is under way. */
-export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) => {
+export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
   let reading: { userId: string | null; done: Promise<void> } | null = null
   let savedAt = Number.NEGATIVE_INFINITY
   let pass: Promise<void> | null = null
@@ -304,7 +304,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get, store) 
       if (!get().hydrated || userId === null || signedInUserId() !== userId) return
       if (!hasWork(get(), waits)) return get().isUnsaved ? save() : undefined
       set({ syncing: true })
-      pass = sendRuns(store, waits, saveNowAndThen).catch(() => {})
+      pass = flushOnce(currentAccessToken(), get, set, saveNowAndThen, waits).catch(() => {})
       await pass
       pass = null
       if (get().userId !== userId) return

@@ -126,7 +126,7 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
   if (signal?.aborted) end()
   signal?.addEventListener('abort', end)
   try {
-    const response = await fetch(`${base}${path.startsWith('/') ? '' : '/'}${path}`, {
+    const response = await fetch(`${base}${path === '' || path.startsWith('/') ? '' : '/'}${path}`, {
       method,
       headers,
       body: body === undefined || isForm ? body : JSON.stringify(body),

@@ -7,7 +7,7 @@ import { getOrCreateDeviceId, readAssetNo } from './deviceIdentity'
 // What the server learns about this phone. Reports are sent without anybody waiting for them; a lost one is made
 // good by the next.
 
-interface DeviceReport {
+export interface DeviceReport {
   deviceId: string
   platform: 'android'
   appVersion: string | null

@@ -16,7 +16,7 @@ import type { TimeControl } from './timeCards/timeCards'
 import { type ToolLocation, toLocation } from './toolLocation'
 import { EMPTY_SNAPSHOT, type KeptTools, parseSnapshot, type ToolsSnapshot, toSnapshot } from './toolsSnapshot'
 import type { TripLayouts } from './tripmaster/tripLayouts'
-import { stepTrip, type TripmasterState } from './tripmaster/tripmaster'
+import { applyTripSample, type TripmasterState } from './tripmaster/tripmaster'
 
 interface ToolsState extends KeptTools {
   hydrated: boolean
@@ -110,7 +110,7 @@ interface Step {
 function drive({ lat, lng, accuracyM, speedMps, at }: ToolLocation, { deviceTime, movedM, isUncorrected }: Step) {
   const sample = { lat, lng, accuracyM, speedMps, deviceTime }
   return (tools: Pick<KeptTools, 'trip' | 'regularity'>) => {
-    const { trip } = stepTrip(tools.trip, sample, at)
+    const trip = applyTripSample(tools.trip, sample, at)
     const begins = tools.trip.startedAt === null
     return {
       trip: begins && isUncorrected ? { ...trip, startsUncorrected: true as const } : trip,

@@ -53,7 +53,7 @@ function DrawnBadge({ level, size }: { level: number; size: number }) {
   )
 }
 
-function BadgeShape({ shape }: { shape: BadgeShapeArt }) {
+export function BadgeShape({ shape }: { shape: BadgeShapeArt }) {
   const look = {
     fill: shape.fill,
     fillOpacity: shape.opacity ?? 1,

@@ -38,7 +38,7 @@ interface MoreToggleProps {
   onPress: () => void
 }
 
-function MoreToggle({ count, expanded, label, onPress }: MoreToggleProps) {
+export function MoreToggle({ count, expanded, label, onPress }: MoreToggleProps) {
   return (
     <Pressable
       role="button"

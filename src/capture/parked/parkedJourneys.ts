@@ -1,4 +1,3 @@
-import { captureState } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { persistPendingJourneys } from '../track/storage/persistence'
 import { liveTrackAsJourney } from '../track/trackReset'
@@ -8,9 +7,9 @@ import {
   orderedPendingJourneys,
   type PendingJourney,
   type PendingJourneyQueueState,
-  pendingCounters,
   updatePendingJourney,
 } from './pendingJourney'
+import { syncPendingCounters } from './syncPendingCounters'
 
 // The capture store's parked journeys while they are being sent.
 
@@ -19,7 +18,7 @@ export const findParked = (trackId: string): PendingJourney | undefined =>
 
 export function changePendingJourneys(queue: PendingJourneyQueueState): void {
   runtime.pendingJourneys = queue
-  captureState.setState(pendingCounters(queue))
+  syncPendingCounters()
   void persistPendingJourneys()
 }
 

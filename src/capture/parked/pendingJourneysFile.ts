@@ -38,6 +38,13 @@ export const journeysJson = (journeys: readonly PendingJourney[]): string[] => [
 
 export const loadPendingJourneysSnapshot = (): Promise<PendingJourneysSnapshot | null> => file.load()
 
+export async function loadPendingJourneys(userId: string | null): Promise<PendingJourneyQueueState | null> {
+  const stored = await loadPendingJourneysSnapshot()
+  return stored !== null && stored.userId === userId ? stored.queue : null
+}
+
+export const clearPendingJourneys = (): Promise<void> => file.remove().catch(() => {})
+
 /** Whether that came from an older copy, or from nowhere. */
 export const werePendingJourneysDamaged = (): boolean => file.wasDamaged()
 

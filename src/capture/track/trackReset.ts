@@ -1,10 +1,6 @@
 import { now } from '@/platform/clock'
-import {
-  createPendingJourney,
-  type PendingJourney,
-  pendingCounters,
-  upsertPendingJourney,
-} from '../parked/pendingJourney'
+import { createPendingJourney, type PendingJourney, upsertPendingJourney } from '../parked/pendingJourney'
+import { syncPendingCounters } from '../parked/syncPendingCounters'
 import { activeContext, captureState, freshTrackState } from './captureState'
 import { isOnlyChecked, newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
 import { clearPersistedQueueState } from './storage/persistence'
@@ -42,7 +38,7 @@ export function parkCurrentJourney(): void {
   if (!journey) return
   runtime.pendingJourneys = upsertPendingJourney(runtime.pendingJourneys, journey)
   runtime.unsaved.pendingJourneys = 'parked'
-  captureState.setState(pendingCounters(runtime.pendingJourneys))
+  syncPendingCounters()
 }
 
 /**

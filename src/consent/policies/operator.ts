@@ -23,3 +23,5 @@ export function readOperator(extra: unknown) {
 }
 
 export const operator = readOperator(buildSettings.extra)
+
+export const { company: OPERATOR, email: CONTACT_EMAIL, site: OFFICIAL_SITE, filingNo: APP_FILING_NO } = operator

@@ -68,15 +68,19 @@ function Greeted({ userId, accessToken, trailing }: SignedInUser & Pick<HomeTopB
         avatar={<UserAvatar avatar={avatar} name={name} userId={userId} size={36} ring />}
         onAvatar={() => openTab('profile')}
       />
-      <View>
-        <Text style={styles.date}>{todayLabel(time)}</Text>
-        <Text numberOfLines={1} style={styles.greeting}>
-          {greetingFor(time)}，{name}
-        </Text>
-      </View>
+      <HomeGreeting nickname={name} now={time} />
     </View>
   )
 }
+
+export const HomeGreeting = ({ nickname, now }: { nickname: string; now: number }) => (
+  <View>
+    <Text style={styles.date}>{todayLabel(now)}</Text>
+    <Text numberOfLines={1} style={styles.greeting}>
+      {greetingFor(now)}，{nickname}
+    </Text>
+  </View>
+)
 
 const styles = StyleSheet.create({
   header: { gap: 12 },

@@ -1,5 +1,5 @@
 import { arrivalOf, CLOCKS_AGREE_MS, type Moment, type TripFix } from '../location/tripFix'
-import { approxDistanceM } from '../trip/distance'
+import { stepDistanceM } from '../trip/distance'
 import type { LocalJourney } from './localJourney'
 
 export const POINT_MIN_INTERVAL_MS = 1000
@@ -31,7 +31,7 @@ function msBetween(earlier: Moment, later: Moment): number {
 export function acceptFix(journey: LocalJourney, fix: TripFix): LocalJourney {
   if (journey.status !== 'running') return journey
   const { lastFix, nextSequenceNo } = journey
-  const stepM = lastFix ? approxDistanceM(lastFix, fix) : 0
+  const stepM = lastFix ? stepDistanceM(lastFix, fix) : 0
   if (lastFix) {
     const passedMs = msBetween(lastFix, fix)
     const leastMs = stepM < POINT_MIN_STEP_M ? STANDING_INTERVAL_MS : POINT_MIN_INTERVAL_MS
@@ -40,7 +40,7 @@ export function acceptFix(journey: LocalJourney, fix: TripFix): LocalJourney {
   }
   const isGood = fix.accuracyM === null || fix.accuracyM <= ODOMETER_MAX_ACCURACY_M
   const measuredFrom = lastFix?.standsAt ?? lastFix
-  const wayM = measuredFrom ? approxDistanceM(measuredFrom, fix) : 0
+  const wayM = measuredFrom ? stepDistanceM(measuredFrom, fix) : 0
   const standsAt = measuredFrom && isWavering(fix, wayM) ? { lat: measuredFrom.lat, lng: measuredFrom.lng } : null
   const counts = isGood && !standsAt && wayM < ODOMETER_MAX_JUMP_M
   const { lat, lng, at, accuracyM, speedMps, isMock } = fix

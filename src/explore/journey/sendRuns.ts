@@ -1,7 +1,5 @@
-import type { StoreApi } from 'zustand'
 import { now } from '@/platform/clock'
-import type { growingWaits } from '@/platform/growingWaits'
-import { useAuthStore } from '@/session/authStore'
+import { growingWaits } from '@/platform/growingWaits'
 import { signedInUserId } from '@/session/signedInUser'
 import { endedElsewhere } from './journeyActions'
 import { failedCount, fullySynced } from './journeyCounts'
@@ -14,7 +12,10 @@ export interface OwnedRuns extends Runs {
   hydrated: boolean
 }
 
-type Store = Pick<StoreApi<OwnedRuns>, 'getState' | 'setState'>
+interface Store {
+  getState: () => OwnedRuns
+  setState: (changes: Partial<Runs>) => void
+}
 
 const journeysOf = ({ trip, journey, refused }: Runs): { trip: JourneyTrip; journey: LocalJourney }[] =>
   trip && journey ? [...refused, { trip, journey }] : [...refused]
@@ -67,15 +68,21 @@ function journeyInSync(
   }
 }
 
-/** Sends what waits, with the token of the user whose journeys these are: nobody else's can be handed in. */
-export async function sendRuns(store: Store, waits: Waits, onChange: () => void): Promise<void> {
-  const { session } = useAuthStore.getState()
-  const { userId } = store.getState()
-  if (!session?.accessToken || userId === null || session.user.id !== userId) return
+/** One pass over all that waits. The token has to be that of the user whose journeys these are. */
+export async function flushOnce(
+  token: string | null,
+  read: Store['getState'],
+  set: Store['setState'],
+  save: () => void,
+  waits: Waits = growingWaits(),
+): Promise<void> {
+  const store = { getState: read, setState: set }
+  const { userId } = read()
+  if (!token || userId === null || signedInUserId() !== userId) return
   for (const { journey, trip } of journeysOf(store.getState())) {
     if (!isDue(journey, waits)) continue
     const id = journey.clientJourneyId
-    const sync = journeyInSync(store, { userId, token: session.accessToken, id }, trip, onChange)
+    const sync = journeyInSync(store, { userId, token, id }, trip, save)
     await sendJourney(sync)
     if (sync.read()?.refusal) waits.failed(id)
     else waits.succeeded(id)

@@ -1,12 +1,12 @@
 import { arrivalOf, isOvertaken, type TripFix } from '../location/tripFix'
-import { approxDistanceM } from '../trip/distance'
+import { stepDistanceM } from '../trip/distance'
 
 const MOVING_MPS = 0.8
 const MOVING_M = 5
 
 function isMoving(fix: TripFix, before: TripFix | null): boolean {
   if (fix.speedMps !== null) return fix.speedMps > MOVING_MPS
-  return before === null || approxDistanceM(before, fix) > MOVING_M
+  return before === null || stepDistanceM(before, fix) > MOVING_M
 }
 
 export interface Whereabouts {

@@ -9,9 +9,9 @@ import {
   hasLocalTile,
   isColumnKnown,
   localAncestor,
+  localTileUri,
   lookUpColumns,
   type MapLayer,
-  tilePlace,
   tileSource,
 } from '../packs/tileFiles'
 import { type MapWindow, tilesIn } from './mapWindow'
@@ -99,8 +99,8 @@ const MapTile = memo(function MapTile({ layer, z, x, y, left, top, access, isKno
       {ancestor ? (
         <View style={[styles.clip, { left, top }]}>
           <TileImage
-            key={tilePlace(layer, ancestor.tile)}
-            source={{ place: tilePlace(layer, ancestor.tile) }}
+            key={localTileUri(layer, ancestor.tile)}
+            source={{ place: localTileUri(layer, ancestor.tile) }}
             attempt={0}
             left={-ancestor.col * TILE_SIZE}
             top={-ancestor.row * TILE_SIZE}

@@ -7,7 +7,7 @@ import { tileUrl } from '../trip/tripApi'
 import { OFFLINE_ZOOMS, offlineTiles } from './offlineTiles'
 import { type PackStatus, photoStatus, tilesStatus, toOneDecimal } from './packStatus'
 import { hasLocalPhoto, packPhotoPlace, rememberPhoto } from './photoFiles'
-import { expectNewTiles, hasLocalTile, hasWholeTile, PACK_LAYERS, rememberTile, tilePlace } from './tileFiles'
+import { expectNewTiles, hasLocalTile, hasWholeTile, localTileUri, PACK_LAYERS, rememberTile } from './tileFiles'
 
 // Takes a route's map and photos along. Each file is on the phone whole or not at all, so that a download that was cut
 // off, at whatever moment, goes on with what is missing.
@@ -55,7 +55,7 @@ async function downloadTile(tile: TilePlace, accessToken: string): Promise<void>
     if (hasLocalTile(layer, tile)) continue
     const url = tileUrl(layer, tile.z, tile.x, tile.y)
     const wishes = { timeoutMs: TIMEOUT_MS, token: accessToken, pictureOnly: true }
-    const status = await downloadFromServer(url, tilePlace(layer, tile), wishes)
+    const status = await downloadFromServer(url, localTileUri(layer, tile), wishes)
     if (!isSuccess(status)) throw new TileHttpError(status)
     rememberTile(layer, tile)
   }

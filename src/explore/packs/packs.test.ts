@@ -74,7 +74,7 @@ test('what a dying battery has left without content is missing, and comes again'
   await first.download({ photos })
   const [tile] = first.offlineTiles(LINE, ZOOMS) ?? []
   if (!tile) throw new Error('The pack has no tiles')
-  const places = [first.tilePlace('cva', tile), first.packPhotoPlace(photos[0] ?? '')]
+  const places = [first.localTileUri('cva', tile), first.packPhotoPlace(photos[0] ?? '')]
   for (const place of places) await writeText(place, '')
 
   const second = await launch()

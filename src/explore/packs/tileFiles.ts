@@ -19,7 +19,7 @@ type Column = Pick<TilePlace, 'z' | 'x'>
 
 const folderOf = (layer: MapLayer, { z, x }: Column): FilePlace => `${TILES_FOLDER}/${layer}/${z}/${x}`
 
-export const tilePlace = (layer: MapLayer, tile: TilePlace): FilePlace => `${folderOf(layer, tile)}/${tile.y}.png`
+export const localTileUri = (layer: MapLayer, tile: TilePlace): FilePlace => `${folderOf(layer, tile)}/${tile.y}.png`
 
 /** The rows that are there, by folder. */
 const known = new Map<string, Set<number>>()
@@ -118,12 +118,12 @@ export function rememberTile(layer: MapLayer, tile: TilePlace): void {
 /** For one that turned out damaged: from now on it is fetched, and the next pack brings it again. */
 export function dropTile(layer: MapLayer, tile: TilePlace): void {
   known.get(folderOf(layer, tile))?.delete(tile.y)
-  void deleteFile(tilePlace(layer, tile)).catch(() => {})
+  void deleteFile(localTileUri(layer, tile)).catch(() => {})
 }
 
 /** Null when the tile is neither here nor to be had. */
 export function tileSource(layer: MapLayer, tile: TilePlace, token: string | null): TileSource | null {
-  if (hasLocalTile(layer, tile)) return { place: tilePlace(layer, tile) }
+  if (hasLocalTile(layer, tile)) return { place: localTileUri(layer, tile) }
   return token === null ? null : { url: tileUrl(layer, tile.z, tile.x, tile.y), token }
 }
 
@@ -165,7 +165,8 @@ export async function tilesSize(tiles: readonly TilePlace[]): Promise<number> {
       const [first] = column
       if (!first) continue
       const folder = folderOf(layer, first)
-      const places = known.get(folder)?.size === column.length ? [folder] : column.map((tile) => tilePlace(layer, tile))
+      const places =
+        known.get(folder)?.size === column.length ? [folder] : column.map((tile) => localTileUri(layer, tile))
       const sizes = await Promise.all(places.map(sizeOf))
       bytes += sizes.reduce((sum, size) => sum + size, 0)
     }

@@ -11,7 +11,7 @@ import type { LocalJourney } from '../journey/localJourney'
 import type { ExplorePhoto } from '../photos/explorePhoto'
 import { elapsedMs, forecastFinish, progressOf } from '../trip/completion'
 import type { ExploreTrip } from '../trip/exploreTrip'
-import type { MissedItem, ServerJourney } from '../trip/serverJourney'
+import type { MissingItem, ServerJourney } from '../trip/serverJourney'
 import { type Checked, targetsOf } from '../trip/targets'
 import { boardGapLine, boardLine, formatClock, formatKm } from '../trip/tripTexts'
 
@@ -100,7 +100,7 @@ export interface JourneyResult {
   /** Up to here the map shows the route as driven. */
   drivenM: number
   reason: string | null
-  missed: MissedItem[]
+  missed: MissingItem[]
   tiles: { label: string; value: string }[]
 }
 
@@ -151,7 +151,7 @@ function rankTile(journey: FinishedJourney, official: ServerJourney | null): { l
   return { label: '名次', value: isUnranked ? '不排名次' : official ? '暂无名次' : waitsFor(journey, '出') }
 }
 
-export const missedText = (missed: readonly MissedItem[]): string =>
+export const missedText = (missed: readonly MissingItem[]): string =>
   missed
     .map(
       ({ name, what, required, value }) =>

@@ -1,6 +1,6 @@
-import { approxDistanceM } from './distance'
+import { distanceTo } from './distance'
 import type { ExploreTrip, Position, TripPoint } from './exploreTrip'
-import type { MissedItem } from './serverJourney'
+import type { MissingItem } from './serverJourney'
 import { type Checked, finishPoint, targetsOf } from './targets'
 
 // How far a run has come, whether it counts as complete, and when it may be finished.
@@ -46,7 +46,7 @@ export interface FinishForecast {
   reasons: string[]
   score: number
   full: number
-  missing: MissedItem[]
+  missing: MissingItem[]
 }
 
 export function forecastFinish(trip: Scored, checked: Checked, doneTasks: Checked): FinishForecast {
@@ -55,8 +55,8 @@ export function forecastFinish(trip: Scored, checked: Checked, doneTasks: Checke
   return { complete: reasons.length === 0, reasons, score, full, missing: missingOf(trip, checked, doneTasks) }
 }
 
-const missingOf = (trip: Scored, checked: Checked, doneTasks: Checked): MissedItem[] =>
-  targetsOf(trip).flatMap((point): MissedItem[] => {
+const missingOf = (trip: Scored, checked: Checked, doneTasks: Checked): MissingItem[] =>
+  targetsOf(trip).flatMap((point): MissingItem[] => {
     const { pointKey, name, task, checkinValue, taskValue } = point
     if (!checked.has(pointKey)) {
       const required = isRequired(point) || task?.required === true
@@ -96,7 +96,7 @@ export function inFinishZone(from: {
 }): boolean {
   const { trip, here, checked, stillSince, now } = from
   const finish = finishPoint(trip)
-  if (finish && here && approxDistanceM(finish, here) <= Math.max(finish.radiusM, FINISH_RADIUS_M)) return true
+  if (finish && here && distanceTo(finish, here) <= Math.max(finish.radiusM, FINISH_RADIUS_M)) return true
   const required = targetsOf(trip).filter(isRequired)
   const hasAll = required.length > 0 && required.every(({ pointKey }) => checked.has(pointKey))
   return hasAll && stillSince !== null && now - stillSince >= STILL_TO_FINISH_MS

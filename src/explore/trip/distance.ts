@@ -7,3 +7,6 @@ export function approxDistanceM(a: Position, b: Position): number {
   const latitude = ((a.lat + b.lat) * Math.PI) / 360
   return Math.hypot((b.lng - a.lng) * M_PER_DEGREE * Math.cos(latitude), (b.lat - a.lat) * M_PER_DEGREE)
 }
+
+// The same by what it stands for: to a point, as the crow flies, from one fix to the next.
+export { approxDistanceM as distanceTo, approxDistanceM as stepDistanceM, approxDistanceM as straightM }

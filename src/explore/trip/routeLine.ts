@@ -1,4 +1,4 @@
-import { approxDistanceM, M_PER_DEGREE } from './distance'
+import { approxDistanceM, M_PER_DEGREE, straightM } from './distance'
 import type { Position, TripPoint } from './exploreTrip'
 import { START_RADIUS_M } from './targets'
 
@@ -160,6 +160,4 @@ export interface PlanEnds {
 }
 
 export const shouldReplan = (previous: PlanEnds | null, from: Position, to: Position): boolean =>
-  !previous ||
-  approxDistanceM(previous.to, to) > REPLAN_MOVED_M ||
-  approxDistanceM(previous.from, from) > REPLAN_MOVED_M
+  !previous || straightM(previous.to, to) > REPLAN_MOVED_M || straightM(previous.from, from) > REPLAN_MOVED_M

@@ -30,7 +30,7 @@ export interface ServerJourney {
   rank: number | null
   rankTotal: number | null
   rankOfficial: boolean
-  missed: MissedItem[]
+  missed: MissingItem[]
   photoCount: number
   stamps: Stamp[]
   stampBook: { city: string; collected: number; total: number } | null
@@ -47,7 +47,7 @@ export interface ServerCheckin {
   verdictNote: string | null
 }
 
-export interface MissedItem {
+export interface MissingItem {
   pointKey: string
   name: string
   value: number

@@ -1,4 +1,4 @@
-import { approxDistanceM } from './distance'
+import { distanceTo } from './distance'
 import type { ExploreTrip, Position, TripPoint } from './exploreTrip'
 
 // Which points of a trip are to be visited, which one comes next and which one has been reached.
@@ -55,16 +55,16 @@ export function nextTarget(
     const ahead = left.filter(({ alongM }) => alongM === null || alongM >= walkedAlongM - APPROACH_M)
     if (ahead.length > 0) return lowest(ahead, ({ alongM }) => alongM ?? 0)
   }
-  return here ? lowest(left, (point) => approxDistanceM(point, here)) : (left[0] ?? null)
+  return here ? lowest(left, (point) => distanceTo(point, here)) : (left[0] ?? null)
 }
 
 /** Whether the place's check-in counts from here. */
 export function isAtPoint(point: TripPoint, here: Position, accuracyM: number | null): boolean {
   const allowance = Math.max(0, Math.min(ACCURACY_ALLOWANCE_M, accuracyM ?? 0))
-  return approxDistanceM(point, here) <= point.radiusM + allowance
+  return distanceTo(point, here) <= point.radiusM + allowance
 }
 
-export interface Approach {
+export interface ApproachResult {
   kind: 'arrived' | 'near'
   point: TripPoint
   distanceM: number
@@ -76,14 +76,14 @@ export function approachOf(from: {
   accuracyM: number | null
   checked: Checked
   next: TripPoint | null
-}): Approach | null {
+}): ApproachResult | null {
   const { trip, here, accuracyM, checked, next } = from
   if (!here) return null
   const reached = targetsOf(trip).filter((point) => !checked.has(point.pointKey) && isAtPoint(point, here, accuracyM))
-  const nearest = lowest(reached, (point) => approxDistanceM(point, here))
-  if (nearest) return { kind: 'arrived', point: nearest, distanceM: approxDistanceM(nearest, here) }
-  if (!next || approxDistanceM(next, here) > APPROACH_M) return null
-  return { kind: 'near', point: next, distanceM: approxDistanceM(next, here) }
+  const nearest = lowest(reached, (point) => distanceTo(point, here))
+  if (nearest) return { kind: 'arrived', point: nearest, distanceM: distanceTo(nearest, here) }
+  if (!next || distanceTo(next, here) > APPROACH_M) return null
+  return { kind: 'near', point: next, distanceM: distanceTo(next, here) }
 }
 
 const CLOSING_WORDS = /闭馆|休息|不开放|关闭|闭园/

@@ -5,7 +5,7 @@ import { approxDistanceM } from '../trip/distance'
 import type { ExploreTrip, Position, TripPoint } from '../trip/exploreTrip'
 import { type LineLocation, locateOnWay, OFF_ROUTE_M, ON_THE_WAY_M } from '../trip/routeLine'
 import {
-  type Approach,
+  type ApproachResult,
   approachOf,
   type Checked,
   finishPoint,
@@ -27,7 +27,7 @@ export interface LiveTrip {
   shownAlongM: number | null
   /** The one marked in the list. */
   next: TripPoint | null
-  approach: Approach | null
+  approach: ApproachResult | null
   /** Null as long as the user is on the route. */
   offRouteM: number | null
   isInFinishZone: boolean

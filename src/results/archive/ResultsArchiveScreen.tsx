@@ -18,7 +18,7 @@ import type { ResultsOverviewEvent } from '../resultRecords'
 import { pickResultsHeadline } from '../resultsHeadline'
 import { resultsOverviewOf } from '../resultsSeenStore'
 import { ArchiveEvent } from './ArchiveEvent'
-import { LatestCard } from './LatestCard'
+import { HeadlineCard } from './HeadlineCard'
 import { PendingCard, PendingStrip } from './PendingCard'
 
 const TITLE = '赛事档案'
@@ -75,7 +75,7 @@ function Archive(user: SignedInUser) {
     ) : null,
     latest && pending && pendingIsNewer ? <PendingStrip key="strip" pending={pending} now={now()} /> : null,
     latest ? (
-      <LatestCard
+      <HeadlineCard
         key="latest"
         latest={latest}
         cover={coverOf(latest.eventId)}

@@ -1,5 +1,6 @@
+import { fetchRecord } from '@/server/apiRequest'
+import { appConfig } from '@/server/appConfig'
 import { confirmed } from '@/server/confirmed'
-import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, numberOrNull, recordsOf, textOf } from '@/server/readers'
 
 export interface ShareCaption {
@@ -31,9 +32,9 @@ export function parseShareCaptions(body: unknown): ShareCaptions {
   }
 }
 
-const captionPath = (eventId: string, stageId: string | null) => {
+export const captionUrl = (eventId: string, stageId?: string | null): string => {
   const query = stageId ? `?stage_id=${encodeURIComponent(stageId)}` : ''
-  return `/events/${encodeURIComponent(eventId)}/share-captions${query}`
+  return `${appConfig.apiBaseUrl}/api/v1/mobile/events/${encodeURIComponent(eventId)}/share-captions${query}`
 }
 
 export const fetchLatestShareCaptions = (
@@ -41,7 +42,8 @@ export const fetchLatestShareCaptions = (
   eventId: string,
   stageId: string | null,
 ): Promise<ShareCaptions> =>
-  fetchMobile(captionPath(eventId, stageId), {
+  fetchRecord('', {
+    base: captionUrl(eventId, stageId),
     token: accessToken,
     read: parseShareCaptions,
     fallback: '配文加载失败，请稍后再试。',
@@ -58,7 +60,8 @@ export const generateShareCaptions = (
 ): Promise<ShareCaptions> =>
   confirmed(
     () =>
-      fetchMobile(captionPath(eventId, null), {
+      fetchRecord('', {
+        base: captionUrl(eventId),
         method: 'POST',
         token: accessToken,
         body: { stage_id: stageId },

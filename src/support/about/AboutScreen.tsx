@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Image, StyleSheet, Text, View } from 'react-native'
-import { operator } from '@/consent/policies/operator'
+import { APP_FILING_NO, CONTACT_EMAIL, OFFICIAL_SITE, OPERATOR } from '@/consent/policies/operator'
 import { openLink } from '@/platform/otherApps/links'
 import { appConfig } from '@/server/appConfig'
 import { displayApiAddress, environmentLabel } from '@/server/serverAddress'
@@ -25,10 +25,10 @@ export function AboutScreen() {
         <ListRow icon="globe-outline" label="官网下载" onPress={() => void openLink(downloadPage()).catch(() => {})} />
       </ListGroup>
       <ListGroup title="运营信息">
-        <ListRow icon="business-outline" label="运营者" value={operator.company} />
-        {operator.filingNo ? <ListRow icon="document-outline" label="App 备案号" value={operator.filingNo} /> : null}
-        <ListRow icon="mail-outline" label="联系邮箱" value={operator.email} />
-        <ListRow icon="globe-outline" label="官网" value={operator.site} />
+        <ListRow icon="business-outline" label="运营者" value={OPERATOR} />
+        {APP_FILING_NO ? <ListRow icon="document-outline" label="App 备案号" value={APP_FILING_NO} /> : null}
+        <ListRow icon="mail-outline" label="联系邮箱" value={CONTACT_EMAIL} />
+        <ListRow icon="globe-outline" label="官网" value={OFFICIAL_SITE} />
       </ListGroup>
       {environment ? (
         <ListGroup title="测试包才有">

@@ -7,7 +7,7 @@ import { errorText } from '@/server/apiRequest'
 import { Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { clockText } from '@/ui/texts/localTime'
 import { palette } from '@/ui/theme'
-import { summarizeOwners } from './exportBundle'
+import { summarizeBundle } from './exportBundle'
 import { deleteOldExports, exportOfflineData, readOfflineData } from './offlineData'
 
 interface Props {
@@ -19,7 +19,7 @@ export function OfflineDataPanel({ userId, displayName }: Props) {
   const { owners, refresh } = useOfflineOwners(userId)
   const [isExporting, setExporting] = useState(false)
   const [message, setMessage] = useState<string | null>(null)
-  const totals = summarizeOwners(owners ?? [])
+  const totals = summarizeBundle({ owners: owners ?? [] })
   const isEmpty = totals.journeys + totals.nodePasses === 0
 
   useEffect(() => {

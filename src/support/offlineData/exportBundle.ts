@@ -73,9 +73,10 @@ export function bundleJson({ owners, ...rest }: OfflineExportBundle): string[] {
   return [`${asciiJson(rest).slice(0, -1)},"owners":[`, ...ownersJson, ']}']
 }
 
-export function summarizeOwners(owners: readonly VaultOwner[]) {
+export function summarizeBundle({ owners }: { owners: readonly VaultOwner[] }) {
   const journeys = owners.flatMap((owner) => owner.journeys)
   return {
+    owners: owners.length,
     journeys: journeys.length,
     points: journeys.reduce((sum, { points }) => sum + points.length, 0),
     nodePasses: owners

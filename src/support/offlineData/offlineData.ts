@@ -15,7 +15,7 @@ import {
   buildExportFileName,
   bundleJson,
   isOutdatedExport,
-  summarizeOwners,
+  summarizeBundle,
   withDataOnly,
   withLiveData,
 } from './exportBundle'
@@ -48,7 +48,7 @@ export async function exportOfflineData(by: { userId: string; displayName: strin
   await writeText(place, bundleJson(bundle))
   if (!(await canShareFiles())) return `这台设备不支持系统分享，文件已存到 ${fileName}`
   await shareFile(place, { type: 'application/json', title: '导出未上传数据' })
-  const { journeys, points, nodePasses } = summarizeOwners(bundle.owners)
+  const { journeys, points, nodePasses } = summarizeBundle(bundle)
   return `已导出 ${journeys} 条旅程 / ${points} 个点 / ${nodePasses} 条过点`
 }
 

@@ -2,7 +2,7 @@ import { useRouter } from 'expo-router'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
-import { isFor, seenStateOf } from './seenMarks'
+import { pickForPlacement, seenStateOf } from './seenMarks'
 import { TutorialThumb } from './TutorialThumb'
 import { teaserOf } from './tutorialTexts'
 import { tutorialHref, useTutorials } from './useTutorials'
@@ -13,7 +13,7 @@ type Placement = 'messages_empty' | 'messages_owner' | 'trips_empty'
 export function TutorialHintCard({ placement }: { placement: Placement }) {
   const router = useRouter()
   const { list, seen } = useTutorials()
-  const item = list?.items.find(isFor(placement))
+  const item = list && pickForPlacement(list.items, placement)
   if (!item || !seen) return null
   const open = () => router.push(tutorialHref(item.id))
 

@@ -40,7 +40,11 @@ export const isFor =
   (item: TutorialItem): boolean =>
     item.placements.includes(placement)
 
-const NEW_USER_DAYS = 7
+/** The first that is offered there. */
+export const pickForPlacement = (items: readonly TutorialItem[], placement: string): TutorialItem | null =>
+  items.find(isFor(placement)) ?? null
+
+export const NEW_USER_DAYS = 7
 
 export function isNewUser(createdAt: string | null | undefined, now: number): boolean {
   const age = now - Date.parse(createdAt ?? '')

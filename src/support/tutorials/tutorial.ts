@@ -34,8 +34,14 @@ export interface TutorialItem {
   publishedAt: string | null
 }
 
+export interface TutorialGroup {
+  id: string | null
+  name: string
+  items: TutorialItem[]
+}
+
 export interface TutorialList {
-  groups: { id: string | null; name: string; items: TutorialItem[] }[]
+  groups: TutorialGroup[]
   /** All of them, in the server's order. */
   items: TutorialItem[]
 }

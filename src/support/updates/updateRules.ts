@@ -32,7 +32,7 @@ export interface PromptRecord {
 /** Where the app came from; "official" is the download page, or nobody knows. */
 export type UpdateSource = 'official' | 'store'
 
-const STORE_INSTALLERS = [
+export const STORE_INSTALLERS: readonly string[] = [
   'com.tencent.android.qqdownloader',
   'com.huawei.appmarket',
   'com.hihonor.appmarket',

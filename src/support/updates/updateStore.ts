@@ -57,7 +57,14 @@ export const packageName = (): string =>
 
 export const defaultDownloadPage = (): string => `${publicPageBase}/download`
 
-async function fetchUpdate(versionCode: number, source: UpdateSource, first: boolean): Promise<UpdateResult | null> {
+export const readVersionCode = (): number | null => buildSettings.androidVersionCode || null
+
+/** Null when nobody answers as expected. */
+export async function fetchUpdate(
+  versionCode: number,
+  source: UpdateSource,
+  first = false,
+): Promise<UpdateResult | null> {
   const query = `app=mobile&code=${versionCode}&source=${source}${first ? '&first=true' : ''}`
   try {
     const answer = await apiRequest(`/api/v1/public/app-update?${query}`, { timeoutMs: TIMEOUT_MS })
@@ -94,7 +101,7 @@ export const useAppUpdateStore = create<AppUpdateStore>()((set, get) => {
 
   return {
     source: 'official',
-    currentCode: buildSettings.androidVersionCode || null,
+    currentCode: readVersionCode(),
     currentName: buildSettings.versionName || null,
     result: null,
     record: null,

@@ -28,8 +28,17 @@ import { isToolFixFresh } from '../toolLocation'
 import { useToolsStore } from '../toolsStore'
 import { CapSheet } from './CapSheet'
 import { CompassCard } from './CompassCard'
-import { capAdvice, formatDecimal, formatDms, isAligned, positionText } from './compass'
-import { headingDelta, headingDirection, normalizeHeading, stepCap } from './heading'
+import {
+  capAdvice,
+  capDelta,
+  formatDecimal,
+  formatDms,
+  headingName,
+  isAligned,
+  normalizeDeg,
+  positionText,
+} from './compass'
+import { stepCap } from './heading'
 
 /** Faster than this the course of the car counts, which no iron in the car disturbs. */
 const COURSE_FROM_MPS = 2
@@ -107,7 +116,7 @@ export function CompassScreen() {
 function Dial({ heading }: { heading: number | null }) {
   const { width, height } = useWindowDimensions()
   const target = useToolsStore(({ capTargetDeg }) => capTargetDeg)
-  const turn = heading === null || target === null ? null : headingDelta(heading, target)
+  const turn = heading === null || target === null ? null : capDelta(heading, target)
   const isLandscape = width > height
   const size = isLandscape ? Math.min(236, height - 130) : Math.min(width, height) >= 600 ? 340 : 236
   return (
@@ -116,10 +125,10 @@ function Dial({ heading }: { heading: number | null }) {
         <ToolFigure
           size={60}
           style={styles.centred}
-          small={heading === null ? '' : ` ${headingDirection(heading).name}`}
+          small={heading === null ? '' : ` ${headingName(heading)}`}
           smallStyle={styles.name}
         >
-          {heading === null ? '--' : `${Math.round(normalizeHeading(heading))}°`}
+          {heading === null ? '--' : `${Math.round(normalizeDeg(heading))}°`}
         </ToolFigure>
         {turn === null ? null : (
           <Advice style={[styles.advice, isAligned(turn) && styles.aligned]}>
@@ -158,7 +167,7 @@ function Target({ heading, onPress }: { heading: number | null; onPress: () => v
           compact
           flex={0}
           label="把当前航向设为目标"
-          onPress={() => setCapTarget(Math.round(normalizeHeading(heading)))}
+          onPress={() => setCapTarget(Math.round(normalizeDeg(heading)))}
         />
       ) : null}
     </Panel>

@@ -1,6 +1,11 @@
 import { twoDigits } from '@/ui/texts/localTime'
+import { headingDirection } from './heading'
 
 // What the compass page says of a direction and a place.
+
+export { headingDelta as capDelta, normalizeHeading as normalizeDeg } from './heading'
+
+export const headingName = (deg: number): string => headingDirection(deg).name
 
 const ALIGNED_DEG = 2
 

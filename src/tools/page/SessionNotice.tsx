@@ -2,7 +2,7 @@ import { usePathname } from 'expo-router'
 import { StyleSheet, Text } from 'react-native'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { openAppSettings } from '@/platform/otherApps/links'
-import { useLoginForTool } from '../access/useLoginForTool'
+import { goLoginForTool } from '../access/goLoginForTool'
 import type { ToolSessionState } from '../access/useToolSession'
 import { ToolButton } from './buttons'
 import { Panel } from './cards'
@@ -17,7 +17,6 @@ interface SessionNoticeProps {
 /** What a tool lacks, and the way to it. */
 export function SessionNotice({ state, what }: SessionNoticeProps) {
   const path = usePathname()
-  const logIn = useLoginForTool()
   if (state === 'ready') return null
   if (state === 'checking') return <Text style={styles.text}>正在准备定位…</Text>
   const { title, reason, action, onPress } = {
@@ -25,7 +24,7 @@ export function SessionNotice({ state, what }: SessionNoticeProps) {
       title: '登录后可用',
       reason: '要读卫星定位，登录后才能使用。登录过以后，没信号的地方也能照常用。',
       action: '去登录',
-      onPress: () => logIn(path),
+      onPress: () => goLoginForTool(path),
     },
     consent: {
       title: '同意隐私政策后可用',

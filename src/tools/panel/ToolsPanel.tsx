@@ -7,8 +7,8 @@ import { Glyph } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
 import { FullModal } from '@/ui/sheets/FullModal'
 import { palette } from '@/ui/theme'
+import { goLoginForTool } from '../access/goLoginForTool'
 import { TOOL_PATHS, TOOLS, type ToolPath, toolNeedsLogin } from '../access/toolAccess'
-import { useLoginForTool } from '../access/useLoginForTool'
 import { usePanelClock } from '../access/useToolSession'
 import { HelpEntries } from './HelpEntries'
 import { PanelClock } from './PanelClock'
@@ -69,7 +69,6 @@ export function ToolsPanel({ isOpen, hasContributeNews, onClose }: ToolsPanelPro
 /** Closes the panel and opens a tool, or says what is missing for it. */
 function useOpenTool(close: () => void): (path: ToolPath | '/route-contribute') => void {
   const router = useRouter()
-  const logIn = useLoginForTool()
   return (path) => {
     close()
     if (!requirePrivacyConsent()) return
@@ -79,7 +78,7 @@ function useOpenTool(close: () => void): (path: ToolPath | '/route-contribute') 
       '要读卫星定位的工具需要先登录。登录过以后，没信号的地方也能照常用。',
       [
         { text: '取消', style: 'cancel' },
-        { text: '去登录', onPress: () => logIn(path) },
+        { text: '去登录', onPress: () => goLoginForTool(path) },
       ],
     )
   }

@@ -60,6 +60,9 @@ export function stepTrip(
   }
 }
 
+export const applyTripSample = (trip: TripmasterState, sample: OdometerSample, now: number): TripmasterState =>
+  stepTrip(trip, sample, now).trip
+
 /** How long the present pause has lasted; what lay before the start doesn't count. */
 function currentPauseMs({ paused, pausedAt, startedAt }: TripmasterState, now: number): number {
   return paused ? Math.max(0, now - Math.max(pausedAt ?? now, startedAt ?? now)) : 0

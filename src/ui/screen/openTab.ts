@@ -1,4 +1,4 @@
-import { type Href, useRouter } from 'expo-router'
+import { type Href, router } from 'expo-router'
 
 export type Tab = 'discover' | 'trips' | 'messages' | 'profile' | 'events' | 'journeys' | 'capture'
 
@@ -8,7 +8,7 @@ export const tabHref = (name: Tab) => `/(tabs)/${name}` as string as Href
  * Leads to a tab from anywhere. A screen above the tabs makes way for it: pushed on top, the tab would come with a
  * second frame of tabs, and everything would start twice.
  */
-export function useOpenTab(): (name: Tab) => void {
-  const router = useRouter()
-  return (name) => (router.canDismiss() ? router.dismissTo(tabHref(name)) : router.push(tabHref(name)))
-}
+export const openTab = (name: Tab): void =>
+  router.canDismiss() ? router.dismissTo(tabHref(name)) : router.push(tabHref(name))
+
+export const useOpenTab = () => openTab

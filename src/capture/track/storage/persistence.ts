@@ -5,8 +5,8 @@ import { addToVault } from '../../vault/vaultFile'
 import { captureState } from '../captureState'
 import { ingestionRuntime as runtime } from '../ingestionRuntime'
 import { runOfLiveTrack, trackBinding } from '../trackBinding'
-import { deletePersistedOfflineQueueState, saveLiveQueue } from './queueFile'
-import type { PersistedOfflineQueueState } from './queueRecord'
+import { clearPersistedOfflineQueueState, saveLiveQueue } from './queueFile'
+import { createPersistedOfflineQueueState, type PersistedOfflineQueueState } from './queueRecord'
 import { readStoredData } from './restore'
 import { handOverLog } from './trackLog'
 
@@ -108,7 +108,7 @@ async function saveAll(): Promise<void> {
   const { queueFile } = unsaved
   unsaved.queueFile = null
   try {
-    if (queueFile === 'delete') await deletePersistedOfflineQueueState()
+    if (queueFile === 'delete') await clearPersistedOfflineQueueState()
     if (queueFile === 'write') await saveLiveTrack()
   } catch (error) {
     unsaved.queueFile ??= queueFile
@@ -160,7 +160,7 @@ function buildPersistedSnapshot(): PersistedOfflineQueueState {
   const state = captureState.getState()
   const { queue, nextSequenceNo, continuesTrackId, awaitsStartOf } = runtime.track
   const { userId, eventId, stageId, roadbookVersionId } = trackBinding()
-  return {
+  return createPersistedOfflineQueueState({
     trackId: state.trackId,
     currentTrackTitle: state.currentTrackTitle,
     remoteTrackReady: state.remoteTrackReady,
@@ -186,6 +186,5 @@ function buildPersistedSnapshot(): PersistedOfflineQueueState {
     lastPayloadPreview: state.lastPayloadPreview,
     lastUploadResult: state.lastUploadResult,
     lastError: state.lastError,
-    updatedAt: now(),
-  }
+  })
 }

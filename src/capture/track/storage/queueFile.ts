@@ -22,8 +22,11 @@ export interface StoredTracks {
   logged: LoggedTrack[]
 }
 
+/** As it was written last, without what the log knows better. */
+export const loadPersistedOfflineQueueState = (): Promise<PersistedOfflineQueueState | null> => file.load()
+
 export async function loadStoredTracks(): Promise<StoredTracks> {
-  const latest = await file.load()
+  const latest = await loadPersistedOfflineQueueState()
   const logs = (await readLogs()).sort((a, b) => b.record.updatedAt - a.record.updatedAt)
   const own = logs.find(({ record }) => record.trackId === latest?.trackId)
   const logged = logs.filter((log) => log !== own)
@@ -63,10 +66,14 @@ export async function saveLiveQueue(build: () => PersistedOfflineQueueState | nu
   if (isLogged && isRecent && record.queue.length > SHORT_QUEUE) return
   const current = build()
   if (!current) return
-  const { queue, ...fields } = current
-  const text = jsonWithPoints(fields, 'queue', queue)
-  await file.saveText(() => text)
+  await savePersistedOfflineQueueState(current)
   whole = { trackId: record.trackId, at: now() }
 }
 
-export const deletePersistedOfflineQueueState = (): Promise<void> => file.remove()
+/** Takes the text at once. Rejects when the file could not be written. */
+export function savePersistedOfflineQueueState({ queue, ...fields }: PersistedOfflineQueueState): Promise<void> {
+  const text = jsonWithPoints(fields, 'queue', queue)
+  return file.saveText(() => text)
+}
+
+export const clearPersistedOfflineQueueState = (): Promise<void> => file.remove()

@@ -1,3 +1,4 @@
+import { now } from '@/platform/clock'
 import { appConfig } from '@/server/appConfig'
 import { isFields, numberOrNull, oneOf, textOrNull } from '@/server/readers'
 import { createPendingJourney, type PendingJourney } from '../../parked/pendingJourney'
@@ -41,6 +42,11 @@ export interface PersistedOfflineQueueState {
   /** ms of writing. */
   updatedAt: number
 }
+
+/** The record of this moment. */
+export const createPersistedOfflineQueueState = (
+  fields: Omit<PersistedOfflineQueueState, 'updatedAt'>,
+): PersistedOfflineQueueState => ({ ...fields, queue: fields.queue.slice(), updatedAt: now() })
 
 const recordOrNull = <T>(value: unknown): T | null => (isFields(value) ? (value as T) : null)
 

@@ -1,11 +1,12 @@
 import { now } from '@/platform/clock'
 import { signedInUserId } from '@/session/signedInUser'
-import { type PendingJourney, pendingCounters, upsertPendingJourney } from '../../parked/pendingJourney'
+import { type PendingJourney, upsertPendingJourney } from '../../parked/pendingJourney'
 import {
   loadPendingJourneysSnapshot,
   type PendingJourneysSnapshot,
   werePendingJourneysDamaged,
 } from '../../parked/pendingJourneysFile'
+import { syncPendingCounters } from '../../parked/syncPendingCounters'
 import { mergePoints } from '../../trackPoint'
 import { UNKNOWN_USER } from '../../vault/offlineVault'
 import { activeContext, captureState } from '../captureState'
@@ -27,7 +28,7 @@ export async function readStoredData(): Promise<boolean> {
     if (parked) takeInParked(parked)
     if (live) takeInLive(live)
     for (const log of logged) takeInLog(log, { mayGoOn: !live })
-    captureState.setState(pendingCounters(runtime.pendingJourneys))
+    syncPendingCounters()
   })
   await reading
   return true

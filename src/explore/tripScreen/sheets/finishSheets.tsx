@@ -4,16 +4,16 @@ import { ActionRow, palette, SecondaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import type { PendingCounts } from '../../journey/journeyCounts'
 import type { FinishForecast } from '../../trip/completion'
-import type { MissedItem } from '../../trip/serverJourney'
+import type { MissingItem } from '../../trip/serverJourney'
 import { formatMeters } from '../../trip/tripTexts'
 import { SheetNote, SheetTitle } from './sheetParts'
 
 const NAMED_ITEMS = 4
 
-const itemText = ({ name, what, required, value }: MissedItem) =>
+const itemText = ({ name, what, required, value }: MissingItem) =>
   `${name}${what === 'task' ? '的任务' : ''}（${required ? '必' : '选'}，+${value}）`
 
-export function missingText(missing: readonly MissedItem[]): string {
+export function missingText(missing: readonly MissingItem[]): string {
   const named = missing.slice(0, NAMED_ITEMS).map(itemText).join('、')
   return missing.length > NAMED_ITEMS ? `${named} 等 ${missing.length} 处` : named
 }

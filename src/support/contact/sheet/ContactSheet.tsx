@@ -112,7 +112,7 @@ export function ContactSheet() {
   )
 }
 
-function MyFeedbackLink({ userId, onPress }: { userId: string; onPress: () => void }) {
+export function MyFeedbackLink({ userId, onPress }: { userId: string; onPress: () => void }) {
   const unread = useUnreadReplies(userId)
   return (
     <Pressable role="link" onPress={onPress} style={styles.link}>

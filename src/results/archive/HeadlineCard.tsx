@@ -24,7 +24,7 @@ interface LatestCardProps {
 }
 
 /** The newest published result. */
-export function LatestCard({ latest, cover, onOpen }: LatestCardProps) {
+export function HeadlineCard({ latest, cover, onOpen }: LatestCardProps) {
   const { stage, value, rank, preliminary, eventName } = latest
   const unranked = isUnranked(value)
   return (
