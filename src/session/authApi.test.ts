@@ -28,10 +28,14 @@ test.each([
   expect(error.message).toEqual(typeof message === 'string' ? message : expect.stringMatching(message))
 })
 
-test('without a connection the text says so, and the failure is known as one of the network', async () => {
+test('without a connection the text says where the server was looked for, and the failure is known as one of the network', async () => {
   server.moods.unreachable()
   const error = await sendCode().catch((reason) => reason)
-  expect(error).toMatchObject({ kind: 'network', status: null, message: '网络不通，联网后再试。' })
+  expect(error).toMatchObject({
+    kind: 'network',
+    status: null,
+    message: expect.stringMatching(/^发送验证码请求未连接到服务：http/),
+  })
   expect(isNetworkRequestError(error)).toBe(true)
 })
 

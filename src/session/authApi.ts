@@ -1,4 +1,5 @@
-import { type ApiAnswer, type ApiRequest, NetworkRequestError, send } from '@/server/apiRequest'
+import { isOnline } from '@/platform/network'
+import { type ApiAnswer, type ApiRequest, NetworkRequestError, RequestTimeoutError, send } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { fieldsOf, numberOrNull, ofTable } from '@/server/readers'
 import { type AuthSession, type SessionUser, toAuthSession, toSessionUser } from './authSession'
@@ -50,15 +51,26 @@ function responseError(answer: ApiAnswer, message: string): AuthRequestError {
   return new AuthRequestError(message, kind, status)
 }
 
+/** For who runs a server of their own, and has a phone that doesn't find it. */
+export const formatNetworkError = (what: string): string =>
+  `${what}请求未连接到服务：${appConfig.apiBaseUrl}。本地开发时请先启动后端；Android 模拟器使用 10.0.2.2，iOS 模拟器使用 127.0.0.1，真机请改成你电脑的局域网 IP。`
+
+/** Users of a release have no server to start. */
+const isServerOwn = () => process.env.EXPO_PUBLIC_DEVELOPMENT === '1' && isOnline()
+
 interface AuthCall<T> {
+  /** As the words for a missing server name it. */
+  what: string
   read: (json: unknown) => T | null
   explain: (detail: string | null) => string
 }
 
-async function authRequest<T>(path: string, request: ApiRequest, { read, explain }: AuthCall<T>): Promise<T> {
+async function authRequest<T>(path: string, request: ApiRequest, { what, read, explain }: AuthCall<T>): Promise<T> {
   const answer = await send(path, request).catch((error) => {
     if (!(error instanceof NetworkRequestError)) throw error
-    throw new AuthRequestError(error.message, 'network', null, { cause: error })
+    const isLate = error instanceof RequestTimeoutError
+    const message = isServerOwn() && !isLate ? formatNetworkError(what) : error.message
+    throw new AuthRequestError(message, 'network', null, { cause: error })
   })
   const result = answer.ok ? read(answer.json) : null
   if (result === null) throw responseError(answer, explain(answer.detail))
@@ -77,6 +89,7 @@ export const loginWithIdentity = (login: {
       body: { identity: login.identity, password: login.password, client_type: login.clientType },
     },
     {
+      what: '登录',
       read: toAuthSession,
       explain: (detail) => smsLoginErrorMessage(detail, '登录失败，请检查账号和密码。'),
     },
@@ -87,6 +100,7 @@ export const requestSmsLoginCode = (phone: string): Promise<SmsCodeResult> =>
     appConfig.authSmsSendCodePath,
     { method: 'POST', body: { phone } },
     {
+      what: '发送验证码',
       read: (json) => {
         const fields = fieldsOf(json)
         const resendAfterSeconds = numberOrNull(fields.resend_after_seconds)
@@ -111,6 +125,7 @@ export async function loginWithSmsCode({ phone, code }: { phone: string; code: s
       appConfig.authSmsLoginPath,
       { method: 'POST', body: { phone, code, client_type: 'mobile' } },
       {
+        what: '登录',
         read: toAuthSession,
         explain: (detail) =>
           wasUnheard && REFUSED_CODES.includes(detail)
@@ -137,6 +152,7 @@ export function refreshAuthSession(refreshToken: string): Promise<AuthSession> {
     appConfig.authRefreshPath,
     { method: 'POST', body: { refresh_token: refreshToken }, timeoutMs: REFRESH_TIMEOUT_MS },
     {
+      what: '登录续期',
       read: toAuthSession,
       explain: (detail) => detail ?? '登录已过期，请重新登录后恢复联网功能。',
     },
@@ -149,5 +165,5 @@ export const fetchCurrentUser = (accessToken: string): Promise<SessionUser> =>
   authRequest(
     appConfig.authMePath,
     { token: accessToken },
-    { read: toSessionUser, explain: (detail) => detail ?? '登录态已失效，请重新登录。' },
+    { what: '登录态校验', read: toSessionUser, explain: (detail) => detail ?? '登录态已失效，请重新登录。' },
   )

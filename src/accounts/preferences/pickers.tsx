@@ -51,13 +51,13 @@ function TagGrid({ tags, selected, onPress, cell, children }: TagGridProps) {
   )
 }
 
-const CheckBadge = () => (
+export const CheckBadge = () => (
   <View style={styles.check}>
     <Glyph name="checkmark" size={11} color="#FFFFFF" />
   </View>
 )
 
-const ModeTiles = (props: PickerProps) => (
+export const ModeTiles = (props: PickerProps) => (
   <TagGrid {...props} cell={[styles.box, styles.tile]}>
     {({ code, label }, on) => (
       <>
@@ -71,7 +71,7 @@ const ModeTiles = (props: PickerProps) => (
   </TagGrid>
 )
 
-const LandscapeCards = (props: PickerProps) => (
+export const LandscapeCards = (props: PickerProps) => (
   <TagGrid {...props} cell={styles.card}>
     {({ code, label }, on) => (
       <>
@@ -88,7 +88,7 @@ const LandscapeCards = (props: PickerProps) => (
   </TagGrid>
 )
 
-const ChipGrid = (props: PickerProps) => (
+export const ChipGrid = (props: PickerProps) => (
   <TagGrid {...props} cell={[styles.box, styles.chip]}>
     {({ label }, on) => (
       <Text numberOfLines={1} style={[styles.chipLabel, on && styles.onLabel]}>

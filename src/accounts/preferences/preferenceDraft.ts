@@ -34,7 +34,7 @@ export function draftFromPreferences(preferences: TravelPreferences | null): Pre
 
 const modeDimension = (options: TagOptions) => options.dimensions.find(({ code }) => code === MODE_DIMENSION)
 
-const dimensionOf = (options: TagOptions, code: string) =>
+export const dimensionOf = (options: TagOptions, code: string) =>
   options.dimensions.find(({ tags }) => tags.some((tag) => tag.code === code))
 
 /** The chosen codes among which a dimension's own are found. */

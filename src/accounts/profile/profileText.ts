@@ -59,7 +59,7 @@ export const profileTextToRaw = (text: ProfileText | null) =>
     level: levelSummaryToRaw(text.level),
   }
 
-const squeeze = (typed: string): string => typed.trim().replace(/\s+/g, ' ')
+export const squeeze = (typed: string): string => typed.trim().replace(/\s+/g, ' ')
 
 /** The length of a text as people count it. */
 export const characterCount = (text: string): number => [...text].length

@@ -34,7 +34,7 @@ export function Penalties({ detail }: { detail: StageResultDetail }) {
   )
 }
 
-function PenaltyCard({ item }: { item: PenaltyItem }) {
+export function PenaltyCard({ item }: { item: PenaltyItem }) {
   const { title, penaltyMs, revoked, revokeNote, algorithm, ruleText, actualText, formula, rationale } = item
   return (
     <View style={[styles.card, revoked && styles.revoked]}>

@@ -38,7 +38,10 @@ export async function ensureRoadbook(task: StageTask, { isUpdate = false, isStar
 }
 
 /** Whether the start may go on as far as the stage's penalties are concerned. */
-async function penaltiesCheckedFor({ stage, timeGates, clockOffsetMs }: StageTask, read: () => void): Promise<boolean> {
+export async function penaltiesCheckedFor(
+  { stage, timeGates, clockOffsetMs }: StageTask,
+  read: () => void,
+): Promise<boolean> {
   // What can't be read yet holds up nobody.
   if (resolveTimeGate(timeGates?.[GATE_PENALTY_VIEW], steadyNow(), clockOffsetMs ?? 0).locked) return true
   if (await hasSeenPenalties(stage.id)) return true

@@ -35,7 +35,7 @@ function freshFix() {
   return lastPoint && ageMs !== null && ageMs < FRESH_FIX_MS ? { ...lastPoint, at: satelliteNow() - ageMs } : null
 }
 
-async function waitForFirstFix(isWanted: () => boolean): Promise<void> {
+export async function waitForFirstFix(isWanted: () => boolean): Promise<void> {
   const deadline = now() + FIRST_FIX_WAIT_MS
   while (!freshFix() && now() < deadline && isWanted()) await pause(LOOK_EVERY_MS)
 }

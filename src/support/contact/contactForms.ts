@@ -1,3 +1,4 @@
+import { now } from '@/platform/clock'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { twoDigits } from '@/ui/texts/localTime'
 
@@ -136,7 +137,7 @@ export function buildLeadBody(form: LeadForm, source: string, formToken: string 
   }
 }
 
-export function upcomingMonths(from: number, count = 12): { key: string; label: string }[] {
+export function upcomingMonths(from: number = now(), count = 12): { key: string; label: string }[] {
   const start = new Date(from)
   return Array.from({ length: count }, (_, index) => {
     const month = new Date(start.getFullYear(), start.getMonth() + index, 1)

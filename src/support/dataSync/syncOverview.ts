@@ -33,7 +33,7 @@ export interface SyncTrackRow {
   note: string
 }
 
-interface SyncRoadbookLine {
+export interface SyncRoadbookLine {
   label: string
   note: string
 }

@@ -4,10 +4,12 @@ import { asciiJson } from '@/capture/pointsJson'
 import {
   archiveIntoVault,
   collectNodePassGroups,
+  EMPTY_OFFLINE_VAULT,
   type OfflineVault,
   type VaultOwner,
 } from '@/capture/vault/offlineVault'
 import type { NodePassQueue } from '@/execution/passes/nodePassQueue'
+import { now as currentTime } from '@/platform/clock'
 
 // What a phone could not send, in one file for the server's management console.
 
@@ -48,20 +50,29 @@ export const withDataOnly = (vault: OfflineVault): OfflineVault => ({
     .filter(({ journeys, nodePassGroups }) => journeys.length + nodePassGroups.length > 0),
 })
 
-export const buildExportBundle = (
-  vault: OfflineVault,
-  about: Pick<OfflineExportBundle, 'deviceId' | 'assetNo' | 'appVersion' | 'exportedBy'>,
-  now: number,
-): OfflineExportBundle => ({
-  format: EXPORT_BUNDLE_FORMAT,
-  version: EXPORT_BUNDLE_VERSION,
-  exportedAt: new Date(now).toISOString(),
-  deviceId: about.deviceId,
-  assetNo: about.assetNo,
-  appVersion: about.appVersion,
-  exportedBy: about.exportedBy,
-  owners: vault.owners,
-})
+interface ExportSource extends Pick<OfflineExportBundle, 'deviceId' | 'assetNo' | 'appVersion' | 'exportedBy'> {
+  vault?: OfflineVault
+  /** Null when the stores hold nothing of the signed-in user. */
+  currentUserId: string | null
+  liveJourneys: PendingJourney[]
+  liveNodePassQueue: NodePassQueue
+  now?: number
+}
+
+export function buildExportBundle(from: ExportSource): OfflineExportBundle {
+  const { vault = EMPTY_OFFLINE_VAULT, currentUserId: userId, liveJourneys: journeys, now = currentTime() } = from
+  const live = userId && { userId, journeys, passes: from.liveNodePassQueue }
+  return {
+    format: EXPORT_BUNDLE_FORMAT,
+    version: EXPORT_BUNDLE_VERSION,
+    exportedAt: new Date(now).toISOString(),
+    deviceId: from.deviceId,
+    assetNo: from.assetNo,
+    appVersion: from.appVersion,
+    exportedBy: from.exportedBy,
+    owners: withDataOnly(live ? withLiveData(vault, live, now) : vault).owners,
+  }
+}
 
 /** In parts that follow one another: there may be a whole day of several drivers. */
 export function bundleJson({ owners, ...rest }: OfflineExportBundle): string[] {
@@ -85,7 +96,7 @@ export function summarizeBundle({ owners }: { owners: readonly VaultOwner[] }) {
   }
 }
 
-export function buildExportFileName(deviceId: string, at: number): string {
+export function buildExportFileName(deviceId: string, at: number = currentTime()): string {
   const device = deviceId.replace(/[^\w-]/g, '').slice(-12) || 'device'
   const time = new Date(at).toISOString().replace(/[-:]|\.\d+/g, '')
   return `ranvik-offline-${device}-${time}.json`

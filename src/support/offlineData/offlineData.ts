@@ -23,26 +23,38 @@ import {
 const FOLDER = 'exports'
 
 /** Everything that this phone could not send, of all its users, with the reasons; the vault's file stays as it is. */
-export const readOfflineData = async (userId: string): Promise<OfflineVault> =>
-  withDataOnly(withOwnData(withReasons(await loadOfflineVault()), userId))
+export async function readOfflineData(userId: string): Promise<OfflineVault> {
+  const vault = withReasons(await loadOfflineVault())
+  const { currentUserId, liveJourneys: journeys, liveNodePassQueue: passes } = liveData(userId)
+  return withDataOnly(currentUserId ? withLiveData(vault, { userId: currentUserId, journeys, passes }, now()) : vault)
+}
 
-function withOwnData(vault: OfflineVault, userId: string): OfflineVault {
+function liveData(userId: string) {
   const { activeUserId, collectUnsentJourneys } = useIngestionStore.getState()
-  const { nodePassQueue: passes, nodePassQueueUserId } = useExecutionStore.getState()
+  const { nodePassQueue: liveNodePassQueue, nodePassQueueUserId } = useExecutionStore.getState()
   // While the stores still hold another user's data, it is no part of this user's.
-  if (activeUserId !== userId || nodePassQueueUserId !== userId) return vault
-  const journeys = [...collectUnsentJourneys(), ...collectRefusedJourneys()]
-  return withLiveData(vault, { userId, journeys, passes }, now())
+  const isOwn = activeUserId === userId && nodePassQueueUserId === userId
+  return {
+    currentUserId: isOwn ? userId : null,
+    liveJourneys: [...collectUnsentJourneys(), ...collectRefusedJourneys()],
+    liveNodePassQueue,
+  }
 }
 
 /** Writes one file and hands it to the user. Gives the words that tell how it went; rejects when it couldn't be made. */
 export async function exportOfflineData(by: { userId: string; displayName: string | null }): Promise<string> {
-  const [stored, assetNo] = await Promise.all([loadOfflineVault(), getAssetNo()])
-  const vault = withDataOnly(withOwnData(stored, by.userId))
+  const [vault, assetNo] = await Promise.all([loadOfflineVault(), getAssetNo()])
   const { deviceId } = useIngestionStore.getState()
-  const about = { deviceId, assetNo, appVersion: buildSettings.versionName || '未知', exportedBy: by }
   const time = now()
-  const bundle = buildExportBundle(vault, about, time)
+  const bundle = buildExportBundle({
+    vault,
+    ...liveData(by.userId),
+    deviceId,
+    assetNo,
+    appVersion: buildSettings.versionName || '未知',
+    exportedBy: by,
+    now: time,
+  })
   const fileName = buildExportFileName(deviceId, time)
   const place = cachePlace(`${FOLDER}/${fileName}`)
   await writeText(place, bundleJson(bundle))

@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router'
-import { now } from '@/platform/clock'
 import { useAuthStore } from '@/session/authStore'
 import { OfferCard } from '@/ui/OfferCard'
 import { isFor, isNewUser } from './seenMarks'
@@ -14,7 +13,7 @@ export function NewUserBanner() {
   const isOpen = useTutorialStore(({ flags }) => flags?.bannerDismissed === false)
   const { dismissBanner } = useTutorialStore.getState()
   const items = list?.items.filter(isFor('new_user_banner')) ?? []
-  if (!isOpen || items.length === 0 || !isNewUser(createdAt, now())) return null
+  if (!isOpen || items.length === 0 || !isNewUser(createdAt)) return null
   const what = items.every(({ kind }) => kind === 'video') ? '个短视频' : '个小教程'
 
   return (

@@ -1,3 +1,4 @@
+import { now as currentTime } from '@/platform/clock'
 import type { TutorialItem } from './tutorial'
 
 // Each tutorial that was seen, with its revision, newest first.
@@ -46,7 +47,7 @@ export const pickForPlacement = (items: readonly TutorialItem[], placement: stri
 
 export const NEW_USER_DAYS = 7
 
-export function isNewUser(createdAt: string | null | undefined, now: number): boolean {
+export function isNewUser(createdAt: string | null | undefined, now: number = currentTime()): boolean {
   const age = now - Date.parse(createdAt ?? '')
   return age >= 0 && age <= NEW_USER_DAYS * 86_400_000
 }

@@ -17,8 +17,9 @@ async function fetchMaterial<T>(
   return record
 }
 
-export const fetchTutorials = (token: string | null): Promise<TutorialList> =>
-  fetchMaterial('', token, {
+/** With a placement only what is offered there. */
+export const fetchTutorials = (token: string | null, placement?: string): Promise<TutorialList> =>
+  fetchMaterial(placement ? `?placement=${encodeURIComponent(placement)}` : '', token, {
     missing: '没有教程。',
     read: (json) => (isFields(json) ? parseTutorialList(json) : null),
   })

@@ -12,7 +12,7 @@ import { fetchTutorials } from './tutorialApi'
 /** Whose marks those are while nobody is signed in. */
 export const DEVICE = 'device'
 
-interface TutorialFlags {
+export interface TutorialFlags {
   bannerDismissed: boolean
   /** Media play over a mobile network without a question. */
   cellularOk: boolean

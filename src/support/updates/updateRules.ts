@@ -3,8 +3,8 @@ import { fieldsOf, isFields, listOf, numberOrNull, oneOf, parseJson, plainText, 
 
 const DAY_MS = 86_400_000
 export const RECHECK_INTERVAL_MS = DAY_MS
-const REMIND_INTERVAL_MS = 3 * DAY_MS
-const REMIND_MAX_TIMES = 3
+export const REMIND_INTERVAL_MS = 3 * DAY_MS
+export const REMIND_MAX_TIMES = 3
 const MOST_NOTES = 6
 
 export interface LatestVersion {

@@ -103,7 +103,7 @@ export function upsertSegment(
 export const removeSegment = (segments: readonly RegularitySegment[], index: number): RegularitySegment[] =>
   segments.filter((_, each) => index <= 0 || each !== index)
 
-interface SegmentResult extends RegularitySegment {
+export interface SegmentResult extends RegularitySegment {
   index: number
   /** Null for the last one. */
   toM: number | null

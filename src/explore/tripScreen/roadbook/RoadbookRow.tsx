@@ -102,7 +102,7 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
 const DETAIL = '#E0480F'
 
 /** A picture with its text. */
-const DetailIcon = () => (
+export const DetailIcon = () => (
   <Svg width={12} height={12} viewBox="0 0 12 12">
     <Rect x={0.6} y={0.6} width={4.8} height={4.8} rx={0.8} fill="none" stroke={DETAIL} strokeWidth={1.2} />
     {[

@@ -104,7 +104,7 @@ export function StageDetails({ task, roadbook }: StageCardProps) {
   )
 }
 
-const StageDetailCard = ({ label, value }: { label: string; value: string }) => (
+export const StageDetailCard = ({ label, value }: { label: string; value: string }) => (
   <View style={styles.detail}>
     <Text style={styles.label}>{label}</Text>
     <Text numberOfLines={2} style={styles.detailValue}>

@@ -1,6 +1,5 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { PolicyLink } from '@/consent/PolicyLink'
-import { now } from '@/platform/clock'
 import { Checkbox, Chips, Field, formStyles } from '@/ui/formKit'
 import {
   ACTIVITY_TYPES,
@@ -72,7 +71,7 @@ export function LeadFields({ form, prefill, onChange }: LeadFieldsProps) {
             <ScrollView horizontal showsHorizontalScrollIndicator={false} keyboardShouldPersistTaps="handled">
               <View style={styles.months}>
                 <Chips
-                  options={upcomingMonths(now())}
+                  options={upcomingMonths()}
                   selected={chosen(form.expectedMonth)}
                   onToggle={toggle('expectedMonth')}
                 />
