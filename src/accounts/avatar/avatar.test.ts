@@ -1,4 +1,5 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
+import { fetchAvatarOptions } from '../profile/profileApi'
 import {
   type AvatarComposition,
   buildAvatarPayload,
@@ -71,6 +72,14 @@ describe('reading what may be chosen', () => {
       newlyUnlocked: 2,
     })
     expect(parseAvatarOptions(null)).toMatchObject({ parts: { vehicle: [] }, library: [], total: 0 })
+  })
+
+  it('is there without parts for a composed avatar; a page without either is no answer', async () => {
+    const answers = [{ library: [{ id: 'a' }] }, { message: 'ok' }]
+    vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json(answers.shift()))
+    expect(await fetchAvatarOptions('token')).toMatchObject({ parts: { vehicle: [] }, library: [{ id: 'a' }] })
+    await expect(fetchAvatarOptions('token')).rejects.toThrow('头像素材加载失败，请稍后再试。')
+    vi.restoreAllMocks()
   })
 
   it('shows the known series first', () => {

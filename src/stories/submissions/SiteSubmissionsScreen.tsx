@@ -42,7 +42,7 @@ function Submissions({ userId, accessToken }: SignedInUser) {
         <EmptyState
           icon="paper-plane-outline"
           title="还没有投过稿"
-          body="写好的旅程故事可以投稿到Ranvik官网，让更多人看到你走过的路。打开一篇故事，点「投稿到官网」。"
+          body="写好的旅程故事可以投稿到Ranvik官网，让更多人看到你走过的路。打开一篇故事，点底部的「投稿到官网」。"
           action={
             <SecondaryButton label="去我的旅程故事" icon="book-outline" onPress={() => router.push('/stories')} />
           }

@@ -16,6 +16,15 @@ beforeEach(() => {
   useAppUpdateStore.setState(useAppUpdateStore.getInitialState(), true)
 })
 
+test('a version may come as a number', () => {
+  const latest = { version_code: 87, version_name: 1.19, notes: [1, '', '更稳'], published_at: 20260601 }
+  expect(parseUpdateResult({ update: 'remind', latest })?.latest).toMatchObject({
+    versionName: '1.19',
+    notes: ['1', '更稳'],
+    publishedAt: '20260601',
+  })
+})
+
 test('a new version is offered three times, three days apart, and whenever the user asks', async () => {
   server.state.versions.offer('remind')
   const offered: number[] = []

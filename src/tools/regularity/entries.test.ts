@@ -13,8 +13,8 @@ test.each([
   expect(parseSpeed(text)).toBe(speed)
 })
 
-test('steps keep one decimal and end at 1 km/h', () => {
-  expect([stepSpeed(1.5, -1), stepSpeed(1, -0.1), stepSpeed(39.9, 0.1)]).toEqual([1, 1, 40])
+test('steps keep one decimal and end at 1 km/h, below which they only lead up', () => {
+  expect([stepSpeed(1.5, -1), stepSpeed(1, -0.1), stepSpeed(39.9, 0.1), stepSpeed(0.5, 0.1)]).toEqual([1, 1, 40, 0.6])
 })
 
 const NO_DISTANCE = '请输入里程，例如 4.10（第一段从 0 起，不用填）'
