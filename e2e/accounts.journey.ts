@@ -52,7 +52,7 @@ test('every refusal of a sign-in says what is wrong', async () => {
 
   const reachable = server.moods.unreachable()
   await press(page, '继续')
-  await page.getByText('网络不通，联网后再试。').waitFor()
+  await page.getByText(/^登录请求未连接到服务：/).waitFor()
   reachable()
 
   for (let attempt = 0; attempt < 5; attempt += 1) {

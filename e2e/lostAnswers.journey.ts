@@ -24,7 +24,7 @@ test('a code that was sent, and one that was used, are not taken for a missing n
   await page.getByPlaceholder('验证码').fill(String(server.state.accounts.codeFor(SUHE)))
   server.moods.loseAnswer({ path: '/sms/login', times: 1 })
   await press(page, '继续')
-  await text(page, '网络不通，联网后再试。')
+  await text(page, /^登录请求未连接到服务：/)
   await press(page, '继续')
   await text(page, '这个验证码可能已经用过，请重新获取。')
   server.state.accounts.codes.forgetWaits()
