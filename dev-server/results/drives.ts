@@ -2,7 +2,7 @@ import type { Box } from '../events/boxes'
 import { MINUTE_MS } from '../events/catalogue'
 import { startOfDrive } from '../events/plannedStarts'
 import { metresBetween, type Point } from '../events/route'
-import type { StoredPoint } from '../tracks/tracks'
+import type { StoredPoint, Track } from '../tracks/tracks'
 import { diceOf } from './dice'
 import type { RaceStage } from './races'
 
@@ -32,9 +32,11 @@ export interface Drive {
   elapsedMs: number
   penalties: Penalty[]
   rulings: Ruling[]
-  /** By the number of their box. */
-  passes: Map<number, { at: number; distance: number }>
+  /** By the number of their box; null without a track to tell. */
+  passes: Passes | null
 }
+
+type Passes = Map<number, { at: number; distance: number }>
 
 const MISSED_MS = 2 * MINUTE_MS
 const SPEEDING_MS_PER_KPH = 2000
@@ -77,16 +79,29 @@ function closest(points: StoredPoint[], place: Point): { at: number; distance: n
   return best
 }
 
-/** Judged by the track that the phone sent: which waypoints it passed, and how fast it was between them. */
-export function recordedDrive(points: StoredPoint[], boxes: Box[], planned: number | null): Drive {
+function passOf(points: StoredPoint[], box: Box) {
+  const nearest = box.waypoint && closest(points, box.point)
+  return nearest && nearest.distance <= radiusOf(box) ? nearest : null
+}
+
+/**
+ * Judged by the track that the phone sent: which waypoints it passed, and how fast it was between them. Who gave up
+ * hasn't missed what was still to come.
+ */
+export function recordedDrive(
+  { points, finishNote }: Pick<Track, 'points' | 'finishNote'>,
+  boxes: Box[],
+  planned: number | null,
+): Drive {
   const startedAt = startOfDrive(points, planned) ?? 0
-  const passes: Drive['passes'] = new Map()
+  const passes: Passes = new Map()
   const penalties: Penalty[] = []
   let zone: { from: number; limit: number } | null = null
-  boxes.forEach((box, index) => {
+  const reached = finishNote?.early ? boxes.slice(0, boxes.findLastIndex((box) => passOf(points, box)) + 1) : boxes
+  reached.forEach((box, index) => {
     if (!box.waypoint) return
-    const pass = closest(points, box.point)
-    if (!pass || pass.distance > radiusOf(box)) {
+    const pass = passOf(points, box)
+    if (!pass) {
       penalties.push(missed(box.waypoint.name, radiusOf(box)))
       return
     }
@@ -101,7 +116,9 @@ export function recordedDrive(points: StoredPoint[], boxes: Box[], planned: numb
     zone = limit ? { from: pass.at, limit: Number(limit) } : null
   })
   const elapsedMs = (points.at(-1)?.device_time ?? startedAt) - startedAt
-  return { status: 'normal', reason: null, startedAt, elapsedMs, penalties, rulings: [], passes }
+  const drive = { startedAt, elapsedMs, penalties, rulings: [], passes }
+  if (!finishNote?.early) return { ...drive, status: 'normal', reason: null }
+  return { ...drive, status: 'dnf', reason: ['提前结束', finishNote.reason].filter(Boolean).join('：') }
 }
 
 const ENDS: [until: number, status: Drive['status'], reason: string][] = [
@@ -119,7 +136,7 @@ export function sampleDrive(words: string, stage: RaceStage, { startedAt, own }:
   const [, status = 'normal', reason = null] = (!own && ENDS.find(([until]) => end < until)) || []
   const elapsedMs = Math.round((stage.km / speed) * 3_600_000)
   const top = 50 + 1 + Math.floor(dice() * 14)
-  const drive: Drive = { status, reason, startedAt, elapsedMs, penalties: [], rulings: [], passes: new Map() }
+  const drive: Drive = { status, reason, startedAt, elapsedMs, penalties: [], rulings: [], passes: null }
   if (own || dice() < 0.3) drive.penalties.push(speeding(50, top, startedAt + Math.round(elapsedMs * 0.3)))
   if (!own) {
     if (dice() < 0.12) drive.penalties.push(missed('隐藏航点', 90))
@@ -131,7 +148,7 @@ export function sampleDrive(words: string, stage: RaceStage, { startedAt, own }:
 }
 
 /** The waypoints of a drive without a track, passed at an even pace. */
-export function samplePasses({ startedAt, elapsedMs }: Drive, boxes: Box[]): Drive['passes'] {
+export function samplePasses({ startedAt, elapsedMs }: Drive, boxes: Box[]): Passes {
   const dice = diceOf(`passes ${startedAt}`)
   const length = boxes.at(-1)?.metres || 1
   return new Map(

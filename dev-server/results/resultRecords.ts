@@ -165,7 +165,8 @@ export function stageDetail(results: Results, race: Race, stage: RaceStage, { us
   const { release, at } = results.releaseOf(race, stage.id)
   const drive = results.driveOf(race, stage, crew)
   const boxes = boxesOf(race.id, stage.id)
-  const passes = drive.passes.size > 0 ? drive.passes : samplePasses(drive, boxes)
+  const passes = drive.passes ?? samplePasses(drive, boxes)
+  const hasFinished = drive.status === 'normal'
   const [label, detail, basis] = START_MODES[stage.startMode] ?? [null, null, null]
   const system = systemPenalty(drive)
   const manual = manualPenalty(drive)
@@ -177,11 +178,11 @@ export function stageDetail(results: Results, race: Race, stage: RaceStage, { us
     bib_no: crew.bib,
     group_names: race.groups.map((group) => group.name),
     started_at: iso(drive.startedAt),
-    finished_at: iso(drive.startedAt + drive.elapsedMs),
+    finished_at: hasFinished ? iso(drive.startedAt + drive.elapsedMs) : null,
     start_mode_label: label,
     start_mode_detail: detail,
     start_basis_label: basis,
-    finish_basis_label: '轨迹通过终点的时刻',
+    finish_basis_label: hasFinished ? '轨迹通过终点的时刻' : '没有到达终点',
     result: resultRecord(race, results.myScore(race, stage.id, crew), release === 'preliminary'),
     system_penalty_ms: system,
     manual_penalty_ms: manual,

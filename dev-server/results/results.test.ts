@@ -95,6 +95,16 @@ test('a drive is judged by its track: a missed waypoint, and too fast in a zone'
     { title: '限速区超速', penalty_ms: 44_000 },
     { title: '漏过航点 · 精确航点', penalty_ms: 120_000 },
   ])
+
+  // The same driver gives up after the first kilometres: no rank, and nothing missed of what was still to come.
+  track.points = track.points.slice(0, 4)
+  track.finishNote = { early: true, reason: '车辆故障' }
+  expect((await get(`/events/event-yadan/results/me/stages/${STAGE}`)).body).toMatchObject({
+    result: { result_status: 'dnf', status_reason: '提前结束：车辆故障', final_result_ms: null },
+    group_ranks: [{ rank: null }, { rank: null }],
+    finished_at: null,
+    penalties: [],
+  })
 })
 
 test('a fixed start counts by the schedule, wherever the driver pressed the button', () => {

@@ -35,7 +35,8 @@ interface NextUpCardProps {
 /** The event that the user is in: what comes next, how far they have got, and the way to both. */
 export function NextUpCard(props: NextUpCardProps) {
   const { event, nextUp, now, blocked, localRunning, syncFailed, lastResult } = props
-  const status = participantEventStatus(event, { now })
+  // Whoever drives is in the event, before its first day and after its last.
+  const status = participantEventStatus(event, { now, activeEventIds: new Set(localRunning ? [event.eventId] : []) })
   const sessionHasEnded = useSessionHasEnded()
   return (
     <View style={styles.card}>

@@ -38,6 +38,17 @@ test('a start that was moved while the phone lay in the pocket is there when the
   await screen.findByText(new RegExp(beijingClock(moved)))
 })
 
+test('an event is on for whoever drives in it, whatever its dates say', async () => {
+  await signIn(LINYUAN)
+  const accessToken = currentAccessToken() ?? ''
+  await useWorkbenchStore.getState().loadEvents(accessToken)
+  const event = useWorkbenchStore.getState().events.find(({ eventId }) => eventId === 'event-qilian') as MyEvent
+  render(<PrimaryTripCard user={{ userId: 'user-linyuan', accessToken }} event={event} isLocal />)
+  await screen.findByText('继续路书')
+  expect(screen.queryByText('未开始')).toBeNull()
+  screen.getByText('进行中')
+})
+
 test('a start is asked for each minute, however far it seems: the organiser may move it to the next hour', async () => {
   await signIn(LINYUAN)
   const question = stageTasksOf(currentAccessToken() ?? '', 'event-qilian')

@@ -36,11 +36,15 @@ test.each<[string, RunningStage | null, WorkbenchSnapshot | null, (string | null
 })
 
 test('makes a task for a stage that only its roadbook tells of', () => {
-  const known = { stage: { id: 's2' }, timeGates: { 'stage.start': {} } }
+  const known = { event: { isDemo: true }, stage: { id: 's2' }, timeGates: { 'stage.start': {} } }
   const stored = { ...snapshot(null, null), stageTasksByEvent: { rocks: [known as never] } }
   const early = roadbook('rocks', 's4', { event: { eventId: 'rocks', startTime: null } })
   const { stageTasksByEvent, events } = rebuildWorkbench([...ROADBOOKS, early], stored, null)
-  expect(events.map(({ eventId }) => eventId)).toEqual(['dunes', 'rocks', 'lakes'])
+  expect(events.map(({ eventId, isDemo }) => [eventId, isDemo])).toEqual([
+    ['dunes', false],
+    ['rocks', true],
+    ['lakes', false],
+  ])
   expect(stageTasksByEvent.rocks).toMatchObject([
     known,
     { accessMode: 'participant', schedule: { id: 'offline-s3', startTime: '2026-05-01T00:00:00Z' }, timeGates: {} },

@@ -64,7 +64,9 @@ export function rebuildWorkbench(
 
   for (const document of documents.filter(isReadable)) {
     const { eventId } = document.event
-    events.set(eventId, { ...document.event, isDemo: false })
+    // A roadbook doesn't tell; the server's tasks do.
+    const isDemo = snapshot?.stageTasksByEvent[eventId]?.some((task) => task.event.isDemo) ?? false
+    events.set(eventId, { ...document.event, isDemo })
     const offlineTask = taskFromRoadbook(document)
     if (!offlineTask) {
       roadbookCache[eventId] = document
