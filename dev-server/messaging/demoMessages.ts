@@ -5,9 +5,9 @@ const TENGGER = '@TGS#event-tengger'
 
 /** Who said what so many minutes ago. */
 const SAID: [groupId: string, from: string, minutes: number, text: string][] = [
-  [TENGGER, 'event-tengger-crew-0', 34_560, '三天辛苦了，照片在整理，下周发给大家。'],
-  [TENGGER, 'event-tengger-driver-3', 34_548, '月亮湖那晚的星空太美了，明年还来。'],
-  [TENGGER, 'event-tengger-driver-6', 34_530, '感谢救援车两次把我从沙窝里拖出来 😂'],
+  [TENGGER, 'event-tengger-crew-0', 30_240, '三天辛苦了，照片在整理，下周发给大家。'],
+  [TENGGER, 'event-tengger-driver-3', 30_228, '月亮湖那晚的星空太美了，明年还来。'],
+  [TENGGER, 'event-tengger-driver-6', 30_210, '感谢救援车两次把我从沙窝里拖出来 😂'],
   [YADAN, 'user-admin', 1520, '欢迎大家！赛段内没有信号，请在营地把路书全部下载好。'],
   [YADAN, 'event-yadan-driver-0', 1512, '收到，已经下载了。'],
   [YADAN, 'event-yadan-driver-4', 1509, '请问摩托组也在发车拱门集合吗？'],
