@@ -82,7 +82,10 @@ export const demoEvents = (now: number): DemoEvent[] => [
     members: ['user-linyuan'],
     type: 'rally',
     summary: '四天翻越三座垭口，从草原开到冰川脚下。',
-    description: ['路线平均海拔三千六百米，连同赛段之间的公路，每天行驶一百五十公里左右。', '报名需要审核，请提前做好体检。'],
+    description: [
+      '路线平均海拔三千六百米，连同赛段之间的公路，每天行驶一百五十公里左右。',
+      '报名需要审核，请提前做好体检。',
+    ],
     registration: { from: at(now, -10, 9), to: at(now, 7, 20), limit: 60, taken: 41, approval: true },
     startLocation: '祁连县城',
     endLocation: '八一冰川',
