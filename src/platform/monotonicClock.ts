@@ -3,8 +3,11 @@ import { RanvikTime } from './sensors/ranvikTime'
 
 export { countsSleep } from './sensors/ranvikTime'
 
-/** ms since some moment. No change of the phone's time touches it, and on a phone it counts sleep as well. */
-export const monotonicNow = (): number => RanvikTime?.elapsedRealtime() ?? performance.now()
+/**
+ * Whole ms since some moment, although both sources count in parts of them: what is told by it goes to the server, which
+ * takes no others. No change of the phone's time touches it, and on a phone it counts sleep as well.
+ */
+export const monotonicNow = (): number => Math.round(RanvikTime?.elapsedRealtime() ?? performance.now())
 
 const clockStart = now() - monotonicNow()
 
