@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { type LayoutChangeEvent, useWindowDimensions } from 'react-native'
+import { isTablet } from '@/ui/screen/isTablet'
 
 const WIDE_FROM = 700
-const TABLET_FROM = 600
 const BOXES = 3
 /** On a lower phone a banner above the boxes would cost them their words. */
 const ROOMY_FROM = 800
@@ -32,7 +32,7 @@ export function useModeLayout(hasRoadbook: boolean) {
 
   const stackHeight = heightOf(stack)
   const areaHeight = heightOf(area)
-  const tablet = Math.min(width, height) >= TABLET_FROM
+  const tablet = isTablet({ width, height })
   const wide = hasRoadbook && (landscape || width >= WIDE_FROM)
   const highest = tablet ? HIGHEST_TABLET_BOX : HIGHEST_BOX
   return {

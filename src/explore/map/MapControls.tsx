@@ -11,24 +11,41 @@ interface MapControlsProps {
   zoomIn: () => void
   zoomOut: () => void
   followAgain: () => void
+  /** How high the column may become. */
+  height: number
 }
 
+const KEY = 44
+const GAP = 8
+const BELOW = 12
+
 export const MapControls = (props: MapControlsProps) => {
-  const { isNorthUp, isFitted, mayFollow, turnNorth, zoomIn, zoomOut, followAgain } = props
+  const { isNorthUp, isFitted, mayFollow, turnNorth, zoomIn, zoomOut, followAgain, height } = props
+  // On a low map only those are there that fit. It turns back to the user by itself, and one zooms in no farther than one
+  // can zoom out again.
+  const places = Math.floor((height - BELOW + GAP) / (KEY + GAP))
+  const mayZoom = places >= 2
+  const hasRoomToReturn = places >= 3 || !mayZoom
   return (
     <View style={styles.column}>
-      {isFitted ? null : (
+      {isFitted || places < 4 ? null : (
         <Control
           label={isNorthUp ? '切换成前进方向朝上' : '切换成北朝上'}
           icon={isNorthUp ? 'navigate-outline' : 'compass-outline'}
           onPress={turnNorth}
         />
       )}
-      <Control label="放大" icon="add" onPress={zoomIn} />
-      <Control label="缩小" icon="remove" onPress={zoomOut} />
-      {mayFollow ? <Control label="回到我" icon="locate" color={palette.accent} onPress={followAgain} /> : null}
+      {mayZoom ? (
+        <>
+          <Control label="放大" icon="add" onPress={zoomIn} />
+          <Control label="缩小" icon="remove" onPress={zoomOut} />
+        </>
+      ) : null}
+      {mayFollow && hasRoomToReturn ? (
+        <Control label="回到我" icon="locate" color={palette.accent} onPress={followAgain} />
+      ) : null}
       {/* The other buttons stay where they are when this one comes. */}
-      {mayFollow || isFitted ? null : <View style={styles.free} />}
+      {mayFollow || isFitted || !hasRoomToReturn ? null : <View style={styles.free} />}
     </View>
   )
 }
@@ -52,11 +69,11 @@ const Control = ({ label, icon, color = palette.text, onPress }: ControlProps) =
 )
 
 const styles = StyleSheet.create({
-  column: { position: 'absolute', right: 12, bottom: 12, gap: 8, pointerEvents: 'box-none' },
-  free: { width: 44, height: 44 },
+  column: { position: 'absolute', right: 12, bottom: BELOW, gap: GAP, pointerEvents: 'box-none' },
+  free: { width: KEY, height: KEY },
   button: {
-    width: 44,
-    height: 44,
+    width: KEY,
+    height: KEY,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 14,

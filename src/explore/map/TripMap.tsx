@@ -34,6 +34,8 @@ interface TripMapProps {
   guidePath?: readonly Position[] | null
   /** A straight line from here to there, where no path is known. */
   backToRoute?: Position | null
+  /** So much of it lies under what the page has at the top. */
+  coveredTop?: number
   style?: StyleProp<ViewStyle>
 }
 
@@ -52,7 +54,7 @@ const groundsOf = (zoom: number): number[] => {
 export function TripMap(props: TripMapProps) {
   const { trip, checked, here = null, thumbnail = false, accessToken = null, style } = props
   const { walkedAlongM, focusPoint = null, onPressPoint, fitTo = null, flyTo = null } = props
-  const { guidePath = null, backToRoute = null } = props
+  const { guidePath = null, backToRoute = null, coveredTop = 0 } = props
   const view = useMapView({ trip, here, thumbnail, fitTo, flyTo })
   const access = useTileAccess(accessToken)
   const { place, zoom, zoomBefore, size, rotation } = view
@@ -111,7 +113,7 @@ export function TripMap(props: TripMapProps) {
       {thumbnail ? null : (
         <>
           <Text style={styles.credit}>© 天地图</Text>
-          <MapControls {...view} />
+          <MapControls {...view} height={size.height - coveredTop} />
         </>
       )}
     </View>

@@ -1,4 +1,4 @@
-import { type ComponentProps, memo, type ReactNode, useCallback, useRef } from 'react'
+import { type ComponentProps, memo, useCallback, useRef } from 'react'
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { tapFeedback } from '@/ui/cues'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
@@ -7,8 +7,9 @@ import type { TripLayout } from '../journey/tripsFile'
 import { TripMap } from '../map/TripMap'
 import { elapsedMs } from '../trip/completion'
 import type { Position, TripPoint } from '../trip/exploreTrip'
-import { formatClock, formatKm, formatMeters } from '../trip/tripTexts'
+import { formatClock, formatKm } from '../trip/tripTexts'
 import { useExploreTripStore } from '../tripStore'
+import { bannersOf } from './banners'
 import type { LiveRun } from './useLiveTrip'
 
 export interface Anchor {
@@ -28,6 +29,7 @@ interface MapPaneProps {
   live: LiveRun
   accessToken: string
   topInset: number
+  height: number
   flyTo: { point: Position; nonce: number } | null
   notice: string | null
   /** While a finish can still be taken back, nothing asks for another one. */
@@ -37,11 +39,20 @@ interface MapPaneProps {
   onFinish: () => void
 }
 
+/** The bar at the top, with its distances above and below. */
+const BAR_HEIGHT = 60
+/** With its distance. Few have a second line. */
+const BANNER_HEIGHT = 52
+const USER_RADIUS = 15
+
 /** The map, with what the user has to know at a glance. */
 export function MapPane(props: MapPaneProps) {
-  const { live, accessToken, topInset, flyTo, notice, isEnding, onPressPoint, onMore, onFinish } = props
-  const { trip, journey, checked, approach, offRouteM, isInFinishZone, now } = live
+  const { live, accessToken, topInset, height, flyTo, notice, isEnding, onPressPoint, onMore, onFinish } = props
+  const { trip, journey, checked, approach, now } = live
   const isPaused = journey.status === 'paused'
+  // So many stand between the bar and the user. On a low map that is none: one takes the place of the figures.
+  const room = Math.floor((height / 2 - USER_RADIUS - topInset - BAR_HEIGHT) / BANNER_HEIGHT)
+  const banners = bannersOf({ live, notice, isEnding, onFinish }, Math.max(1, room))
   return (
     <View style={styles.pane}>
       <SteadyMap
@@ -55,48 +66,26 @@ export function MapPane(props: MapPaneProps) {
         backToRoute={live.backToRoute}
         guidePath={live.guidePath}
         onPressPoint={onPressPoint}
+        coveredTop={topInset + BAR_HEIGHT}
         style={styles.map}
       />
       <View style={[styles.over, { top: topInset + 8 }]}>
         <View style={styles.bar}>
-          <Pill
-            icon={isPaused ? 'pause' : 'time-outline'}
-            text={isPaused ? '已暂停' : formatClock(elapsedMs({ ...journey, now }))}
-          />
-          <Pill text={`已走 ${formatKm(journey.walkedM)} / ${formatKm(trip.distanceM)} km`} />
-          <View style={styles.gap} />
+          {room < 1 && banners.length > 0 ? (
+            <View style={styles.only}>{banners}</View>
+          ) : (
+            <>
+              <Pill
+                icon={isPaused ? 'pause' : 'time-outline'}
+                text={isPaused ? '已暂停' : formatClock(elapsedMs({ ...journey, now }))}
+              />
+              <Pill text={`已走 ${formatKm(journey.walkedM)} / ${formatKm(trip.distanceM)} km`} />
+              <View style={styles.gap} />
+            </>
+          )}
           <MoreButton topInset={topInset} onOpen={onMore} />
         </View>
-        {isInFinishZone && !isEnding ? (
-          <ZoneBanner live={live} onFinish={onFinish} />
-        ) : approach?.kind === 'near' ? (
-          <Banner>
-            <Text numberOfLines={2} style={styles.bannerText}>
-              前方 <Text style={styles.strong}>{approach.point.name}</Text> · 还有 {formatMeters(approach.distanceM)} ·{' '}
-              {approach.point.radiusM} m 内可打卡
-            </Text>
-          </Banner>
-        ) : null}
-        {offRouteM === null ? null : (
-          <Banner style={styles.off}>
-            <Glyph name="navigate-outline" size={17} color="#FFFFFF" />
-            <Text style={styles.whiteText}>偏离路线 {formatMeters(offRouteM)}</Text>
-          </Banner>
-        )}
-        {journey.refusal === null ? null : (
-          <Banner style={styles.notice}>
-            <Text role="status" style={styles.noticeText}>
-              {journey.refusal}
-            </Text>
-          </Banner>
-        )}
-        {notice === null ? null : (
-          <Banner style={styles.notice}>
-            <Text role="alert" style={styles.noticeText}>
-              {notice}
-            </Text>
-          </Banner>
-        )}
+        {room < 1 ? null : <View style={styles.banners}>{banners}</View>}
       </View>
       <LayoutSwitch />
     </View>
@@ -111,28 +100,6 @@ const Pill = ({ icon, text }: { icon?: GlyphName; text: string }) => (
     </Text>
   </View>
 )
-
-const Banner = ({ style, children }: { style?: object; children: ReactNode }) => (
-  <View style={[styles.banner, style]}>{children}</View>
-)
-
-function ZoneBanner({ live: { forecast }, onFinish }: { live: LiveRun; onFinish: () => void }) {
-  const { complete, reasons, score, full } = forecast
-  return (
-    <Banner style={styles.zone}>
-      <Glyph name="flag" size={20} color="#FFFFFF" />
-      <View style={styles.zoneTexts}>
-        <Text style={styles.zoneTitle}>可以结束了</Text>
-        <Text numberOfLines={2} style={styles.whiteText}>
-          {complete ? '算完成 ✓' : reasons[0]} · 得分 {score} / {full}
-        </Text>
-      </View>
-      <Pressable role="button" onPress={onFinish} style={({ pressed }) => [styles.finish, pressed && styles.pressed]}>
-        <Text style={styles.finishLabel}>结束旅程</Text>
-      </Pressable>
-    </Banner>
-  )
-}
 
 function MoreButton({ topInset, onOpen }: { topInset: number; onOpen: (anchor: Anchor) => void }) {
   const { width: windowWidth } = useWindowDimensions()
@@ -186,9 +153,6 @@ function LayoutSwitch() {
   )
 }
 
-/** Its own blue, so that it's no warning. */
-const OFF_ROUTE = '#1D4ED8'
-
 const styles = StyleSheet.create({
   pane: { flex: 1 },
   map: { flex: 1 },
@@ -225,36 +189,9 @@ const styles = StyleSheet.create({
     boxShadow: '0 1px 4px rgba(0, 0, 0, 0.2)',
   },
   pressed: { opacity: 0.75 },
-  banner: {
-    // The map's own buttons stay free.
-    marginRight: 52,
-    maxWidth: 520,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingVertical: 9,
-    paddingHorizontal: 13,
-    borderRadius: 14,
-    backgroundColor: palette.surface,
-    boxShadow: '0 2px 8px rgba(0, 0, 0, 0.2)',
-  },
-  bannerText: { flex: 1, fontSize: 14, lineHeight: 20, color: palette.text },
-  strong: { fontWeight: '800' },
-  off: { backgroundColor: OFF_ROUTE },
-  whiteText: { flexShrink: 1, fontSize: 13.5, lineHeight: 19, fontWeight: '600', color: '#FFFFFF' },
-  notice: { backgroundColor: '#FDE7B3' },
-  noticeText: { flex: 1, fontSize: 13.5, lineHeight: 19, color: '#5B3A00' },
-  zone: { backgroundColor: '#177245' },
-  zoneTexts: { flex: 1 },
-  zoneTitle: { fontSize: 15.5, lineHeight: 22, fontWeight: '800', color: '#FFFFFF' },
-  finish: {
-    minHeight: 44,
-    justifyContent: 'center',
-    paddingHorizontal: 14,
-    borderRadius: 12,
-    backgroundColor: '#FFFFFF',
-  },
-  finishLabel: { fontSize: 14.5, lineHeight: 20, fontWeight: '800', color: '#177245' },
+  /** The map's own buttons stay free. */
+  banners: { gap: 8, marginRight: 52, pointerEvents: 'box-none' },
+  only: { flex: 1, alignSelf: 'flex-start', pointerEvents: 'box-none' },
   switchPlace: { position: 'absolute', left: 0, right: 0, bottom: 8, alignItems: 'center', pointerEvents: 'box-none' },
   switch: {
     flexDirection: 'row',

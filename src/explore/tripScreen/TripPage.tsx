@@ -70,11 +70,13 @@ function Running({ trip, journey, user }: RunningProps) {
   const showDetail = useCallback((point: TripPoint) => setSheet({ kind: 'detail', point }), [])
 
   const topInset = isLandscape ? 0 : insets.top
+  const mapHeight = Math.round((window.height - topInset) * MAP_SHARE[layout]) + topInset
   const map = (
     <MapPane
       live={live}
       accessToken={user.accessToken}
       topInset={insets.top}
+      height={isLandscape ? window.height : mapHeight}
       flyTo={flyTo}
       notice={notice}
       isEnding={ending.pending !== null}
@@ -98,7 +100,6 @@ function Running({ trip, journey, user }: RunningProps) {
       onStations={() => setSheet({ kind: 'stations' })}
     />
   )
-  const mapHeight = Math.round((window.height - topInset) * MAP_SHARE[layout]) + topInset
 
   return (
     <View style={styles.page}>

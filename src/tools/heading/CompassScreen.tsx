@@ -6,6 +6,7 @@ import { watchCompass } from '@/platform/sensors/location'
 import { numberOrNull } from '@/server/readers'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
+import { isTablet } from '@/ui/screen/isTablet'
 import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { correctedNow } from '../clock/clockStore'
@@ -118,7 +119,7 @@ function Dial({ heading }: { heading: number | null }) {
   const target = useToolsStore(({ capTargetDeg }) => capTargetDeg)
   const turn = heading === null || target === null ? null : capDelta(heading, target)
   const isLandscape = width > height
-  const size = isLandscape ? Math.min(236, height - 130) : Math.min(width, height) >= 600 ? 340 : 236
+  const size = isLandscape ? Math.min(236, height - 130) : isTablet({ width, height }) ? 340 : 236
   return (
     <Panel style={isLandscape ? styles.beside : styles.dial}>
       <View style={isLandscape ? styles.side : styles.above}>

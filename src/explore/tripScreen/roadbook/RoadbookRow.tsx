@@ -3,11 +3,11 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Rect, Svg } from 'react-native-svg'
 import { twoDigits } from '@/ui/texts/localTime'
 import { PointSymbol } from '../../points/PointSymbol'
-import { RequiredTag } from '../../points/RequiredTag'
 import type { TripPoint } from '../../trip/exploreTrip'
 import { checkinChip, turnTitle } from '../../trip/tripTexts'
 import { ExploreArrow } from './ExploreArrow'
 import type { RowState } from './rowState'
+import { distanceText, type RowType } from './rowType'
 
 interface RoadbookRowProps extends RowState {
   point: TripPoint
@@ -16,8 +16,12 @@ interface RoadbookRowProps extends RowState {
   passed: boolean
   compact: boolean
   arrowStyle: string
+  type: RowType
+  distanceWidth: number
+  tagHeight: number
   onPressRow: (point: TripPoint) => void
   onPressDetail?: (point: TripPoint) => void
+  onHeight: (point: TripPoint, height: number) => void
 }
 
 export function rowNote(point: TripPoint, { checkedAt, pending }: Pick<RowState, 'checkedAt' | 'pending'>): string {
@@ -28,7 +32,8 @@ export function rowNote(point: TripPoint, { checkedAt, pending }: Pick<RowState,
 
 /** One point of the route. Its colours are those of a printed roadbook, also at night. */
 export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
-  const { point, current, passed, compact, arrowStyle, onPressRow, onPressDetail, ...state } = props
+  const { point, current, passed, compact, arrowStyle, type, distanceWidth, tagHeight, ...rest } = props
+  const { onPressRow, onPressDetail, onHeight, ...state } = rest
   const isTurn = point.kind === 'turn'
   const isLight = isTurn || (point.checkin === 'none' && !point.task)
   const isRequired = !isTurn && point.checkin === 'required'
@@ -38,48 +43,54 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
   const isChecked = !isTurn && state.checkedAt !== null
   const hasDetail = point.hasDetail && !isTurn && onPressDetail !== undefined
   return (
-    <View style={[styles.row, isLight ? styles.light : styles.full, isDone && styles.done, current && styles.current]}>
+    <View
+      onLayout={({ nativeEvent }) => onHeight(point, nativeEvent.layout.height)}
+      style={[styles.row, isLight ? styles.light : styles.full, isDone && styles.done, current && styles.current]}
+    >
       <Pressable
         role="button"
         aria-label={title}
         onPress={() => onPressRow(point)}
         style={({ pressed }) => [styles.whole, pressed && styles.pressed]}
       >
-        <View style={styles.left}>
-          <Text numberOfLines={1} style={[styles.distance, isLight && styles.smallDistance]}>
-            {point.alongM === null ? '—' : (point.alongM / 1000).toFixed(2)}
+        <View style={[styles.left, { width: distanceWidth }]}>
+          <Text numberOfLines={1} style={[styles.distance, isLight ? type.smallDistance : type.distance]}>
+            {distanceText(point)}
           </Text>
           <View style={styles.place}>
-            <Text style={styles.seq}>{twoDigits(point.seq)}</Text>
+            <Text style={[styles.seq, type.seq]}>{twoDigits(point.seq)}</Text>
             {isTurn ? null : <PointSymbol size={isLight ? 18 : 24} symbol={point.symbol} required={isRequired} />}
           </View>
         </View>
         <ExploreArrow arrowStyle={arrowStyle} move={point.move} dim={isDone} size={isLight ? 40 : compact ? 48 : 58} />
         <View style={styles.right}>
           <View style={styles.line}>
-            {isTurn ? <Text style={styles.turn}>路口</Text> : null}
-            <Text numberOfLines={isTurn ? 2 : 1} style={[styles.title, isLight && styles.smallTitle]}>
+            {isTurn ? <Text style={[styles.tag, type.tag]}>路口</Text> : null}
+            <Text numberOfLines={2} style={[styles.title, isLight ? type.smallTitle : type.title]}>
               {title}
             </Text>
-            {isRequired ? <RequiredTag /> : null}
+            {isRequired ? <Text style={[styles.tag, type.tag, styles.required]}>必打卡</Text> : null}
           </View>
-          {note ? (
-            <Text
-              numberOfLines={2}
-              style={[styles.note, isChecked && (state.pending ? styles.pending : styles.checked)]}
-            >
-              {note}
+          <View style={styles.line}>
+            {note ? (
+              <Text
+                numberOfLines={2}
+                style={[styles.note, type.note, isChecked && (state.pending ? styles.pending : styles.checked)]}
+              >
+                {note}
+              </Text>
+            ) : null}
+            {hasDetail ? (
+              <View aria-hidden style={[styles.detail, styles.detailRoom]}>
+                <DetailLabel />
+              </View>
+            ) : null}
+          </View>
+          {point.task ? (
+            <Text numberOfLines={1} style={[styles.task, type.tag, state.taskDone && styles.taskDone]}>
+              {state.taskDone ? '✓ ' : ''}任务 · {point.task.name}
+              {point.task.required ? ' · 必做' : ''}
             </Text>
-          ) : null}
-          {point.task || (hasDetail && !isLight) ? (
-            <View style={[styles.chips, hasDetail && styles.besideDetail]}>
-              {point.task ? (
-                <Text numberOfLines={1} style={[styles.task, state.taskDone && styles.taskDone]}>
-                  {state.taskDone ? '✓ ' : ''}任务 · {point.task.name}
-                  {point.task.required ? ' · 必做' : ''}
-                </Text>
-              ) : null}
-            </View>
           ) : null}
         </View>
       </Pressable>
@@ -89,10 +100,14 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
           aria-label={`${point.name}的图文介绍`}
           hitSlop={8}
           onPress={() => onPressDetail?.(point)}
-          style={({ pressed }) => [styles.detail, !isLight && styles.lowDetail, pressed && styles.pressed]}
+          style={({ pressed }) => [
+            styles.detail,
+            styles.detailPlace,
+            point.task && { bottom: PADDING + tagHeight + 2 * TASK_BORDER + GAP },
+            pressed && styles.pressed,
+          ]}
         >
-          <DetailIcon />
-          <Text style={styles.detailLabel}>图文介绍</Text>
+          <DetailLabel />
         </Pressable>
       ) : null}
     </View>
@@ -116,6 +131,18 @@ export const DetailIcon = () => (
   </Svg>
 )
 
+const DetailLabel = () => (
+  <>
+    <DetailIcon />
+    <Text style={styles.detailLabel}>图文介绍</Text>
+  </>
+)
+
+/** Above and below what the row says. */
+const PADDING = 8
+const GAP = 2
+const TASK_BORDER = 1
+
 const TEXT = '#1B1714'
 const MUTED = '#7A7068'
 const CHECKED = '#177245'
@@ -134,39 +161,34 @@ const styles = StyleSheet.create({
   full: { minHeight: 84 },
   done: { backgroundColor: '#F4F1EB' },
   current: { borderWidth: 2, borderColor: '#FF5A1F' },
-  whole: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 8, paddingHorizontal: 10 },
-  pressed: { opacity: 0.6 },
-  left: { width: 62, gap: 2 },
-  distance: { fontSize: 19, lineHeight: 25, fontWeight: '800', fontVariant: ['tabular-nums'], color: TEXT },
-  smallDistance: { fontSize: 15, lineHeight: 20 },
-  place: { flexDirection: 'row', alignItems: 'center', gap: 7 },
-  seq: { fontSize: 12, lineHeight: 16, fontVariant: ['tabular-nums'], color: MUTED },
-  right: { flex: 1, gap: 2 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  turn: {
-    paddingHorizontal: 5,
-    borderRadius: 5,
-    overflow: 'hidden',
-    backgroundColor: '#EFEAE0',
-    fontSize: 11,
-    lineHeight: 16,
-    color: MUTED,
+  whole: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingVertical: PADDING,
+    paddingHorizontal: 10,
   },
-  title: { flexShrink: 1, fontSize: 16, lineHeight: 22, fontWeight: '800', color: TEXT },
-  smallTitle: { fontSize: 14, lineHeight: 19, fontWeight: '600' },
-  note: { fontSize: 12.5, lineHeight: 17, color: MUTED },
+  pressed: { opacity: 0.6 },
+  left: { gap: 2 },
+  distance: { fontWeight: '800', fontVariant: ['tabular-nums'], color: TEXT },
+  place: { flexDirection: 'row', alignItems: 'center', gap: 7 },
+  seq: { fontVariant: ['tabular-nums'], color: MUTED },
+  right: { flex: 1, gap: GAP },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6, rowGap: 2 },
+  tag: { paddingHorizontal: 5, borderRadius: 5, overflow: 'hidden', backgroundColor: '#EFEAE0', color: MUTED },
+  required: { fontWeight: '700', backgroundColor: '#FF5A1F', color: '#FFFFFF' },
+  title: { flexShrink: 1, fontWeight: '800', color: TEXT },
+  note: { flexShrink: 1, color: MUTED },
   checked: { fontWeight: '700', color: CHECKED },
   pending: { fontWeight: '700', color: '#B45309' },
-  chips: { flexDirection: 'row', alignItems: 'center', minHeight: 26, marginTop: 2 },
-  besideDetail: { paddingRight: 84 },
   task: {
-    flexShrink: 1,
+    alignSelf: 'flex-start',
+    maxWidth: '100%',
     paddingHorizontal: 6,
     borderRadius: 6,
-    borderWidth: 1,
+    borderWidth: TASK_BORDER,
     borderColor: TASK,
-    fontSize: 11.5,
-    lineHeight: 17,
     color: TASK,
   },
   taskDone: { borderColor: CHECKED, color: CHECKED },
@@ -175,14 +197,14 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 4,
     minHeight: 28,
-    marginRight: 10,
     paddingHorizontal: 7,
     borderRadius: 8,
     borderWidth: 1,
     borderColor: '#FF5A1F',
     backgroundColor: '#FFF4EE',
   },
-  /** Beside the task, so that the name has the whole line. */
-  lowDetail: { position: 'absolute', right: 0, bottom: 8 },
+  /** Beside the note, or below it where that is long; a task has the last line for itself. */
+  detailPlace: { position: 'absolute', right: 10, bottom: PADDING },
+  detailRoom: { marginLeft: 'auto', opacity: 0 },
   detailLabel: { fontSize: 11.5, lineHeight: 16, fontWeight: '700', color: DETAIL },
 })

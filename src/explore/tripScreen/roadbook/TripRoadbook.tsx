@@ -1,9 +1,10 @@
-import { memo, useCallback, useEffect, useRef } from 'react'
+import { memo, useCallback, useEffect, useRef, useState } from 'react'
 import { FlatList } from 'react-native'
 import { now } from '@/platform/clock'
 import type { TripPoint } from '../../trip/exploreTrip'
 import { RoadbookRow } from './RoadbookRow'
 import type { RowState } from './rowState'
+import { useRowType } from './rowType'
 
 /** Somebody who reads in the list isn't called back to the route for so long. */
 const LEFT_ALONE_MS = 10_000
@@ -20,6 +21,10 @@ export const passedUpTo = (points: readonly TripPoint[], walkedAlongM: number | 
         : furthest,
     null,
   )
+
+const GAP = 6
+/** About as high as a row is that hasn't been laid out yet. */
+const UNMEASURED = 100
 
 interface TripRoadbookProps {
   points: TripPoint[]
@@ -43,16 +48,25 @@ const isPassed = ({ alongM }: TripPoint, passedM: number | null) =>
 /** Every point of the route, the turns included, with the walker's stretch in view. */
 export const TripRoadbook = memo(function TripRoadbook(props: TripRoadbookProps) {
   const { points, currentKey, followKey, passedM, rowState, ...looks } = props
+  const rowType = useRowType(points)
   const list = useRef<FlatList<TripPoint>>(null)
   const draggedAt = useRef(Number.NEGATIVE_INFINITY)
   const again = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const [height, setHeight] = useState(0)
+  const heights = useRef(new Map<string, number>())
   const followed = points.findIndex(({ pointKey }) => pointKey === followKey)
 
   useEffect(() => {
-    if (followed < 0 || Math.abs(now() - draggedAt.current) < LEFT_ALONE_MS) return
-    // With one row before it.
-    list.current?.scrollToIndex({ index: Math.max(0, followed - 1), animated: true })
-  }, [followed])
+    if (followed < 0 || height === 0 || Math.abs(now() - draggedAt.current) < LEFT_ALONE_MS) return
+    const before = Math.max(0, followed - 1)
+    const heightOf = ({ pointKey }: TripPoint) => heights.current.get(pointKey) ?? UNMEASURED
+    const both = points.slice(before, followed + 1).reduce((sum, point) => sum + heightOf(point) + GAP, GAP)
+    // With one row before it, where both can be read whole.
+    list.current?.scrollToIndex({ index: both > height ? followed : before, animated: true })
+  }, [followed, points, height])
+  const onHeight = useCallback((point: TripPoint, rowHeight: number) => {
+    heights.current.set(point.pointKey, rowHeight)
+  }, [])
   useEffect(() => () => clearTimeout(again.current), [])
 
   const onScrollToIndexFailed = useCallback(({ index }: { index: number }) => {
@@ -65,6 +79,7 @@ export const TripRoadbook = memo(function TripRoadbook(props: TripRoadbookProps)
       ref={list}
       data={points}
       extraData={props}
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
       keyExtractor={({ pointKey }) => pointKey}
       renderItem={({ item }) => {
         const isCurrent = item.pointKey === currentKey
@@ -73,6 +88,8 @@ export const TripRoadbook = memo(function TripRoadbook(props: TripRoadbookProps)
             {...looks}
             {...rowState(item)}
             point={item}
+            {...rowType}
+            onHeight={onHeight}
             current={isCurrent}
             passed={!isCurrent && isPassed(item, passedM)}
           />
@@ -83,7 +100,7 @@ export const TripRoadbook = memo(function TripRoadbook(props: TripRoadbookProps)
         draggedAt.current = now()
       }}
       onScrollToIndexFailed={onScrollToIndexFailed}
-      contentContainerStyle={{ padding: 8, gap: 6 }}
+      contentContainerStyle={{ padding: 8, gap: GAP }}
     />
   )
 })
