@@ -1,6 +1,7 @@
 import { type ComponentProps, memo, useCallback, useRef } from 'react'
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { tapFeedback } from '@/ui/cues'
+import { FittedText } from '@/ui/FittedText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { palette } from '@/ui/screenKit'
 import type { TripLayout } from '../journey/tripsFile'
@@ -53,6 +54,7 @@ export function MapPane(props: MapPaneProps) {
   // So many stand between the bar and the user. On a low map that is none: one takes the place of the figures.
   const room = Math.floor((height / 2 - USER_RADIUS - topInset - BAR_HEIGHT) / BANNER_HEIGHT)
   const banners = bannersOf({ live, notice, isEnding, onFinish }, Math.max(1, room))
+  const isLow = room < 1 && banners.length > 0
   return (
     <View style={styles.pane}>
       <SteadyMap
@@ -70,8 +72,8 @@ export function MapPane(props: MapPaneProps) {
         style={styles.map}
       />
       <View style={[styles.over, { top: topInset + 8 }]}>
-        <View style={styles.bar}>
-          {room < 1 && banners.length > 0 ? (
+        <View style={[styles.bar, isLow && styles.low]}>
+          {isLow ? (
             <View style={styles.only}>{banners}</View>
           ) : (
             <>
@@ -79,25 +81,36 @@ export function MapPane(props: MapPaneProps) {
                 icon={isPaused ? 'pause' : 'time-outline'}
                 text={isPaused ? '已暂停' : formatClock(elapsedMs({ ...journey, now }))}
               />
-              <Pill text={`已走 ${formatKm(journey.walkedM)} / ${formatKm(trip.distanceM)} km`} />
+              <Pill mayShrink text={`已走 ${formatKm(journey.walkedM)} / ${formatKm(trip.distanceM)} km`} />
               <View style={styles.gap} />
             </>
           )}
           <MoreButton topInset={topInset} onOpen={onMore} />
         </View>
-        {room < 1 ? null : <View style={styles.banners}>{banners}</View>}
+        {isLow ? null : <View style={styles.banners}>{banners}</View>}
       </View>
       <LayoutSwitch />
     </View>
   )
 }
 
-const Pill = ({ icon, text }: { icon?: GlyphName; text: string }) => (
-  <View style={styles.pill}>
+interface PillProps {
+  icon?: GlyphName
+  text: string
+  /** The others are whole first. */
+  mayShrink?: boolean
+}
+
+const Pill = ({ icon, text, mayShrink = false }: PillProps) => (
+  <View style={[styles.pill, mayShrink && styles.shrinks]}>
     {icon ? <Glyph name={icon} size={15} color={palette.textSoft} /> : null}
-    <Text numberOfLines={1} style={styles.pillText}>
-      {text}
-    </Text>
+    {mayShrink ? (
+      <View style={styles.shrinks}>
+        <FittedText style={styles.pillText}>{text}</FittedText>
+      </View>
+    ) : (
+      <Text style={styles.pillText}>{text}</Text>
+    )}
   </View>
 )
 
@@ -159,8 +172,8 @@ const styles = StyleSheet.create({
   over: { position: 'absolute', left: 10, right: 10, gap: 8, pointerEvents: 'box-none' },
   bar: { flexDirection: 'row', alignItems: 'center', gap: 6, pointerEvents: 'box-none' },
   gap: { flex: 1, pointerEvents: 'none' },
+  shrinks: { flexShrink: 1 },
   pill: {
-    flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 5,
@@ -172,7 +185,6 @@ const styles = StyleSheet.create({
     pointerEvents: 'none',
   },
   pillText: {
-    flexShrink: 1,
     fontSize: 13.5,
     lineHeight: 19,
     fontWeight: '700',
@@ -191,7 +203,8 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.75 },
   /** The map's own buttons stay free. */
   banners: { gap: 8, marginRight: 52, pointerEvents: 'box-none' },
-  only: { flex: 1, alignSelf: 'flex-start', pointerEvents: 'box-none' },
+  low: { alignItems: 'flex-start' },
+  only: { flex: 1, pointerEvents: 'box-none' },
   switchPlace: { position: 'absolute', left: 0, right: 0, bottom: 8, alignItems: 'center', pointerEvents: 'box-none' },
   switch: {
     flexDirection: 'row',

@@ -28,6 +28,8 @@ import { type LiveRun, useLiveTrip } from './useLiveTrip'
 import { useNotice } from './useNotice'
 import { usePrompts } from './usePrompts'
 
+/** What floats above the lower bar, with its distance. */
+const FLOATING_HEIGHT = 68
 const MAP_SHARE = { map: 0.7, half: 0.46, book: 0.28 }
 
 export function TripPage({ trip, user }: { trip: ExploreTrip; user: SignedInUser }) {
@@ -88,7 +90,13 @@ function Running({ trip, journey, user }: RunningProps) {
   const roadbook = (
     <>
       <ProgressStrip progress={live.progress} />
-      <Roadbook live={live} compact={layout === 'map'} onShow={showOnMap} onDetail={showDetail} />
+      <Roadbook
+        live={live}
+        compact={layout === 'map'}
+        coveredBelow={isPaused || ending.pending ? FLOATING_HEIGHT : 0}
+        onShow={showOnMap}
+        onDetail={showDetail}
+      />
     </>
   )
   const bar = (
@@ -144,11 +152,12 @@ function Running({ trip, journey, user }: RunningProps) {
 interface RoadbookProps {
   live: LiveRun
   compact: boolean
+  coveredBelow: number
   onShow: (point: Position) => void
   onDetail: (point: TripPoint) => void
 }
 
-function Roadbook({ live, compact, onShow, onDetail }: RoadbookProps) {
+function Roadbook({ live, compact, coveredBelow, onShow, onDetail }: RoadbookProps) {
   const { trip, journey, done, next, shownAlongM, location } = live
   const rowState = useMemo(() => rowStates({ checkins: journey.checkins }, done), [journey.checkins, done])
   const withTap = (act: (point: TripPoint) => void) => (point: TripPoint) => {
@@ -163,6 +172,7 @@ function Roadbook({ live, compact, onShow, onDetail }: RoadbookProps) {
         points={trip.points}
         arrowStyle={trip.arrowStyle}
         compact={compact}
+        coveredBelow={coveredBelow}
         currentKey={next?.pointKey ?? null}
         followKey={roadbookFollowKey(trip.points, shownAlongM, location?.offsetM ?? null)}
         passedM={passedUpTo(trip.points, shownAlongM)}

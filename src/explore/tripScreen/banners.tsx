@@ -49,10 +49,12 @@ function ZoneBanner({ live: { forecast }, onFinish }: { live: LiveRun; onFinish:
   const { complete, reasons, score, full } = forecast
   return (
     <Banner style={styles.zone}>
-      <Glyph name="flag" size={20} color="#FFFFFF" />
       <View style={styles.zoneTexts}>
-        <Text style={styles.zoneTitle}>可以结束了</Text>
-        <Text numberOfLines={2} style={styles.whiteText}>
+        <View style={styles.zoneHead}>
+          <Glyph name="flag" size={16} color="#FFFFFF" />
+          <Text style={styles.zoneTitle}>可以结束了</Text>
+        </View>
+        <Text numberOfLines={3} style={styles.whiteText}>
           {complete ? '算完成 ✓' : reasons[0]} · 得分 {score} / {full}
         </Text>
       </View>
@@ -94,7 +96,8 @@ const styles = StyleSheet.create({
   noticeText: { flex: 1, fontSize: 13.5, lineHeight: 19, color: '#5B3A00' },
   zone: { backgroundColor: '#177245' },
   zoneTexts: { flex: 1 },
-  zoneTitle: { fontSize: 15.5, lineHeight: 22, fontWeight: '800', color: '#FFFFFF' },
+  zoneHead: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  zoneTitle: { flexShrink: 1, fontSize: 15.5, lineHeight: 22, fontWeight: '800', color: '#FFFFFF' },
   finish: {
     minHeight: 44,
     justifyContent: 'center',

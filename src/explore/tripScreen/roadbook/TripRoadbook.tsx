@@ -40,6 +40,8 @@ interface TripRoadbookProps {
   arrowStyle: string
   /** The list is small. */
   compact: boolean
+  /** So much of it lies under what floats above the page's end. */
+  coveredBelow: number
 }
 
 const isPassed = ({ alongM }: TripPoint, passedM: number | null) =>
@@ -47,7 +49,7 @@ const isPassed = ({ alongM }: TripPoint, passedM: number | null) =>
 
 /** Every point of the route, the turns included, with the walker's stretch in view. */
 export const TripRoadbook = memo(function TripRoadbook(props: TripRoadbookProps) {
-  const { points, currentKey, followKey, passedM, rowState, ...looks } = props
+  const { points, currentKey, followKey, passedM, rowState, coveredBelow, ...looks } = props
   const rowType = useRowType(points)
   const list = useRef<FlatList<TripPoint>>(null)
   const draggedAt = useRef(Number.NEGATIVE_INFINITY)
@@ -100,7 +102,7 @@ export const TripRoadbook = memo(function TripRoadbook(props: TripRoadbookProps)
         draggedAt.current = now()
       }}
       onScrollToIndexFailed={onScrollToIndexFailed}
-      contentContainerStyle={{ padding: 8, gap: GAP }}
+      contentContainerStyle={{ padding: 8, paddingBottom: 8 + coveredBelow, gap: GAP }}
     />
   )
 })
