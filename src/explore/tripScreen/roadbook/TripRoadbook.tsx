@@ -26,6 +26,13 @@ const GAP = 6
 /** About as high as a row is that hasn't been laid out yet. */
 const UNMEASURED = 100
 
+/** Which row stands at the top: the one before the followed one, where both can be read whole. */
+export function topRow(followed: number, heights: readonly (number | undefined)[], room: number): number {
+  const before = Math.max(0, followed - 1)
+  const both = heights.slice(before, followed + 1).reduce<number>((sum, one = UNMEASURED) => sum + one + GAP, GAP)
+  return both > room ? followed : before
+}
+
 interface TripRoadbookProps {
   points: TripPoint[]
   /** The next target. */
@@ -60,11 +67,12 @@ export const TripRoadbook = memo(function TripRoadbook(props: TripRoadbookProps)
 
   useEffect(() => {
     if (followed < 0 || height === 0 || Math.abs(now() - draggedAt.current) < LEFT_ALONE_MS) return
-    const before = Math.max(0, followed - 1)
-    const heightOf = ({ pointKey }: TripPoint) => heights.current.get(pointKey) ?? UNMEASURED
-    const both = points.slice(before, followed + 1).reduce((sum, point) => sum + heightOf(point) + GAP, GAP)
-    // With one row before it, where both can be read whole.
-    list.current?.scrollToIndex({ index: both > height ? followed : before, animated: true })
+    const index = topRow(
+      followed,
+      points.map(({ pointKey }) => heights.current.get(pointKey)),
+      height,
+    )
+    list.current?.scrollToIndex({ index, animated: true })
   }, [followed, points, height])
   const onHeight = useCallback((point: TripPoint, rowHeight: number) => {
     heights.current.set(point.pointKey, rowHeight)
