@@ -63,6 +63,13 @@ test('what came of an action: a failure stays until it is closed or tried again,
   expect(screen.getByRole('alert').textContent).toBe('已保存。')
   act(() => void vi.advanceTimersByTime(10_000))
   expect(screen.queryByRole('alert')).toBeNull()
+
+  // Refused at once, and once more at the next press.
+  for (const told of [{}, {}]) {
+    rerender(<AppScreen outcome={{ error: '标题不能为空', told }} />)
+    fireEvent.click(screen.getByRole('button', { name: '关闭提示' }))
+    expect(screen.queryByRole('alert')).toBeNull()
+  }
   vi.useRealTimers()
 })
 

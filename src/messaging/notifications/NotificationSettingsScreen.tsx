@@ -67,7 +67,7 @@ function Settings({ user }: { user: SignedInUser }) {
   const changeQuiet = (changes: Partial<QuietHours>) => change(() => setQuiet({ ...quiet, ...changes }))
 
   return (
-    <AppScreen compactTop compactBottom hideAuthButton outcome={error ? { error } : outcome}>
+    <AppScreen compactTop compactBottom hideAuthButton outcome={error ? { error } : { ...outcome, told: outcome }}>
       <TopBar title="通知设置" />
       <DeliveryWarning pushPhase={pushPhase} settings={settings} />
       {settings ? null : <LoadFailed {...loaded} />}

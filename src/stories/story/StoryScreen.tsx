@@ -130,7 +130,11 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
           </View>
         ) : null
       }
-      outcome={deleteError ? { error: deleteError } : { [notice?.tone === 'ok' ? 'done' : 'error']: notice?.text }}
+      outcome={
+        deleteError
+          ? { error: deleteError }
+          : { [notice?.tone === 'ok' ? 'done' : 'error']: notice?.text, told: notice }
+      }
     >
       {isEditing && !isGone ? (
         <EditBar

@@ -186,6 +186,27 @@ test('without network what was being written is there, and stays', async () => {
   expect(stored()).toBe('写了一小时')
 })
 
+test('a save that is heard of late takes nothing that was written since, on a page opened again', async () => {
+  const network = new EventTarget()
+  vi.stubGlobal('addEventListener', network.addEventListener.bind(network))
+  const editor = await openEditor()
+  write(editor, '第一稿')
+  moods.add({ kind: 'lose-answer', times: 2 })
+  await editor.getState().save()
+  await editor.getState().keep()
+
+  const next = await openEditor()
+  // It has arrived, so that there is nothing to go on with.
+  expect(next.getState()).toMatchObject({ edit: null, notice: null })
+  write(next, '第一稿，又写了一小时')
+  await next.getState().keep()
+  network.dispatchEvent(new Event('online'))
+  vi.unstubAllGlobals()
+  await vi.waitFor(() => expect(editor.getState().edit).toBeNull())
+  await editor.getState().keep()
+  expect(hasChanges((await openEditor()).getState())).toBe(true)
+})
+
 test('a restore whose answer was lost is not done twice', async () => {
   const editor = await openEditor()
   write(editor, '我写的')

@@ -85,9 +85,13 @@ const RESTORED = {
   backup: '已恢复成你修改的那一份。',
 }
 
+/** Of each story the editor that is in use: what arrives late in an earlier one must not touch newer words. */
+const writers = new Map<string, StoryEditor['keep']>()
+
 /** One story on one screen: what the server has, and what the user makes of it. */
 export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId: string) {
   const file = keptEdit(userId, storyId)
+  const place = `${userId} ${storyId}`
   const saving = untilSaved()
   let timer: ReturnType<typeof setTimeout> | undefined
   // Requests are numbered: an answer that was overtaken by a later one says nothing new.
@@ -102,6 +106,8 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
 
   return createStore<StoryEditor>()((set, get) => {
     const say = (notice: EditorNotice | null) => set({ notice })
+    const isWriter = () => writers.get(place) === get().keep
+    const becomeWriter = () => writers.set(place, get().keep)
 
     function take(story: Story): void {
       asked += 1
@@ -214,6 +220,9 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       load: async () => {
         asked += 1
         const own = asked
+        // The page before may still have something to write.
+        if (!isWriter()) await writers.get(place)?.()
+        becomeWriter()
         const story = await fetchStory(accessToken, storyId).catch(async (error) => {
           const isGone = isNotThere(error)
           if (isGone || isNetworkRequestError(error)) await resume()
@@ -228,7 +237,10 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         }
         if (!hasResumed && story.status === 'ready') {
           hasResumed = true
-          if (kept) set({ edit: kept.edit, notice: RESUMED })
+          // A save that nobody answered may have arrived since.
+          const isSaved = kept && blocksEqual(withoutEmptyTexts(kept.edit.blocks), story.blocks)
+          if (isSaved) void get().keep()
+          else if (kept) set({ edit: kept.edit, notice: RESUMED })
         }
         return story
       },
@@ -242,7 +254,10 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         })
       },
 
-      change: (blocks) => changeEdit({ blocks }),
+      change: (blocks) => {
+        becomeWriter()
+        changeEdit({ blocks })
+      },
 
       save: async () => {
         const { edit, run } = get()
@@ -287,9 +302,11 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
 
       keep: async () => {
         clearTimeout(timer)
-        if (!hasResumed) return
+        if (!hasResumed || !isWriter()) return
         const { edit, story } = get()
-        if (edit && hasChanges(get())) return saving.save(() => file.save({ edit, story }))
+        if (edit && hasChanges(get())) {
+          return saving.save(async () => (isWriter() ? file.save({ edit, story }) : undefined))
+        }
         saving.giveUp()
         await file.remove().catch(() => {})
       },

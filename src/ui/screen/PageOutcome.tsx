@@ -11,6 +11,8 @@ export interface Outcome {
   error?: string | null
   /** Goes by itself. */
   done?: string | null
+  /** What told it, where no try lies between two: another one is told anew, in the same words as well. */
+  told?: unknown
 }
 
 const DONE_SHOWN_MS = 6000
@@ -21,20 +23,27 @@ interface PageOutcomeProps extends Outcome {
 }
 
 /** Stands below what scrolls, so that it is in sight wherever on a long page the button was. */
-export function PageOutcome({ error, done, hasFoot = false }: PageOutcomeProps) {
+export function PageOutcome({ error, done, told, hasFoot = false }: PageOutcomeProps) {
   const text = error || done
-  return text ? <Strip key={text} text={text} isError={Boolean(error)} hasFoot={hasFoot} /> : null
+  return text ? <Strip key={text} text={text} isError={Boolean(error)} told={told} hasFoot={hasFoot} /> : null
 }
 
-function Strip({ text, isError, hasFoot }: { text: string; isError: boolean; hasFoot: boolean }) {
+interface StripProps {
+  text: string
+  isError: boolean
+  told: unknown
+  hasFoot: boolean
+}
+
+function Strip({ text, isError, told, hasFoot }: StripProps) {
   const { bottom } = usePageInsets()
-  const [isOver, setOver] = useState(false)
+  const [over, setOver] = useState<{ told: unknown } | null>(null)
   useEffect(() => {
     if (isError) return
-    const timer = setTimeout(() => setOver(true), DONE_SHOWN_MS)
+    const timer = setTimeout(() => setOver({ told }), DONE_SHOWN_MS)
     return () => clearTimeout(timer)
-  }, [isError])
-  if (isOver) return null
+  }, [isError, told])
+  if (over && over.told === told) return null
 
   return (
     <View style={[styles.place, { paddingBottom: (hasFoot ? 0 : bottom) + 8 }]}>
@@ -42,7 +51,7 @@ function Strip({ text, isError, hasFoot }: { text: string; isError: boolean; has
         <Text role="alert" style={[styles.text, isError ? styles.error : styles.done]}>
           {text}
         </Text>
-        <Pressable role="button" aria-label="关闭提示" onPress={() => setOver(true)} style={styles.close}>
+        <Pressable role="button" aria-label="关闭提示" onPress={() => setOver({ told })} style={styles.close}>
           <Glyph name="close" size={18} color={palette.textMuted} />
         </Pressable>
       </View>
