@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { itemIdOf } from '../dev-server/events/roadbookRecord'
 import type { Roadbook } from '../dev-server/events/roadbooks'
 import {
@@ -13,6 +14,7 @@ import {
   start,
   startSignedIn,
   stored,
+  storedFile,
   test,
   until,
 } from './app'
@@ -87,6 +89,12 @@ function otherPhone(passed: number[]) {
   return track
 }
 
+/** Whether a kill leaves a stage that waits for its start. A check before that may have been passed as well. */
+function isPassedSince(time: number): boolean {
+  const { state } = JSON.parse(readFileSync(storedFile('ranvik-stage-execution.json'), 'utf8'))
+  return ['ready', 'waiting_start'].includes(state.status) && state.updatedAt >= time
+}
+
 test('the second phone goes on at the last waypoint of the first', async () => {
   await startSignedIn()
   const first = otherPhone([1, 5, 8])
@@ -104,6 +112,7 @@ test('the second phone goes on at the last waypoint of the first', async () => {
   await see('只给了大概位置')
   expect(first.handedOver).toBe(false)
   expect(ownTrack()).toBe(first)
+  const askedAt = Date.now()
   await press('改为精确')
   await see('可以发车，但有以下提醒')
   expect(ownTrack()).toMatchObject({ continuesTrackId: first.id })
@@ -111,7 +120,7 @@ test('the second phone goes on at the last waypoint of the first', async () => {
 
   // A kill in the start queue: the GPS goes on unasked, and the run is still the one that was taken over.
   await stored(new RegExp(`"continuesTrackId":"${first.id}"`))
-  await stored(/"state":\{"status":"(ready|waiting_start)"/)
+  await until('the passed check in the phone’s files', () => isPassedSince(askedAt))
   await kill()
   await start()
   await openRoute('/stage-tasks?tab=stages')
