@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useLiveJourney } from '@/explore/liveJourney'
 import { useAuthStore } from '@/session/authStore'
+import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
 import { LINYUAN, restoreDrives, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { router } from '../../../test/expoRouter'
@@ -61,7 +63,7 @@ test('with a code: asked for, confirmed, signed out', async () => {
   expect(useAuthStore.getState().session).toBeNull()
 })
 
-test('with the password, exactly as typed', async () => {
+test('with the password, exactly as typed; who then stays signed in stays on the page', async () => {
   server.state.deletions.method = 'password'
   await open(SUHE)
   press('我已了解上述后果')
@@ -72,6 +74,20 @@ test('with the password, exactly as typed', async () => {
   await screen.findByText('登录密码不正确，请重新输入。')
   const [sent] = server.state.requestsTo('/deletion').filter(({ method }) => method === 'POST')
   expect(sent?.body).toEqual({ password: ' ranvik-demo' })
+
+  type('登录密码', 'ranvik-demo')
+  press('确认注销')
+  await screen.findByText(/^7 天冷静期后/)
+  useLiveJourney.setState({ live: { userId: 'user-suhe', routeName: '黑戈壁', isPaused: false } })
+  await restoreDrives('user-suhe')
+  render(<AppDialogHost />)
+  press('知道了')
+  await screen.findByText(/轨迹会停下来/)
+  router.push.mockClear()
+  press('取消')
+  await waitFor(() => expect(screen.queryByText(/轨迹会停下来/)).toBeNull())
+  expect(router.push).not.toHaveBeenCalled()
+  useLiveJourney.setState({ live: null })
 })
 
 test('without a connection the page says so; without a user it asks for one', async () => {

@@ -47,9 +47,8 @@ export function AccountDeleteScreen() {
 function Submitted({ deletionStatus }: { deletionStatus: DeletionStatus | null }) {
   const openTab = useOpenTab()
   async function leave() {
-    // Signed out first: the tabs ask whoever is still signed in whether to keep the account.
-    await signOut()
-    openTab('discover')
+    // Whoever stays signed in stays here: elsewhere nothing tells that the account is on its way out.
+    if (await signOut()) openTab('discover')
   }
   return (
     <View style={styles.done}>
