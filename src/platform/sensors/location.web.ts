@@ -1,3 +1,4 @@
+import { now } from '../clock'
 import { desk } from '../desk'
 import type { CompassReading, LocationProviders, LocationReading, PositionPace } from './location'
 import { atPace } from './positionPace'
@@ -47,6 +48,9 @@ export async function watchPosition(
 /** A browser keeps no past position apart from what it gives at once. */
 export const lastKnownPosition = async (_limits: unknown): Promise<LocationReading | null> => desk?.last() ?? null
 
+/** The browser promises that what it gives is no older, also where it bears the time at which somebody last moved. */
+const OLDEST_CURRENT_MS = 5000
+
 export function currentPosition(): Promise<LocationReading> {
   if (desk) {
     const simulated = desk.last()
@@ -54,9 +58,12 @@ export function currentPosition(): Promise<LocationReading> {
   }
   return new Promise((resolve, reject) => {
     navigator.geolocation.getCurrentPosition(
-      (position) => resolve(toReading(position)),
+      (position) => {
+        const reading = toReading(position)
+        resolve({ ...reading, timestamp: Math.max(reading.timestamp, now() - OLDEST_CURRENT_MS) })
+      },
       (error) => reject(new Error(error.message)),
-      { maximumAge: 5000 },
+      { maximumAge: OLDEST_CURRENT_MS },
     )
   })
 }
