@@ -30,6 +30,9 @@ export const locationProviders = async (): Promise<LocationProviders> => ({ avai
 /** A browser has no such dialog. */
 export const turnLocationOn = async (): Promise<void> => {}
 
+/** The browser's own watches that are running. */
+const watches = new Set<{ begin: () => void; end: () => void }>()
+
 export async function watchPosition(
   onPosition: (position: LocationReading) => void,
   onError: (reason: string) => void,
@@ -37,12 +40,29 @@ export async function watchPosition(
 ): Promise<() => void> {
   const listener = atPace(pace, onPosition)
   if (desk) return desk.watch(listener)
-  const watch = navigator.geolocation.watchPosition(
-    (position) => listener(toReading(position)),
-    (error) => onError(error.message),
-    { enableHighAccuracy: pace.accuracy !== 'balanced' },
-  )
-  return () => navigator.geolocation.clearWatch(watch)
+  let id = 0
+  const watch = {
+    begin() {
+      id = navigator.geolocation.watchPosition(
+        (position) => listener(toReading(position)),
+        (error) => onError(error.message),
+        { enableHighAccuracy: pace.accuracy !== 'balanced' },
+      )
+    },
+    end: () => navigator.geolocation.clearWatch(id),
+  }
+  watch.begin()
+  watches.add(watch)
+  return () => {
+    watches.delete(watch)
+    watch.end()
+  }
+}
+
+/** As long as a watch is running, who asks waits for the next change as well. When all begin anew, the answer comes. */
+function wakeLocation(): void {
+  for (const { end } of watches) end()
+  for (const { begin } of watches) begin()
 }
 
 /** A browser keeps no past position apart from what it gives at once. */
@@ -56,6 +76,7 @@ export function currentPosition(): Promise<LocationReading> {
     const simulated = desk.last()
     return simulated ? Promise.resolve(simulated) : Promise.reject(new Error('The phone has no position.'))
   }
+  wakeLocation()
   return new Promise((resolve, reject) => {
     navigator.geolocation.getCurrentPosition(
       (position) => {
