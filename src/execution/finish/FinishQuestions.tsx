@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { useExecutionStore } from '../executionStore'
 import { EarlyFinishSheet } from './EarlyFinishSheet'
@@ -16,7 +17,10 @@ interface QuestionsProps {
   onConfirm: (note: FinishNote | null) => void
 }
 
-export function FinishQuestions({ question, canFinish, remainingM, onConfirm, ...asked }: QuestionsProps) {
+/** While nothing is asked no fix draws them. */
+export const FinishQuestions = memo(Questions, (before, now) => before.question === null && now.question === null)
+
+function Questions({ question, canFinish, remainingM, onConfirm, ...asked }: QuestionsProps) {
   // The count changes with every fix, and matters while somebody looks at it.
   const pendingPoints = useIngestionStore((state) => (question ? state.pointsQueued : 0))
   const pendingPasses = useExecutionStore((state) => state.nodePassQueue.pending.length)

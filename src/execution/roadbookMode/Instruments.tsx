@@ -1,4 +1,5 @@
 import { useRouter } from 'expo-router'
+import { useCallback } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { numberOrNull } from '@/server/readers'
@@ -29,6 +30,17 @@ export function StatusRow({ course, readings, now, landscape, onPressMore }: Sta
   const router = useRouter()
   const sync = useIngestionStore(useShallow((state) => describeSyncBadge({ ...state, now })))
   const hasRefused = useExecutionStore((state) => state.nodePassQueue.refused.length > 0)
+  const openWaypoints = useCallback(() => {
+    tapFeedback()
+    router.push('/waypoints-list')
+  }, [router])
+  const openMore = useCallback(
+    (at: ButtonPlace) => {
+      tapFeedback()
+      onPressMore(at)
+    },
+    [onPressMore],
+  )
   return (
     <ExecutionStatusBar
       nextWaypointOrdinal={course.target?.ordinal ?? null}
@@ -37,14 +49,8 @@ export function StatusRow({ course, readings, now, landscape, onPressMore }: Sta
       accuracyM={readings.pause === 'stale' ? null : numberOrNull(readings.point?.accuracy)}
       sync={hasRefused && sync?.tone === 'ok' ? null : sync}
       compact={landscape}
-      onPressWaypoints={() => {
-        tapFeedback()
-        router.push('/waypoints-list')
-      }}
-      onPressMore={(at) => {
-        tapFeedback()
-        onPressMore(at)
-      }}
+      onPressWaypoints={openWaypoints}
+      onPressMore={openMore}
     />
   )
 }

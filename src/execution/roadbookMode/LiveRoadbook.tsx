@@ -1,5 +1,5 @@
 import { StatusBar } from 'expo-status-bar'
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { now } from '@/platform/clock'
@@ -44,6 +44,11 @@ function useClockTick(): number {
     return () => clearInterval(timer)
   }, [])
   return tick
+}
+
+function follow(): void {
+  useExecutionStore.getState().followGps()
+  tapFeedback()
 }
 
 /** The screen on which a stage is driven. */
@@ -95,10 +100,20 @@ export function LiveRoadbook() {
     [showCalibrated],
   )
 
-  function follow() {
-    useExecutionStore.getState().followGps()
+  const toggleFollowing = useEffectEvent(() => {
+    if (!isFollowing) return follow()
+    useExecutionStore.getState().browseTo(baseIndex, items.length)
     tapFeedback()
-  }
+  })
+  const leave = useEffectEvent(() => goBack())
+  const openCamera = useEffectEvent(() => photos?.open())
+  // The same ones for as long as the page is open, so that a fix doesn't draw the keys anew.
+  const keys = useMemo(() => ({ toggle: () => toggleFollowing(), exit: () => leave(), camera: () => openCamera() }), [])
+  const [photoCount, isPhotoLocked] = [photos?.count ?? null, photos?.locked ?? false]
+  const camera = useMemo(
+    () => (photoCount === null ? undefined : { count: photoCount, locked: isPhotoLocked, onPress: keys.camera }),
+    [photoCount, isPhotoLocked, keys],
+  )
 
   const statusRow = roadbook && (
     <StatusRow course={course} readings={readings} now={tick} landscape={landscape} onPressMore={setMenuAt} />
@@ -155,14 +170,10 @@ export function LiveRoadbook() {
         autoScroll={isFollowing}
         tablet={layout.tablet}
         onReturn={isCurrentShown ? null : follow}
-        onToggleAutoScroll={() => {
-          if (!isFollowing) return follow()
-          useExecutionStore.getState().browseTo(baseIndex, items.length)
-          tapFeedback()
-        }}
-        onExit={goBack}
-        photo={photos ? { count: photos.count, locked: photos.locked, onPress: photos.open } : undefined}
-        remainingM={course.remainingM}
+        onToggleAutoScroll={keys.toggle}
+        onExit={keys.exit}
+        photo={camera}
+        finishM={course.finishM}
       />
       {calibrated && canUndo(odometer) && (
         <View style={styles.toast}>

@@ -1,4 +1,5 @@
 import { useRouter } from 'expo-router'
+import { memo } from 'react'
 import { useExecutionStore } from '../executionStore'
 import type { FinishQuestion } from '../finish/FinishQuestions'
 import { MoreMenu, type MoreMenuItem } from '../finish/MoreMenu'
@@ -13,7 +14,10 @@ interface ModeMenuProps {
   onPhoto?: () => void
 }
 
-export function ModeMenu({ anchor, finishIsPending, onClose, onAsk, onPhoto }: ModeMenuProps) {
+/** While it is closed no fix draws it. */
+export const ModeMenu = memo(OpenMenu, (before, now) => before.anchor === null && now.anchor === null)
+
+function OpenMenu({ anchor, finishIsPending, onClose, onAsk, onPhoto }: ModeMenuProps) {
   const router = useRouter()
   const status = useExecutionStore((state) => state.execution.status)
   const items: MoreMenuItem[] = [

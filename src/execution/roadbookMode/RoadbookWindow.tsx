@@ -1,4 +1,4 @@
-import { useCallback } from 'react'
+import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { tapFeedback } from '@/ui/cues'
@@ -30,7 +30,7 @@ interface WindowProps {
 }
 
 /** The box that counts, and the two after it. */
-export function RoadbookWindow(props: WindowProps) {
+export const RoadbookWindow = memo(function RoadbookWindow(props: WindowProps) {
   const { items, baseIndex, currentIndex, boxHeight } = props
   const zones = zonesOf(items)
 
@@ -69,6 +69,6 @@ export function RoadbookWindow(props: WindowProps) {
       })}
     </View>
   )
-}
+})
 
 const styles = StyleSheet.create({ window: { gap: 4 } })

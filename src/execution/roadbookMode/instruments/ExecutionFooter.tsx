@@ -1,8 +1,9 @@
-import { type ReactNode, useState } from 'react'
+import { memo, type ReactNode, useState } from 'react'
 import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
+import { useExecutionStore } from '../../executionStore'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
-import { formatOdometer } from '../../odometer'
+import { formatOdometer, totalDistanceM } from '../../odometer'
 import { InstrumentFigure } from './InstrumentFigure'
 
 interface FooterProps {
@@ -14,12 +15,13 @@ interface FooterProps {
   onExit: () => void
   /** Left out where no photos are taken. */
   photo?: { count: number; locked: boolean; onPress: () => void }
-  remainingM: number | null
+  /** Where the stage ends. */
+  finishM: number | null
 }
 
-/** What the navigator's thumb reaches. Nothing here ends a stage. */
-export function ExecutionFooter(props: FooterProps) {
-  const { autoScroll, onReturn, tablet = false, photo, remainingM } = props
+/** What the navigator's thumb reaches. Nothing here ends a stage. A fix draws the distance alone. */
+export const ExecutionFooter = memo(function ExecutionFooter(props: FooterProps) {
+  const { autoScroll, onReturn, tablet = false, photo, finishM } = props
   const [width, setWidth] = useState(0)
   const modeColor = autoScroll ? '#FFFFFF' : INSTRUMENT_PALETTE.text
   const glyph = tablet ? 28 : 16
@@ -77,12 +79,19 @@ export function ExecutionFooter(props: FooterProps) {
           {photo.count > 0 && <InstrumentFigure size={tablet ? 22 : 14}>{String(photo.count)}</InstrumentFigure>}
         </Control>
       )}
-      {hasRemaining && (
-        <Text allowFontScaling={false} style={[styles.remaining, tablet && styles.largeRemaining]}>
-          {remainingM === null ? '距终点 —' : `距终点 ~${formatOdometer(Math.max(0, remainingM))}\u00a0km`}
-        </Text>
-      )}
+      {hasRemaining && <Remaining finishM={finishM} tablet={tablet} />}
     </View>
+  )
+})
+
+function Remaining({ finishM, tablet }: { finishM: number | null; tablet: boolean }) {
+  const text = useExecutionStore(({ odometer }) =>
+    finishM === null ? '—' : `~${formatOdometer(Math.max(0, finishM - totalDistanceM(odometer)))}\u00a0km`,
+  )
+  return (
+    <Text allowFontScaling={false} style={[styles.remaining, tablet && styles.largeRemaining]}>
+      {`距终点 ${text}`}
+    </Text>
   )
 }
 

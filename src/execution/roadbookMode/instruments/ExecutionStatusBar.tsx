@@ -1,4 +1,4 @@
-import { type ComponentRef, useEffect, useRef, useState } from 'react'
+import { type ComponentRef, memo, useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { now } from '@/platform/clock'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
@@ -55,7 +55,7 @@ const SYNC_ICONS: Record<SyncBadge['tone'], GlyphName> = {
 }
 
 /** One row on the run itself: waypoints, the receiver, the upload, the time. */
-export function ExecutionStatusBar(props: StatusBarProps) {
+export const ExecutionStatusBar = memo(function ExecutionStatusBar(props: StatusBarProps) {
   const { nextWaypointOrdinal, validatedWaypoints, totalWaypoints, accuracyM, sync, compact, onPressMore } = props
   const clock = useClock()
   const isNarrow = useWindowDimensions().width < NARROW
@@ -136,7 +136,7 @@ export function ExecutionStatusBar(props: StatusBarProps) {
       )}
     </View>
   )
-}
+})
 
 const styles = StyleSheet.create({
   bar: { height: 48, flexDirection: 'row', alignItems: 'center', gap: 6, paddingLeft: 6, zIndex: 1 },
