@@ -7,6 +7,7 @@ import { agreeToTerms, beginSignedIn, newPhone, openApp, openTab, PASSWORD, pres
 const LINYUAN = '13800000001'
 const SUHE = '13800000002'
 const DEMO = encodeURIComponent('@TGS#event-yadan')
+const TEN_MINUTES_MS = 600_000
 
 function qilian() {
   const event = server.state.events.get('event-qilian')
@@ -90,11 +91,15 @@ test('"重试" brings everything that the page lacks', async () => {
 })
 
 test('a registration opens while one looks at the event', async () => {
-  qilian().registration.from = Date.now() + 8000
   const page = await openApp(await newPhone())
   await beginSignedIn(page, SUHE)
+  await page.clock.install()
+  qilian().registration.from = Date.now() + TEN_MINUTES_MS
   await page.goto(`${server.url}/event-detail?eventId=event-qilian`)
   await see(page, '未开始')
+  // They pass on the phone and at the server.
+  qilian().registration.from = Date.now()
+  await page.clock.fastForward(TEN_MINUTES_MS)
   await page.getByRole('button', { name: '报名', exact: true }).waitFor()
 })
 
