@@ -40,8 +40,14 @@ const ICONS = /[\u{e000}-\u{f8ff}\u{f0000}-\u{10ffff}]/gu
 const textOf = (node: Node): string =>
   typeof node === 'string' ? node.replace(ICONS, '') : isHidden(node) ? '' : node.children.map(textOf).join('')
 
+/** The text that names the element, where that stands beside it. */
+function labelOf({ props }: HostElement): HostElement | undefined {
+  const id = props['aria-labelledby'] ?? [props.accessibilityLabelledBy].flat()[0]
+  return id ? front().find((other) => (other.props.id ?? other.props.nativeID) === id) : undefined
+}
+
 const nameOf = (element: HostElement): string =>
-  String(element.props['aria-label'] ?? element.props.accessibilityLabel ?? textOf(element)).trim()
+  String(element.props['aria-label'] ?? element.props.accessibilityLabel ?? textOf(labelOf(element) ?? element)).trim()
 
 /** The shown texts, one for each text element. */
 export const shownTexts = (): string[] =>
