@@ -7,6 +7,7 @@ import { SUHE, signIn } from '../../test/accounts'
 import { devServer } from '../../test/devServer'
 import { ChatScreen } from './chat/ChatScreen'
 import { useChatStore } from './chat/chatStore'
+import { ChatInfoScreen } from './chat/info/ChatInfoScreen'
 import { ChatMessagesScreen } from './tab/ChatMessagesScreen'
 
 vi.mock('@/capture/recordedDrive', () => ({ doesSelectionEndDrive: () => false }))
@@ -85,4 +86,16 @@ test('a chat service that was in trouble is asked again by itself', async () => 
   await waitFor(() => expect(screen.queryByText(/最近消息暂时看不到/)).toBeNull())
   expect(state.chat.isConnected('user-suhe')).toBe(true)
   vi.useRealTimers()
+})
+
+test('a group is silenced from its own page, also when that was opened first or the other phone has the chat', async () => {
+  state.chat.say({ groupId: GROUP, from: 'user-suhe', text: '到了' })
+  state.chat.mute('user-suhe', GROUP, true)
+  render(<ChatInfoScreen groupId={GROUP} />)
+  const isMuted = () => screen.queryByRole<HTMLInputElement>('switch', { name: '消息免打扰' })?.checked
+  await waitFor(() => expect(isMuted()).toBe(true))
+  state.chat.takeOver('user-suhe')
+  await waitFor(() => expect(useChatStore.getState().connected).toBe(false))
+  fireEvent.click(screen.getByRole('switch', { name: '消息免打扰' }))
+  await waitFor(() => expect(isMuted()).toBe(false))
 })

@@ -102,8 +102,8 @@ export const groupOf = ({ userId, accessToken }: SignedInUser, imGroupId: string
   show: (detail) => {
     if (hasSignedOut(userId)) return
     // Opened by a link, its page may be the first to need the chat.
-    const { userId: owner, load, setDetail } = useChatStore.getState()
-    if (owner !== userId) void load({ userId, accessToken })
+    const { userId: owner, load, connect, setDetail } = useChatStore.getState()
+    if (owner !== userId) void load({ userId, accessToken }).then(connect).catch(() => {})
     setDetail(detail)
   },
 })

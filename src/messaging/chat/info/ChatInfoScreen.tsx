@@ -47,6 +47,12 @@ function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
   const { error, notice, draft, write, busy } = management
   const [reported, setReported] = useState<ReportTarget | null>(null)
 
+  async function mute(on: boolean) {
+    const { connected, takeBack } = useChatStore.getState()
+    if (!connected) await takeBack(user)
+    await setGroupMuted(groupId, on)
+  }
+
   return (
     <AppScreen
       compactTop
@@ -64,7 +70,7 @@ function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
             detail={detail}
             mute={(on) => {
               management.forgetLast()
-              void muting.run(() => setGroupMuted(groupId, on), useChatStore.getState().refreshConversations)
+              void muting.run(() => mute(on), useChatStore.getState().refreshConversations)
             }}
           />
           {detail.canManage ? (

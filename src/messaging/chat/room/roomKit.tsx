@@ -39,11 +39,11 @@ interface StripProps {
   onPress: () => void
 }
 
-/** One line above or below the messages that leads somewhere. */
+/** Above or below the messages; leads somewhere. What has a label goes on there, all else is said to its end. */
 export const ChatStrip = ({ icon, label, text, onPress }: StripProps) => (
   <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.strip, pressed && styles.pressed]}>
     <Glyph name={icon} size={16} color={palette.warningText} />
-    <Text numberOfLines={1} style={styles.stripText}>
+    <Text numberOfLines={label ? 1 : undefined} style={styles.stripText}>
       {label ? <Text style={styles.label}>{label}</Text> : null}
       {text}
     </Text>
@@ -71,6 +71,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
+    paddingVertical: 4,
     paddingHorizontal: 14,
     borderBottomWidth: StyleSheet.hairlineWidth,
     borderBottomColor: palette.border,
