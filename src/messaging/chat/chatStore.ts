@@ -103,7 +103,10 @@ export const groupOf = ({ userId, accessToken }: SignedInUser, imGroupId: string
     if (hasSignedOut(userId)) return
     // Opened by a link, its page may be the first to need the chat.
     const { userId: owner, load, connect, setDetail } = useChatStore.getState()
-    if (owner !== userId) void load({ userId, accessToken }).then(connect).catch(() => {})
+    if (owner !== userId)
+      void load({ userId, accessToken })
+        .then(connect)
+        .catch(() => {})
     setDetail(detail)
   },
 })

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { now } from '@/platform/clock'
 import { ofTable } from '@/server/readers'
@@ -95,9 +95,14 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
   // Sent with each try, so that one story comes of all of them.
   const [clientRequestId] = useState(() => newRequestId(now()))
   const storyId = useRef('')
-  const { saving, error, saveAndLeave } = useSaveAndLeave('提交失败，请稍后再试。', () =>
+  const { saving, error, goOn, saveAndLeave } = useSaveAndLeave('提交失败，请稍后再试。', () =>
     router.replace({ pathname: '/story', params: { id: storyId.current } }),
   )
+
+  // The last try would be sent with the old ones as soon as the network returns.
+  const forgetLastTry = useEffectEvent(goOn)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: any other wish is the occasion.
+  useEffect(() => forgetLastTry(), [chosenScope, style, length, facts, requirements, photoIds])
 
   const scope = scopes.find(({ stageId }) => scopeKey(stageId) === chosenScope)
   const tiles = scope?.available ? factTiles(scope, Boolean(exploreJourneyId)) : null
