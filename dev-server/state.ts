@@ -62,6 +62,8 @@ export class DevState {
   versions!: AppVersions
   /** What the app asked for, oldest first. */
   requests: ReceivedRequest[] = []
+  /** Requests that the app should never have sent as they were, with the reason. */
+  mistakes: string[] = []
 
   constructor(private readonly print: (line: string) => void) {
     this.reset()
@@ -91,6 +93,7 @@ export class DevState {
     this.feedback = new Feedback()
     this.versions = new AppVersions()
     this.requests = []
+    this.mistakes = []
   }
 
   /** The requests whose path holds this text. */

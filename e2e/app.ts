@@ -54,6 +54,9 @@ afterEach(async ({ task }) => {
     await context.close()
   }
   open.clear()
+  if (server.state.mistakes.length > 0) {
+    throw new Error(`The server can't take what the app has sent:\n${server.state.mistakes.join('\n')}`)
+  }
 })
 
 /** A phone of its own, with its own storage. What goes wrong inside the page fails the journey. */

@@ -42,7 +42,9 @@ export async function dispatch(routes: Route[], state: DevState, { request, url,
       const { status, detail } = error
       // The app's mistake, not its user's: whoever works on the app has to learn the reason.
       if (status === 422 || !(isWellFormed || status === 401)) {
-        console.warn(`${request.method} ${url.pathname} ${status}: ${detail}`)
+        const mistake = `${request.method} ${url.pathname} ${status}: ${detail}`
+        state.mistakes.push(mistake)
+        console.warn(mistake)
       }
       return new Answer(status, { detail })
     }

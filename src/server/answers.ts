@@ -3,12 +3,14 @@ import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
 import { isWorthAskingAgain } from './apiRequest'
 
-// What the server has said, for all who want to know. Pages ask with `useLoaded`, stores with `ask` and `askOnce`. Whoever has changed
-// something on the server calls `askAgain`, also after a failure: the change may have arrived all the same.
+// What the server has said, for all who want to know. Pages ask with `useLoaded`, stores with `ask` and `askOnce`.
+// Whoever has changed something on the server calls `askAgain`, also after a failure: the change may have arrived all the
+// same.
 //
 // One question is asked once at a time, and its answer serves all who ask the same. An older answer never takes the place
-// of a newer one, and what was asked before a change counts for nobody. What somebody looks at is asked anew when it comes to the front, when the network returns, after a change, at a
-// moment that the answer itself names, and after a while when the server wasn't reached or was in trouble.
+// of a newer one, and what was asked before a change counts for nobody. What somebody looks at is asked anew when it
+// comes to the front, when the network returns, after a change, at a moment that the answer itself names, and after a
+// while when the server wasn't reached or was in trouble.
 
 export interface Question<T> {
   /**
