@@ -52,6 +52,8 @@ afterEach(async () => {
   setClocksRight()
   jest.restoreAllMocks()
   if (complaints.length > 0) throw new Error(`The app reported an error:\n${complaints.join('\n')}`)
+  const { mistakes } = server.state
+  if (mistakes.length > 0) throw new Error(`The server can't take what the app has sent:\n${mistakes.join('\n')}`)
 })
 
 afterAll(removeFiles)
