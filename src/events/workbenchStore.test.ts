@@ -107,7 +107,9 @@ test('the roadbooks of finished events come last, and the server is asked once f
   moods.refuse(404, { path: 'event-qilian/roadbook' })
   await workbench().loadEvents(token)
   const asked = () => server.requestsTo('/roadbook/current').map(({ path }) => path.match(/event-[^/]+/)?.[0])
-  expect(asked()).toEqual([EVENT, 'event-qilian', 'event-old-1', 'event-old-2'])
+  // The first two are asked for side by side.
+  expect(asked().slice(0, 2).sort()).toEqual(['event-qilian', EVENT])
+  expect(asked().slice(2)).toEqual(['event-old-1', 'event-old-2'])
   await enter(LIN)
   await workbench().loadEvents(token)
   expect(asked().slice(4)).toEqual(['event-qilian'])

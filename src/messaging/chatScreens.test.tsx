@@ -84,7 +84,7 @@ test('a chat service that was in trouble is asked again by itself', async () => 
   await screen.findByText(/群还能进，最近消息暂时看不到/)
   await act(() => vi.advanceTimersByTimeAsync(5000))
   await waitFor(() => expect(screen.queryByText(/最近消息暂时看不到/)).toBeNull())
-  expect(state.chat.isConnected('user-suhe')).toBe(true)
+  await waitFor(() => expect(state.chat.isConnected('user-suhe')).toBe(true))
   vi.useRealTimers()
 })
 
