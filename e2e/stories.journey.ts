@@ -98,6 +98,15 @@ test('a failing network, another phone and the way back take nothing that was ty
   await press(page, '放弃修改')
   await press(page, '放弃')
   await page.getByText('写了很久的一段。').waitFor()
+
+  await press(page, '编辑')
+  await paragraph(page).fill('再写一小时。')
+  for (const story of server.state.stories.list()) server.state.stories.delete(story)
+  await save(page)
+  await page.getByText('这篇故事已经删除').waitFor()
+  await press(page, '不用留了，删掉')
+  await press(page, '先留着')
+  await page.getByText('再写一小时。').waitFor()
 })
 
 test('a story with nine photos is written to its end on a network that stalls', async () => {

@@ -116,6 +116,20 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
       },
     ])
 
+  /** Nothing else has these texts any more. */
+  const dropLost = () =>
+    appAlert('删掉这些文字？', '没保存的文字会清空，不能恢复。', [
+      { text: '先留着', style: 'cancel' },
+      {
+        text: '删掉',
+        style: 'destructive',
+        onPress: () => {
+          state.drop()
+          goBack()
+        },
+      },
+    ])
+
   return (
     <AppScreen
       compactTop
@@ -168,10 +182,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
         <DeletedStory
           blocks={editor.getState().edit?.blocks ?? []}
           onCopy={(text) => void state.copy(text, '全文已复制。')}
-          onDrop={() => {
-            state.drop()
-            goBack()
-          }}
+          onDrop={dropLost}
         />
       ) : story === null ? (
         loaded.error ? (
