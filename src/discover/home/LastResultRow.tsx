@@ -17,7 +17,9 @@ interface LastResultRowProps {
 export function LastResultRow({ result, isNew, onPress }: LastResultRowProps) {
   const { label, stageId, preliminary, value, rank } = result
   const [valueId, rankId] = [useId(), useId()]
-  const place = rank?.rank ? `第 ${rank.rank} 名` : '名次待发布'
+  // Who didn't finish waits for no rank once the board is out.
+  const withoutRank = rank?.boardPublished ? '无名次' : '名次待发布'
+  const place = rank?.rank ? `第 ${rank.rank} 名` : withoutRank
   return (
     <Pressable
       role="button"
@@ -43,7 +45,7 @@ export function LastResultRow({ result, isNew, onPress }: LastResultRowProps) {
             {(rank.rankedCount ?? 0) > 0 ? <Text style={styles.of}> / {rank.rankedCount}</Text> : null}
           </Text>
         ) : (
-          <Text style={styles.label}>名次待发布</Text>
+          <Text style={styles.label}>{withoutRank}</Text>
         )}
         {rank?.groupName ? (
           <Text numberOfLines={1} style={styles.label}>
