@@ -47,6 +47,10 @@ async function take(): Promise<string> {
 
 async function batteryDies(): Promise<void> {
   await phone.losePower()
+  await openAgain()
+}
+
+async function openAgain(): Promise<void> {
   await phone.launch()
   await stage.enter(LIN)
   await stage.untilDone((await photos()).hydrate(LIN))
@@ -79,4 +83,12 @@ test('pictures that were whole when the battery died are there, without consent;
     status: 'ready',
     localUri: `journey-photos/${phone.state.trackId}/${second}.jpg`,
   })
+})
+
+test('a picture that a power cut has emptied is gone, also where the list still knows it', async () => {
+  const empty = await take()
+  writeFileSync(at(`journey-photos/${phone.state.trackId}/${empty}.jpg`), '')
+  await phone.kill()
+  await openAgain()
+  expect(await ids()).toEqual([])
 })

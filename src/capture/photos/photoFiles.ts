@@ -61,7 +61,7 @@ export const keepRawPhoto = take
 /** Puts a smaller one in the place of the camera's, in one step. */
 export const replacePhoto = take
 
-/** The ids of the pictures that are whole in a track's folder: a power cut leaves others without content. */
+/** The ids of the pictures that are whole in a track's folder. */
 export async function photosInFolder(trackId: string): Promise<string[]> {
   const names = await listFiles(`${FOLDER}/${fileName(trackId)}`)
   const ids = names.filter((name) => name.endsWith('.jpg')).map((name) => name.slice(0, -'.jpg'.length))
@@ -69,7 +69,8 @@ export async function photosInFolder(trackId: string): Promise<string[]> {
   return ids.filter((_, index) => sizes[index])
 }
 
-export const photoExists = async (place: FilePlace): Promise<boolean> => (await fileSize(place)) !== null
+/** A power cut leaves some without content, which are gone as well. */
+export const photoExists = async (place: FilePlace): Promise<boolean> => Boolean(await fileSize(place))
 
 export const deletePhotoFile = (place: FilePlace): Promise<void> => deleteFile(place).catch(() => {})
 
