@@ -187,9 +187,11 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may be the last thing that was missing.
   useEffect(() => enterByItself(), [phase, isInside, change, startMode, isAllowed, hasHandover])
 
+  // A card over the roadbook must not hide the way from a car that is under way.
+  const isWaiting = !stage.isActive || (stage.isEarlyRun && isInside)
   return {
     ...stage,
-    change,
+    change: isWaiting ? change : null,
     acceptChange,
     isAsking,
     stopAsking: () => setIsAsking(false),
