@@ -287,6 +287,20 @@ describe('without network', () => {
     })
   })
 
+  test('after half an hour without a server, on a phone that saw its network all the time, the waypoints come with the points', async () => {
+    const trackId = await start()
+    server.moods.unreachable()
+    pass(1)
+    for (let tries = 0; tries < 60; tries += 1) {
+      await drive(30)
+      await run().flushNodePasses(accessToken)
+    }
+    server.moods.calm()
+    await drive(60)
+    await run().flushNodePasses(accessToken)
+    expect(atServer(trackId)).toMatchObject({ passes: [1], conflicts: [] })
+  })
+
   test('one bar of signal: the driver waits for one silence, not for one with each step', async () => {
     const trackId = await start()
     await drive(60)

@@ -53,6 +53,14 @@ export function enqueuePass(pass: PendingNodePass): void {
 onNetworkReturn(() => changeQueue(withoutDelays))
 onAppStateChange((state) => state === 'active' && changeQueue(withoutParkedDelays))
 
+/** Points are sent every few seconds; after a silence of that long the server was out of reach. */
+const SILENCE_MS = 30_000
+
+// A phone with one bar never lost its network. That the points get through again tells as much.
+useIngestionStore.subscribe(({ lastUploadAt }, before) => {
+  if (lastUploadAt !== null && lastUploadAt - (before.lastUploadAt ?? 0) > SILENCE_MS) changeQueue(withoutDelays)
+})
+
 let flushing: Promise<void> | null = null
 
 /** Sends the next passes of this run, then those of earlier ones. Never rejects; one flush at a time. */
