@@ -46,7 +46,7 @@ interface BannersProps {
 /** What the crew has to know besides the way: the receiver, the run, the upload. */
 export function StatusBanners(props: BannersProps) {
   const { readings, gps, missingFinish, onFinish, onRetry, finishIsPending, notice, wide, maxHeight } = props
-  const { status, lastBlockReason } = useExecutionStore((state) => state.execution)
+  const { status, lastBlockReason, isHandedOver } = useExecutionStore((state) => state.execution)
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
   const refusedPasses = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
   const refused = (status === 'completed' && lastBlockReason) || refusedPasses
@@ -85,7 +85,9 @@ export function StatusBanners(props: BannersProps) {
     status === 'syncing' && <RoadBanner key="syncing" tone="muted" title="正在补传数据…" />,
     status === 'sync_failed' && <Unsent key="unsent" reason={lastBlockReason} passes={passes} onPress={onRetry} />,
     status === 'completed' &&
-      (refused ? (
+      (isHandedOver ? (
+        <RoadBanner key="completed" tone="warn" title="已换到另一台设备" text={refused || '这台已停止记录'} />
+      ) : refused ? (
         <RoadBanner key="completed" tone="warn" title="赛段已完成" text={refused} />
       ) : (
         <RoadBanner key="completed" tone="ok" title="赛段已完成，数据已全部同步" />

@@ -3,6 +3,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { buildStatus, type SourceStatus } from '@/capture/sources/gpsSource'
+import { useExecutionStore } from '../executionStore'
 import { StatusBanners } from './StatusBanners'
 import { NO_READINGS, type Readings } from './sampleLoop'
 import { useGpsBanner } from './useGpsBanner'
@@ -43,4 +44,12 @@ test('a stage that is not recorded says why, and asks for the permission that it
   rerender(<Banners readings={{ ...NO_READINGS, countsFromBox: 5 }} />)
   expect(screen.queryByText(/没有在记录/)).toBeNull()
   screen.getByText('里程从第 5 格算起，请双击眼前那一格的总里程校准')
+})
+
+test('a phone that another one has taken over from never says that the stage is done', () => {
+  const { execution } = useExecutionStore.getState()
+  useExecutionStore.setState({ execution: { ...execution, status: 'completed', isHandedOver: true } })
+  render(<Banners readings={NO_READINGS} />)
+  screen.getByText('已换到另一台设备')
+  expect(screen.queryByText(/已完成/)).toBeNull()
 })
