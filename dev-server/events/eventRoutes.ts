@@ -40,7 +40,7 @@ function progress(state: DevState, user: Account, event: DemoEvent, stage: Stage
   const track = last(user.id) ?? (driven?.finished ? driven : undefined)
   if (!track) return { track_status: 'none', can_start: true }
   if (!track.finished) return { track_status: 'running', can_start: true }
-  const first = startOfDrive(track.points, plannedStartOf(state, track.userId, event, stage))
+  const first = startOfDrive(tracks.pointsOfRun(track), plannedStartOf(state, track.userId, event, stage))
   const end = track.points.at(-1)?.device_time
   const isRerun = stage.no === 1 && event.isDemo
   return {

@@ -115,7 +115,9 @@ export function recordedDrive(
     const limit = box.waypoint.rules.speed_limit_kph
     zone = limit ? { from: pass.at, limit: Number(limit) } : null
   })
-  const elapsedMs = (points.at(-1)?.device_time ?? startedAt) - startedAt
+  // Who stands behind the finish before ending the stage loses nothing by it.
+  const finishedAt = passes.get(boxes.length - 1)?.at ?? points.at(-1)?.device_time ?? startedAt
+  const elapsedMs = finishedAt - startedAt
   const drive = { startedAt, elapsedMs, penalties, rulings: [], passes }
   if (!finishNote?.early) return { ...drive, status: 'normal', reason: null }
   return { ...drive, status: 'dnf', reason: ['提前结束', finishNote.reason].filter(Boolean).join('：') }

@@ -55,20 +55,22 @@ test('times, penalties, rulings and gaps of a published stage add up', async () 
   expect(mine?.gap_to_leader_ms).toBe(final_result_ms - (board.rows[0]?.result.final_result_ms ?? 0))
 })
 
+const newTrack = (id: string, continuesTrackId: string | null = null) => ({
+  id,
+  continuesTrackId,
+  userId: 'user-linyuan',
+  eventId: 'event-yadan',
+  deviceId: 'dev',
+  sourceMode: 'nmea_direct',
+  stageId: STAGE,
+  roadbookVersionId: null,
+  title: null,
+})
+
 test('a drive is judged by its track: a missed waypoint, and too fast in a zone', async () => {
   const boxes = boxesOf('event-yadan', STAGE)
   const missed = boxes.findIndex((box) => box.waypoint?.code === 'wpp')
-  const track = state.tracks.create({
-    id: 'track-1',
-    userId: 'user-linyuan',
-    eventId: 'event-yadan',
-    deviceId: 'dev',
-    sourceMode: 'nmea_direct',
-    stageId: STAGE,
-    roadbookVersionId: null,
-    continuesTrackId: null,
-    title: null,
-  })
+  const track = state.tracks.create(newTrack('track-1'))
   const points = boxes.flatMap(({ point: [lat, lng] }, index) =>
     Math.abs(index - missed) < 2
       ? []
@@ -105,6 +107,27 @@ test('a drive is judged by its track: a missed waypoint, and too fast in a zone'
     finished_at: null,
     penalties: [],
   })
+})
+
+test('who changes phones on the way and waits behind the finish has missed nothing and lost no time', async () => {
+  const boxes = boxesOf('event-yadan', STAGE)
+  const drive = [...boxes, ...boxes.slice(-1)].map(({ point: [lat, lng] }, index) => ({
+    sequence_no: index + 1,
+    device_time: 1_770_000_000_000 + index * 60_000,
+    lat,
+    lng,
+    speed: 8,
+    provider: 'gps',
+    source: 'system_location',
+  }))
+  const first = state.tracks.create(newTrack('track-1'))
+  const second = state.tracks.create(newTrack('track-2', first.id))
+  state.tracks.store(first, drive.slice(0, 22))
+  state.tracks.store(second, drive.slice(20))
+  for (const track of [first, second]) track.finished = true
+  state.results.release(STAGE, 'final')
+  const { body } = await get(`/events/event-yadan/results/me/stages/${STAGE}`)
+  expect(body).toMatchObject({ result: { elapsed_ms: (boxes.length - 1) * 60_000 }, penalties: [] })
 })
 
 test('a fixed start counts by the schedule, wherever the driver pressed the button', () => {

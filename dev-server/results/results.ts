@@ -140,7 +140,8 @@ export class Results {
     const track = own && !race.releases && this.trackOf(crew.id, stage.id)
     const event = this.state.events.get(race.id)
     if (track && event) {
-      return recordedDrive(track, boxesOf(race.id, stage.id), plannedStartOf(this.state, crew.id, event, stage))
+      const run = { points: this.state.tracks.pointsOfRun(track), finishNote: track.finishNote }
+      return recordedDrive(run, boxesOf(race.id, stage.id), plannedStartOf(this.state, crew.id, event, stage))
     }
     const { at } = this.releaseOf(race, stage.id)
     const startedAt = race.releases ? stage.startTime + crew.order * 120_000 : at - (stage.km / 40) * HOUR_MS

@@ -106,6 +106,15 @@ export class Tracks {
     return this.create({ ...track, id, deviceId: 'dev-android-0000000000000002', continuesTrackId: track.id })
   }
 
+  /** From the start of the stage on, also where the driver changed phones on the way. */
+  pointsOfRun({ points, continuesTrackId, userId }: Track): StoredPoint[] {
+    const before = continuesTrackId ? this.byId.get(continuesTrackId) : undefined
+    if (before?.userId !== userId) return points
+    // The old phone hears of it some seconds late.
+    const from = points[0]?.device_time ?? Number.POSITIVE_INFINITY
+    return [...this.pointsOfRun(before).filter((point) => point.device_time < from), ...points]
+  }
+
   /** For a user other than the owner a track doesn't exist. */
   ownedBy(userId: string, id: string): Track {
     const track = this.byId.get(id)
