@@ -12,9 +12,10 @@ import { checkDeletion } from '../deletion/deletionCheck'
 import { ProfileScreen } from '../profile/ProfileScreen'
 import { signOut } from './signOut'
 
-const drive = vi.hoisted(() => ({ isRecorded: false }))
+const drive = vi.hoisted(() => ({ isRecorded: false, isStage: false }))
 vi.mock('@/capture/recordedDrive', () => ({
   isDriveRecorded: () => drive.isRecorded,
+  doesSelectionEndDrive: () => drive.isRecorded && !drive.isStage,
   stopRecording: async () => {
     drive.isRecorded = false
   },
@@ -28,7 +29,7 @@ const dialogs = () => useDialogStore.getState().queue.map(({ title }) => title)
 beforeEach(async () => {
   server.state.reset()
   server.moods.calm()
-  drive.isRecorded = false
+  Object.assign(drive, { isRecorded: false, isStage: false })
   usePrivacyStore.setState({ status: 'agreed' })
   useDialogStore.setState({ queue: [] })
   await signIn(LINYUAN)
@@ -54,6 +55,15 @@ test('during a drive it asks; staying changes nothing, leaving stops the recordi
   await press('仍要退出')
   expect(await leaves).toBe(true)
   expect([drive.isRecorded, auth().session]).toEqual([false, null])
+})
+
+test('on a stage it says that the driver can not end it once somebody else has signed in', async () => {
+  Object.assign(drive, { isRecorded: true, isStage: true })
+  render(<AppDialogHost />)
+  const stays = signOut()
+  await screen.findByText(/别人先登录，这一段就接不上，也不能在手机上结束/)
+  await press('取消')
+  expect(await stays).toBe(false)
 })
 
 test('the recording stops also where the rest of the sign-out can not be loaded', async () => {

@@ -1,4 +1,4 @@
-import { isDriveRecorded, stopRecording } from '@/capture/recordedDrive'
+import { doesSelectionEndDrive, isDriveRecorded, stopRecording } from '@/capture/recordedDrive'
 import { isJourneyRunning } from '@/explore/liveJourney'
 import { isOnline } from '@/platform/network'
 import type { SignedInUser } from '@/session/authSession'
@@ -7,6 +7,9 @@ import { appAlert } from '@/ui/dialogs/dialogs'
 
 const WHO_COMES_FIRST = '你先回来登录，会接着传；别人先登录，就只能由赛会工作人员导出。'
 const DRIVE_LOSS = `正在记录的轨迹会停下来。没传完的留在这台手机上：${WHO_COMES_FIRST}`
+/** The next user ends the run on this phone, and nothing that is theirs by then may be sent for the driver. */
+const STAGE_LOSS =
+  '正在跑的赛段轨迹会停下来。你先回来登录，会接着记录、接着传；别人先登录，这一段就接不上，也不能在手机上结束：只能重新开始，或找赛会工作人员处理。'
 /** Explore trips wait for their driver, whoever signs in meanwhile. */
 const JOURNEY_LOSS = '正在记录的轨迹会停下来。已经记录的部分会保留，没传完的等你重新登录后接着传。'
 const OFFLINE_LOSS = '现在没有网络。退出后要等联网才能重新登录，在那之前看不了路书。'
@@ -48,7 +51,12 @@ async function leave(): Promise<boolean> {
 
 async function isReadyToLeave(user: SignedInUser): Promise<boolean> {
   const isRecording = isDriveRecorded()
-  if (isRecording && !(await isSure([DRIVE_LOSS, isOffline() && OFFLINE_LOSS]))) return false
+  if (
+    isRecording &&
+    !(await isSure([doesSelectionEndDrive() ? DRIVE_LOSS : STAGE_LOSS, isOffline() && OFFLINE_LOSS]))
+  ) {
+    return false
+  }
   // Here, since a browser without network may not get the rest.
   const stopped = isRecording ? stopRecording().catch(() => {}) : Promise.resolve()
   const unsent = await import('./lastSending').then(
