@@ -80,7 +80,7 @@ test('form, waiver, places, decision, start and cancellation: each page tells th
   const minutesLeft = async () =>
     Number.parseInt(
       (await page
-        .getByText(/^\d\d:\d\d$/)
+        .getByText(/^\d\d?:\d\d$/)
         .first()
         .textContent()) ?? '',
       10,
@@ -95,5 +95,5 @@ test('form, waiver, places, decision, start and cancellation: each page tells th
   if (demo) demo.status = 'cancelled'
   await aMinuteLater(page)
   await page.getByText('已取消').first().waitFor()
-  expect(await page.getByText(/^\d\d:\d\d$/).count()).toBe(0)
+  expect(await page.getByText(/^\d\d?:\d\d$/).count()).toBe(0)
 })
