@@ -118,3 +118,16 @@ test('the page has the right background before the app arrives, and says so when
     expect(await background(page)).toBe(colour)
   }
 })
+
+test('the space bar ticks and chooses, once for each press', async () => {
+  const page = await openApp(await newPhone(), '/kit?page=form')
+  await press(page, '同意')
+  const tick = page.getByRole('checkbox')
+  for (const isChecked of [true, false]) {
+    await tick.press('Space')
+    await expect.poll(() => tick.isChecked()).toBe(isChecked)
+  }
+  const choice = page.getByRole('radio', { name: /^只给自己/ })
+  await choice.press('Space')
+  await expect.poll(() => choice.isChecked()).toBe(true)
+})

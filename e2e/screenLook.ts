@@ -62,6 +62,9 @@ export function lookAtScreen(words: typeof WORDS): Look {
     const box = range.getBoundingClientRect()
     if (box.width === 0) continue
     const style = getComputedStyle(element)
+    // Where none of the named ones is there, the browser would take its own, for books.
+    const isNamed = /(^|, )(sans-serif|monospace)(,|$)/.test(style.fontFamily)
+    if (!isNamed) faults.add(`"${text.slice(0, 40)}" has no typeface in a browser without ${style.fontFamily}`)
     const isShort = style.textOverflow === 'ellipsis' || style.webkitLineClamp !== 'none'
     if (isShort && (element.scrollWidth > element.clientWidth + 1 || element.scrollHeight > element.clientHeight + 4)) {
       shortened.add(text.slice(0, 40))

@@ -15,6 +15,7 @@ import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg'
 import desertPicture from '../../assets/home-desert-offroad.png'
 import motorcyclePicture from '../../assets/home-motorcycle-scenic.png'
 import { palette } from './theme'
+import { CONDENSED } from './typefaces'
 
 const BUILT_IN_PICTURES: ImageSourcePropType[] = [motorcyclePicture, desertPicture]
 
@@ -23,7 +24,7 @@ export const fallbackEventImage = (index: number): ImageSourcePropType =>
   BUILT_IN_PICTURES[Math.abs(index) % BUILT_IN_PICTURES.length] as ImageSourcePropType
 
 /** For large figures: stage codes, ranks, result times, countdowns. */
-export const DISPLAY_NUMBER: TextStyle = { fontFamily: 'sans-serif-condensed', fontWeight: '700' }
+export const DISPLAY_NUMBER: TextStyle = { fontFamily: CONDENSED, fontWeight: '700' }
 
 interface EventCoverProps {
   coverImageUrl?: string | null

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { FittedText } from '@/ui/FittedText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 
@@ -32,9 +33,7 @@ export const PanelEntry = ({ label, icon, isLocked, hasNews, onPress }: PanelEnt
       ) : null}
       {hasNews ? <View style={styles.news} /> : null}
     </View>
-    <Text numberOfLines={1} style={styles.label}>
-      {label}
-    </Text>
+    <FittedText style={styles.label}>{label}</FittedText>
   </Pressable>
 )
 
@@ -64,5 +63,5 @@ const styles = StyleSheet.create({
     borderRadius: 5,
     backgroundColor: palette.accent,
   },
-  label: { fontSize: 14, lineHeight: 20, color: palette.text },
+  label: { paddingHorizontal: 3, fontSize: 14, lineHeight: 20, textAlign: 'center', color: palette.text },
 })
