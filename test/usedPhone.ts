@@ -140,12 +140,23 @@ async function writeAndChoose({ stage }: UsedPhone): Promise<void> {
   await trips.saveCachedExploreTrips(USER, (await stage.untilDone(trips.fetchMyExploreActivities(accessToken))) ?? [])
 }
 
+/** What was over before: a trip of which nothing was to be sent, and a stage that was ended early. */
+async function rememberEarlierRuns({ explore }: UsedPhone): Promise<void> {
+  const { trip, journey } = explore.state
+  const earlier = { clientJourneyId: 'earlier', uploadScope: 'none', status: 'finished' } as const
+  const { keepPrivate } = await import('@/explore/journey/privateJourneys')
+  await keepPrivate(USER, trip, journey && { ...journey, ...earlier })
+  const { stageEnds } = await import('@/execution/finish/confirmedEnd')
+  await stageEnds.keep({ run: 'earlier', note: { early: true, reason: 'vehicle' }, at: Date.now() })
+}
+
 export async function liveADay(used: UsedPhone): Promise<void> {
   await signIn(used)
   await driveStages(used)
   await takePhotos(used)
-  await goOnTrip(used)
   await writeAndChoose(used)
+  await goOnTrip(used)
+  await rememberEarlierRuns(used)
   await used.phone.wait(5000)
 }
 
@@ -181,6 +192,8 @@ export async function whatIsThere({ phone, stage, explore }: UsedPhone) {
     photos: photos.getState().records,
     explorePhotos: explorePhotos.getState().records,
     trips: { trip, journey, server, prepared, layout, lastUploadScope },
+    privateTrips: await (await import('@/explore/journey/privateJourneys')).loadPrivate(USER),
+    end: await (await import('@/execution/finish/confirmedEnd')).stageEnds.leftOf('earlier'),
     tools: { tripmaster, tripLayouts, regularity, controls, capTargetDeg },
     tutorials: { list: tutorials.getState().list, flags: tutorials.getState().flags },
     story: await keptEdit(USER, STORY.id).load(),

@@ -10,10 +10,12 @@ import { secrets } from '../../test/platform/secureStore'
 import { StagePhone } from '../../test/stagePhone'
 import { liveADay, whatIsThere } from '../../test/usedPhone'
 
-// What a released version has left on phones, as its own code wrote it. Each later one finds all of it.
+// What a released version has left on phones, as its own code wrote it. Each later one finds all of it. 1.18.0 has two
+// records: its later builds keep some things in files of their own, and some that the first ones didn't keep.
 
 const RELEASED = 'test/released'
 const own = `${RELEASED}/${version}.json`
+const FIRST = '1.18.0.json'
 
 vi.mock('@/platform/pictures/jpeg', () => ({ encodeJpeg: async (place: string) => ({ place, width: 1, height: 1 }) }))
 
@@ -84,6 +86,11 @@ const countsOf = ({ session, tracks, vault, run, photos, explorePhotos, trips, .
   choices: [rest.consent?.version, rest.dismissed, rest.appearance],
 })
 
+const keptSinceFirst = ({ privateTrips, end }: Found) => ({
+  trips: privateTrips.map(({ trip, journey }) => [trip.points.length, journey.points.length]),
+  end: end?.note,
+})
+
 /** The evening after that: the network is back, and the stage ends. Gives the points of each track that is over then. */
 async function sendAll(): Promise<number[]> {
   const { state, moods } = devServer()
@@ -113,6 +120,7 @@ test('what each released version has left is found by this one', async () => {
     const found = await whatIsThere(used)
     expect(lacks(today, found), name).toEqual([])
     expect(countsOf(found), name).toEqual(countsOf(today))
+    if (name !== FIRST) expect(keptSinceFirst(found), name).toEqual(keptSinceFirst(today))
     expect(namesBelow('').filter((path) => path.includes('.damaged'))).toEqual([])
     expect((await sendAll()).sort(), name).toEqual([4, 5])
   }
