@@ -89,6 +89,10 @@ export function toChatMessage(raw: unknown, userId: string | null): ChatMessage 
 export const toChatMessages = (list: unknown[], userId: string): ChatMessage[] =>
   list.map((raw) => toChatMessage(raw, userId)).filter((message) => message !== null)
 
+/** The newest that the service has. The library lists those that failed as well, which no other look will meet. */
+export const lastArrived = (messages: readonly ChatMessage[]): ChatMessage | undefined =>
+  messages.findLast(({ status, seq }) => status === 'sent' && seq !== null)
+
 /** Oldest first. A message that comes again takes the place of its older form. */
 export function mergeMessages(held: readonly ChatMessage[], arrived: readonly ChatMessage[]): ChatMessage[] {
   const byId = new Map(held.map((message) => [message.id, message]))

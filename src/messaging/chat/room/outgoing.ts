@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../chatMessages'
-import { toChatMessages } from '../chatMessages'
+import { lastArrived, toChatMessages } from '../chatMessages'
 import { NOTHING_SENT, type Outgoing, useChatStore } from '../chatStore'
 import { type Attempt, fetchMessagePage, type MessagePage } from '../service/chatService'
 
@@ -40,7 +40,7 @@ export async function findUnsure(groupId: string, userId: string, newest: Messag
     if (page.before === null || (after && messages.some((message) => isUpTo(message, after)))) break
   }
   // Should it still be on its way, it will stand below these.
-  const last = toChatMessages(newest.messages, userId).at(-1)
+  const last = lastArrived(toChatMessages(newest.messages, userId))
   if (last && outgoingOf(groupId).unsure === unsure) {
     useChatStore.getState().setOutgoing(groupId, { unsure: { ...unsure, after: last } })
   }

@@ -109,9 +109,17 @@ test('of fifty messages through lost answers, refusals and a second phone each s
 
 test('a message whose answer was lost is found far up in a busy group, and not sent again', async () => {
   const { room, write, press } = await open()
+  write('到哪了')
+  moods.refuse(403, { ...SENDING, times: 1 })
+  await press()
+  // The one before stays in the list, and is no mark to look back to.
+  expect(room().messages.at(-1)).toMatchObject({ text: '到哪了', status: 'failed' })
+
   write('到东门了')
   moods.loseAnswer({ ...SENDING, times: 1 })
-  moods.unreachable({ method: 'GET', path: '/messages/', times: 1 })
+  // From then on.
+  const held = async () => void moods.unreachable({ method: 'GET', path: '/messages/', times: 1 })
+  moods.add({ ...SENDING, kind: 'slow', times: 1, held })
   await press()
   expect([draft(), error()]).toEqual(['到东门了', '没发出去：网络不通，联网后再试。'])
   othersSay(40)

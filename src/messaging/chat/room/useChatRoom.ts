@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { fieldsOf } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
 import { useLoaded } from '@/ui/loading/useLoaded'
-import { type ChatMessage, joinNewestPage, mergeMessages, toChatMessages } from '../chatMessages'
+import { type ChatMessage, joinNewestPage, lastArrived, mergeMessages, toChatMessages } from '../chatMessages'
 import { useChatStore } from '../chatStore'
 import {
   conversationIdOf,
@@ -88,7 +88,7 @@ export function useChatRoom(user: SignedInUser, groupId: string) {
     if (isReady && isInFront) void markGroupRead(groupId)
   }, [isReady, isInFront, newest?.id, groupId])
 
-  const send = useSending({ user, groupId, newest, fetchNewest, show: (raw) => merge([raw]) })
+  const send = useSending({ user, groupId, newest: lastArrived(messages), fetchNewest, show: (raw) => merge([raw]) })
 
   return {
     messages,

@@ -13,7 +13,7 @@ import { noteArrival, outgoingOf, withoutSent } from './outgoing'
 interface Room {
   user: SignedInUser
   groupId: string
-  /** The newest message that is shown. */
+  /** The newest message that is shown and has arrived. */
   newest?: ChatMessage
   /** Shows the newest messages; what was sent without an answer is settled then. */
   fetchNewest: () => Promise<void>

@@ -1,3 +1,4 @@
+import { now } from '@/platform/clock'
 import { apiRequest } from '@/server/apiRequest'
 import { sentAgain } from '@/server/confirmed'
 import { type Fields, fieldsOf, listOf, recordsOf, textOrNull } from '@/server/readers'
@@ -45,6 +46,8 @@ class LocalChatClient
   private phone: string | null = null
   private userId = ''
   private sent = 0
+  /** The library lists them with the others, until they are sent again. */
+  private readonly failed = new Map<unknown, Fields & { conversationID: string }>()
   private monitor: typeof networkMonitor | null = null
 
   constructor(private readonly app: number) {}
@@ -80,6 +83,7 @@ class LocalChatClient
   async logout(): Promise<void> {
     const { phone } = this
     this.phone = null
+    this.failed.clear()
     if (phone) await ask('DELETE', `/phones?phone=${phone}`)
   }
 
@@ -165,8 +169,16 @@ class LocalChatClient
   }
 
   async sendMessage({ ID, to, payload }: ReturnType<LocalChatClient['createTextMessage']>) {
-    const taken = await ask('POST', this.path('messages', to), { id: ID, text: payload.text })
-    return { data: { message: this.message(fieldsOf(taken)) } }
+    try {
+      const taken = await ask('POST', this.path('messages', to), { id: ID, text: payload.text })
+      this.failed.delete(ID)
+      return { data: { message: this.message(fieldsOf(taken)) } }
+    } catch (failure) {
+      const time = Math.floor(now() / 1000)
+      const own = this.message({ id: ID, groupId: to, from: this.userId, text: payload.text, time, sequence: 0 })
+      this.failed.set(ID, { ...own, status: 'fail' })
+      throw failure
+    }
   }
 
   resendMessage = this.sendMessage
@@ -182,9 +194,14 @@ class LocalChatClient
     const messages = recordsOf(await ask('GET', page))
     const first = Number(messages[0]?.sequence ?? 1)
     const isCompleted = first === 1
+    for (const { id } of messages) this.failed.delete(id)
+    const failed = nextReqMessageID ? [] : [...this.failed.values()]
     return {
       data: {
-        messageList: messages.map(this.message),
+        messageList: [
+          ...messages.map(this.message),
+          ...failed.filter((message) => message.conversationID === conversationID),
+        ],
         isCompleted,
         nextReqMessageID: isCompleted ? '' : String(first),
       },
