@@ -47,8 +47,6 @@ export const EMPTY_SUBMISSION_FORM: SiteSubmissionForm = {
   consent: false,
 }
 
-/** Servers write ids as numbers as well. */
-
 export function parseSiteSubmission(value: unknown): SiteSubmission | null {
   const raw = fieldsOf(value)
   const status = oneOf(raw.status, STATUSES, null)
