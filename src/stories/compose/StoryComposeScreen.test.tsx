@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
+import { buildPhotoRecord } from '@/capture/photos/journeyPhoto'
+import { usePhotoStore } from '@/capture/photos/photoStore'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { StoryComposeScreen } from './StoryComposeScreen'
@@ -25,4 +27,17 @@ test('a wish that found no network is not sent by itself once the user has chang
 
   fireEvent.click(write)
   await waitFor(() => expect(state.stories.list()).toHaveLength(1))
+})
+
+test('photos that stayed on the phone when the stage ended can still be sent for the story', async () => {
+  state.results.release('stage-yadan-1', 'final')
+  await signIn(LINYUAN)
+  const run = { trackId: 'track-1', eventId: 'event-yadan', stageId: 'stage-yadan-1', roadbookVersionId: 'v1' }
+  const moment = { nowMs: Date.now(), clockOffsetMs: 0, lastPoint: null, currentIndex: 3, odometerM: 900 }
+  const photo = buildPhotoRecord('photo-1', 'photo-1.jpg', { ...run, ...moment }, null)
+  render(<StoryComposeScreen eventId="event-yadan" stageId="stage-yadan-1" />)
+  await screen.findByRole('button', { name: '开始写' })
+  act(() => usePhotoStore.setState({ records: [photo] }))
+  fireEvent.click(await screen.findByText('全选'))
+  screen.getByRole('button', { name: '同意并上传选中的 1 张' })
 })

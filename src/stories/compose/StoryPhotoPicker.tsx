@@ -1,8 +1,9 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { canChooseToUpload } from '@/capture/photos/journeyPhoto'
-import { listCloudJourneyPhotos } from '@/capture/photos/photoApi'
+import { type CloudJourneyPhoto, listCloudJourneyPhotos } from '@/capture/photos/photoApi'
 import { usePhotoStore } from '@/capture/photos/photoStore'
+import { TrackPhotosCard } from '@/capture/photos/TrackPhotosCard'
 import { signedInUserId } from '@/session/signedInUser'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
@@ -20,30 +21,43 @@ interface StoryPhotoPickerProps {
   onChange: (ids: string[]) => void
 }
 
-/** The user's photos in the cloud, the starred ones chosen at first. */
+/** The user's photos in the cloud, the starred ones chosen at first. Those that are still on the phone can follow. */
 export function StoryPhotoPicker({ accessToken, eventId, stageId, selected, onChange }: StoryPhotoPickerProps) {
-  const { data: photos, error } = useLoaded(
+  const {
+    data: photos,
+    error,
+    reload,
+  } = useLoaded(
     `story-photos ${eventId} ${stageId} ${signedInUserId()}`,
     () => listCloudJourneyPhotos(accessToken, { eventId, stageId }),
     '',
     { isKept: true },
   )
-  const unsent = usePhotoStore(
-    ({ records }) =>
-      records.filter(
-        (photo) =>
-          photo.eventId === eventId && (stageId === null || photo.stageId === stageId) && canChooseToUpload(photo),
-      ).length,
-  )
-  const choose = useEffectEvent(onChange)
+  const records = usePhotoStore((state) => state.records)
+  const own = records.filter((photo) => photo.eventId === eventId && (stageId === null || photo.stageId === stageId))
+  const unsent = own.filter(canChooseToUpload).length
+  const sent = own.filter(({ status }) => status === 'uploaded').length
+  const drives = [...new Set(own.filter(({ status }) => status !== 'uploaded').map(({ trackId }) => trackId))]
+
+  const knownSent = useRef(sent)
   useEffect(() => {
-    const starred = (photos ?? []).filter((photo) => photo.starred).map(({ id }) => id)
-    choose(starred.slice(0, MAX_STORY_PHOTOS))
-  }, [photos])
+    if (sent > knownSent.current) void reload()
+    knownSent.current = sent
+  }, [sent, reload])
+
+  const knownIds = useRef<string[] | null>(null)
+  const choose = useEffectEvent((shown: CloudJourneyPhoto[] | null) => {
+    const before = knownIds.current
+    knownIds.current = shown?.map(({ id }) => id) ?? null
+    // What is sent from here is meant for this story.
+    const added = (shown ?? []).filter(({ id, starred }) => (before ? !before.includes(id) : starred))
+    onChange([...(before ? selected : []), ...added.map(({ id }) => id)].slice(0, MAX_STORY_PHOTOS))
+  })
+  useEffect(() => choose(photos), [photos])
 
   const hasFailed = error !== null && !photos
   if (!photos && !hasFailed) return null
-  if (photos?.length === 0 && unsent === 0) return null
+  if (photos?.length === 0 && drives.length === 0) return null
 
   function toggle(id: string) {
     if (selected.includes(id)) onChange(selected.filter((one) => one !== id))
@@ -84,8 +98,11 @@ export function StoryPhotoPicker({ accessToken, eventId, stageId, selected, onCh
       ) : null}
       {hasFailed ? <Text style={formStyles.muted}>照片列表没加载出来，这次先不放照片，写完也能再插。</Text> : null}
       {unsent > 0 ? (
-        <Text style={formStyles.muted}>{`手机里还有 ${unsent} 张没上传，想放进故事请先在赛段小结页勾选上传。`}</Text>
+        <Text style={formStyles.muted}>{`手机里还有 ${unsent} 张没上传，想放进故事请先在下面勾选上传。`}</Text>
       ) : null}
+      {drives.map((trackId) => (
+        <TrackPhotosCard key={trackId} trackId={trackId} accessToken={accessToken} />
+      ))}
     </View>
   )
 }
