@@ -1,4 +1,5 @@
 import type { Account } from '../accounts/accounts'
+import { endOfDrive } from '../results/drives'
 import type { DevState } from '../state'
 import { Refusal } from '../wire/answers'
 import { open, openOrSignedIn, signedIn } from '../wire/routes'
@@ -7,6 +8,7 @@ import type { DemoEvent } from './catalogue'
 import { orderOf, plannedStartOf, startOfDrive } from './plannedStarts'
 import { publicEventDetail, publicEventRecord } from './publicEvents'
 import { roadbookRecord } from './roadbookRecord'
+import { boxesOf } from './roadbooks'
 import { gatesOf, type Stage, stageRecord, stagesOf } from './stages'
 
 const iso = (time: number) => new Date(time).toISOString()
@@ -40,15 +42,16 @@ function progress(state: DevState, user: Account, event: DemoEvent, stage: Stage
   const track = last(user.id) ?? (driven?.finished ? driven : undefined)
   if (!track) return { track_status: 'none', can_start: true }
   if (!track.finished) return { track_status: 'running', can_start: true }
-  const first = startOfDrive(tracks.pointsOfRun(track), plannedStartOf(state, track.userId, event, stage))
-  const end = track.points.at(-1)?.device_time
+  const points = tracks.pointsOfRun(track)
+  const first = startOfDrive(points, plannedStartOf(state, track.userId, event, stage))
+  const end = endOfDrive(points, boxesOf(event.id, stage.id))
   const isRerun = stage.no === 1 && event.isDemo
   return {
     track_status: 'completed',
     completed_at: end === undefined ? null : iso(end),
     completed_elapsed_s: first === null || end === undefined ? null : (end - first) / 1000,
     // The stage that the desk drives can be run again and again.
-    ...(isRerun && { rerun_from: iso(end ?? Date.now()) }),
+    ...(isRerun && { rerun_from: iso(track.points.at(-1)?.device_time ?? Date.now()) }),
     can_start: isRerun,
   }
 }

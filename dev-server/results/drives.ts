@@ -84,6 +84,13 @@ function passOf(points: StoredPoint[], box: Box) {
   return nearest && nearest.distance <= radiusOf(box) ? nearest : null
 }
 
+/** At the finish; who stands behind it before ending the stage loses nothing by that. */
+export function endOfDrive(points: StoredPoint[], boxes: Box[]): number | undefined {
+  const finish = boxes.at(-1)
+  const pass = finish && passOf(points, finish)
+  return pass ? Math.round(pass.at) : points.at(-1)?.device_time
+}
+
 /**
  * Judged by the track that the phone sent: which waypoints it passed, and how fast it was between them. Who gave up
  * hasn't missed what was still to come.
@@ -115,9 +122,7 @@ export function recordedDrive(
     const limit = box.waypoint.rules.speed_limit_kph
     zone = limit ? { from: pass.at, limit: Number(limit) } : null
   })
-  // Who stands behind the finish before ending the stage loses nothing by it.
-  const finishedAt = passes.get(boxes.length - 1)?.at ?? points.at(-1)?.device_time ?? startedAt
-  const elapsedMs = finishedAt - startedAt
+  const elapsedMs = (endOfDrive(points, boxes) ?? startedAt) - startedAt
   const drive = { startedAt, elapsedMs, penalties, rulings: [], passes }
   if (!finishNote?.early) return { ...drive, status: 'normal', reason: null }
   return { ...drive, status: 'dnf', reason: ['提前结束', finishNote.reason].filter(Boolean).join('：') }
