@@ -8,6 +8,7 @@ import { useRegistrationChange } from '@/events/registration/useRegistrationChan
 import { useMyEvents } from '@/events/useMyEvents'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
+import type { SignedInUser } from '@/session/authSession'
 import { useSignedInUser } from '@/session/signedInUser'
 import { RaceIntro } from '@/stage/introduction/RaceIntro'
 import { useStageHub } from '@/stage/useStageHub'
@@ -17,6 +18,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { useGoBack } from '@/ui/screen/goBack'
+import { NavigatorInvitations } from '../trips/NavigatorInvitations'
 
 /** The public page of a race, where one signs up for it. `invite` is the code that led here. */
 export function EventDetailScreen({ eventId, invite }: { eventId?: string; invite?: string }) {
@@ -33,7 +35,7 @@ export function EventDetailScreen({ eventId, invite }: { eventId?: string; invit
       <DetailBody>
         <DetailHero imageUrl={event?.coverImageUrl} onBack={goBack} />
         {event ? (
-          <EventPage event={event} />
+          <EventPage event={event} user={user} />
         ) : !eventId ? (
           <Text style={detailStyles.error}>没有指定赛事。</Text>
         ) : loaded.error ? (
@@ -49,7 +51,7 @@ export function EventDetailScreen({ eventId, invite }: { eventId?: string; invit
   )
 }
 
-function EventPage({ event }: { event: PublicEventDetail }) {
+function EventPage({ event, user }: { event: PublicEventDetail; user: SignedInUser | null }) {
   const { isDemo, name, descriptionSummary } = event
   return (
     <>
@@ -59,6 +61,11 @@ function EventPage({ event }: { event: PublicEventDetail }) {
         title={name}
         subtitle={descriptionSummary ?? undefined}
       />
+      {/* The notice of an invitation leads here, where the navigator would else sign up with a car of their own. */}
+      <View style={styles.invitations}>
+        <View />
+        {user ? <NavigatorInvitations user={user} to={event.eventId} /> : null}
+      </View>
       <RaceIntro event={event} />
       <HostEventInvitation />
     </>
@@ -110,5 +117,7 @@ function TakingPart({ event, invite, onChanged }: TakingPartProps) {
 }
 
 const styles = StyleSheet.create({
+  /** Below the title only when there is one. */
+  invitations: { gap: 14 },
   failed: { marginTop: 18 },
 })

@@ -10,8 +10,14 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { InfoRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { useTask } from '@/ui/useTask'
 
+interface NavigatorInvitationsProps {
+  user: SignedInUser
+  /** Only those to this event. */
+  to?: string
+}
+
 /** Drivers have named the user as the navigator of their car, who has to agree to it. */
-export function NavigatorInvitations({ user: { userId, accessToken } }: { user: SignedInUser }) {
+export function NavigatorInvitations({ user: { userId, accessToken }, to }: NavigatorInvitationsProps) {
   const { data } = useLoaded(`navigator-invitations ${userId}`, () => fetchNavigatorInvitations(accessToken), '')
   /** What remained after a decision, until the invitations are asked for anew. */
   const [decided, setDecided] = useState<{ of: typeof data; left: NavigatorInvitation[] } | null>(null)
@@ -24,7 +30,8 @@ export function NavigatorInvitations({ user: { userId, accessToken } }: { user: 
     )
 
   const invitations = decided?.of === data ? decided.left : (data ?? [])
-  return invitations.map(({ eventId, eventName, driverName, bibNo }) => (
+  const shown = invitations.filter(({ eventId }) => to === undefined || eventId === to)
+  return shown.map(({ eventId, eventName, driverName, bibNo }) => (
     <Panel key={eventId} title="你被登记为领航员" icon="people-outline">
       <InfoRow label="活动" value={eventName} />
       <InfoRow label="车手" value={bibNo ? `${driverName} · ${bibNo} 号` : driverName} />
