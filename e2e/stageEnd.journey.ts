@@ -27,6 +27,8 @@ test('a stage ended early: taken back, then ended without network and sent at th
   await press(app, '撤销结束')
   await app.getByText('正在结束本赛段…').waitFor({ state: 'detached' })
   await page.getByText('断网', { exact: true }).click()
+  // Nor can the browser fetch a page that it hasn't yet.
+  await page.route(/\/_expo\/static\//, (route) => route.abort())
   await endEarly(app)
   await app.getByText('魔鬼城环线 已完成').waitFor()
   await app
@@ -37,6 +39,7 @@ test('a stage ended early: taken back, then ended without network and sent at th
 
   // The session has ended meanwhile: nothing is sent by itself, and the way to sign in is there.
   server.state.accounts.revokeTokens()
+  await page.unroute(/\/_expo\/static\//)
   await page.getByText('正常', { exact: true }).click()
   await app.getByText('要重新登录才能上传。').last().waitFor()
   await press(app, '重新登录')
