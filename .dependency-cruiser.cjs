@@ -42,10 +42,10 @@ module.exports = {
     })),
     {
       name: 'routes-stand-alone',
-      comment: 'A route file renders a screen; nothing imports it.',
+      comment: 'A route file renders a screen; nothing imports it, except to fetch a page ahead of time.',
       severity: 'error',
       from: { path: '^src/app/' },
-      to: { path: '^src/app/' },
+      to: { path: '^src/app/', dynamic: false },
     },
     {
       name: 'stores-know-no-screens',
