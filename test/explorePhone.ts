@@ -1,9 +1,7 @@
-import { readFileSync } from 'node:fs'
 import { vi } from 'vitest'
 import type { TripFix } from '@/explore/location/tripFix'
 import { devServer } from './devServer'
 import type { Phone } from './phone'
-import { at } from './platform/files'
 
 // The explore side of a phone that is killed at any moment: journeys with a made-up receiver.
 
@@ -93,5 +91,3 @@ export class ExplorePhone {
 
 /** What the server has of the user's journeys. */
 export const journeysOf = (userId: string) => devServer().state.journeys.of(userId)
-
-export const fileText = (path: string): string => readFileSync(at(path), 'utf8')

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
+import { useEffect } from 'react'
 import { vi } from 'vitest'
 
 // The router as screens see it: where they are, and what they asked for.
@@ -21,7 +21,6 @@ export const useLocalSearchParams = () => location.params
 export const useIsFocused = () => true
 export const useFocusEffect = (effect: () => undefined | (() => void)) => useEffect(effect, [effect])
 export const Redirect = ({ href }: { href: string }) => <a href={href}>{href}</a>
-export const Slot = ({ children }: { children?: ReactNode }) => <>{children}</>
 
 type Held = (way: { data: { action: () => void } }) => void
 

@@ -8,7 +8,7 @@ import type { StagePhone } from './stagePhone'
 
 // A phone that somebody has used for a day: each of the app's files has something in it.
 
-const USER = 'user-linyuan'
+export const USER = 'user-linyuan'
 const EVENT = 'event-yadan'
 const STAGES = ['stage-yadan-1', 'stage-yadan-2'] as const
 const ROUTE = 'route-yadan-sunset'

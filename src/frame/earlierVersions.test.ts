@@ -8,7 +8,7 @@ import { freshPhone } from '../../test/phone'
 import { at, documentFolder } from '../../test/platform/files'
 import { secrets } from '../../test/platform/secureStore'
 import { StagePhone } from '../../test/stagePhone'
-import { liveADay, whatIsThere } from '../../test/usedPhone'
+import { liveADay, USER, whatIsThere } from '../../test/usedPhone'
 
 // What a released version has left on phones, as its own code wrote it. Each later one finds all of it. 1.18.0 has two
 // records: its later builds keep some things in files of their own, and some that the first ones didn't keep.
@@ -91,16 +91,24 @@ const keptSinceFirst = ({ privateTrips, end }: Found) => ({
   end: end?.note,
 })
 
-/** The evening after that: the network is back, and the stage ends. Gives the points of each track that is over then. */
-async function sendAll(): Promise<number[]> {
+/**
+ * The evening after that: the network is back, and the stage ends. Gives the points of each track that is over then, and
+ * those of the trip that had waited.
+ */
+async function sendAll() {
   const { state, moods } = devServer()
-  const { stage } = used
+  const { stage, explore } = used
   moods.calm()
+  // It knows the trip since that began.
+  const { clientJourneyId: clientId = '', routeId = '' } = explore.state.journey ?? {}
+  const startedAt = new Date().toISOString()
+  const trip = state.journeys.start(USER, { clientId, routeId, uploadScope: 'full', startedAt })
   await stage.resume()
   await stage.finish()
   await stage.sync()
+  await explore.flush()
   const tracks = state.tracks.list().filter(({ finished }) => finished)
-  return tracks.map(({ points }) => points.length)
+  return { tracks: tracks.map(({ points }) => points.length).sort(), trip: trip.points.size }
 }
 
 test('what each released version has left is found by this one', async () => {
@@ -122,6 +130,6 @@ test('what each released version has left is found by this one', async () => {
     expect(countsOf(found), name).toEqual(countsOf(today))
     if (name !== FIRST) expect(keptSinceFirst(found), name).toEqual(keptSinceFirst(today))
     expect(namesBelow('').filter((path) => path.includes('.damaged'))).toEqual([])
-    expect((await sendAll()).sort(), name).toEqual([4, 5])
+    expect(await sendAll(), name).toEqual({ tracks: [4, 5], trip: 10 })
   }
 })
