@@ -55,7 +55,7 @@ test('the worst morning', async () => {
 
   await press(second.app, '重新检查')
   await press(second.app, '好的，去授权')
-  await first.app.getByText('已换到另一台设备').waitFor()
+  await first.app.getByRole('dialog', { name: '已换到另一台设备' }).waitFor()
   await press(first.app, '知道了')
   expect(trackOf(1)).toMatchObject({ continuesTrackId: trackOf(0)?.id, stageId: STAGE })
   // Should the second phone die as well, the first one is the way back.
