@@ -37,6 +37,7 @@ export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume 
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
   const points = useIngestionStore((state) => state.pointsQueued)
   const parkedPoints = useIngestionStore((state) => state.pendingJourneyPoints)
+  const isCollecting = useIngestionStore((state) => state.sourceStatus.started)
   const { isEnding, pending, confirmFinish } = end
   const sessionHasEnded = useSessionHasEnded()
   const isDriven = shouldKeepCollecting(status)
@@ -82,7 +83,7 @@ export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume 
           <Text style={styles.stage}>{runningTask.stage.stageName}</Text>
           <Text
             style={styles.figures}
-          >{`${isOver ? '' : 'GPS 仍在采集 · '}待补传 ${points} 点 / ${passes} 条节点`}</Text>
+          >{`${isCollecting && !isOver ? 'GPS 仍在采集 · ' : ''}待补传 ${points} 点 / ${passes} 条节点`}</Text>
           {isDriven ? <PrimaryButton label="继续路书" icon="play" onPress={onResume} /> : null}
           {isDriven || isOver ? null : <PrimaryButton label="回到发车页" icon="flag" onPress={onReturnToStart} />}
           {(isDriven || isOver) && !pending ? (

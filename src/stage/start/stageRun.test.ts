@@ -69,6 +69,31 @@ test.each([false, true])(
   },
 )
 
+test('who looks at another stage after the check finds the start line all the same, on a track that can be left again', async () => {
+  await stage.check()
+  const { chooseStage } = await import('@/events/chooseStage')
+  const { bindSelectedStage, collectUntilStart } = await import('./stageRun')
+  const choose = async (stageId: string) => {
+    await chooseStage(stageId)
+    phone.state.setTrackContext({ userId: LIN, eventId: 'event-yadan', stageId })
+  }
+  await choose(SECOND)
+  expect(phone.state.sourceStatus.started).toBe(false)
+  await choose(FIRST)
+  bindSelectedStage()
+  await stage.untilDone(collectUntilStart(null))
+  await stage.drive(5)
+  expect(phone.state.pointsReceived).toBe(5)
+  expect(stage.run.execution).toMatchObject({ status: 'ready', context: { trackId: phone.state.trackId } })
+  expect((await import('@/capture/recordedDrive')).isTryOut()).toBe(true)
+
+  // The other one was never checked.
+  await choose(SECOND)
+  bindSelectedStage()
+  await stage.untilDone(collectUntilStart(null))
+  expect(phone.state.sourceStatus.started).toBe(false)
+})
+
 test.each([
   ['a check', true, []],
   ['a free recording', false, ['轨迹记录中断了']],

@@ -1,10 +1,11 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { versionAwaitingStart } from '@/capture/recordedDrive'
+import { isDriveRecorded, versionAwaitingStart } from '@/capture/recordedDrive'
+import { readStoredData } from '@/capture/track/storage/restore'
 import { continuedTrackId } from '@/capture/track/trackContext'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
-import { signedInUserId } from '@/session/signedInUser'
+import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 
 /** The selected stage with its roadbook, by which a run is bound; null while something of it is missing. */
 export function selectedStage() {
@@ -46,6 +47,23 @@ export function beginOwnTrack(roadbookVersionId: string): void {
   // An earlier version of the app has not stored what a run that was taken over waits for.
   const isOfStart = version === null ? continuedTrackId() !== null : version === roadbookVersionId
   if (isUsed && status === 'downloaded' && !isOfStart) capture.startNewTrack()
+}
+
+/**
+ * Until the start the GPS looks for the start line. It has ended with the app when that was closed after the check, and
+ * with its track when the driver has looked at another stage since.
+ */
+export async function collectUntilStart(title: string | null): Promise<void> {
+  // What was recorded before the app was closed comes back first.
+  await readStoredData()
+  const stage = selectedStage()
+  const accessToken = currentAccessToken()
+  const { status, context } = useExecutionStore.getState().execution
+  const isChecked = (status === 'ready' || status === 'waiting_start') && context?.stageId === stage?.run.stageId
+  if (!stage || !accessToken || !isChecked || isDriveRecorded()) return
+  const { resumeCollecting, startJourney } = useIngestionStore.getState()
+  if (versionAwaitingStart() !== null) await resumeCollecting()
+  else await startJourney({ accessToken, title, awaitsStartOf: stage.run.roadbookVersionId })
 }
 
 /** The clock starts for the driver. The GPS may have ended with the app since the check. */

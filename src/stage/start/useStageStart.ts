@@ -1,7 +1,6 @@
 import { useFocusEffect, useRouter } from 'expo-router'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { versionAwaitingStart } from '@/capture/recordedDrive'
 import { mayStartMove } from '@/events/mayStartMove'
 import { plannedStartOf } from '@/events/plannedStart'
 import { COUNTDOWN_VISIBLE_MS, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
@@ -15,7 +14,7 @@ import { countdownFeedback, startFeedback } from '@/ui/cues'
 import { timeOf } from '@/ui/texts/localTime'
 import { useStageClock } from '../useStageClock'
 import { useStages } from '../useStages'
-import { bindSelectedStage, startRun } from './stageRun'
+import { bindSelectedStage, collectUntilStart, startRun } from './stageRun'
 import { canAutoStart, findStartNode, resolveStartZone } from './startZone'
 
 const NO_START = { startMode: 'fixed', ownStartTime: null } as const
@@ -134,11 +133,11 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
     if (isFocused.current) bindSelectedStage()
   }, [user, eventId, stageId, roadbook, trackId, isHydrated])
 
-  // It finds the start line, and has ended with the app when that was closed after the check.
+  const collect = useEffectEvent(() => collectUntilStart(stage.task?.stage.stageName ?? null).catch(() => {}))
   useFocusEffect(
-    // biome-ignore lint/correctness/useExhaustiveDependencies: the track comes back after the run.
+    // biome-ignore lint/correctness/useExhaustiveDependencies: the track comes back after the run, or is another one.
     useCallback(() => {
-      if (isAllowed && versionAwaitingStart() !== null) void useIngestionStore.getState().resumeCollecting()
+      if (isAllowed) void collect()
     }, [isAllowed, trackId]),
   )
 
