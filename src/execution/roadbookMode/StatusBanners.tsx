@@ -86,7 +86,7 @@ export function StatusBanners(props: BannersProps) {
     status === 'sync_failed' && <Unsent key="unsent" reason={lastBlockReason} passes={passes} onPress={onRetry} />,
     status === 'completed' &&
       (isHandedOver ? (
-        <RoadBanner key="completed" tone="warn" title="已换到另一台设备" text={refused || '这台已停止记录'} />
+        <RoadBanner key="completed" tone="warn" title="另一台设备在接着跑" text={refused || '这台已停止记录'} />
       ) : refused ? (
         <RoadBanner key="completed" tone="warn" title="赛段已完成" text={refused} />
       ) : (

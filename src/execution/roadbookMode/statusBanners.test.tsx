@@ -50,6 +50,6 @@ test('a phone that another one has taken over from never says that the stage is 
   const { execution } = useExecutionStore.getState()
   useExecutionStore.setState({ execution: { ...execution, status: 'completed', isHandedOver: true } })
   render(<Banners readings={NO_READINGS} />)
-  screen.getByText('已换到另一台设备')
+  screen.getByText('另一台设备在接着跑')
   expect(screen.queryByText(/已完成/)).toBeNull()
 })
