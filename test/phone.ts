@@ -60,8 +60,10 @@ export class Phone {
   private clockErrorMs = 0
   /** Not in a browser. */
   countsSleep = true
-  /** What a starting source meets: the location services switched off, or no permission. */
-  locationIs: 'on' | 'off' | 'refused' = 'on'
+  /** What a starting source meets: the location services switched off, no permission, or a driver who still reads why. */
+  locationIs: 'on' | 'off' | 'refused' | 'asked' = 'on'
+  /** How often the driver was asked for the location without an answer. */
+  openQuestions = 0
   /** No outside receiver answers. */
   receiverIsMissing = false
   private run: Run | null = null
@@ -75,6 +77,7 @@ export class Phone {
     this.diskFull = false
     this.receiverIsMissing = false
     this.locationIs = 'on'
+    this.openQuestions = 0
     this.clockErrorMs = 0
     this.countsSleep = true
     await this.launch()
@@ -274,6 +277,10 @@ function fakeSource(run: Run, phone: Phone, mode: 'gps_connector_mock' | 'nmea_d
     mode,
     async start() {
       if (mode === 'nmea_direct' && phone.receiverIsMissing) throw new Error('没有找到外部设备')
+      if (phone.locationIs === 'asked') {
+        phone.openQuestions += 1
+        await new Promise(() => {})
+      }
       failed = phone.locationIs !== 'on'
       started = !failed
       run.emit = (point) => {
@@ -284,7 +291,7 @@ function fakeSource(run: Run, phone: Phone, mode: 'gps_connector_mock' | 'nmea_d
       started = false
     },
     getStatus: async () => status(),
-    startsQuietly: async () => phone.locationIs !== 'refused',
+    startsQuietly: async () => phone.locationIs !== 'refused' && phone.locationIs !== 'asked',
     subscribe(listener: (point: SourcePoint) => void) {
       listeners.add(listener)
       return () => listeners.delete(listener)

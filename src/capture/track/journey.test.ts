@@ -431,6 +431,13 @@ describe('a silent GPS', () => {
     expect(phone.state.pointsReceived).toBe(received)
   })
 
+  test('is none while the driver is still asked for the location: the question stands', async () => {
+    phone.locationIs = 'asked'
+    void start()
+    await phone.wait(180_000)
+    expect(phone.openQuestions).toBe(1)
+  })
+
   test('in the background is none of its business, nor after a stop', async () => {
     await start()
     await drive(3)

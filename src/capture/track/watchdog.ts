@@ -51,10 +51,13 @@ function tickWatchdog(restartSource: () => Promise<void>): void {
     })
 }
 
-/** One that could not start may now, with the location services on again. A refused permission isn't asked for again. */
+/**
+ * One that could not start may now, with the location services on again. A refused permission isn't asked for again, nor
+ * one for which the question is still open.
+ */
 async function restartQuietly(restartSource: () => Promise<void>, attempt: number): Promise<void> {
   const source = runtime.currentSource
-  if (captureState.getState().sourceStatus.state === 'error' && !(await source?.startsQuietly?.())) return
+  if (!captureState.getState().sourceStatus.started && !(await source?.startsQuietly?.())) return
   if (!source || runtime.currentSource !== source) return
   recordDeviceEvent(captureState.getState().trackId, 'gps_restart', { attempt })
   await restartSource()
