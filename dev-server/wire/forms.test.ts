@@ -31,7 +31,7 @@ async function send(parts: Parts) {
 
 async function sendBytes(bytes: Buffer, contentType: string) {
   const request = { method: 'POST', headers: { 'content-type': contentType } }
-  const { status, body } = await dispatch([upload], null as never, {
+  const { status, body } = await dispatch([upload], { mistakes: [] } as never, {
     request: request as never,
     url: new URL('http://here/upload'),
     bytes,
