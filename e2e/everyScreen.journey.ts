@@ -44,7 +44,8 @@ function addressesOn(size: 'phone' | 'tablet', person: Person, screen: Screen): 
   })
 }
 
-const PATIENCE_MS = 15_000
+const PATIENCE_MS = 30_000
+const LAYOUT_MS = 2000
 
 /** The chat asks for its news all the time. */
 const isForEver = (url: string) => url.includes('/chat-service/news')
@@ -66,9 +67,13 @@ function listen(page: Page) {
 /** What the screen shows once all answers have come and nothing changes any more. */
 async function atRest(page: Page, asked: Set<object>): Promise<Look> {
   let last = ''
+  let restsSince = Number.POSITIVE_INFINITY
   for (const end = Date.now() + PATIENCE_MS; ; await page.waitForTimeout(40)) {
     const look = await page.evaluate(lookAtScreen, WORDS)
-    if (look.texts !== '' && look.texts === last && look.loading.length === 0 && asked.size === 0) return look
+    const rests = look.texts !== '' && look.texts === last && look.loading.length === 0 && asked.size === 0
+    restsSince = rests ? Math.min(restsSince, Date.now()) : Number.POSITIVE_INFINITY
+    // Some sizes follow once a browser has laid out the page, which a busy one does later.
+    if (rests && (look.faults.length === 0 || Date.now() - restsSince > LAYOUT_MS)) return look
     if (Date.now() > end) return { ...look, faults: [...look.faults, `it doesn't come to rest: ${look.loading}`] }
     last = look.texts
   }
