@@ -48,15 +48,6 @@ test('what a store has just been told is not asked for again by the page that co
   stop()
 })
 
-test('a mark that tells of news leaves the answer fresh for the page that shows them', async () => {
-  watch(question, nobody, false)
-  last().answer('一场')
-  await settled()
-  await pass(8000)
-  watch(question, nobody)
-  expect(tries).toHaveLength(1)
-})
-
 test('what was asked before a change counts for nobody, whether it comes first or last', async () => {
   const shown: string[] = []
   const store = { ...question, show: (text: string) => shown.push(text) }

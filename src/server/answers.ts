@@ -48,7 +48,7 @@ interface Asked {
   answered: number
   /** Something has happened since. */
   isOutdated: boolean
-  /** A page has shown it. */
+  /** Somebody has looked at it. */
   isSeen: boolean
   /** Tries in a row that failed. */
   failures: number
@@ -190,15 +190,12 @@ async function answerAfter<T>(done: Promise<void>, one: Asked): Promise<T> {
 export const outcomeOf = <T>(key: string): Outcome<T> =>
   (allAsked.get(key)?.outcome as Outcome<T> | undefined) ?? NOTHING_KNOWN
 
-/**
- * For whoever looks at the answer: asks, keeps it fresh, and tells of each change. Gives the function that ends it.
- * `isPage` is false for a mark that says there is something to see: the page that shows it may soon follow.
- */
-export function watch<T>(question: Question<T>, tell: () => void, isPage = true): () => void {
+/** For whoever looks at the answer: asks, keeps it fresh, and tells of each change. Gives the function that ends it. */
+export function watch<T>(question: Question<T>, tell: () => void): () => void {
   const one = askedOf(question)
   const isKnown = one.outcome.answer !== undefined && one.outcome.error === null && !one.isOutdated
   const isFresh = (one.watchers.size > 0 || !one.isSeen) && isKnown && isYoung(one)
-  if (isPage) one.isSeen = true
+  one.isSeen = true
   one.watchers.add(tell)
   if (one.done === null) isFresh || isHeld(one) ? planNext(one) : start(one)
   return () => {

@@ -25,7 +25,7 @@ export function watchNewResults(userId: string, onChange: (isNew: boolean) => vo
     useResultsSeenStore.subscribe(look),
     useWorkbenchStore.subscribe((state, before) => state.events !== before.events && look()),
     runState.subscribe((state, before) => state.execution !== before.execution && look()),
-    watch(resultsOverviewOf({ userId, accessToken: currentAccessToken() ?? '' }), () => {}, false),
+    watch(resultsOverviewOf({ userId, accessToken: currentAccessToken() ?? '' }), () => {}),
   ]
   look()
   return () => {
