@@ -86,6 +86,8 @@ const EXCUSED = {
   'link-in-text-block': { enabled: false },
   // It counts the characters of the icon font as words that the name lacks.
   'label-content-name-mismatch': { enabled: false },
+  // In a browser a picture's frame has the name of the picture in it.
+  'aria-prohibited-attr': { enabled: false },
   // The browser itself lets the keys scroll what has nothing to press.
   'scrollable-region-focusable': { enabled: false },
 }

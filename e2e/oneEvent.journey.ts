@@ -316,6 +316,8 @@ test('one event for three people, from the first look to the story and the way h
   car = drive.car
   await finishStage(car)
   await penaliseAndPublish(desk)
+  // What the phone has asked for within the last second isn't asked for again, and nobody is that quick.
+  await car.page.waitForTimeout(1000)
 
   await press(car.app, '返回赛段列表')
   await back(car.app)

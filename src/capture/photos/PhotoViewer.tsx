@@ -62,9 +62,7 @@ export function PhotoViewer({ photo, accessToken, onClose }: PhotoViewerProps) {
     <FullModal name="照片" visible onBack={onClose}>
       <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom + 12 }]}>
         <View style={styles.picture}>
-          {uri ? (
-            <Image source={{ uri }} role="img" aria-label="照片" resizeMode="contain" style={styles.image} />
-          ) : null}
+          {uri ? <Image source={{ uri }} aria-label="照片" resizeMode="contain" style={styles.image} /> : null}
         </View>
         <Text style={styles.state}>{stateOf(photo)}</Text>
         <View style={styles.actions}>

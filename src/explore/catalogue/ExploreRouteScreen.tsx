@@ -164,13 +164,7 @@ const Gallery = ({ images }: { images: readonly RouteImage[] }) =>
       <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.gallery}>
         {images.map(({ id, thumbUrl, caption }) =>
           thumbUrl ? (
-            <Image
-              key={id}
-              role={caption ? 'img' : undefined}
-              aria-label={caption ?? undefined}
-              source={{ uri: thumbUrl }}
-              style={styles.thumbnail}
-            />
+            <Image key={id} aria-label={caption ?? undefined} source={{ uri: thumbUrl }} style={styles.thumbnail} />
           ) : null,
         )}
       </ScrollView>

@@ -76,7 +76,6 @@ function Picture({ image }: { image: RouteImage | undefined }) {
   return (
     <View style={styles.figure}>
       <Image
-        role={image.caption ? 'img' : undefined}
         aria-label={image.caption ?? undefined}
         source={{ uri: image.largeUrl }}
         resizeMode="cover"

@@ -82,14 +82,7 @@ function Card({ uri, room }: { uri: string; room: { width: number; height: numbe
     )
   return (
     <View style={[styles.frame, { width: Math.min(room.width, room.height * aspectRatio), aspectRatio }]}>
-      <Image
-        role="img"
-        aria-label="旅程分享图"
-        source={{ uri }}
-        resizeMode="contain"
-        onLoad={measure}
-        style={styles.picture}
-      />
+      <Image aria-label="旅程分享图" source={{ uri }} resizeMode="contain" onLoad={measure} style={styles.picture} />
     </View>
   )
 }

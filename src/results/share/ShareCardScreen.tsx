@@ -112,7 +112,7 @@ function Preview({ card, size }: { card: Loaded<FilePlace>; size: ShareCardSize 
   return (
     <View style={[styles.preview, { aspectRatio }]}>
       {uri ? (
-        <Image role="img" aria-label="成绩分享图" source={{ uri }} resizeMode="contain" style={styles.picture} />
+        <Image aria-label="成绩分享图" source={{ uri }} resizeMode="contain" style={styles.picture} />
       ) : card.error && !card.data ? (
         <>
           <Glyph name="alert-circle-outline" size={28} color={palette.warningText} />

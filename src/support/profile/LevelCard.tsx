@@ -34,7 +34,7 @@ export function LevelCard({ level, onPress }: { level: LevelSummary; onPress: ()
 
 const styles = StyleSheet.create({
   body: { flex: 1, gap: 7 },
-  titleLine: { flexDirection: 'row', alignItems: 'center', gap: 7 },
+  titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 7 },
   number: { fontSize: 16, lineHeight: 22, fontWeight: '800', color: palette.text },
   name: { flexShrink: 1, fontSize: 15, lineHeight: 22, fontWeight: '700', color: palette.textSoft },
   coBuilder: {
