@@ -1,10 +1,9 @@
 import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { usePull } from '@/ui/loading/usePull'
-import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen } from '@/ui/screenKit'
 import type { StandingRow } from './resultRecords'
-import { ResultsSegment, type StandingsTab } from './resultsKit'
+import { ResultsSegment, ResultsTopBar, type StandingsTab } from './resultsKit'
 import { GroupStandingsPanel } from './standings/GroupStandingsPanel'
 import { OwnStanding, OwnStandingSpace } from './standings/OwnStanding'
 
@@ -28,7 +27,7 @@ export function ResultsPage({ eventId, stageId, trailing, title, children }: Res
   return (
     <View style={styles.page}>
       <AppScreen compactTop hideAuthButton {...pull}>
-        <PageTopBar back="成绩">{trailing}</PageTopBar>
+        <ResultsTopBar trailing={trailing} />
         {title}
         <ResultsSegment value={tab} onChange={setTab} />
         {tab === 'personal' ? (

@@ -1,6 +1,8 @@
+import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Segments } from '@/ui/Segments'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { SmallTag } from '@/ui/screenKit'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { formatPublishState } from './resultFormats'
@@ -29,6 +31,25 @@ export function StateBadge({ state, preliminary }: { state: ResultState; prelimi
     />
   )
 }
+
+/** For what is out. */
+export const PublishChip = ({ preliminary }: { preliminary: boolean }) => (
+  <StateBadge state="published" preliminary={preliminary} />
+)
+
+interface ResultsTopBarProps {
+  /** In place of the usual way back. */
+  onBack?: () => void
+  /** Where it leads. */
+  label?: string
+  trailing?: ReactNode
+}
+
+export const ResultsTopBar = ({ onBack, label = '成绩', trailing }: ResultsTopBarProps) => (
+  <PageTopBar back={label} onBack={onBack}>
+    {trailing}
+  </PageTopBar>
+)
 
 export type StandingsTab = 'personal' | 'group'
 

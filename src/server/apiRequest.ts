@@ -167,6 +167,10 @@ const isExpected = (text: string, json: unknown, { isAnswer }: ApiRequest): bool
 /** A success that says nothing is neither that nor a refusal: nobody knows what the server has. */
 export const isWithoutWord = ({ ok, status }: Pick<ApiAnswer, 'ok' | 'status'>): boolean => !ok && status < 300
 
+/** A refusal in the server's own words, or in these. */
+export const readError = ({ detail, status }: Pick<ApiAnswer, 'detail' | 'status'>, fallback: string): AnswerError =>
+  new AnswerError(detail ?? fallback, status)
+
 /**
  * For calls that need no more than a record or a text to show: the answer through `read`, or an error with the
  * server's own words, else `fallback`. An answer that `read` gives null for counts as a failure.
@@ -177,7 +181,7 @@ export async function fetchRecord<T>(
 ): Promise<T> {
   const answer = await apiRequest(path, request)
   const record = answer.ok ? request.read(answer.json) : null
-  if (record === null) throw new AnswerError(answer.detail ?? request.fallback, answer.status)
+  if (record === null) throw readError(answer, request.fallback)
   return record
 }
 

@@ -20,6 +20,9 @@ interface DepartureDialogProps {
   onCheck: () => void
 }
 
+/** What the journey goes out with: rows as everywhere, under the name that they have here. */
+export const DepartureInfoRow = InfoRow
+
 const NOT_STARTED = '轨迹没有开始记录，请检查定位权限后重试。'
 
 /** The last look before a journey without a stage's roadbook. */
@@ -55,10 +58,10 @@ export function DepartureDialog({ visible, user, journey, onClose, onCheck }: De
       >
         <Text style={styles.text}>即将进入路书模式，并开始记录本次旅程轨迹。</Text>
         {warnings > 0 ? <Text style={styles.warning}>{`当前有 ${warnings} 项需要注意，但不影响出发。`}</Text> : null}
-        <InfoRow label="赛段" value={journey.stageLabel} />
-        <InfoRow label="路书" value={journey.roadbookLabel} />
-        <InfoRow label="轨迹记录" value="将自动开启" />
-        <InfoRow label="离线缓存" value={isCached ? '已准备' : '未下载'} />
+        <DepartureInfoRow label="赛段" value={journey.stageLabel} />
+        <DepartureInfoRow label="路书" value={journey.roadbookLabel} />
+        <DepartureInfoRow label="轨迹记录" value="将自动开启" />
+        <DepartureInfoRow label="离线缓存" value={isCached ? '已准备' : '未下载'} />
         <ErrorText text={error} />
         {error ? <SecondaryButton label="不记录，直接看路书" onPress={openRoadbook} /> : null}
       </Card>

@@ -1,4 +1,4 @@
-import { AnswerError, apiRequest } from '@/server/apiRequest'
+import { AnswerError, apiRequest, readError } from '@/server/apiRequest'
 import { confirmed } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, textOrNull } from '@/server/readers'
@@ -22,9 +22,9 @@ export async function fetchChatSession(accessToken: string): Promise<ChatSession
 
 async function groupRequest(accessToken: string, path: string, body?: object): Promise<GroupDetail> {
   const request = { token: accessToken, ...(body && { method: 'POST' as const, body }) }
-  const { ok, status, json, detail } = await apiRequest(`/api/v1/mobile/chat/groups/${path}`, request)
-  if (!ok) throw new AnswerError(detail ?? '操作没有成功，请稍后再试。', status)
-  const group = parseGroupDetail(json)
+  const answer = await apiRequest(`/api/v1/mobile/chat/groups/${path}`, request)
+  if (!answer.ok) throw readError(answer, '操作没有成功，请稍后再试。')
+  const group = parseGroupDetail(answer.json)
   if (!group) throw new Error('群信息加载失败，请稍后再试。')
   return group
 }

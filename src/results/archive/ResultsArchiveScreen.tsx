@@ -12,10 +12,10 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
-import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, LoginRequiredNotice, palette, SectionLabel } from '@/ui/screenKit'
 import type { ResultsOverviewEvent } from '../resultRecords'
 import { pickResultsHeadline } from '../resultsHeadline'
+import { ResultsTopBar } from '../resultsKit'
 import { resultsOverviewOf } from '../resultsSeenStore'
 import { ArchiveEvent } from './ArchiveEvent'
 import { HeadlineCard } from './HeadlineCard'
@@ -30,7 +30,7 @@ export function ResultsArchiveScreen() {
   if (user) return <Archive key={user.userId} {...user} />
   return (
     <AppScreen compactTop hideAuthButton>
-      <PageTopBar back="我的" />
+      <ResultsTopBar label="我的" />
       <ScreenHeader title={TITLE} />
       {isHydrated ? (
         <LoginRequiredNotice showAction body="登录后查看你的成绩与组内排名。" />
@@ -58,7 +58,7 @@ function Archive(user: SignedInUser) {
       ? router.push({ pathname: '/result-event', params: { eventId } })
       : router.push({ pathname: '/result-stage', params: { eventId, stageId } })
   const head = [
-    <PageTopBar key="bar" back="我的" />,
+    <ResultsTopBar key="bar" label="我的" />,
     <ScreenHeader key="head" title={TITLE} subtitle="比过的赛事和成绩：跑完就出现，公布后有名次" />,
     events ? null : loaded.error ? (
       <LoadFailed key="failed" {...loaded} title="成绩加载失败" />

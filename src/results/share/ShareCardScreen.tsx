@@ -10,10 +10,10 @@ import { Loading } from '@/ui/loading/Loading'
 import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import { Segments } from '@/ui/Segments'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
 import { NothingChosen } from '../NothingChosen'
+import { ResultsTopBar } from '../resultsKit'
 import { cardFrame } from './cardFrame'
 import { ShareCaptionPanel } from './ShareCaptionPanel'
 import { makeShareCard, SHARE_CARD_SIZES, type ShareCardSize } from './shareCard'
@@ -49,7 +49,7 @@ function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared &
 
   return (
     <AppScreen compactTop hideAuthButton>
-      <PageTopBar back="成绩" />
+      <ResultsTopBar />
       <ScreenHeader title="分享成绩" />
       <View style={styles.toolbar}>
         <Text style={styles.label}>尺寸</Text>

@@ -3,7 +3,7 @@ import { FittedText } from '@/ui/FittedText'
 import { palette } from '@/ui/theme'
 import { Figures, RankChip } from '../figures'
 import { formatDateTimeMs, formatHeadline, formatPenalty, formatResultTime, formatStageCode } from '../resultFormats'
-import { MONO, StateBadge } from '../resultsKit'
+import { MONO, PublishChip } from '../resultsKit'
 import type { StageResultDetail } from '../stageResultDetail'
 import { NodePasses } from './NodePasses'
 import { Penalties } from './Penalties'
@@ -61,7 +61,7 @@ function Hero({ detail }: { detail: StageResultDetail }) {
             {groupNames.join(' / ')}
           </Text>
         ) : null}
-        <StateBadge state="published" preliminary={result.preliminary} />
+        <PublishChip preliminary={result.preliminary} />
         {groupRanks.map((rank) => (
           <RankChip key={rank.groupId} rank={rank} />
         ))}

@@ -32,18 +32,20 @@ interface TopBarProps {
   home?: Parameters<typeof useGoBack>[0]
   /** Where the page returns to, in the words of that place. */
   back?: string
+  /** In place of the usual way back. */
+  onBack?: () => void
   /** Stands at the right end. */
   children?: ReactNode
 }
 
 /** The way back, with the page's title in the middle. The first child of a page with `compactTop`. */
-export function PageTopBar({ title, home, back, children }: TopBarProps) {
+export function PageTopBar({ title, home, back, onBack, children }: TopBarProps) {
   const goBack = useGoBack(home)
   return (
     <View style={[styles.bar, !title && styles.aboveTitle]}>
       {/* Both sides are as wide as each other only to keep a title in the middle. */}
       <View style={title ? styles.side : null}>
-        <BackButton onPress={goBack} label={back} name={back && `返回${back}`} />
+        <BackButton onPress={onBack ?? goBack} label={back} name={back && `返回${back}`} />
       </View>
       {title ? (
         <Text role="heading" numberOfLines={1} style={styles.title}>

@@ -27,6 +27,9 @@ import { AnnouncementDialog } from './AnnouncementDialog'
 import { MemberGroup } from './MemberGroup'
 import { useGroupManagement } from './useGroupManagement'
 
+/** A row that leads on: as in all lists, under the name that it has here. */
+export const LinkRow = ListRow
+
 const Bar = () => <PageTopBar title="群信息" home="messages" />
 
 /** What a group is, who is in it, and what the user can do about it. */
@@ -77,7 +80,7 @@ function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
             <ManagementRows detail={detail} {...management} />
           ) : (
             <ListGroup>
-              <ListRow
+              <LinkRow
                 label="举报这个群"
                 danger
                 onPress={() => setReported({ type: 'chat_group', imGroupId: groupId, groupName: detail.name })}
@@ -172,7 +175,7 @@ function PersonalRows({ detail, mute }: { detail: GroupDetail; mute: (on: boolea
         value={crewOnly}
         onChange={(on) => setCrewOnly(imGroupId, on)}
       />
-      {eventId ? <ListRow label="查看活动与我的赛段" onPress={() => openHub(eventId)} /> : null}
+      {eventId ? <LinkRow label="查看活动与我的赛段" onPress={() => openHub(eventId)} /> : null}
     </ListGroup>
   )
 }
@@ -184,7 +187,7 @@ type ManagementRowsProps = { detail: GroupDetail } & Pick<
 
 const ManagementRows = ({ detail, busy, write, muteAll, sync }: ManagementRowsProps) => (
   <ListGroup title="群管理 · 你是活动负责人">
-    <ListRow
+    <LinkRow
       label={detail.announcement ? '修改群公告' : '发布群公告'}
       value={busy === 'announcement' ? '正在保存…' : undefined}
       onPress={() => write(detail.announcement)}
@@ -196,7 +199,7 @@ const ManagementRows = ({ detail, busy, write, muteAll, sync }: ManagementRowsPr
       disabled={busy !== null}
       onChange={muteAll}
     />
-    <ListRow
+    <LinkRow
       label="按名单同步成员"
       detail={busy === 'sync' ? '正在同步…' : '把名单上还没进群的人拉进来，把不在名单上的移出去'}
       onPress={sync}
