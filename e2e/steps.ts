@@ -19,10 +19,18 @@ export async function hold(target: Locator, result: Locator): Promise<void> {
 
 /** Two taps in one place, a sixth of a second apart. What the first one uncovers lies under the second. */
 export async function doubleTap(target: Locator): Promise<void> {
-  // The other kinds of press wait until nothing lies over the target.
   await target.click({ trial: true })
-  const { x, y, width, height } = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
-  await target.page().mouse.dblclick(x + width / 2, y + height / 2, { delay: 80 })
+  // By the page's own clock: on a busy machine the second tap of a mouse comes too late to be one.
+  await target.evaluate(async (element) => {
+    const { x, y, width, height } = element.getBoundingClientRect()
+    const tap = () => {
+      const hit = document.elementFromPoint(x + width / 2, y + height / 2)
+      hit?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))
+    }
+    tap()
+    await new Promise((go) => setTimeout(go, 160))
+    tap()
+  })
 }
 
 export const openTab = (screen: Screen, name: string): Promise<void> => screen.getByRole('tab', { name }).click()
