@@ -34,7 +34,7 @@ const LEAST_WIDTH = 62
 const DIGIT = 0.62
 const DOT = 0.32
 
-/** Null where the distance isn't known. */
+/** In kilometres; a dash where nobody knows. */
 export const distanceText = ({ alongM }: Pick<TripPoint, 'alongM'>): string =>
   alongM === null ? '—' : (alongM / 1000).toFixed(2)
 
