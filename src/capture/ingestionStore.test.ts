@@ -280,9 +280,11 @@ describe('another driver on the same phone', () => {
     await phone.state.start()
     await drive(5)
     server.moods.calm()
+    phone.state.toggleUploadEnabled()
     const token = await phone.enter(SU)
     const sourceStatus = { state: 'stopped', started: false }
-    expect(phone.state).toMatchObject({ activeUserId: SU, pointsQueued: 0, pendingJourneyCount: 0, sourceStatus })
+    const expected = { activeUserId: SU, pointsQueued: 0, pendingJourneyCount: 0, sourceStatus, uploadEnabled: true }
+    expect(phone.state).toMatchObject(expected)
     await sync(token)
     expect(inVault(LIN)).toHaveLength(15)
     expect(server.state.tracks.list()).toEqual([])

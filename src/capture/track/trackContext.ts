@@ -133,6 +133,8 @@ function setOwner(userId: string): void {
     ...pendingCounters(EMPTY_PENDING_JOURNEY_QUEUE),
     ...activeContext({ eventId: null, stageId: null, roadbookVersionId: null }),
     activeUserId: userId,
+    // Who has switched it off did so for their own drives.
+    uploadEnabled: true,
   })
 }
 
