@@ -2,9 +2,11 @@ import { isNetworkRequestError, NetworkRequestError } from '@/server/apiRequest'
 
 // The end of a stage asks the server for one thing after the other while the driver watches. On a weak network each of
 // them would wait out a limit of its own, for minutes in all. There a server that is silent once is out of reach for all:
-// the rest is kept for later at once, as without network.
+// the rest is kept for later at once, as without network. So it is after a minute of slow answers: a day's backlog may take
+// a quarter of an hour, and the next stage can't start before this one has ended.
 
 const SILENCE_MS = 15_000
+const LONGEST_WATCH_MS = 60_000
 
 interface Watch {
   isOutOfReach: boolean
@@ -27,15 +29,17 @@ function giveUp(): void {
   for (const letGo of waiting) letGo(new NetworkRequestError())
 }
 
-/** While somebody watches `work`, one silence of the server ends all that it asks for. */
+/** While somebody watches `work`, one silence of the server ends all that it asks for, and at the latest a minute does. */
 export async function withOneSilence<T>(work: () => Promise<T>): Promise<T> {
   if (watch) return work()
   const own: Watch = { isOutOfReach: false }
   watch = own
   listen()
+  const limit = setTimeout(giveUp, LONGEST_WATCH_MS)
   try {
     return await work()
   } finally {
+    clearTimeout(limit)
     clearTimeout(own.timer)
     watch = null
   }

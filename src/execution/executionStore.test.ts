@@ -324,6 +324,32 @@ describe('without network', () => {
     expect(atServer(trackId)).toMatchObject({ passes: [1], points: 180, finished: true, conflicts: [] })
   })
 
+  test('a long backlog on a slow network goes on by itself, and the next stage can begin', async () => {
+    const trackId = await start()
+    server.moods.unreachable()
+    await phone.wait(200_000, () => {
+      for (let number = 0; number < 20; number += 1) phone.fix({ device_time: Date.now() + number })
+    })
+    server.moods.calm()
+    const { fetch } = globalThis
+    globalThis.fetch = async (...request) => {
+      await new Promise((resolve) => setTimeout(resolve, 6000))
+      return fetch(...request)
+    }
+    const { finishCurrentStage } = await import('./finish/finishStage')
+    const done = finishCurrentStage({ accessToken })
+    await phone.wait(61_000)
+    expect(run().execution.status).toBe('sync_failed')
+    await done
+    for (let passes = 0; passes < 10; passes += 1) {
+      void phone.state.drainPendingJourneys({ accessToken, isTimed: true })
+      await phone.wait(20_000)
+    }
+    await run().settleFinishedRun()
+    expect(run().execution.status).toBe('completed')
+    expect(atServer(trackId)).toMatchObject({ points: 4000, finished: true, conflicts: [] })
+  })
+
   test.each([
     ['without network all the time', true],
     ['with a part of it sent before', false],
