@@ -14,8 +14,12 @@ export const doesSelectionEndDrive = (): boolean => isDriveRecorded() && runOfLi
 /** The roadbook version for whose start a check has begun the track; null for one that is driven, or was. */
 export const versionAwaitingStart = (): string | null => ingestionRuntime.track.awaitsStartOf
 
-/** Whether the track can be left without a word: it was only begun to see whether the phone is fit. */
-export const isTryOut = (): boolean => isOnlyChecked(ingestionRuntime.track)
+/**
+ * Whether the track can be left without a word: it was only begun to see whether the phone is fit. Where it goes on with
+ * another phone's run, that one has stopped, and the car is on the stage.
+ */
+export const isTryOut = (): boolean =>
+  isOnlyChecked(ingestionRuntime.track) && ingestionRuntime.track.continuesTrackId === null
 
 /** The roadbook version that a stage is being driven by; null when it isn't driven now. */
 export function drivenRoadbookVersion(stageId: string): string | null {

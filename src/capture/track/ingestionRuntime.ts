@@ -48,12 +48,11 @@ export const newLiveTrack = (): LiveTrack => ({
   finishNote: null,
 })
 
-/** Nobody drives it: left now, it is no finished stage. Where it goes on with another phone's run, the car is on the stage. */
-export const isOnlyChecked = ({
-  awaitsStartOf,
-  continuesTrackId,
-}: Pick<LiveTrack, 'awaitsStartOf' | 'continuesTrackId'>): boolean =>
-  awaitsStartOf !== null && continuesTrackId === null
+/**
+ * Nobody has driven by it: left now, it is no finished stage. Where it was to go on with another phone's run, a finish
+ * would end that run for good, and the driver may go back to the other phone.
+ */
+export const isOnlyChecked = ({ awaitsStartOf }: Pick<LiveTrack, 'awaitsStartOf'>): boolean => awaitsStartOf !== null
 
 /** A stage run with the track that is driven for it. */
 export interface StageRun {

@@ -3,7 +3,7 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { warningFeedback } from '@/ui/cues'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { shouldKeepCollecting } from '../executionState'
+import { isDriveOver, shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { finishCurrentStage } from './finishStage'
 
@@ -28,23 +28,35 @@ async function act(field: (typeof FIELDS)[number]): Promise<void> {
   const { status, context } = useExecutionStore.getState().execution
   const accessToken = currentAccessToken()
   if (context?.trackId !== trackId) return
-  // Also of a run that is being ended here: the stage isn't done, and the driver may come back to this phone.
-  if (field === 'handedOverTrackId') useExecutionStore.getState().noteHandover()
-  if (!accessToken || !shouldKeepCollecting(status)) return
-  warningFeedback()
-  await finishCurrentStage({ accessToken }).catch(() => {})
   const { title, message } = REPORTS[field]
+  const isDriven = shouldKeepCollecting(status)
+  // Also of a run that is being ended here: the stage isn't done, and the driver may come back to this phone.
+  if (field === 'handedOverTrackId' && (isDriven || isDriveOver(status))) useExecutionStore.getState().noteHandover()
+  const isChecked = status === 'ready' || status === 'waiting_start'
+  if (!accessToken || !(isDriven || isChecked)) return
+  warningFeedback()
+  await (isDriven ? finishCurrentStage({ accessToken }) : takeBackCheck(trackId, title)).catch(() => {})
   appAlert(title, message)
 }
 
-/** Ends the run when the organiser has ended it, or when it goes on on another phone. */
+/** A start on this track would end within seconds, on the way. The next check begins another, and finds the other phone. */
+async function takeBackCheck(trackId: string, reason: string): Promise<void> {
+  useExecutionStore.getState().dispatch({ type: 'precheck_failed', reason })
+  await useIngestionStore.getState().stop({ trackId })
+  const { trackId: liveTrackId, startNewTrack } = useIngestionStore.getState()
+  if (liveTrackId === trackId) startNewTrack()
+}
+
+/** Ends the run when the organiser has ended it, or when it goes on on another phone. Gives the function that stops this. */
+export function watchTrackEnds(): () => void {
+  const look = () => {
+    for (const field of FIELDS) void act(field)
+  }
+  look()
+  return useIngestionStore.subscribe(look)
+}
+
 export function OrganizerEndWatcher() {
-  useEffect(() => {
-    const look = () => {
-      for (const field of FIELDS) void act(field)
-    }
-    look()
-    return useIngestionStore.subscribe(look)
-  }, [])
+  useEffect(watchTrackEnds, [])
   return null
 }

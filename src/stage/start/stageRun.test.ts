@@ -108,3 +108,40 @@ test.each([
   offerToGoOn()
   expect(await questions()).toEqual(asked)
 })
+
+const OTHER = 'track-20260501T010000Z-abc123'
+
+test("who leaves a phone before going on there with another one's run can still go on elsewhere", async () => {
+  const { tracks } = devServer().state
+  const run = { eventId: 'event-yadan', stageId: FIRST, roadbookVersionId: null, continuesTrackId: null }
+  tracks.create({ ...run, id: OTHER, userId: LIN, deviceId: 'other', sourceMode: 'gps_connector_mock', title: null })
+  phone.state.setContinuesTrack(OTHER)
+  await stage.check()
+  await stage.drive(5)
+  const { trackId } = phone.state
+  phone.state.startNewTrack()
+  await stage.sync()
+  expect(tracks.get(trackId)).toMatchObject({ continuesTrackId: OTHER, finished: false, points: { length: 5 } })
+})
+
+test('a stage that another phone takes over between check and start has to be checked again, on another track', async () => {
+  const { watchTrackEnds } = await import('@/execution/finish/OrganizerEndWatcher')
+  const stop = watchTrackEnds()
+  await stage.check()
+  await stage.drive(10)
+  const { trackId } = phone.state
+  const { tracks } = devServer().state
+  const track = tracks.get(trackId)
+  if (track) tracks.continueElsewhere(track, Date.now())
+  await stage.drive(10)
+  expect(await questions()).toEqual(['已换到另一台设备'])
+  expect(stage.run.execution.status).toBe('downloaded')
+  expect(phone.state.sourceStatus.started).toBe(false)
+
+  await stage.check()
+  await stage.start()
+  await stage.drive(10)
+  expect(stage.run.execution).toMatchObject({ status: 'running', context: { trackId: phone.state.trackId } })
+  expect(stage.run.execution.isHandedOver).toBeUndefined()
+  stop()
+})
