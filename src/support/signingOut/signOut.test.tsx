@@ -42,6 +42,18 @@ test('nothing is lost: one tap signs out', async () => {
   expect(dialogs()).toEqual([])
 })
 
+test('photos that are only on this phone are named before somebody leaves it', async () => {
+  const photo = { id: 'p1', status: 'ready' }
+  const { photoState } = await import('@/capture/photos/photoState')
+  photoState.setState({ userId: 'user-linyuan', records: [photo, { ...photo, status: 'uploaded' }] as never })
+  render(<AppDialogHost />)
+  const leaves = signOut()
+  await screen.findByText(/^1 张赛段照片只存在这台手机上/)
+  await press('仍要退出')
+  expect(await leaves).toBe(true)
+  photoState.setState({ userId: null, records: [] })
+})
+
 test('during a drive it asks; staying changes nothing, leaving stops the recording', async () => {
   drive.isRecorded = true
   render(<AppDialogHost />)

@@ -1,3 +1,4 @@
+import { photoState } from '@/capture/photos/photoState'
 import { doesSelectionEndDrive, isDriveRecorded, stopRecording } from '@/capture/recordedDrive'
 import { isJourneyRunning } from '@/explore/liveJourney'
 import { isOnline } from '@/platform/network'
@@ -17,6 +18,13 @@ const OFFLINE_LOSS = '现在没有网络。退出后要等联网才能重新登�
 /** `count` is null when nobody knows. */
 const unsentLoss = (count: number | null) =>
   `${count === null ? '可能还有数据' : `还有 ${count} 条`}没传完，留在这台手机上。${WHO_COMES_FIRST}`
+
+/** On a borrowed phone nobody finds them again. */
+function photoLoss(userId: string): string | false {
+  const { userId: owner, records } = photoState.getState()
+  const count = owner === userId ? records.filter(({ status }) => status !== 'uploaded').length : 0
+  return count > 0 && `${count} 张赛段照片只存在这台手机上。退出后，要在这台手机上重新登录才看得到。`
+}
 
 /** Just after the start the session is not confirmed yet, which says nothing about the network. */
 function isOffline(): boolean {
@@ -51,12 +59,8 @@ async function leave(): Promise<boolean> {
 
 async function isReadyToLeave(user: SignedInUser): Promise<boolean> {
   const isRecording = isDriveRecorded()
-  if (
-    isRecording &&
-    !(await isSure([doesSelectionEndDrive() ? DRIVE_LOSS : STAGE_LOSS, isOffline() && OFFLINE_LOSS]))
-  ) {
-    return false
-  }
+  const driveLoss = doesSelectionEndDrive() ? DRIVE_LOSS : STAGE_LOSS
+  if (isRecording && !(await isSure([driveLoss, photoLoss(user.userId), isOffline() && OFFLINE_LOSS]))) return false
   // Here, since a browser without network may not get the rest.
   const stopped = isRecording ? stopRecording().catch(() => {}) : Promise.resolve()
   const unsent = await import('./lastSending').then(
@@ -65,7 +69,12 @@ async function isReadyToLeave(user: SignedInUser): Promise<boolean> {
   )
   return (
     isRecording ||
-    isSure([isJourneyRunning() && JOURNEY_LOSS, unsent !== 0 && unsentLoss(unsent), isOffline() && OFFLINE_LOSS])
+    isSure([
+      isJourneyRunning() && JOURNEY_LOSS,
+      unsent !== 0 && unsentLoss(unsent),
+      photoLoss(user.userId),
+      isOffline() && OFFLINE_LOSS,
+    ])
   )
 }
 
