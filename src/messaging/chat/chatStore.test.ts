@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ask } from '@/server/answers'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken } from '@/session/signedInUser'
@@ -99,12 +99,33 @@ test('another phone takes over: this one says so, and comes back only when it is
   expect(state.chat.isConnected('user-linyuan')).toBe(true)
 })
 
-test('a signature whose time is up is renewed by itself, as soon as there is a network', async () => {
-  await load('user-linyuan')
-  await store().connect()
+/** The phone's network, to be brought back by an event. */
+function ownNetwork(): EventTarget {
   const network = new EventTarget()
   vi.stubGlobal('addEventListener', network.addEventListener.bind(network))
   vi.stubGlobal('removeEventListener', network.removeEventListener.bind(network))
+  return network
+}
+afterEach(() => vi.unstubAllGlobals())
+
+test('a chat that was closed for good is not asked for again and again', async () => {
+  await load('user-linyuan')
+  await store().connect()
+  const network = ownNetwork()
+  moods.refuse(404, { path: '/chat/session' })
+  state.chat.expire('user-linyuan')
+  await vi.waitFor(() => expect(store()).toMatchObject({ status: 'ready', session: { enabled: false } }))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  const asked = state.requestsTo('/chat/session').length
+  network.dispatchEvent(new Event('online'))
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(state.requestsTo('/chat/session')).toHaveLength(asked)
+})
+
+test('a signature whose time is up is renewed by itself, as soon as there is a network', async () => {
+  await load('user-linyuan')
+  await store().connect()
+  const network = ownNetwork()
   moods.unreachable({ path: '/chat/session', times: 1 })
   state.chat.expire('user-linyuan')
   await vi.waitFor(() => expect(store()).toMatchObject({ status: 'error', connected: false, isTakenOver: false }))
@@ -113,5 +134,4 @@ test('a signature whose time is up is renewed by itself, as soon as there is a n
     expect(store().connected).toBe(true)
   })
   expect(state.chat.isConnected('user-linyuan')).toBe(true)
-  vi.unstubAllGlobals()
 })

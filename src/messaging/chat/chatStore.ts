@@ -138,8 +138,9 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       const { connected, isTakenOver, bringIn, connect } = get()
       const accessToken = currentAccessToken()
       if (userId === null || userId !== get().userId || !accessToken || connected || isTakenOver) return null
-      await bringIn({ userId, accessToken })
-      await connect()
+      const { enabled } = await bringIn({ userId, accessToken })
+      // The chat may have been closed meanwhile: there is nothing to wait for.
+      if (enabled) await connect()
       return null
     }
     // Whatever keeps the chat service from answering may pass; what our own server refuses stays refused.

@@ -56,7 +56,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
   const state = useStore(editor, useShallow(aroundTheText))
   const { story, isEditing, isDirty, busy, notice, isGone } = state
   const loaded = useLoaded(`story ${id} ${user.userId}`, state.load, LOAD_FAILED, {
-    isKept: isEditing,
+    isKept: isEditing && !isGone,
     moments: (answer) => (isBeingWritten(answer) ? [now() + POLL_MS] : []),
   })
   const goBack = useGoBack()

@@ -321,6 +321,19 @@ test('who gives the changes up ends the uploads too', async () => {
   expect([editor.getState().busy, photosIn(editor), state.stories.list()[0]?.photos.length]).toEqual([null, 0, 1])
 })
 
+test('a server that had lost its way for a moment has deleted nothing', async () => {
+  const editor = await openEditor()
+  write(editor, '写了一小时')
+  moods.refuse(404)
+  await editor.getState().save()
+  expect(editor.getState().isGone).toBe(true)
+  moods.calm()
+  await editor.getState().load()
+  expect(editor.getState().isGone).toBe(false)
+  await editor.getState().save()
+  expect(stored()).toBe('写了一小时')
+})
+
 test('a story that was deleted elsewhere leaves what was written here', async () => {
   const editor = await openEditor()
   write(editor, '写了一小时')

@@ -233,7 +233,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         const kept = hasResumed || story.status !== 'ready' ? null : await file.load()
         if (own > shown) {
           shown = own
-          set({ story })
+          set({ story, isGone: false })
         }
         if (!hasResumed && story.status === 'ready') {
           hasResumed = true
