@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
@@ -62,7 +62,13 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
   const goBack = useGoBack()
   const [openedAt] = useState(now)
   const [sheet, setSheet] = useState<StorySheet>(null)
-  const { error: deleteError, saving: isDeleting, saveAndLeave } = useSaveAndLeave('删除失败，请稍后再试。', goBack)
+  const deletion = useSaveAndLeave('删除失败，请稍后再试。', goBack)
+
+  // Who goes on with the story has read it, and must not be taken away when the network returns.
+  const forgetDeletion = useEffectEvent(deletion.clearError)
+  useEffect(() => {
+    if (isEditing || busy || notice) forgetDeletion()
+  }, [isEditing, busy, notice])
 
   // The system may end the app as soon as another one is in front.
   useEffect(() => {
@@ -112,7 +118,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
       {
         text: '删除',
         style: 'destructive',
-        onPress: () => void saveAndLeave(() => deleteStory(user.accessToken, id)),
+        onPress: () => void deletion.saveAndLeave(() => deleteStory(user.accessToken, id)),
       },
     ])
 
@@ -145,8 +151,8 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
         ) : null
       }
       outcome={
-        deleteError
-          ? { error: deleteError }
+        deletion.error
+          ? { error: deletion.error }
           : { [notice?.tone === 'ok' ? 'done' : 'error']: notice?.text, told: notice }
       }
     >
@@ -200,7 +206,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
             body={story.error ?? '这次没写好，请再试一次。'}
             action={<PrimaryButton label="重新写一篇" icon="refresh-outline" onPress={writeAgain} />}
           />
-          <SecondaryButton label="删除这条记录" icon="trash-outline" disabled={isDeleting} onPress={remove} />
+          <SecondaryButton label="删除这条记录" icon="trash-outline" disabled={deletion.saving} onPress={remove} />
         </>
       ) : (
         <StoryArticle
