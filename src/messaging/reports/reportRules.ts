@@ -1,3 +1,5 @@
+import { cutText } from '@/ui/texts/cutText'
+
 /** What is reported to the operator: a message, or a whole group. */
 export type ReportTarget =
   | { type: 'chat_group'; imGroupId: string; groupName: string }
@@ -44,8 +46,8 @@ export function buildReportBody(target: ReportTarget, reason: string, detail: st
     ...body,
     message_id: messageId,
     message_seq: messageSeq,
-    content: content.slice(0, CONTENT_MAX),
+    content: cutText(content, CONTENT_MAX),
     reported_user_id: USER_ID.test(reportedUserId) ? reportedUserId : null,
-    reported_name: reportedName.slice(0, NAME_MAX) || null,
+    reported_name: cutText(reportedName, NAME_MAX) || null,
   }
 }

@@ -1,3 +1,4 @@
+import { cutText } from '@/ui/texts/cutText'
 import type { LinePoint } from './routeLine'
 
 // A route that a user writes for others.
@@ -149,7 +150,7 @@ export const draftHasContent = (draft: RouteDraft | null): boolean =>
 const REGION_MAX = 40
 
 export const regionFromPlace = (place: RoutePlace | null | undefined): string =>
-  (place?.district ?? '').trim().slice(0, REGION_MAX)
+  cutText((place?.district ?? '').trim(), REGION_MAX)
 
 /** The choice that is nearest to a duration; the earlier of two that are as near. */
 export const nearestDuration = (minutes: number | null): number | null =>

@@ -9,6 +9,7 @@ import {
   textOrNull,
   textsOf,
 } from '@/server/readers'
+import { cutText } from '@/ui/texts/cutText'
 import { oneBlankBetween } from '../submissions/siteSubmission'
 import {
   DIFFICULTIES,
@@ -215,8 +216,8 @@ export const toPayload = (draft: RouteDraft) => ({
 })
 
 export const placeOnWire = ({ name, lng, lat }: RoutePlace, note = '') => ({
-  name: name.slice(0, PLACE_NAME_MAX),
+  name: cutText(name, PLACE_NAME_MAX),
   lng,
   lat,
-  note: note.trim().slice(0, PLACE_NOTE_MAX),
+  note: cutText(note.trim(), PLACE_NOTE_MAX),
 })

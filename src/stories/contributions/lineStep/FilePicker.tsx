@@ -4,6 +4,7 @@ import { pickFile } from '@/platform/otherApps/documentPicker'
 import { errorText } from '@/server/apiRequest'
 import { FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
+import { cutText } from '@/ui/texts/cutText'
 import { palette } from '@/ui/theme'
 import { FILE_EXTENSIONS, FILE_MAX_BYTES } from '../draftChecks'
 import { uploadSubmissionFile } from '../submissionApi'
@@ -44,7 +45,7 @@ export function FilePicker({ draft: { sourceFile }, accessToken, onChange, await
         onChange({
           sourceFile: uploaded,
           sourceLabel: uploaded.name,
-          sourceRef: `file:${uploaded.name.slice(0, REF_MAX)}`,
+          sourceRef: `file:${cutText(uploaded.name, REF_MAX)}`,
           line: [],
           distanceM: null,
         })
