@@ -6,6 +6,8 @@ export type ChatClient = Pick<
   ChatSDK,
   | 'login'
   | 'logout'
+  | 'isReady'
+  | 'getLoginUser'
   | 'on'
   | 'off'
   | 'setLogLevel'

@@ -16,6 +16,10 @@ const service = vi.hoisted(() => {
     },
     login: vi.fn(async () => {}),
     logout: vi.fn(async () => {}),
+    /** Whom the library has logged in, whether or not anybody still waits for it. */
+    present: '',
+    createTextMessage: vi.fn(),
+    sendMessage: vi.fn(),
   }
 })
 vi.mock('./chatLibrary', () => {
@@ -29,12 +33,17 @@ vi.mock('./chatLibrary', () => {
     registerPlugin: (plugins: object) => Object.assign(service.plugins, plugins),
     login({ userID }: { userID: string }) {
       service.calls.push(`login ${userID}`)
-      return service.login()
+      return service.present ? Promise.resolve() : service.login()
     },
     logout() {
       service.calls.push('logout')
+      service.present = ''
       return service.logout()
     },
+    isReady: () => service.present !== '',
+    getLoginUser: () => service.present,
+    createTextMessage: service.createTextMessage,
+    sendMessage: service.sendMessage,
   }
   const create = () => {
     service.calls.push('create')
@@ -114,6 +123,43 @@ test('a login that the service ended is told, and not made anew by itself', asyn
   service.emit('kickedOut', { type: 'multipleDevice' })
   expect(ended).toHaveBeenCalledOnce()
   await called('create', 'login a', 'logout')
+  stop()
+})
+
+test('a login that succeeds after it was given up is taken as it is, and ended for the next user', async () => {
+  vi.useFakeTimers()
+  const slow = expect(as('a')).rejects.toThrow('连接消息服务超时，请稍后再试。')
+  await vi.advanceTimersByTimeAsync(15_001)
+  await slow
+  service.present = 'a'
+  await as('a')
+  await chatLogout()
+  service.present = 'a'
+  service.calls.length = 0
+  const next = as('b')
+  await called('create', 'logout', 'login b')
+  ready()
+  await next
+})
+
+test('a library that can send no more is logged in anew, and its words for developers are kept from the user', async () => {
+  const login = as('a')
+  await called('create', 'login a')
+  ready()
+  await login
+  const notReady = Object.assign(new Error(' | createTextMessage | '), { code: 3005 })
+  service.createTextMessage.mockReturnValueOnce(Promise.reject(notReady))
+  const attempt = {}
+  await expect(sendTextMessage('g', 'x', attempt)).rejects.toThrow('还没有连接消息服务。')
+  expect(attempt).toEqual({})
+  service.createTextMessage.mockReturnValueOnce({ ID: 'm' })
+  service.sendMessage.mockRejectedValueOnce(Object.assign(new Error(''), { code: 2801 }))
+  await expect(sendTextMessage('g', 'x', attempt)).rejects.toThrow('网络不通，联网后再试。')
+
+  const ended = vi.fn()
+  const stop = onLoginEnded(ended)
+  service.emit('sdkStateNotReady')
+  expect(ended).toHaveBeenCalledExactlyOnceWith('expired')
   stop()
 })
 

@@ -41,7 +41,7 @@ let leaving: Promise<unknown> = Promise.resolve()
 
 type Listener = (items: unknown[]) => void
 
-/** Another phone took the chat over, or the signature's time was up. */
+/** Another phone took the chat over, or the login has ended by itself: the signature's time was up, for one. */
 type EndReason = 'taken over' | 'expired'
 
 const messageListeners = new Set<Listener>()
@@ -67,9 +67,18 @@ export const onLoginEnded = listenTo(endListeners)
 
 export const conversationIdOf = (imGroupId: string): string => `GROUP${imGroupId}`
 
-/** The service's failures carry a text but are not always errors. */
-const failureOf = (thrown: unknown, fallback: string): Error =>
-  thrown instanceof Error ? thrown : new Error(textOrNull(fieldsOf(thrown).message) ?? fallback, { cause: thrown })
+/** The service wasn't reached, or a login that was given up is still on its way. */
+const NOT_REACHED: unknown[] = [2025, 2800, 2801, 2805]
+/** The library is between two logins. */
+const NOT_READY: unknown[] = [2024, 2999, 3000, 3001, 3002, 3003, 3004, 3005, 3006]
+
+/** The service's failures carry a text but are not always errors. For these the text is none for users. */
+function failureOf(thrown: unknown, fallback: string): Error {
+  const { code, message } = fieldsOf(thrown)
+  if (NOT_REACHED.includes(code)) return new NetworkRequestError()
+  if (NOT_READY.includes(code)) return new Error(NOT_CONNECTED)
+  return thrown instanceof Error ? thrown : new Error(textOrNull(message) ?? fallback, { cause: thrown })
+}
 
 /** Completes when the service is ready. Everybody who asks for the same user shares one login. */
 export function chatLogin(credentials: ChatCredentials): Promise<void> {
@@ -103,6 +112,12 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
   const client = library.create({ SDKAppID: sdkAppId })
   client.setLogLevel(NO_LOGS)
   client.registerPlugin({ 'chat-network-monitor': networkMonitor })
+  // On a slow network a login succeeds after it was given up. Then the library takes no other, and doesn't say so.
+  const present = client.getLoginUser()
+  if (present && present !== userId) {
+    await atMost(LOGOUT_PATIENCE_MS, logOut(client))
+    if (current !== login) return
+  }
   login.client = client
 
   const forward = (listeners: Set<Listener>) => (event: unknown) => {
@@ -111,13 +126,17 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
   }
   await new Promise<void>((resolve, reject) => {
     const timer = setTimeout(() => reject(new NetworkRequestError('连接消息服务超时，请稍后再试。')), LOGIN_TIMEOUT_MS)
+    let isReady = false
     const becomeReady = () => {
+      isReady = true
       clearTimeout(timer)
       client.off(EVENT.SDK_READY, becomeReady)
       resolve()
     }
     const handlers: [string, (event: unknown) => void][] = [
       [EVENT.SDK_READY, becomeReady],
+      // The answer to an earlier logout may come as late as that.
+      [EVENT.SDK_NOT_READY, () => isReady && end(login, 'expired')],
       [EVENT.MESSAGE_RECEIVED, forward(messageListeners)],
       [EVENT.CONVERSATION_LIST_UPDATED, forward(conversationListeners)],
       [
@@ -140,8 +159,18 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
       clearTimeout(timer)
       for (const [event, handler] of handlers) client.off(event, handler)
     }
-    client.login({ userID: userId, userSig }).catch((error) => reject(failureOf(error, '登录消息服务失败。')))
+    if (client.isReady() && present === userId) becomeReady()
+    else client.login({ userID: userId, userSig }).catch((error) => reject(failureOf(error, '登录消息服务失败。')))
   })
+}
+
+/** Never fails. */
+async function logOut(client: ChatClient): Promise<void> {
+  try {
+    await client.logout()
+  } catch {
+    // Nobody was logged in.
+  }
 }
 
 function end(login: Login, reason: EndReason): void {
@@ -159,7 +188,7 @@ export async function chatLogout(): Promise<void> {
   login.giveUp(new Error(NOT_CONNECTED))
   if (!login.client) return
   const { client } = login
-  const done = (async () => client.logout())().catch(() => {})
+  const done = logOut(client)
   leaving = Promise.all([leaving, atMost(LOGOUT_PATIENCE_MS, done)])
   await done
 }
@@ -173,13 +202,16 @@ async function connected(): Promise<{ client: ChatClient; library: ChatLibrary }
   return { client: login.client, library }
 }
 
-const asked = async <T>(answer: Promise<T>): Promise<Record<string, unknown>> => {
+async function given<T>(answer: Promise<T>): Promise<T> {
   try {
-    return fieldsOf(fieldsOf(await answer).data)
+    return await answer
   } catch (error) {
     throw failureOf(error, '消息服务没有回应，请稍后再试。')
   }
 }
+
+const asked = async (answer: Promise<unknown>): Promise<Record<string, unknown>> =>
+  fieldsOf(fieldsOf(await given(answer)).data)
 
 export interface MessagePage {
   /** Oldest first. */
@@ -212,13 +244,13 @@ export interface Attempt {
  */
 export async function sendTextMessage(imGroupId: string, text: string, attempt: Attempt = {}): Promise<unknown> {
   const { client, library } = await connected()
-  const { message: earlier } = attempt
-  attempt.message ??= client.createTextMessage({
-    to: imGroupId,
-    conversationType: library.TYPES.CONV_GROUP,
-    payload: { text },
-  })
-  return (await asked(earlier ? client.resendMessage(earlier) : client.sendMessage(attempt.message))).message
+  if (attempt.message) return (await asked(client.resendMessage(attempt.message))).message
+  const { CONV_GROUP } = library.TYPES
+  const message = client.createTextMessage({ to: imGroupId, conversationType: CONV_GROUP, payload: { text } })
+  // In place of the message, from a library that can't send now.
+  if (message instanceof Promise) await given(message)
+  attempt.message = message
+  return (await asked(client.sendMessage(message))).message
 }
 
 export async function fetchConversations(): Promise<unknown[]> {

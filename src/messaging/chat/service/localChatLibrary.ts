@@ -15,6 +15,7 @@ const TRY_AGAIN_MS = 1500
 
 const EVENT = {
   SDK_READY: 'sdkStateReady',
+  SDK_NOT_READY: 'sdkStateNotReady',
   MESSAGE_RECEIVED: 'onMessageReceived',
   CONVERSATION_LIST_UPDATED: 'onConversationListUpdated',
   KICKED_OUT: 'kickedOut',
@@ -40,7 +41,8 @@ async function ask(method: 'GET' | 'POST' | 'DELETE', path: string, body?: objec
 const groupOf = (conversationId: string) => conversationId.replace(/^GROUP/, '')
 
 class LocalChatClient
-  implements Pick<ChatClient, 'login' | 'logout' | 'on' | 'off' | 'setLogLevel' | 'registerPlugin'>
+  implements
+    Pick<ChatClient, 'login' | 'logout' | 'isReady' | 'getLoginUser' | 'on' | 'off' | 'setLogLevel' | 'registerPlugin'>
 {
   private readonly handlers = new Map<string, Set<(event: object) => void>>()
   private phone: string | null = null
@@ -70,7 +72,12 @@ class LocalChatClient
     for (const handler of [...(this.handlers.get(name) ?? [])]) handler({ name, data })
   }
 
+  isReady = () => this.phone !== null
+  getLoginUser = () => (this.phone === null ? '' : this.userId)
+
   async login({ userID, userSig }: { userID: string; userSig: string }): Promise<void> {
+    // Whoever that is.
+    if (this.phone !== null) return
     const phones = () => ask('POST', '/phones', { app: this.app, user: userID, signature: userSig })
     const answer = fieldsOf(await sentAgain(phones))
     const phone = String(answer.phone)
