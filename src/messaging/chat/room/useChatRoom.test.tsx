@@ -131,6 +131,21 @@ test('a message whose answer was lost is found far up in a busy group, and not s
   expect(room().messages.filter(({ text }) => text === '到东门了')).toHaveLength(1)
 })
 
+test('what was said in a dead spot is fetched as soon as the list of groups tells of it', async () => {
+  const { room } = await open()
+  // The answer that waits already still comes, the one after it doesn't.
+  const polls = state.requestsTo('/news').length
+  moods.hold({ path: '/news' })
+  state.chat.touch()
+  await waitFor(() => expect(state.requestsTo('/news').length).toBeGreaterThan(polls))
+  othersSay(1)
+  const conversation = store().conversations[GROUP]
+  if (!conversation) throw new Error('no conversation')
+  const lastTime = Math.ceil(Date.now() / 1000)
+  act(() => useChatStore.setState({ conversations: { [GROUP]: { ...conversation, lastTime } } }))
+  await waitFor(() => expect(room().messages.at(-1)?.text).toBe('收到'))
+})
+
 test('what was added to a message that had arrived after all goes with the same press', async () => {
   const { write, press } = await open()
   write('到了')

@@ -15,6 +15,9 @@ import { findUnsure } from './outgoing'
 import { useInFront } from './useInFront'
 import { useSending } from './useSending'
 
+/** The list of groups tells of a new message a moment before it comes itself. */
+const MESSAGE_FOLLOWS_MS = 1000
+
 /** A group's messages, and the way to write one. For one user and one group; another one needs a page of its own. */
 export function useChatRoom(user: SignedInUser, groupId: string) {
   const { userId } = user
@@ -83,6 +86,17 @@ export function useChatRoom(user: SignedInUser, groupId: string) {
 
   const isInFront = useInFront()
   const newest = messages.at(-1)
+
+  // After a dead spot the service gives the page that it knew before, and hears only then of what was said meanwhile.
+  const lastTime = useChatStore((state) => state.conversations[groupId]?.lastTime ?? 0)
+  const isBehind = isReady && lastTime > (newest?.time ?? 0)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each later message is an occasion
+  useEffect(() => {
+    if (!isBehind) return
+    const timer = setTimeout(() => void fetchNewest().catch(() => {}), MESSAGE_FOLLOWS_MS)
+    return () => clearTimeout(timer)
+  }, [isBehind, lastTime, fetchNewest])
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new message is to be marked
   useEffect(() => {
     if (isReady && isInFront) void markGroupRead(groupId)
