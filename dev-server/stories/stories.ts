@@ -107,7 +107,7 @@ export class Stories {
     }
     const fixed = (id: string) => story.blocks.find((block) => block.id === id) ?? {}
     const end = story.blocks.filter(({ type }) => type === 'brand_end')
-    this.replace(story, [...sent.map((block) => ({ ...fixed(block.id), ...block })), ...end])
+    this.replace(story, [...sent.map((block) => ({ ...fixed(block.id), ...trimmed(block) })), ...end])
     story.edited = true
   }
 
@@ -151,5 +151,11 @@ export class Stories {
     this.stories = this.stories.filter((story) => story.id !== id)
   }
 }
+
+/** As servers keep texts. */
+const trimmed = (block: WireBlock): WireBlock =>
+  Object.fromEntries(
+    Object.entries(block).map(([name, value]) => [name, typeof value === 'string' ? value.trim() : value]),
+  ) as WireBlock
 
 export const photoOf = (id: string, file: SentFile): StoredStoryPhoto => ({ id, file, ...jpegSize(file.bytes) })

@@ -116,7 +116,8 @@ test('what is typed during a save stays, and is saved next', async () => {
 
 test('an own save that was never confirmed is no stranger', async () => {
   const editor = await openEditor()
-  write(editor, '第一稿')
+  // The server keeps it without the blank.
+  write(editor, '第一稿 ')
   // Both the answer and the look afterwards are lost.
   moods.add({ kind: 'lose-answer', times: 2 })
   await editor.getState().save()

@@ -11,6 +11,7 @@ import type { StoryBlock } from './blocks/storyBlocks'
 import {
   blocksEqual,
   insertSafely,
+  isAsSent,
   MAX_STORY_PHOTOS,
   newBlockId,
   photoCount,
@@ -158,7 +159,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         })
         if (get().isGone) return
         if (!story) {
-          const ifSaved = (held: Story) => (blocksEqual(held.blocks, sent) ? held : null)
+          const ifSaved = (held: Story) => (isAsSent(held.blocks, sent) ? held : null)
           stopLooking = whenKnown(
             () => fetchStory(accessToken, storyId).then(ifSaved),
             (held) => hasSaved(held, blocks),
@@ -166,9 +167,9 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         }
         if (!story || !get().edit) return failed()
         // The answer alone was lost.
-        if (blocksEqual(story.blocks, sent)) return hasSaved(story, blocks)
+        if (isAsSent(story.blocks, sent)) return hasSaved(story, blocks)
         if (story.version === edit.version) return failed()
-        if (!isSecondTry && edit.unconfirmed.some((earlier) => blocksEqual(earlier, story.blocks))) {
+        if (!isSecondTry && edit.unconfirmed.some((earlier) => isAsSent(story.blocks, earlier))) {
           changeEdit({ version: story.version })
           return send(blocks, true)
         }
@@ -238,7 +239,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         if (!hasResumed && story.status === 'ready') {
           hasResumed = true
           // A save that nobody answered may have arrived since.
-          const isSaved = kept && blocksEqual(withoutEmptyTexts(kept.edit.blocks), story.blocks)
+          const isSaved = kept && isAsSent(story.blocks, withoutEmptyTexts(kept.edit.blocks))
           if (isSaved) void get().keep()
           else if (kept) set({ edit: kept.edit, notice: RESUMED })
         }

@@ -110,6 +110,15 @@ export function blocksEqual(a: readonly StoryBlock[], b: readonly StoryBlock[]):
   return own.length === other.length && own.every(isSame)
 }
 
+const withoutBlankEnds = (block: StoryBlock): StoryBlock =>
+  Object.fromEntries(
+    Object.entries(block).map(([name, value]) => [name, typeof value === 'string' ? value.trim() : value]),
+  ) as StoryBlock
+
+/** Whether the server has what was sent; it may have taken the blanks off the ends of the texts. */
+export const isAsSent = (held: readonly StoryBlock[], sent: readonly StoryBlock[]): boolean =>
+  blocksEqual(held.map(withoutBlankEnds), sent.map(withoutBlankEnds))
+
 export const storyPlainText = (blocks: readonly StoryBlock[]): string =>
   blocks
     .flatMap((block) => (block.type === 'cover' ? [block.title, block.lead] : isText(block) ? [block.text] : []))
