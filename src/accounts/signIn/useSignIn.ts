@@ -16,17 +16,19 @@ export function useSignIn() {
   const [waitingStep, setWaitingStep] = useState<Step | null>(null)
   const sms = useSmsCode()
 
-  async function handleLogin() {
-    await useAuthStore.getState().login({ identity, password })
+  async function handleSignIn() {
+    if (method === 'password') await useAuthStore.getState().login({ identity, password })
+    else if (!(await sms.handleSmsLogin())) return
+    // Both, whichever was used: the forms outlast the sign-in, and the next user of the phone could have them shown.
     setPassword('')
+    sms.setCode('')
   }
 
   async function run(step: Step) {
     // A second tap comes before the button can show that it is busy.
     if (step === 'signIn' && useAuthStore.getState().isSubmitting) return
     try {
-      if (step === 'sendCode') await sms.handleSendSmsCode()
-      else await (method === 'sms' ? sms.handleSmsLogin() : handleLogin())
+      await (step === 'sendCode' ? sms.handleSendSmsCode() : handleSignIn())
     } catch {
       // The session store keeps the failure, and the form shows it.
     }

@@ -42,13 +42,16 @@ export function useSmsCode() {
     }
   }
 
-  async function handleSmsLogin() {
+  /** False when something has to be typed first. */
+  async function handleSmsLogin(): Promise<boolean> {
     const number = normalizeMainlandPhone(phone)
-    if (!number) return setError(INVALID_PHONE)
-    if (!isSmsCode(code)) return setError('请输入 6 位验证码。')
+    if (!number || !isSmsCode(code)) {
+      setError(number ? '请输入 6 位验证码。' : INVALID_PHONE)
+      return false
+    }
     setError(null)
     await useAuthStore.getState().loginWithSms({ phone: number, code: code.trim() })
-    setCode('')
+    return true
   }
 
   function clearMessages() {

@@ -65,6 +65,7 @@ test('nothing is sent before the terms are agreed to', async () => {
 test('by SMS code, with the wait before the next one', async () => {
   render(<ProfileScreen />)
   agreeToTerms()
+  type('密码', 'ranvik-dmeo')
   press('忘记密码？用手机验证码登录')
   type('手机号', '2380000')
   press('获取验证码')
@@ -87,6 +88,12 @@ test('by SMS code, with the wait before the next one', async () => {
   type('验证码', server.state.accounts.codeFor(PHONE) ?? '')
   press('继续')
   await screen.findByText('已登录')
+
+  // The next user of the phone doesn't find the password that was tried first.
+  await act(() => useAuthStore.getState().logout())
+  expect(typed('验证码')).toBe('')
+  press('改用密码登录')
+  expect(typed('密码')).toBe('')
 })
 
 test('another method starts without the old error, another tab keeps it', async () => {
