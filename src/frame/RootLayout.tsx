@@ -13,6 +13,7 @@ import { useAuthStore } from '@/session/authStore'
 import { ContactSheetHost } from '@/support/contact/ContactSheetHost'
 import { AppUpdateHost } from '@/support/updates/AppUpdateHost'
 import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
+import { Browsing } from '@/ui/screen/browsing'
 import { SecondTapCover } from '@/ui/sheets/SecondTapCover'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { OneTabOnly } from './OneTabOnly'
@@ -62,14 +63,16 @@ function Frame() {
       <StatusBar style={isDarkTheme ? 'light' : 'dark'} />
       {entered ? (
         <UnderStorageWarning>
-          <Stack
-            screenOptions={{ headerShown: false, contentStyle: { backgroundColor: palette.bg } }}
-            screenLayout={({ children, navigation }) => (
-              <SingleTap navigation={navigation}>
-                <ScreenBoundary>{children}</ScreenBoundary>
-              </SingleTap>
-            )}
-          />
+          <Browsing value={!agreed}>
+            <Stack
+              screenOptions={{ headerShown: false, contentStyle: { backgroundColor: palette.bg } }}
+              screenLayout={({ children, navigation }) => (
+                <SingleTap navigation={navigation}>
+                  <ScreenBoundary>{children}</ScreenBoundary>
+                </SingleTap>
+              )}
+            />
+          </Browsing>
         </UnderStorageWarning>
       ) : (
         <View style={{ flex: 1, backgroundColor: palette.bg }} />

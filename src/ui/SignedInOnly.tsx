@@ -1,7 +1,8 @@
-import { Fragment, type ReactNode, useEffect } from 'react'
+import { Fragment, type ReactNode, useContext, useEffect } from 'react'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
+import { Browsing } from './screen/browsing'
 import { PageTopBar } from './screen/PageTopBar'
 import { AppScreen, LoginRequiredNotice } from './screenKit'
 
@@ -21,17 +22,19 @@ interface SignedInOnlyProps {
  */
 export function SignedInOnly({ notice, header = <PageTopBar />, footer, children }: SignedInOnlyProps) {
   const isHydrated = useAuthStore((state) => state.isHydrated)
+  const isBrowsing = useContext(Browsing)
   const user = useSignedInUser()
   useEffect(() => {
-    if (!isHydrated) void useAuthStore.getState().hydrate()
-  }, [isHydrated])
+    if (!isHydrated && !isBrowsing) void useAuthStore.getState().hydrate()
+  }, [isHydrated, isBrowsing])
+  const isGuest = !user && (isHydrated || isBrowsing)
 
   if (isHydrated && user) return <Fragment key={user.userId}>{children(user)}</Fragment>
   return (
     <AppScreen compactTop hideAuthButton>
       {header}
-      {isHydrated && <LoginRequiredNotice showAction body={notice} />}
-      {isHydrated && footer}
+      {isGuest && <LoginRequiredNotice showAction body={notice} />}
+      {isGuest && footer}
     </AppScreen>
   )
 }
