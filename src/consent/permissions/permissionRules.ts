@@ -11,5 +11,6 @@ export const DENIAL_QUIET_MS = 48 * 3600 * 1000
 export function nextPermissionStep(status: PermissionStatus, refusedAt: number | null, now: number): PermissionStep {
   if (status.granted) return 'granted'
   if (!status.canAskAgain) return 'settings'
-  return refusedAt === null || now - refusedAt >= DENIAL_QUIET_MS ? 'explain' : 'settings'
+  // A refusal by a clock that was a month ahead doesn't last for a month.
+  return refusedAt === null || Math.abs(now - refusedAt) >= DENIAL_QUIET_MS ? 'explain' : 'settings'
 }

@@ -67,6 +67,7 @@ test.each<[string, PermissionStatus, number | null, string]>([
   ['refused 47 h ago', open, NOW - 47 * HOUR, 'settings'],
   ['refused 48 h ago', open, NOW - DENIAL_QUIET_MS, 'explain'],
   ['refused at a time to come', open, NOW + HOUR, 'settings'],
+  ['refused by a clock that was far ahead', open, NOW + 720 * HOUR, 'explain'],
   ['the system asks no more', closed, null, 'settings'],
   ['granted since the refusal', { granted: true, canAskAgain: false }, NOW - HOUR, 'granted'],
 ])('%s: %j after %j leads to "%s"', (_, status, refusedAt, step) => {

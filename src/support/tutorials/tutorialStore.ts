@@ -50,13 +50,16 @@ const seenKeyOf = (owner: string) => `ranvik-tutorials-seen-${owner}`
 
 const copy = jsonFile('ranvik-tutorials.json', (value) => (isFields(value) ? parseTutorialList(value) : null))
 
-const readSeen = (owner: string): Promise<string[]> => readSecret(seenKeyOf(owner)).then(parseSeen, () => [])
+const readSeen = (owner: string): Promise<string[]> => readSecret(seenKeyOf(owner)).then(parseSeen)
 
 const storeSeen = (owner: string, seen: readonly string[]): void => {
   writeSecret(seenKeyOf(owner), storedSeen(seen)).catch(() => {})
 }
 
-/** What was seen before the sign-in counts for whoever signs in. */
+/**
+ * What was seen before the sign-in counts for whoever signs in. Rejects while the marks can't be read: written anew, they
+ * would all be lost.
+ */
 async function marksOf(owner: string): Promise<string[]> {
   const own = await readSeen(owner)
   if (owner === DEVICE) return own
@@ -74,7 +77,10 @@ async function readFlags(): Promise<TutorialFlags> {
 export const tutorialsOf = (reader: Reader): Question<TutorialList> => ({
   key: `tutorials ${reader.userId ?? DEVICE}`,
   load: () => useTutorialStore.getState().bringIn(reader),
-  isHeld: () => useTutorialStore.getState().status === 'ready',
+  isHeld() {
+    const { status, seen } = useTutorialStore.getState()
+    return status === 'ready' && seen !== null
+  },
 })
 
 export const useTutorialStore = create<TutorialStore>()((set, get) => {
@@ -82,7 +88,7 @@ export const useTutorialStore = create<TutorialStore>()((set, get) => {
 
   async function bringIn(owner: string, accessToken: string | null, isCurrent: () => boolean) {
     if (get().owner !== owner || get().seen === null) {
-      const seen = await marksOf(owner)
+      const seen = await marksOf(owner).catch(() => null)
       if (isCurrent()) set({ seen, owner })
     }
     if (get().flags === null) {

@@ -3,7 +3,7 @@ import { useAuthStore } from '@/session/authStore'
 import { SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { deleteFile, listFiles } from '../../../test/platform/files'
-import { secrets } from '../../../test/platform/secureStore'
+import { failing, secrets } from '../../../test/platform/secureStore'
 import { parseMaterialMarkdown, splitBold } from './content/articleBlocks'
 import { isNewUser, seenStateOf, unseenCount, withSeen } from './seenMarks'
 import { parseTutorialList, type TutorialItem } from './tutorial'
@@ -121,4 +121,17 @@ test('a change of user in the middle of a load ends with the new user’s marks'
   answer.letGo()
   await before
   expect(store()).toMatchObject({ owner: 'user-suhe', seen: ['x@1'], status: 'ready' })
+})
+
+test('marks that can not be read for a moment are not written over', async () => {
+  secrets.set('ranvik-tutorials-seen-device', '["x@1"]')
+  const reader = { accessToken: null, userId: null }
+  failing.read = true
+  await store().load(reader)
+  failing.read = false
+  const [first] = store().list?.items ?? []
+  if (!first) throw new Error('no tutorials')
+  store().markSeen(first)
+  await store().load(reader)
+  expect(store().seen).toEqual(['x@1'])
 })
