@@ -5,37 +5,15 @@ import { CLOCKS_AGREE_MS } from '../location/tripFix'
 import type { ServerCheckin, ServerJourney } from '../trip/serverJourney'
 import * as server from '../trip/tripApi'
 import { fullySynced, isUnsent, pendingCounts, readyToFinish, scopeOf, waitingOnMedia } from './journeyCounts'
+import { type JourneyInSync, JourneyLeft, journeyOf } from './journeyInSync'
 import type { LocalCheckin, LocalJourney, LocalMedia, LocalTaskResult } from './localJourney'
-import type { JourneyTrip } from './runFile'
+import { isDoubtful, Troubles } from './troubles'
 
 // One pass over a journey: everything the server lacks, what matters most first. What it refuses for good is marked and
 // left behind; whatever else goes wrong waits for the next pass. Check-ins and tasks that fail while the server does all
 // else don't hold up what comes after them.
 
-/** The journey that a pass works on, as it stands at each moment. */
-export interface JourneyInSync {
-  trip: JourneyTrip
-  /** Null once the pass may not go on: another user, or the journey is gone. */
-  read(): LocalJourney | null
-  change(change: (journey: LocalJourney) => LocalJourney): void
-  /** The server's own record of it. */
-  show(record: ServerJourney): void
-  token: string
-}
-
 const POINTS_PER_REQUEST = 500
-
-/** The pass has lost its journey. */
-class JourneyLeft extends Error {}
-
-/** What a service answers for a moment that is being replaced, and one with a fault for always. */
-const isDoubtful = (error: unknown): boolean =>
-  error instanceof server.TripRequestError && (error.status >= 500 || [400, 404, 410].includes(error.status))
-
-/** What has failed for so long will not get through by itself. */
-const GIVEN_UP_AFTER_MS = 1_800_000
-/** Tries that lie farther apart had no network between them, or the app was away. */
-const TRIES_APART_MS = 600_000
 
 /** The start that the server has may be that of a request whose answer was lost: by the clock of then. */
 function clockMovedSince(start: string | null, { startedAt, clockMovedMs }: LocalJourney): number {
@@ -75,9 +53,11 @@ class Pass {
   private photoTrouble: unknown = null
   private recordTrouble: unknown = null
   private readonly passedOver = new Set<string>()
-  private isWell: Promise<boolean> | null = null
+  private readonly troubles: Troubles
 
-  constructor(private readonly sync: JourneyInSync) {}
+  constructor(private readonly sync: JourneyInSync) {
+    this.troubles = new Troubles(sync)
+  }
 
   async run(): Promise<void> {
     if (!(await this.create())) return
@@ -98,9 +78,7 @@ class Pass {
   }
 
   private get journey(): LocalJourney {
-    const journey = this.sync.read()
-    if (!journey) throw new JourneyLeft()
-    return journey
+    return journeyOf(this.sync)
   }
 
   /** An answer that comes when the journey was left counts for nobody. */
@@ -113,33 +91,6 @@ class Pass {
     return answer
   }
 
-  /** Whether the server does all else, so that a failure is a matter of the one request. */
-  private isServerWell(): Promise<boolean> {
-    this.isWell ??= server.fetchMyJourneys(this.sync.token, this.journey.routeId).then(
-      () => true,
-      () => false,
-    )
-    return this.isWell
-  }
-
-  /** Whether to give up what has failed. */
-  private async isFinal(key: string, error: unknown): Promise<boolean> {
-    if (!isDoubtful(error)) return server.isPermanentTripError(error)
-    if (!(await this.isServerWell())) return false
-    const { lastedMs, at } = this.journey.troubles?.[key] ?? { lastedMs: 0, at: now() }
-    const passedMs = now() - at
-    // Also when the clock was set.
-    const isSameTrouble = passedMs >= 0 && passedMs <= TRIES_APART_MS
-    const trouble = { lastedMs: lastedMs + (isSameTrouble ? passedMs : 0), at: now() }
-    this.sync.change((journey) => ({ ...journey, troubles: { ...journey.troubles, [key]: trouble } }))
-    return trouble.lastedMs >= GIVEN_UP_AFTER_MS
-  }
-
-  private forgetTrouble(key: string): void {
-    if (this.journey.troubles?.[key] === undefined) return
-    this.sync.change(({ troubles: { [key]: _, ...troubles } = {}, ...journey }) => ({ ...journey, troubles }))
-  }
-
   /** Whether it may go on: a final refusal is noted by `onRefused`, everything else ends the pass. */
   private async deliver<T>(
     key: string,
@@ -148,10 +99,10 @@ class Pass {
   ): Promise<T | null> {
     try {
       const answer = await this.ask(request)
-      this.forgetTrouble(key)
+      this.troubles.forget(key)
       return answer
     } catch (error) {
-      if (!(await this.isFinal(key, error))) throw error
+      if (!(await this.troubles.isFinal(key, error))) throw error
       onRefused((error as Error).message)
       return null
     }
@@ -183,7 +134,7 @@ class Pass {
         uploadScope: scopeOf(this.journey),
       }),
     ).catch(async (error) => {
-      if (!(await this.isCreationRefused(error))) throw error
+      if (!(await this.troubles.isCreationRefused(error))) throw error
       const words: string = error.message
       this.sync.change((journey) => ({ ...journey, refusal: words, lastError: words, syncIssue: 'server' }))
       return null
@@ -198,14 +149,6 @@ class Pass {
     }))
     this.show(record)
     return true
-  }
-
-  private async isCreationRefused(error: unknown): Promise<boolean> {
-    if (server.isPermanentTripError(error)) return true
-    // The user may no longer take part. While the journey is under way that can still change.
-    const isForbidden = error instanceof server.TripRequestError && error.status === 403
-    if (isForbidden && this.journey.status === 'finished') return true
-    return this.isFinal('creation', error)
   }
 
   /** Pauses and the end are counted from the start. */
@@ -295,7 +238,7 @@ class Pass {
     try {
       await send()
     } catch (error) {
-      if (!isDoubtful(error) || !(await this.isServerWell())) throw error
+      if (!isDoubtful(error) || !(await this.troubles.isServerWell())) throw error
       this.passedOver.add(clientId)
       this.recordTrouble ??= error
     }

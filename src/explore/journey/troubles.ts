@@ -1,0 +1,58 @@
+import { now } from '@/platform/clock'
+import { fetchMyJourneys, isPermanentTripError, TripRequestError } from '../trip/tripApi'
+import { type JourneyInSync, journeyOf } from './journeyInSync'
+
+// When a journey's record is given up: at once where the server says that it will never take it, else after half an hour
+// in which it took all the others.
+
+/** What a service answers for a moment that is being replaced, and one with a fault for always. */
+export const isDoubtful = (error: unknown): boolean =>
+  error instanceof TripRequestError && (error.status >= 500 || [400, 404, 410].includes(error.status))
+
+/** What has failed for so long will not get through by itself. */
+const GIVEN_UP_AFTER_MS = 1_800_000
+/** Tries that lie farther apart had no network between them, or the app was away. */
+const TRIES_APART_MS = 600_000
+
+/** What of a journey keeps failing, as one pass over it sees it. */
+export class Troubles {
+  private isWell: Promise<boolean> | null = null
+
+  constructor(private readonly sync: JourneyInSync) {}
+
+  /** Whether the server does all else, so that a failure is a matter of the one request. */
+  isServerWell(): Promise<boolean> {
+    this.isWell ??= fetchMyJourneys(this.sync.token, journeyOf(this.sync).routeId).then(
+      () => true,
+      () => false,
+    )
+    return this.isWell
+  }
+
+  /** Whether to give up what has failed. */
+  async isFinal(key: string, error: unknown): Promise<boolean> {
+    if (!isDoubtful(error)) return isPermanentTripError(error)
+    if (!(await this.isServerWell())) return false
+    const { lastedMs, at } = journeyOf(this.sync).troubles?.[key] ?? { lastedMs: 0, at: now() }
+    const passedMs = now() - at
+    // Also when the clock was set.
+    const isSameTrouble = passedMs >= 0 && passedMs <= TRIES_APART_MS
+    const trouble = { lastedMs: lastedMs + (isSameTrouble ? passedMs : 0), at: now() }
+    this.sync.change((journey) => ({ ...journey, troubles: { ...journey.troubles, [key]: trouble } }))
+    return trouble.lastedMs >= GIVEN_UP_AFTER_MS
+  }
+
+  async isCreationRefused(error: unknown): Promise<boolean> {
+    if (isPermanentTripError(error)) return true
+    // The user may no longer take part. While the journey is under way that can still change.
+    const isForbidden = error instanceof TripRequestError && error.status === 403
+    if (isForbidden && journeyOf(this.sync).status === 'finished') return true
+    return this.isFinal('creation', error)
+  }
+
+  /** It has got through. */
+  forget(key: string): void {
+    if (journeyOf(this.sync).troubles?.[key] === undefined) return
+    this.sync.change(({ troubles: { [key]: _, ...troubles } = {}, ...journey }) => ({ ...journey, troubles }))
+  }
+}
