@@ -144,9 +144,9 @@ class Pass {
       ...journey,
       serverId: record.id,
       clockMovedMs: clockMovedSince(record.startedAt, journey),
-      refusal: null,
       lastError: null,
     }))
+    this.troubles.forget('creation')
     this.show(record)
     return true
   }

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { devServer } from '../../../test/devServer'
 import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
 import { freshPhone } from '../../../test/phone'
+import * as disk from '../../../test/platform/files'
 import type { ExploreTrip } from '../trip/exploreTrip'
 
 // A server that has trouble with one thing, or for a moment: everything arrives, and nothing holds up the rest.
@@ -173,4 +174,56 @@ test('a trip of someone who no longer takes part is set aside, and offered again
   server.moods.calm()
   await waitInFront(300_000)
   expect(sent(clientJourneyId)?.isFinished).toBe(true)
+})
+
+test.each([403, 404, 500])(
+  'a trip of which nothing is taken any more keeps no other from beginning, and arrives when it is: %i',
+  async (status) => {
+    explore.state.start(trip)
+    const { clientJourneyId } = explore.journey
+    await explore.drive(20)
+    await explore.flush()
+    const calm = server.moods.refuse(status, { path: /\/journeys\/./ })
+    for (let stop = 0; stop < 3; stop += 1) {
+      explore.state.pause()
+      explore.state.resume()
+      await explore.drive(10)
+    }
+    checkin(0)
+    finish()
+    await waitInFront(HALF_AN_HOUR / 2)
+    expect(explore.state.start(trip)).toBe(false)
+    await waitInFront(HALF_AN_HOUR / 2 + 600_000)
+    expect(explore.state.start(trip)).toBe(true)
+    calm()
+    await waitInFront(600_000)
+    expect(sent(clientJourneyId)).toEqual({ checkins: 1, isFinished: true })
+    expect([explore.state.refused, await failures()]).toEqual([[], [0]])
+  },
+)
+
+test('photos that the server never takes keep no other trip from beginning', async () => {
+  explore.state.start(trip)
+  for (let photo = 0; photo < 4; photo += 1) {
+    const localUri = `explore-photos/r/${photo}.jpg`
+    await disk.writeText(localUri, 'jpeg')
+    explore.state.addMedia({ kind: 'free', pointKey: null, localUri, lat: null, lng: null })
+  }
+  server.moods.refuse(500, { path: '/media' })
+  finish()
+  await waitInFront(HALF_AN_HOUR + 600_000)
+  expect(explore.state.start(trip)).toBe(true)
+})
+
+test('a receiver that is a thousand weeks behind spoils no track', async () => {
+  const WEEKS_MS = 1024 * 7 * 86_400_000
+  explore.state.start(trip)
+  for (let second = 0; second < 20; second += 1) {
+    await phone.wait(1000)
+    explore.fix({ lat: 40.5, lng: 93.1 + second / 10_000, at: Date.now() - WEEKS_MS })
+  }
+  await explore.flush()
+  const times = [...(journeysOf(LIN)[0]?.points.values() ?? [])].map((point) => point.device_time)
+  expect(times.length).toBeGreaterThan(15)
+  expect(Math.min(...times)).toBeGreaterThan(Date.now() - 60_000)
 })

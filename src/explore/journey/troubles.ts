@@ -1,24 +1,36 @@
 import { now } from '@/platform/clock'
 import { fetchMyJourneys, isPermanentTripError, TripRequestError } from '../trip/tripApi'
+import { retryRefused } from './journeyCounts'
 import { type JourneyInSync, journeyOf } from './journeyInSync'
 
 // When a journey's record is given up: at once where the server says that it will never take it, else after half an hour
-// in which it took all the others.
+// in which it took all the others. A journey that is over, and of which it takes nothing any more, is set aside as a
+// whole: it is offered again by itself, and keeps no other from beginning.
 
-/** What a service answers for a moment that is being replaced, and one with a fault for always. */
+/** What a service answers for a moment that is being replaced, and one with a fault, or a closed door, for always. */
 export const isDoubtful = (error: unknown): boolean =>
-  error instanceof TripRequestError && (error.status >= 500 || [400, 404, 410].includes(error.status))
+  error instanceof TripRequestError && (error.status >= 500 || [400, 403, 404, 410].includes(error.status))
+
+/** The user may no longer take part. While the journey is under way that can still change. */
+const isForbidden = (error: unknown) => error instanceof TripRequestError && error.status === 403
 
 /** What has failed for so long will not get through by itself. */
 const GIVEN_UP_AFTER_MS = 1_800_000
 /** Tries that lie farther apart had no network between them, or the app was away. */
 const TRIES_APART_MS = 600_000
 
+/** The key for a journey as a whole. */
+const ALL = 'all'
+
 /** What of a journey keeps failing, as one pass over it sees it. */
 export class Troubles {
   private isWell: Promise<boolean> | null = null
 
   constructor(private readonly sync: JourneyInSync) {}
+
+  private get isOver(): boolean {
+    return journeyOf(this.sync).status === 'finished'
+  }
 
   /** Whether the server does all else, so that a failure is a matter of the one request. */
   isServerWell(): Promise<boolean> {
@@ -32,7 +44,15 @@ export class Troubles {
   /** Whether to give up what has failed. */
   async isFinal(key: string, error: unknown): Promise<boolean> {
     if (!isDoubtful(error)) return isPermanentTripError(error)
-    if (!(await this.isServerWell())) return false
+    if ((isForbidden(error) && !this.isOver) || !(await this.isServerWell())) return false
+    if (this.hasLasted(key)) return true
+    if (this.isOver && this.hasLasted(ALL)) {
+      this.sync.change((journey) => ({ ...journey, refusal: (error as Error).message }))
+    }
+    return false
+  }
+
+  private hasLasted(key: string): boolean {
     const { lastedMs, at } = journeyOf(this.sync).troubles?.[key] ?? { lastedMs: 0, at: now() }
     const passedMs = now() - at
     // Also when the clock was set.
@@ -43,16 +63,18 @@ export class Troubles {
   }
 
   async isCreationRefused(error: unknown): Promise<boolean> {
-    if (isPermanentTripError(error)) return true
-    // The user may no longer take part. While the journey is under way that can still change.
-    const isForbidden = error instanceof TripRequestError && error.status === 403
-    if (isForbidden && journeyOf(this.sync).status === 'finished') return true
+    if (isPermanentTripError(error) || (isForbidden(error) && this.isOver)) return true
     return this.isFinal('creation', error)
   }
 
-  /** It has got through. */
+  /** It has got through. Where nothing did for long, all that was given up meanwhile has another try. */
   forget(key: string): void {
-    if (journeyOf(this.sync).troubles?.[key] === undefined) return
-    this.sync.change(({ troubles: { [key]: _, ...troubles } = {}, ...journey }) => ({ ...journey, troubles }))
+    const { troubles = {}, refusal } = journeyOf(this.sync)
+    if (refusal !== null) this.sync.change((journey) => ({ ...retryRefused(journey), refusal: null }))
+    if (troubles[key] === undefined && troubles[ALL] === undefined) return
+    this.sync.change(({ troubles: { [key]: _, [ALL]: __, ...others } = {}, ...journey }) => ({
+      ...journey,
+      troubles: others,
+    }))
   }
 }

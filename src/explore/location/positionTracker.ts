@@ -1,3 +1,4 @@
+import { satelliteNow } from '@/capture/sources/satelliteClock'
 import { acquireSystemGnss, fixToLocation } from '@/capture/sources/systemGnss'
 import { now } from '@/platform/clock'
 import { locationPermission } from '@/platform/permissions'
@@ -6,6 +7,8 @@ import { arrivalOf, type TripFix, tripFixOf } from './tripFix'
 
 const TRY_AGAIN_MS = 10_000
 const YOUNG_MS = 10_000
+
+const arriving = (reading: LocationReading) => tripFixOf(reading, { now: now(), rightNow: satelliteNow() })
 
 /** Two sources at once: the location service, and the satellite receiver where the app has its own way to it. */
 export class PositionTracker {
@@ -27,7 +30,7 @@ export class PositionTracker {
     const own = this.session
     const keep = (stop: () => void) => (own === this.session ? this.stops.push(stop) : stop())
     const receive = (reading: LocationReading | null) => {
-      if (reading && own === this.session) this.onFix(tripFixOf(reading, now()))
+      if (reading && own === this.session) this.onFix(arriving(reading))
     }
     const { granted } = await locationPermission.check().catch(() => ({ granted: false }))
     if (own !== this.session) return false
@@ -55,7 +58,7 @@ export class PositionTracker {
     const own = this.session
     const reading = await currentPosition().catch(() => null)
     if (!reading || own !== this.session || !this.isOn) return
-    const fix = tripFixOf(reading, now())
+    const fix = arriving(reading)
     // It may be one from before the signal was lost.
     if (Math.abs(arrivalOf(fix) - fix.at) < YOUNG_MS) this.onFix(fix)
   }

@@ -1,3 +1,4 @@
+import { normalizeDeviceTime } from '@/capture/sources/deviceTime'
 import type { LocationReading } from '@/platform/sensors/location'
 import type { Position } from '../trip/exploreTrip'
 
@@ -22,13 +23,17 @@ export const arrivalOf = ({ at, arrivedAt = at }: Moment): number => arrivedAt
 /** Services that don't know a heading or a speed give a negative one. */
 const knownOrNull = (value: number | null) => (typeof value === 'number' && value >= 0 ? value : null)
 
-export const tripFixOf = ({ coords, timestamp, mocked }: LocationReading, now: number): TripFix => ({
+/** `rightNow` is the phone's clock as the satellites correct it. */
+export const tripFixOf = (
+  { coords, timestamp, mocked }: LocationReading,
+  { now, rightNow }: { now: number; rightNow: number },
+): TripFix => ({
   lat: coords.latitude,
   lng: coords.longitude,
   accuracyM: coords.accuracy ?? null,
   headingDeg: knownOrNull(coords.heading),
   speedMps: knownOrNull(coords.speed),
-  at: timestamp || now,
+  at: normalizeDeviceTime(timestamp, rightNow),
   arrivedAt: now,
   isMock: mocked === true,
 })
