@@ -70,16 +70,20 @@ interface Uploads {
   uploadEnabled: boolean
   pointsQueued: number
   lastUploadAt: number | null
+  /** Of the latest try, which may have come after that. */
+  lastUploadResult?: { ok: boolean } | null
   now: number
 }
 
 /** What the crew may want to know of the upload; nothing while all is as usual. */
-export function describeSyncBadge({ uploadEnabled, pointsQueued, lastUploadAt, now }: Uploads): SyncBadge | null {
+export function describeSyncBadge(uploads: Uploads): SyncBadge | null {
+  const { uploadEnabled, pointsQueued, lastUploadAt, lastUploadResult, now } = uploads
   const count = () => formatCount(pointsQueued)
   const isBehind = pointsQueued >= BACKLOG_POINTS
   if (!uploadEnabled) return { label: `本机记录 · ${count()} 点`, tone: 'muted' }
   if (lastUploadAt !== null && now - lastUploadAt <= OFFLINE_AFTER_MS) {
-    return isBehind ? { label: `补传中 · ${count()} 点`, tone: 'muted' } : { label: '已同步', tone: 'ok' }
+    if (isBehind) return { label: `补传中 · ${count()} 点`, tone: 'muted' }
+    return lastUploadResult?.ok === false ? null : { label: '已同步', tone: 'ok' }
   }
   return isBehind ? { label: `离线 · 已存 ${count()} 点`, tone: 'warn' } : null
 }

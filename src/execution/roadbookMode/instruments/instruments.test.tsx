@@ -29,6 +29,12 @@ test.each([
   expect(describeSyncBadge({ uploadEnabled, pointsQueued, lastUploadAt, now })?.label).toBe(label)
 })
 
+test('what was sent a moment ago is no word on an upload that has failed since', () => {
+  const uploads = { uploadEnabled: true, pointsQueued: 9, lastUploadAt: 0, now: 5000 }
+  expect(describeSyncBadge({ ...uploads, lastUploadResult: { ok: true } })?.label).toBe('已同步')
+  expect(describeSyncBadge({ ...uploads, lastUploadResult: { ok: false } })).toBeNull()
+})
+
 test('a figure takes the size that fits, within its limits', () => {
   const size = (availableWidth: number, preferredFontSize = 60) =>
     fitFontSizeToWidth({ label: '123.45', availableWidth, preferredFontSize, minFontSize: 15 })
