@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { currentAccessToken } from '@/session/signedInUser'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
@@ -127,4 +127,20 @@ test('who has not registered can not set off', async () => {
   await signIn(SUHE)
   const trip = await fetchTrip('route-dunhuang-town', currentAccessToken())
   expect(trip).toMatchObject({ canStart: false, startBlockReason: '报名通过后才能出发' })
+})
+
+test('a weak network may take three quarters of a minute for a batch of points', async () => {
+  vi.useFakeTimers()
+  const network = vi.spyOn(globalThis, 'fetch').mockImplementation(
+    (_, request) =>
+      new Promise((resolve, reject) => {
+        setTimeout(() => resolve(new Response('{}')), 45_000)
+        request?.signal?.addEventListener('abort', () => reject(new Error('aborted')))
+      }),
+  )
+  const sent = uploadTripPoints(token, 'journey-1', 'ej-1-t1', []).then(() => 'sent')
+  await vi.advanceTimersByTimeAsync(45_000)
+  expect(await sent).toBe('sent')
+  network.mockRestore()
+  vi.useRealTimers()
 })

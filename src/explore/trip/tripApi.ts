@@ -114,6 +114,9 @@ export interface UploadedPoint {
   isMock: boolean
 }
 
+/** Five hundred of them have the size of a small picture; while they don't arrive, check-ins wait behind them. */
+const POINTS_TIMEOUT_MS = 60_000
+
 export async function uploadTripPoints(
   token: Token,
   journeyId: string,
@@ -132,7 +135,7 @@ export async function uploadTripPoints(
       is_mock: point.isMock,
     })),
   }
-  const request: ApiRequest = { method: 'POST', token, body, answerMayBeEmpty: true }
+  const request: ApiRequest = { method: 'POST', token, body, answerMayBeEmpty: true, timeoutMs: POINTS_TIMEOUT_MS }
   await askMe(`/journeys/${id(journeyId)}/points`, request, () => true)
 }
 
