@@ -44,6 +44,8 @@ export class Troubles {
   /** Whether to give up what has failed. */
   async isFinal(key: string, error: unknown): Promise<boolean> {
     if (!isDoubtful(error)) return isPermanentTripError(error)
+    // All of it waits for the first part that gets through.
+    if (journeyOf(this.sync).refusal !== null) return false
     if ((isForbidden(error) && !this.isOver) || !(await this.isServerWell())) return false
     if (this.hasLasted(key)) return true
     if (this.isOver && this.hasLasted(ALL)) {

@@ -1,4 +1,4 @@
-import { type ComponentProps, memo, useCallback, useRef } from 'react'
+import { type ComponentProps, memo, type ReactElement, useCallback, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { tapFeedback } from '@/ui/cues'
 import { FittedText } from '@/ui/FittedText'
@@ -10,7 +10,7 @@ import { elapsedMs } from '../trip/completion'
 import type { Position, TripPoint } from '../trip/exploreTrip'
 import { formatClock, formatKm } from '../trip/tripTexts'
 import { useExploreTripStore } from '../tripStore'
-import { bannersOf } from './banners'
+import { BANNER_GAP, bannersOf, withRoom } from './banners'
 import type { LiveRun } from './useLiveTrip'
 
 export interface Anchor {
@@ -42,8 +42,6 @@ interface MapPaneProps {
 
 /** The bar at the top, with its distances above and below. */
 const BAR_HEIGHT = 60
-/** With its distance. Few have a second line. */
-const BANNER_HEIGHT = 52
 const USER_RADIUS = 15
 
 /** The map, with what the user has to know at a glance. */
@@ -51,10 +49,9 @@ export function MapPane(props: MapPaneProps) {
   const { live, accessToken, topInset, height, flyTo, notice, isEnding, onPressPoint, onMore, onFinish } = props
   const { trip, journey, checked, approach, now } = live
   const isPaused = journey.status === 'paused'
-  // So many stand between the bar and the user. On a low map that is none: one takes the place of the figures.
-  const room = Math.floor((height / 2 - USER_RADIUS - topInset - BAR_HEIGHT) / BANNER_HEIGHT)
-  const banners = bannersOf({ live, notice, isEnding, onFinish }, Math.max(1, room))
-  const isLow = room < 1 && banners.length > 0
+  // Between the bar and the user. Where that is too little for a single one, it takes the place of the figures.
+  const room = height / 2 - USER_RADIUS - topInset - BAR_HEIGHT
+  const { banners, isLow } = useBanners(bannersOf({ live, notice, isEnding, onFinish }), room)
   return (
     <View style={styles.pane}>
       <SteadyMap
@@ -92,6 +89,30 @@ export function MapPane(props: MapPaneProps) {
       <LayoutSwitch />
     </View>
   )
+}
+
+/** One line, until it is measured. */
+const LEAST_HEIGHT = 37
+
+/** How high they are depends on their words, the type and the screen. */
+function useBanners(all: readonly ReactElement[], room: number) {
+  const [heights, setHeights] = useState<Readonly<Record<string, number>>>({})
+  const heightOf = ({ key }: ReactElement) => heights[key ?? ''] ?? LEAST_HEIGHT
+  const shown = withRoom(all, room, heightOf)
+  return {
+    isLow: shown.some((banner) => heightOf(banner) + BANNER_GAP > room),
+    banners: shown.map((banner) => (
+      <View
+        key={banner.key}
+        style={styles.banner}
+        onLayout={({ nativeEvent: { layout } }) =>
+          setHeights((before) => ({ ...before, [banner.key ?? '']: layout.height }))
+        }
+      >
+        {banner}
+      </View>
+    )),
+  }
 }
 
 interface PillProps {
@@ -202,9 +223,11 @@ const styles = StyleSheet.create({
   },
   pressed: { opacity: 0.75 },
   /** The map's own buttons stay free. */
-  banners: { gap: 8, marginRight: 52, pointerEvents: 'box-none' },
+  banners: { gap: BANNER_GAP, marginRight: 52, pointerEvents: 'box-none' },
+  banner: { pointerEvents: 'box-none' },
   low: { alignItems: 'flex-start' },
-  only: { flex: 1, pointerEvents: 'box-none' },
+  /** As wide as below the figures: else a line more or less would have it change places for ever. */
+  only: { flex: 1, marginRight: 2, pointerEvents: 'box-none' },
   switchPlace: { position: 'absolute', left: 0, right: 0, bottom: 8, alignItems: 'center', pointerEvents: 'box-none' },
   switch: {
     flexDirection: 'row',

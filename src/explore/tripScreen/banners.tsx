@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { ReactElement, ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/screenKit'
@@ -13,10 +13,10 @@ interface Happening {
   onFinish: () => void
 }
 
-/** What the user has to know now, from top to bottom. Where there is no room for all, a notice comes first: it goes soon. */
-export function bannersOf({ live, notice, isEnding, onFinish }: Happening, most: number): ReactNode[] {
+/** What the user has to know now, from top to bottom. */
+export function bannersOf({ live, notice, isEnding, onFinish }: Happening): ReactElement[] {
   const { journey, approach, offRouteM, isInFinishZone } = live
-  const banners: ReactNode[] = []
+  const banners: ReactElement[] = []
   if (isInFinishZone && !isEnding) banners.push(<ZoneBanner key="zone" live={live} onFinish={onFinish} />)
   else if (approach?.kind === 'near') {
     banners.push(
@@ -37,8 +37,29 @@ export function bannersOf({ live, notice, isEnding, onFinish }: Happening, most:
     )
   }
   if (journey.refusal !== null) banners.push(<Notice key="refusal" role="status" text={journey.refusal} />)
-  if (notice === null) return banners.slice(0, most)
-  return [...banners.slice(0, most - 1), <Notice key="notice" role="alert" text={notice} />]
+  if (notice !== null) banners.push(<Notice key={NOTICE} role="alert" text={notice} />)
+  return banners
+}
+
+const NOTICE = 'notice'
+export const BANNER_GAP = 8
+
+/**
+ * Those that have room, of which there is always one. Where there isn't any for all, a notice comes first: it goes soon.
+ */
+export function withRoom<T extends Pick<ReactElement, 'key'>>(
+  banners: readonly T[],
+  room: number,
+  heightOf: (banner: T) => number,
+): T[] {
+  const shown: T[] = []
+  let left = room
+  for (const banner of [...banners].sort((a, b) => Number(b.key === NOTICE) - Number(a.key === NOTICE))) {
+    left -= heightOf(banner) + BANNER_GAP
+    if (left < 0 && shown.length > 0) break
+    shown.push(banner)
+  }
+  return banners.filter((banner) => shown.includes(banner))
 }
 
 const Banner = ({ style, children }: { style?: object; children: ReactNode }) => (
