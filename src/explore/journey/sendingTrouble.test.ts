@@ -27,7 +27,8 @@ const finish = () => explore.state.finish({ early: false, reason: null })
 async function waitInFront(ms: number): Promise<void> {
   for (let left = ms; left > 0; left -= 10_000) {
     await phone.wait(10_000)
-    void explore.state.flush({ isTimed: true })
+    // A picture takes its time to be read, which the phone's own time must not overtake.
+    await explore.state.flush({ isTimed: true })
     await phone.settle()
   }
 }

@@ -33,7 +33,7 @@ function History({ user }: { user: SignedInUser }) {
   const { data, error, isLoading } = loaded
   const isRead = useOwnTrips(user.userId)
   const own = useExploreTripStore((state) => (state.trip && isRead ? state.journey : null))
-  const journeys = withPrivate(data ?? [], usePrivateRecords(user.userId))
+  const journeys = withPrivate(data ?? [], usePrivateRecords(user.userId, own?.clientJourneyId))
   const others = journeys.filter(({ id }) => id !== own?.serverId && id !== own?.clientJourneyId)
   const isEmpty = data !== null && others.length === 0 && !own
 

@@ -56,14 +56,16 @@ export function withPrivate(sent: readonly ServerJourney[], own: readonly Server
 export const loadRecords = async (userId: string): Promise<readonly ServerJourney[]> =>
   (await loadPrivate(userId)).map(recordOf).filter((record) => record !== null)
 
-export function usePrivateRecords(userId: string): readonly ServerJourney[] {
+/** Read anew when another journey has taken the place of the phone's latest one. */
+export function usePrivateRecords(userId: string, latestId: string | undefined): readonly ServerJourney[] {
   const [records, setRecords] = useState<readonly ServerJourney[]>([])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the one before is among the records from then on.
   useEffect(() => {
     let isShown = true
     void loadRecords(userId).then((own) => isShown && setRecords(own))
     return () => {
       isShown = false
     }
-  }, [userId])
+  }, [userId, latestId])
   return records
 }
