@@ -1,9 +1,7 @@
-/** In units of gravity along the axes of the phone held upright: x to the right, y up, z towards the viewer. */
-export interface Acceleration {
-  x: number
-  y: number
-  z: number
-}
+import { type Acceleration, onScreen } from './accelerationReading'
+import { screenRotation } from './screenRotation'
+
+export type { Acceleration } from './accelerationReading'
 
 interface Sensor<Reading> {
   isAvailableAsync(): Promise<boolean>
@@ -25,7 +23,7 @@ export async function watchAcceleration(
   onReading: (reading: Acceleration) => void,
 ): Promise<(() => void) | null> {
   const { Accelerometer } = await import('expo-sensors')
-  return watch(Accelerometer, intervalMs, onReading)
+  return watch(Accelerometer, intervalMs, (felt) => onReading(onScreen(screenRotation(), felt)))
 }
 
 export async function watchPressure(
