@@ -33,6 +33,7 @@ export default defineConfig({
   },
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'dev-server/**/*.test.ts', 'scripts/**/*.test.ts'],
+    globalSetup: './test/temporaryFolder.ts',
     setupFiles: ['./test/setup.ts'],
     server: { deps: { inline: [/react-native/, /expo/] } },
     // Enough for a machine that is busy with other things; a test that hangs still ends.
