@@ -27,7 +27,10 @@ export function InclineScreen() {
   const session = useToolSession(TOOLS['/tools/incline'])
   const { tilt, pressureHpa, hasAccelerometer, hasBarometer } = useInclineSensors()
   const zero = useToolsStore(({ inclineZero }) => inclineZero)
-  const isMoving = useToolsStore(({ location }) => (location?.speedMps ?? 0) > MOVING_MPS)
+  // In a garage no position takes back that the car was driven.
+  const isMoving = useToolsStore(
+    ({ location }) => isToolFixFresh(location, correctedNow()) && (location.speedMps ?? 0) > MOVING_MPS,
+  )
   const isLandscape = useIsLandscape()
   const { setInclineZero } = useToolsStore.getState()
   const angles = tilt && inclineAngles(tilt, zero)
