@@ -1,4 +1,4 @@
-import { byId, element } from './controls'
+import { byId, element, tell } from './controls'
 
 export interface WaitingReview {
   kind: 'story' | 'route'
@@ -7,19 +7,13 @@ export interface WaitingReview {
   name: string
 }
 
-const send = (path: string, method: string, body?: object) =>
-  void fetch(path, {
-    method,
-    ...(body && { headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }),
-  })
-
 function decision(label: string, { kind, id, name }: WaitingReview, decided: string): HTMLButtonElement {
   const button = document.createElement('button')
   button.type = 'button'
   button.className = 'plain'
   button.textContent = label
   button.title = name
-  button.addEventListener('click', () => send('/dev/reviews', 'PUT', { kind, id, decision: decided }))
+  button.addEventListener('click', () => void tell('PUT', 'reviews', { kind, id, decision: decided }))
   return button
 }
 
@@ -39,8 +33,8 @@ export function drawReviews(reviews: WaitingReview[]): void {
 
 /** What may happen to a story while somebody works on it. */
 export function storyButtons(): void {
-  byId('edit-story').addEventListener('click', () => send('/dev/stories/edit', 'POST'))
-  byId('fail-story').addEventListener('click', () =>
-    send('/dev/stories', 'PUT', { failure: '这一程的记录太少，写不成故事。' }),
-  )
+  byId('edit-story').addEventListener('click', () => void tell('POST', 'stories/edit'))
+  byId('fail-story').addEventListener('click', () => {
+    void tell('PUT', 'stories', { failure: '这一程的记录太少，写不成故事。' })
+  })
 }

@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import { chromium } from 'playwright-core'
+import { findBrowser } from '../setup.mjs'
 
 export interface Picture {
   svg: string
@@ -9,7 +10,7 @@ export interface Picture {
 
 /** Draws SVG pictures as PNG files' contents. */
 export async function renderAll(pictures: Picture[]): Promise<Buffer[]> {
-  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
+  const browser = await chromium.launch({ executablePath: findBrowser() })
   try {
     const files: Buffer[] = []
     for (const { svg, width, height } of pictures) {
