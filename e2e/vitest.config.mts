@@ -26,6 +26,7 @@ class LongestFirst extends BaseSequencer {
 export default defineConfig({
   test: {
     include: ['e2e/**/*.journey.ts'],
+    globalSetup: './test/temporaryFolder.ts',
     // Enough for a machine that is busy with other things, see also PATIENCE_MS in app.ts.
     testTimeout: 300_000,
     hookTimeout: 120_000,

@@ -1,11 +1,11 @@
 // npm run dev: like npm start, but every change shows at once.
 import { spawn } from 'node:child_process'
-import { ensurePackages, root, tool } from './setup.mjs'
+import { ensurePackages, root, tool, withoutDeployment } from './setup.mjs'
 
 const BUNDLER_PORT = '8081'
 
 ensurePackages()
-const env = { ...process.env, EXPO_NO_TELEMETRY: '1', EXPO_PUBLIC_DEVELOPMENT: '1', BROWSER: 'none' }
+const env = { ...withoutDeployment(), EXPO_NO_TELEMETRY: '1', EXPO_PUBLIC_DEVELOPMENT: '1', BROWSER: 'none' }
 const start = (command, args) => spawn(tool(command), args, { cwd: root, stdio: 'inherit', env })
 const children = [
   start('expo', ['start', '--web', '--port', BUNDLER_PORT]),
@@ -14,5 +14,5 @@ const children = [
 const stop = () => {
   for (const child of children) child.kill()
 }
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, stop)
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, stop)
 for (const child of children) child.on('exit', stop)

@@ -1,21 +1,19 @@
 // node scripts/licences.mjs: writes public/licences.txt, the licence texts of all packages whose code ships with the app.
 // Run it after packages have changed; a test says when. Gradle's own libraries are not among them.
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { giveUp, root, run, TEST_RELEASE, tool } from './setup.mjs'
+import { giveUp, root, run, TEST_RELEASE, temporaryFolder, tool } from './setup.mjs'
 
 const packages = join(root, 'node_modules')
 
 /** The packages that a release is made from, as its source map names them. */
 function shippedPackages(platform) {
-  const folder = mkdtempSync(join(tmpdir(), 'ranvik-licences-'))
+  const folder = temporaryFolder('licences')
   const settings = { ...TEST_RELEASE, CI: '1', EXPO_NO_TELEMETRY: '1' }
   const args = ['export', '--platform', platform, '--source-maps', '--no-bytecode', '--output-dir', folder]
   if (!run(tool('expo'), args, settings)) giveUp('The build failed; the reason stands above.')
   const maps = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((name) => name.endsWith('.map'))
   const sources = maps.flatMap((name) => JSON.parse(readFileSync(join(folder, name), 'utf8')).sources)
-  rmSync(folder, { recursive: true })
   return sources.flatMap((source) => source.match(/.*node_modules\/((?:@[^/]+\/)?[^/]+)\//)?.[1] ?? [])
 }
 

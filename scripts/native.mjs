@@ -12,9 +12,9 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs'
-import { homedir, tmpdir } from 'node:os'
+import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
-import { ensurePackages, giveUp, root, run, sourceState } from './setup.mjs'
+import { ensurePackages, giveUp, root, run, sourceState, temporaryFolder } from './setup.mjs'
 
 const MODULES = join(root, 'modules')
 const PACKAGES = join(root, 'node_modules')
@@ -67,35 +67,31 @@ async function ensureAndroidSources() {
   const folder = join(CACHE, ANDROID)
   if (existsSync(folder)) return folder
   console.log('Fetching the sources of Android (45 MB, only this time) …')
-  const work = mkdtempSync(join(tmpdir(), 'ranvik-android-'))
-  try {
-    const targets = await listenTo('apt-get', [
-      'indextargets',
-      '--format',
-      'deb-src $(REPO_URI) $(RELEASE) $(COMPONENT)',
-      'Created-By: Packages',
-    ])
-    const sources = join(work, 'sources.list')
-    writeFileSync(sources, `${[...new Set(targets.output.trim().split('\n'))].join('\n')}\n`)
-    mkdirSync(join(work, 'lists/partial'), { recursive: true })
-    const own = [`Dir::Etc::sourcelist=${sources}`, 'Dir::Etc::sourceparts=-', `Dir::State::lists=${work}/lists`]
-    const apt = (...args) => listenTo('apt-get', [...own.flatMap((setting) => ['-o', setting]), ...args], { cwd: work })
-    // Some of the machine's sources may have none of their own code; whether it worked shows in the next step.
-    const update = await apt('update')
-    const fetched = await apt('source', '--download-only', ANDROID)
-    const archive = readdirSync(work).find((name) => name.includes('.orig.tar'))
-    if (!fetched.done || !archive) giveUp(`Android's sources could not be fetched:\n${update.output}${fetched.output}`)
+  const work = temporaryFolder('android')
+  const targets = await listenTo('apt-get', [
+    'indextargets',
+    '--format',
+    'deb-src $(REPO_URI) $(RELEASE) $(COMPONENT)',
+    'Created-By: Packages',
+  ])
+  const sources = join(work, 'sources.list')
+  writeFileSync(sources, `${[...new Set(targets.output.trim().split('\n'))].join('\n')}\n`)
+  mkdirSync(join(work, 'lists/partial'), { recursive: true })
+  const own = [`Dir::Etc::sourcelist=${sources}`, 'Dir::Etc::sourceparts=-', `Dir::State::lists=${work}/lists`]
+  const apt = (...args) => listenTo('apt-get', [...own.flatMap((setting) => ['-o', setting]), ...args], { cwd: work })
+  // Some of the machine's sources may have none of their own code; whether it worked shows in the next step.
+  const update = await apt('update')
+  const fetched = await apt('source', '--download-only', ANDROID)
+  const archive = readdirSync(work).find((name) => name.includes('.orig.tar'))
+  if (!fetched.done || !archive) giveUp(`Android's sources could not be fetched:\n${update.output}${fetched.output}`)
 
-    mkdirSync(CACHE, { recursive: true })
-    const unpacked = mkdtempSync(join(CACHE, 'unpacking-'))
-    const tar = await listenTo('tar', ['-xf', join(work, archive), '-C', unpacked, ...ANDROID_FOLDERS])
-    if (!tar.done) giveUp(`Android's sources could not be unpacked:\n${tar.output}`)
-    // In one step, so that a run that is broken off leaves nothing half done behind.
-    if (existsSync(folder)) rmSync(unpacked, { recursive: true })
-    else renameSync(unpacked, folder)
-  } finally {
-    rmSync(work, { recursive: true, force: true })
-  }
+  mkdirSync(CACHE, { recursive: true })
+  const unpacked = mkdtempSync(join(CACHE, 'unpacking-'))
+  const tar = await listenTo('tar', ['-xf', join(work, archive), '-C', unpacked, ...ANDROID_FOLDERS])
+  if (!tar.done) giveUp(`Android's sources could not be unpacked:\n${tar.output}`)
+  // In one step, so that a run that is broken off leaves nothing half done behind.
+  if (existsSync(folder)) rmSync(unpacked, { recursive: true })
+  else renameSync(unpacked, folder)
   return folder
 }
 
@@ -179,9 +175,8 @@ if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) {
 await ensureJava()
 const android = await ensureAndroidSources()
 console.log('Checking the native modules (about a minute) …')
-const work = mkdtempSync(join(tmpdir(), 'ranvik-native-'))
+const work = temporaryFolder('native')
 const [rules, modules] = await Promise.all([runRules(work), compileModules(work, android)])
-rmSync(work, { recursive: true, force: true })
 console.log(`\n— Rules that need no phone\n${rules.output.trim()}`)
 console.log(`\n— Modules against Android\n${modules.output.trim() || 'No errors.'}`)
 if (!rules.done || !modules.done) giveUp('Native modules: failed.')

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { TEST_RELEASE } from './setup.mjs'
+import { TEST_RELEASE, withoutDeployment } from './setup.mjs'
 
 /** The build's settings, made anew from the environment. */
 async function build(environment: Record<string, string>) {
@@ -33,6 +33,15 @@ test.each([
 
 test('a development build needs none', async () => {
   await expect(build({ EXPO_PUBLIC_DEVELOPMENT: '1' })).resolves.toMatchObject({ name: 'Ranvik' })
+})
+
+test('an app that is tried out in the shell of a release knows nothing of its server', async () => {
+  for (const [name, value] of Object.entries(TEST_RELEASE)) vi.stubEnv(name, value)
+  const environment = withoutDeployment()
+  vi.unstubAllEnvs()
+  const { extra } = await build({ ...environment, EXPO_PUBLIC_DEVELOPMENT: '1' })
+  expect(extra).not.toHaveProperty('operator')
+  expect(extra?.apiBaseUrl).toBeUndefined()
 })
 
 test('builds with other settings have another cache, since the settings are written into the code', async () => {

@@ -2,7 +2,18 @@
 // alone, since nothing is installed yet when it runs.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { accessSync, constants, existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -21,20 +32,42 @@ export function run(command, args, env = {}) {
   return !error && status === 0
 }
 
+/** A folder for what a command puts aside. It goes with the command, also when that gives up. */
+export function temporaryFolder(name) {
+  const folder = mkdtempSync(join(tmpdir(), `ranvik-${name}-`))
+  process.once('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
+  return folder
+}
+
+/** Without what a release was given in the same shell: an app to try out, or to test, must not talk to its server. */
+export const withoutDeployment = () =>
+  Object.fromEntries(Object.entries(process.env).filter(([name]) => !name.startsWith('RANVIK_')))
+
 /** A program of the installed packages. */
 export const tool = (name) => at(`node_modules/.bin/${name}`)
+
+const packagesIn = (lock) => JSON.parse(readFileSync(at(lock), 'utf8')).packages
+
+/** npm writes down what it has installed, also when somebody has called it by hand. */
+function arePackagesThere() {
+  const record = 'node_modules/.package-lock.json'
+  if (!existsSync(at(record))) return false
+  const there = packagesIn(record)
+  return Object.entries(packagesIn('package-lock.json')).every(
+    ([place, { version, optional }]) => place === '' || optional || there[place]?.version === version,
+  )
+}
 
 export function ensurePackages() {
   if (Number(process.versions.node.split('.')[0]) < 20) {
     giveUp(`Ranvik needs Node 20 or newer; this is ${process.version}.`)
   }
-  const lock = createHash('sha256')
-    .update(readFileSync(at('package-lock.json')))
-    .digest('hex')
-  const stamp = at('node_modules/.ranvik-lock')
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  if (arePackagesThere()) return
   console.log('Installing the packages (about a minute, only this time) …')
-  const { status, stdout, stderr } = spawnSync('npm', ['ci', '--loglevel=error'], { cwd: root, encoding: 'utf8' })
+  const { status, stdout, stderr } = spawnSync('npm', ['ci', '--include=dev', '--loglevel=error'], {
+    cwd: root,
+    encoding: 'utf8',
+  })
   if (status !== 0) {
     const output = `${stdout ?? ''}${stderr ?? ''}`
     if (/ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ETIMEDOUT|ENETUNREACH|network/i.test(output)) {
@@ -44,7 +77,6 @@ export function ensurePackages() {
     }
     giveUp(`The packages could not be installed:\n${output.trim()}`)
   }
-  writeFileSync(stamp, lock)
 }
 
 // The first one has no window to draw, and takes half the processor time.
@@ -150,7 +182,7 @@ export function buildApp(name) {
     ['export', '--platform', platform, '--output-dir', folder],
     {
       cwd: root,
-      env: { ...process.env, CI: '1', EXPO_NO_TELEMETRY: '1', ...settings },
+      env: { ...withoutDeployment(), CI: '1', EXPO_NO_TELEMETRY: '1', ...settings },
       encoding: 'utf8',
       maxBuffer: Number.POSITIVE_INFINITY,
     },

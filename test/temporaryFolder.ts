@@ -1,10 +1,6 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { temporaryFolder } from '../scripts/setup.mjs'
 
-/** What the tests of one run put aside lies in one folder, and goes with the run. Their workers end too fast for that. */
+/** What the tests of one run put aside goes with the run. Their own workers are ended before they could tidy up. */
 export default function setup(): void {
-  const folder = mkdtempSync(join(tmpdir(), 'ranvik-tests-'))
-  process.env.TMPDIR = folder
-  process.once('exit', () => rmSync(folder, { recursive: true, force: true }))
+  process.env.TMPDIR = temporaryFolder('tests')
 }
