@@ -1,6 +1,7 @@
 import type { Ref } from 'react'
 import { useEffectEvent, useMemo } from 'react'
 import { type GestureResponderHandlers, PanResponder, type View } from 'react-native'
+import { DRAG_BEGINS_PX } from './dragBegins'
 
 export interface Dragging {
   onStart: () => void
@@ -9,9 +10,6 @@ export interface Dragging {
   /** With the speed at the end, in pixels per ms. */
   onEnd: (vx: number, vy: number) => void
 }
-
-/** A touch that moves no farther is a tap. */
-export const DRAG_BEGINS_PX = 6
 
 export type DragProps = Partial<GestureResponderHandlers> & { ref?: Ref<View> }
 

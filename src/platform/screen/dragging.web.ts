@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useRef } from 'react'
 import type { View } from 'react-native'
-import { DRAG_BEGINS_PX, type Dragging, type DragProps } from './dragging'
+import { DRAG_BEGINS_PX } from './dragBegins'
+import type { Dragging, DragProps } from './dragging'
 
 export type { Dragging, DragProps } from './dragging'
 

@@ -1,0 +1,2 @@
+/** A touch that moves no farther is a tap. */
+export const DRAG_BEGINS_PX = 6
