@@ -54,7 +54,7 @@ export function TripsScreen() {
 }
 
 function MyTrips({ user }: { user: SignedInUser }) {
-  const { events, pending, activities } = useTripData(user)
+  const { events, pending, activities, missing } = useTripData(user)
   const hasEvents = useWorkbenchStore((state) => state.events.length > 0)
   const trip = usePrimaryTrip()
   const now = useStageClock(() => false)
@@ -71,16 +71,19 @@ function MyTrips({ user }: { user: SignedInUser }) {
   return (
     <AppScreen compactTop hideAuthButton {...pull}>
       <HomeHeader />
-      {isNothing && !events.data && !events.error ? <Loading text="正在加载我的活动…" /> : null}
-      {!events.error ? null : isNothing ? (
-        <LoadFailed {...events} />
-      ) : (
+      {isNothing && missing ? (
+        missing.error ? (
+          <LoadFailed {...missing} />
+        ) : (
+          <Loading text="正在加载我的活动…" />
+        )
+      ) : events.error ? (
         <>
           <Text style={styles.warning}>{events.error}</Text>
           {sessionHasEnded ? <SignInAgainButton /> : null}
         </>
-      )}
-      {events.data && isNothing && waiting.length === 0 ? (
+      ) : null}
+      {!missing && isNothing && waiting.length === 0 ? (
         <>
           <EmptyState
             icon="flag-outline"

@@ -11,6 +11,7 @@ const event = (eventId: string, status: string, day: number) => ({
 const next = event('next', 'published', 4)
 const later = event('later', 'published', 6)
 const running = event('running', 'in_progress', 1)
+const cancelled = event('cancelled', 'cancelled', 1)
 const archived = event('archived', 'archived', 1)
 const finished = event('finished', 'finished', 1)
 
@@ -19,6 +20,8 @@ const run = (eventId: string, userId = 'me') => ({ status: 'running', context: {
 test.each([
   ['the event that goes on', [next, running], null, 'running'],
   ['else the next to come', [later, next, finished], null, 'next'],
+  ['before one that is cancelled on its own days', [cancelled, next], null, 'next'],
+  ['a cancelled one when there is no other', [cancelled], null, 'cancelled'],
   ['the one being driven before all others, even archived', [running, archived], run('archived'), 'archived'],
   ['no stranger that is being driven', [next], run('gone'), 'next'],
   ['not what another user left running on this phone', [running, archived], run('archived', 'her'), 'running'],

@@ -1,4 +1,4 @@
-import { groupHomeEvents, type HomeEvent, type HomeGroup } from '@/events/eventGroups'
+import { groupHomeEvents, type HomeEvent, type HomeGroup, isCancelled } from '@/events/eventGroups'
 import type { ExecutionState, ExecutionStatus } from '@/execution/executionState'
 
 export interface PrimaryTrip<T> {
@@ -26,5 +26,8 @@ export function choosePrimaryTrip<T extends HomeEvent>(
   const localActive = (isLive && context.eventId) || null
   const groups = groupHomeEvents(events, { now, activeEventIds: new Set(localActive ? [localActive] : []) })
   const running = events.find((event) => event.eventId === localActive)
-  return { primary: running ?? groups.ongoing[0] ?? groups.upcoming[0] ?? null, localActive, groups }
+  const near = [...groups.ongoing, ...groups.upcoming]
+  // What won't take place stands back, also on the days that it would have had.
+  const next = near.find((event) => !isCancelled(event)) ?? near[0] ?? null
+  return { primary: running ?? next, localActive, groups }
 }

@@ -48,6 +48,19 @@ test('what a store has just been told is not asked for again by the page that co
   stop()
 })
 
+test('a page that opens within a second of the last question shows in the end what came out in that second', async () => {
+  watch(question, nobody)
+  last().answer('没有成绩')
+  await settled()
+  watch(question, nobody)
+  expect(tries).toHaveLength(1)
+  await pass(30_000)
+  last().answer('有成绩')
+  await pass(600_000)
+  expect(outcomeOf(KEY).answer).toBe('有成绩')
+  expect(tries).toHaveLength(2)
+})
+
 test('what was asked before a change counts for nobody, whether it comes first or last', async () => {
   const shown: string[] = []
   const store = { ...question, show: (text: string) => shown.push(text) }

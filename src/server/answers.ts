@@ -61,6 +61,8 @@ interface Asked {
 const YOUNG_MS = 1000
 /** A start asks for what the first page will show, whose code may take a moment to come. */
 const FOR_A_PAGE_MS = 10_000
+/** What was too young for a new question gets one after this: the page may have been opened for what came out just then. */
+const YOUNG_LASTS_MS = 30_000
 /** The first wait before a try that nobody asked for, and the longest that it grows to. */
 const FIRST_WAIT_MS = 5000
 const LONGEST_WAIT_MS = 60_000
@@ -151,9 +153,9 @@ function settle(one: Asked, found: Partial<Outcome<unknown>>): void {
 const isHeld = ({ question, outcome }: Asked) => outcome.answer !== undefined && question.isHeld?.() === true
 const isYoung = ({ askedAt, isSeen }: Asked) => Math.abs(now() - askedAt) < (isSeen ? YOUNG_MS : FOR_A_PAGE_MS)
 
-function planNext(one: Asked): void {
+function planNext(one: Asked, longest = Number.POSITIVE_INFINITY): void {
   clearTimeout(one.timer)
-  const wait = one.watchers.size === 0 || isHeld(one) ? Number.POSITIVE_INFINITY : waitOf(one)
+  const wait = one.watchers.size === 0 || isHeld(one) ? Number.POSITIVE_INFINITY : Math.min(waitOf(one), longest)
   if (wait < Number.POSITIVE_INFINITY) one.timer = setTimeout(() => start(one), Math.min(wait, LONGEST_TIMER_MS))
 }
 
@@ -197,7 +199,7 @@ export function watch<T>(question: Question<T>, tell: () => void): () => void {
   const isFresh = (one.watchers.size > 0 || !one.isSeen) && isKnown && isYoung(one)
   one.isSeen = true
   one.watchers.add(tell)
-  if (one.done === null) isFresh || isHeld(one) ? planNext(one) : start(one)
+  if (one.done === null) isFresh || isHeld(one) ? planNext(one, YOUNG_LASTS_MS) : start(one)
   return () => {
     one.watchers.delete(tell)
     if (one.watchers.size === 0) clearTimeout(one.timer)

@@ -3,7 +3,7 @@ import { fetchPendingRegistrations, type PendingRegistration } from '@/events/re
 import type { RegistrationKind } from '@/events/registration/registrationBar'
 import { useMyEvents } from '@/events/useMyEvents'
 import type { SignedInUser } from '@/session/authSession'
-import { useLoaded } from '@/ui/loading/useLoaded'
+import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import {
   fetchMyExploreActivities,
   loadCachedExploreTrips,
@@ -23,17 +23,23 @@ export function useTripData(user: SignedInUser) {
     { show: (activities) => void saveCachedExploreTrips(userId, activities) },
   )
   const cached = useCachedTrips(userId)
+  const events = useMyEvents(user)
+  const race = usePending('race', userId, accessToken)
+  const explore = usePending('explore', userId, accessToken)
+  const lists: Loaded<unknown>[] = [events, joined, race, explore]
+  const unknown = lists.filter(({ data }) => data === null)
   return {
-    events: useMyEvents(user),
+    events,
     activities: joined.data ?? cached,
-    pending: { race: usePending('race', userId, accessToken), explore: usePending('explore', userId, accessToken) },
+    pending: { race: race.data ?? NO_REGISTRATIONS, explore: explore.data ?? NO_REGISTRATIONS },
+    /** A list that hasn't come yet, one that failed before others. Until there is none, nobody can say that all are empty. */
+    missing: unknown.find(({ error }) => error !== null) ?? unknown[0] ?? null,
   }
 }
 
 /** A registration that the organiser has decided on is in the lists of events instead, which are asked for with it. */
 const usePending = (kind: RegistrationKind, userId: string, accessToken: string) =>
-  useLoaded(`registrations ${kind} ${userId}`, () => fetchPendingRegistrations(accessToken, kind), '').data ??
-  NO_REGISTRATIONS
+  useLoaded(`registrations ${kind} ${userId}`, () => fetchPendingRegistrations(accessToken, kind), '报名列表加载失败。')
 
 /** What the phone remembers, until the server's list is there. */
 function useCachedTrips(userId: string): MyExploreActivity[] {
