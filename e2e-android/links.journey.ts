@@ -9,6 +9,19 @@ test('a link that starts the app opens its page above the tabs', async () => {
   await see('发现')
 })
 
+test('the way back from the page of a link leads to the tab that it belongs to, then to where one was', async () => {
+  await startSignedIn()
+  await start({ link: 'ranvik://appearance' })
+  await see('跟随系统')
+  await press('返回')
+  await see('报名资料')
+  await press('发现')
+  await see('近期可报名')
+  await openRoute('/appearance')
+  await press('返回')
+  await see('近期可报名')
+})
+
 const places = ROUTES.find(({ id }) => id === 'route-yadan-sunset')?.places
 
 function goTo(name: string): void {

@@ -1,4 +1,4 @@
-import { useIsFocused } from 'expo-router'
+import { useFocusEffect, useIsFocused } from 'expo-router'
 import { Tabs } from 'expo-router/js-tabs'
 import type { ReactNode } from 'react'
 import { useWindowDimensions } from 'react-native'
@@ -7,6 +7,7 @@ import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { unreadLabel } from '@/messaging/chat/chatTexts'
 import { InFront } from '@/platform/store'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { noteTabs } from '@/ui/screen/goBack'
 import { AboveTabBar } from '@/ui/screen/insets'
 import { palette } from '@/ui/theme'
 import { ScreenBoundary } from '../ScreenBoundary'
@@ -39,6 +40,7 @@ const Scene = ({ children }: { children: ReactNode }) => <InFront value={useIsFo
 export function TabsLayout() {
   const { bottom } = useSafeAreaInsets()
   useStartUpEffects()
+  useFocusEffect(noteTabs)
   useTabCode()
   useDeskControl()
   const hasNewResult = useNewResult()
