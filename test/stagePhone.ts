@@ -74,7 +74,7 @@ export class StagePhone {
 
   /** The check before the start, which the driver passes. */
   async check(): Promise<void> {
-    const { beginOwnTrack, bindSelectedStage, selectedStage } = await import('@/stage/start/stageRun')
+    const { beginOwnTrack, bindSelectedStage, selectedStage, startTrack } = await import('@/stage/start/stageRun')
     const { phone } = this
     const stage = selectedStage()
     if (!stage) throw new Error('No stage is selected')
@@ -84,11 +84,7 @@ export class StagePhone {
     bindSelectedStage()
     const { eventId, stageId, roadbookVersionId, userId } = stage.run
     phone.state.setTrackContext({ eventId, stageId, roadbookVersionId, userId })
-    const started = phone.state.startJourney({
-      accessToken: this.accessToken,
-      title: null,
-      awaitsStartOf: roadbookVersionId,
-    })
+    const started = startTrack(stage.run, { accessToken: this.accessToken, title: null })
     await phone.settle()
     await started
     this.run.dispatch({ type: 'precheck_passed' })

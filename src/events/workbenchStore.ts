@@ -3,6 +3,7 @@ import type { RoadbookDocument } from './roadbook/roadbookDocument'
 import { downloadRoadbook, downloadStageRoadbook } from './workbench/downloads'
 import { hydrateCachedRoadbooks } from './workbench/hydration'
 import { loadEvents, loadPublicEvents, loadStageTasks } from './workbench/lists'
+import { type OwnDrive, withOwnDrives } from './workbench/ownDrives'
 import { persistWorkbench, proposal, reset, type WorkbenchState, workbenchState } from './workbench/workbenchState'
 
 const { setState } = workbenchState
@@ -25,6 +26,19 @@ const dismissStartTimeChange = (eventId: string, stageId: string): void =>
     return changes ? { startTimeChanges: { ...startTimeChanges, [eventId]: changes } } : {}
   })
 
+/** How far the user has come with a stage on this phone, for as long as the server hasn't heard of its end. */
+function noteDrive({ eventId, stageId }: { eventId: string; stageId: string }, drive: OwnDrive): void {
+  if (workbenchState.getState().ownDrives[stageId] === drive) return
+  setState(({ ownDrives, stageTasksByEvent }) => ({
+    ownDrives: { ...ownDrives, [stageId]: drive },
+    stageTasksByEvent: {
+      ...stageTasksByEvent,
+      [eventId]: withOwnDrives(stageTasksByEvent[eventId] ?? [], { [stageId]: drive }),
+    },
+  }))
+  persistWorkbench()
+}
+
 const actions = {
   hydrateCachedRoadbooks,
   loadEvents,
@@ -35,6 +49,7 @@ const actions = {
   selectEvent,
   selectStage,
   dismissStartTimeChange,
+  noteDrive,
   reset,
 }
 

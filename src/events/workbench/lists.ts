@@ -10,6 +10,7 @@ import { fetchStageTasks, type StageTask } from '../stageTasks'
 import { detectStartTimeChanges } from '../startTimeChanges'
 import { bringRoadbooks, eventToSelect, type Roadbooks, withFound } from './eventRoadbooks'
 import { cacheOwner } from './hydration'
+import { withOwnDrives, withoutKnown } from './ownDrives'
 import { isReadable } from './rebuiltWorkbench'
 import { persistWorkbench, proposal, sameUserAsNow, type WorkbenchState, workbenchState } from './workbenchState'
 
@@ -108,14 +109,17 @@ export const stageTasksOf = (accessToken: string, eventId: string): Question<Fou
     if (!isCurrent()) throw LEFT
     return { tasks, before, found }
   },
-  show: ({ tasks, before, found }) => {
-    setState(({ stageTasksByEvent, startTimeChanges, stageRoadbookCache }): Partial<WorkbenchState> => {
+  show: ({ tasks: sent, before, found }) => {
+    setState(({ stageTasksByEvent, startTimeChanges, stageRoadbookCache, ...state }): Partial<WorkbenchState> => {
+      const ownDrives = withoutKnown(state.ownDrives, sent)
+      const tasks = withOwnDrives(sent, ownDrives)
       const changes = detectStartTimeChanges(stageTasksByEvent[eventId] ?? null, tasks, startTimeChanges[eventId])
       return {
         stageTasksStatus: 'ready',
         stageTasksError: null,
         stageTasksByEvent: { ...stageTasksByEvent, [eventId]: tasks },
         startTimeChanges: { ...startTimeChanges, [eventId]: changes },
+        ownDrives,
         stageRoadbookCache: withFound(stageRoadbookCache, before, found),
       }
     })

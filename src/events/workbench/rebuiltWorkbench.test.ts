@@ -20,6 +20,7 @@ const snapshot = (selectedEventId: string | null, selectedStageId: string | null
   selectedStageId,
   stageTasksByEvent: {},
   eventsWithoutRoadbook: [],
+  ownDrives: {},
 })
 
 const ROADBOOKS = [roadbook('dunes', 's1'), roadbook('rocks', 's2'), roadbook('rocks', 's3'), roadbook('lakes', null)]

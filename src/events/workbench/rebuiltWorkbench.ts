@@ -49,6 +49,7 @@ type RebuiltWorkbench = Pick<
   | 'stageRoadbookCache'
   | 'stageTasksByEvent'
   | 'eventsWithoutRoadbook'
+  | 'ownDrives'
 >
 
 /** The workbench as it can be known without network. */
@@ -87,6 +88,7 @@ export function rebuildWorkbench(
     stageRoadbookCache,
     stageTasksByEvent,
     eventsWithoutRoadbook: snapshot?.eventsWithoutRoadbook ?? [],
+    ownDrives: snapshot?.ownDrives ?? {},
   }
 }
 

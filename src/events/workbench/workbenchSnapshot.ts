@@ -3,6 +3,7 @@ import { fieldsOf, isFields, listOf, textOrNull, textsOf } from '@/server/reader
 import { recordForms } from '@/server/storedRecords'
 import { type ClockMark, clockMark, offsetsToStore, readClockMark, storedOffsets } from '../serverClock'
 import { type StageTask, storedTask } from '../stageTasks'
+import { type OwnDrives, readOwnDrives } from './ownDrives'
 
 /** What the workbench keeps of a user between two runs of the app. */
 export interface WorkbenchSnapshot {
@@ -12,6 +13,7 @@ export interface WorkbenchSnapshot {
   stageTasksByEvent: Record<string, StageTask[]>
   /** Events that are over and have no roadbook of their own, as the server said. */
   eventsWithoutRoadbook: string[]
+  ownDrives: OwnDrives
 }
 
 const forms = recordForms(1)
@@ -30,18 +32,18 @@ const snapshotFile = (userId: string) =>
   jsonFile<WorkbenchSnapshot & { version: number; clock: ClockMark | null }>(
     `ranvik-workbench-${userId.replace(/[^a-zA-Z0-9._-]/g, '-').slice(0, 96)}.json`,
     (value) => {
-      const { ownerUserId, selectedEventId, selectedStageId, stageTasksByEvent, eventsWithoutRoadbook, clock } =
-        fieldsOf(forms.read(value))
+      const { ownerUserId, stageTasksByEvent, ...stored } = fieldsOf(forms.read(value))
       if (typeof ownerUserId !== 'string') return null
       if (stageTasksByEvent !== null && !isFields(stageTasksByEvent)) return null
       return {
         ownerUserId,
-        selectedEventId: textOrNull(selectedEventId),
-        selectedStageId: textOrNull(selectedStageId),
+        selectedEventId: textOrNull(stored.selectedEventId),
+        selectedStageId: textOrNull(stored.selectedStageId),
         stageTasksByEvent: tasksOf(stageTasksByEvent),
-        eventsWithoutRoadbook: textsOf(eventsWithoutRoadbook),
+        eventsWithoutRoadbook: textsOf(stored.eventsWithoutRoadbook),
+        ownDrives: readOwnDrives(stored.ownDrives),
         version: forms.latest,
-        clock: readClockMark(clock),
+        clock: readClockMark(stored.clock),
       }
     },
     { hasCopies: true },

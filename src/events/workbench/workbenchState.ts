@@ -6,6 +6,7 @@ import type { PublicEvent } from '../publicEvents'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'
 import type { StageTask } from '../stageTasks'
 import type { StartTimeChange } from '../startTimeChanges'
+import type { OwnDrives } from './ownDrives'
 import { saveWorkbenchSnapshot } from './workbenchSnapshot'
 
 type ListStatus = 'idle' | 'loading' | 'ready' | 'error'
@@ -35,6 +36,8 @@ export interface WorkbenchState {
   stageTasksError: string | null
   stageTasksByEvent: Record<string, StageTask[]>
   startTimeChanges: Record<string, StartTimeChange[]>
+  /** What the server may not know yet. */
+  ownDrives: OwnDrives
   selectedStageId: string | null
   /** Roadbooks of single stages, by stage. */
   stageRoadbookCache: Record<string, RoadbookDocument>
@@ -61,6 +64,7 @@ const INITIAL_WORKBENCH: WorkbenchState = {
   stageTasksError: null,
   stageTasksByEvent: {},
   startTimeChanges: {},
+  ownDrives: {},
   selectedStageId: null,
   stageRoadbookCache: {},
   downloadingStageId: null,
@@ -88,7 +92,7 @@ const saving = untilSaved()
 
 /** Writes what the next start needs. */
 export function persistWorkbench(): void {
-  const { activeUserId, selectedEventId, selectedStageId, stageTasksByEvent, eventsWithoutRoadbook } =
+  const { activeUserId, selectedEventId, selectedStageId, stageTasksByEvent, eventsWithoutRoadbook, ownDrives } =
     workbenchState.getState()
   if (!activeUserId) return
   const snapshot = {
@@ -97,6 +101,7 @@ export function persistWorkbench(): void {
     selectedStageId,
     stageTasksByEvent,
     eventsWithoutRoadbook,
+    ownDrives,
   }
   void saving.save(() => saveWorkbenchSnapshot(snapshot))
 }

@@ -105,7 +105,7 @@ function StageStart() {
       <PrecheckPanel
         run={check}
         roadbook={roadbook}
-        mayRunElsewhere={check.isOtherRunUnknown && task?.myProgress.trackStatus === 'running'}
+        mayRunElsewhere={!isActive && check.isOtherRunUnknown && task?.myProgress.trackStatus === 'running'}
         onCheck={() => void check.runPrecheck()}
       />
       {isAllowed || isActive ? null : (

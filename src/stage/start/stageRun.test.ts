@@ -145,3 +145,46 @@ test('a stage that another phone takes over between check and start has to be ch
   expect(stage.run.execution.isHandedOver).toBeUndefined()
   stop()
 })
+
+test('the server takes a stage for running from its check to its last point; the phone knows better', async () => {
+  const heard = async () => {
+    await stage.untilDone(stage.workbench.getState().loadStageTasks(stage.accessToken, 'event-yadan'))
+    const task = stage.workbench.getState().stageTasksByEvent['event-yadan']?.find((one) => one.stage.id === FIRST)
+    return task?.myProgress
+  }
+  const choose = async (stageId: string) => {
+    await (await import('@/events/chooseStage')).chooseStage(stageId)
+    phone.state.setTrackContext({ userId: LIN, eventId: 'event-yadan', stageId })
+    ;(await import('./stageRun')).bindSelectedStage()
+  }
+  await stage.check()
+  expect(await heard()).toMatchObject({ trackStatus: 'none' })
+  await choose(SECOND)
+  await phone.restart()
+  await stage.enter(LIN)
+  expect(await heard()).toMatchObject({ trackStatus: 'none' })
+
+  await choose(FIRST)
+  await stage.check()
+  await stage.start()
+  expect(await heard()).toMatchObject({ trackStatus: 'running' })
+  await stage.drive(20)
+  const { moods } = devServer()
+  moods.refuse(503, { path: '/finish' })
+  await stage.finish()
+  await choose(SECOND)
+  await stage.check()
+  expect(await heard()).toMatchObject({ trackStatus: 'completed', completedAt: null })
+  moods.calm()
+  await stage.sync()
+  expect(await heard()).toMatchObject({ trackStatus: 'completed', completedAt: expect.any(String) })
+
+  // Its time is no longer the user's once they drive it anew.
+  await choose(FIRST)
+  await stage.check()
+  moods.unreachable()
+  await stage.start()
+  await stage.drive(5)
+  await stage.finish()
+  expect(await heard()).toMatchObject({ completedAt: null, completedElapsedS: null })
+})

@@ -1,5 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { isDriveRecorded, versionAwaitingStart } from '@/capture/recordedDrive'
+import { isDriveRecorded, isTryOut, versionAwaitingStart } from '@/capture/recordedDrive'
+import type { JourneyStart } from '@/capture/track/remoteTrack'
 import { readStoredData } from '@/capture/track/storage/restore'
 import { continuedTrackId } from '@/capture/track/trackContext'
 import { useWorkbenchStore } from '@/events/workbenchStore'
@@ -17,10 +18,20 @@ export function selectedStage() {
   return { run: { userId, eventId, stageId, roadbookVersionId, roadbookChecksum }, roadbook }
 }
 
+/** Its end may reach the server hours later, when the next run has long taken its place here. */
+export function noteFinishedRun(): void {
+  const { status, context, isHandedOver } = useExecutionStore.getState().execution
+  const isFinished = (status === 'completed' || status === 'sync_failed') && !isHandedOver
+  if (isFinished && context?.userId === signedInUserId()) useWorkbenchStore.getState().noteDrive(context, 'finished')
+}
+
+type SelectedStage = NonNullable<ReturnType<typeof selectedStage>>
+
 /** Makes the selected stage the next run, on the track that is recorded now. An active run stays as it is. */
 export function bindSelectedStage(): void {
   const stage = selectedStage()
   if (!stage) return
+  noteFinishedRun()
   const { execution, beginStage, dispatch } = useExecutionStore.getState()
   const { trackId } = useIngestionStore.getState()
   const { status, context } = execution
@@ -49,6 +60,14 @@ export function beginOwnTrack(roadbookVersionId: string): void {
   if (isUsed && status === 'downloaded' && !isOfStart) capture.startNewTrack()
 }
 
+/** Begins the track on which the stage is going to be driven. Resolves to whether the server has it. */
+export async function startTrack(run: SelectedStage['run'], by: JourneyStart): Promise<boolean> {
+  const { startJourney } = useIngestionStore.getState()
+  const hasTrack = await startJourney({ ...by, awaitsStartOf: run.roadbookVersionId })
+  if (hasTrack && isTryOut() && signedInUserId() === run.userId) useWorkbenchStore.getState().noteDrive(run, 'checked')
+  return hasTrack
+}
+
 /**
  * Until the start the GPS looks for the start line. It has ended with the app when that was closed after the check, and
  * with its track when the driver has looked at another stage since.
@@ -61,9 +80,8 @@ export async function collectUntilStart(title: string | null): Promise<void> {
   const { status, context } = useExecutionStore.getState().execution
   const isChecked = (status === 'ready' || status === 'waiting_start') && context?.stageId === stage?.run.stageId
   if (!stage || !accessToken || !isChecked || isDriveRecorded()) return
-  const { resumeCollecting, startJourney } = useIngestionStore.getState()
-  if (versionAwaitingStart() !== null) await resumeCollecting()
-  else await startJourney({ accessToken, title, awaitsStartOf: stage.run.roadbookVersionId })
+  if (versionAwaitingStart() !== null) await useIngestionStore.getState().resumeCollecting()
+  else await startTrack(stage.run, { accessToken, title })
 }
 
 /** The clock starts for the driver. The GPS may have ended with the app since the check. */
@@ -72,6 +90,8 @@ export function startRun(): void {
   if (!isExecutionActive(execution.status)) {
     bindSelectedStage()
     dispatch({ type: 'started' })
+    const { status, context } = useExecutionStore.getState().execution
+    if (status === 'running' && context) useWorkbenchStore.getState().noteDrive(context, 'started')
   }
   void useIngestionStore.getState().resumeCollecting()
 }

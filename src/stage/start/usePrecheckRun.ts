@@ -21,7 +21,7 @@ import {
   shouldRestartLocationSource,
 } from '../precheck/precheck'
 import { collectPrecheck, reportPrecheck } from '../precheck/precheckApi'
-import { beginOwnTrack, bindSelectedStage, selectedStage } from './stageRun'
+import { beginOwnTrack, bindSelectedStage, selectedStage, startTrack } from './stageRun'
 
 const FIRST_FIX_WAIT_MS = 12_000
 const LOOK_EVERY_MS = 400
@@ -121,7 +121,7 @@ export function usePrecheckRun(title: string | null) {
       if (!isWanted() || isOffered()) return
     }
 
-    const { pointsQueued: pendingPoints, startJourney, sourceMode } = useIngestionStore.getState()
+    const { pointsQueued: pendingPoints, sourceMode } = useIngestionStore.getState()
     const hasReceiver = sourceMode === 'nmea_direct'
     // The phone's own source asks when it starts.
     if (hasReceiver) await requestLocationWithRationale()
@@ -131,7 +131,7 @@ export function usePrecheckRun(title: string | null) {
     const takesOver = given === 'accepted' && taken !== null && !isStarted()
     let hasTrack = false
     if (takesOver) await tryOut()
-    else hasTrack = await startJourney({ accessToken, title, awaitsStartOf: roadbookVersionId })
+    else hasTrack = await startTrack(stage.run, { accessToken, title })
 
     const source = await readySource(isWanted, (waits) => show({ state: waits ? 'locating' : 'running' }))
     if (!isWanted() || isOffered()) return
@@ -151,7 +151,7 @@ export function usePrecheckRun(title: string | null) {
     if (takesOver && !isUnfit) {
       useIngestionStore.getState().setContinuesTrack(taken.trackId)
       useOtherRun.setState({ answer: 'settled', candidate: null })
-      hasTrack = await startJourney({ accessToken, title, awaitsStartOf: roadbookVersionId })
+      hasTrack = await startTrack(stage.run, { accessToken, title })
     }
     const verdict = isUnfit ? own : await verdictOn(report, accessToken, hasTrack)
     if (!isWanted() || isOffered()) return
