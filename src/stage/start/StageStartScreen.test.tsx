@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render, screen } from '@testing-library/react'
+import { act, cleanup, render, renderHook, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import type { NormalizedPoint } from '@/capture/trackPoint'
+import type { StageTask } from '@/events/stageTasks'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { useAuthStore } from '@/session/authStore'
@@ -10,9 +11,11 @@ import { STAGE_ROUTE } from '../../../dev-server/events/stageRoute'
 import { SUHE, signIn } from '../../../test/accounts'
 import { demoRoadbook } from '../../../test/demoRoadbook'
 import { devServer } from '../../../test/devServer'
+import { router } from '../../../test/expoRouter'
 import { driveAlong } from '../../../test/stageDrive'
 import { StageStartScreen } from './StageStartScreen'
 import { bindSelectedStage, startRun } from './stageRun'
+import { useStageStart } from './useStageStart'
 
 const { state } = devServer()
 const [EVENT, STAGE] = ['event-yadan', 'stage-yadan-1']
@@ -20,8 +23,9 @@ const [EVENT, STAGE] = ['event-yadan', 'stage-yadan-1']
 beforeEach(() => signIn(SUHE))
 afterEach(cleanup)
 
-/** The stage is in its roadbook, with that long until its start. */
-async function enterRoadbook(until: number): Promise<void> {
+/** The check has passed, with that long until the start. */
+async function waitForStart(until: number): Promise<void> {
+  useExecutionStore.getState().dispatch({ type: 'reset' })
   const roadbook = await demoRoadbook(1)
   useWorkbenchStore.setState({
     selectedEventId: EVENT,
@@ -32,9 +36,18 @@ async function enterRoadbook(until: number): Promise<void> {
   useExecutionStore.setState({ nodePassQueueUserId: 'user-suhe' })
   bindSelectedStage()
   useExecutionStore.getState().dispatch({ type: 'precheck_passed' })
+}
+
+/** The stage is in its roadbook, with that long until its start. */
+async function enterRoadbook(until: number): Promise<void> {
+  await waitForStart(until)
   startRun()
   expect(useExecutionStore.getState().execution.status).toBe('running')
 }
+
+const [atLine] = driveAlong(STAGE_ROUTE, { fixesPerSecond: 1 }) as [NormalizedPoint]
+const park = (metresNorth: number) =>
+  useIngestionStore.setState({ lastPoint: { ...atLine, lat: atLine.lat + metresNorth / 111_320 } })
 
 async function moveStart(until: number): Promise<void> {
   state.events.moveStart(STAGE, Date.now() + until)
@@ -57,9 +70,55 @@ test.each([
   { car: 'at the line after the new start', metresNorth: 5, until: -60_000, cards: 0 },
 ])('a start is moved under the roadbook of a car $car: $cards cards', async ({ metresNorth, until, cards }) => {
   await enterRoadbook(6 * 60_000)
-  const [atLine] = driveAlong(STAGE_ROUTE, { fixesPerSecond: 1 }) as [NormalizedPoint]
-  useIngestionStore.setState({ lastPoint: { ...atLine, lat: atLine.lat + metresNorth / 111_320 } })
+  park(metresNorth)
   render(<StageStartScreen />)
   await act(() => moveStart(until))
   expect(screen.queryAllByText('发车安排已调整')).toHaveLength(cards)
+})
+
+const SHUT = { allowed: false, reason: 'closed_by_organizer', opensAt: null, message: '沙尘暴，暂停发车。' }
+
+test.each<[string, (task: StageTask) => Partial<StageTask>]>([
+  ['沙尘暴，暂停发车。', () => ({ timeGates: { 'stage.start': SHUT } })],
+  ['赛段已取消', ({ stage }) => ({ stage: { ...stage, status: 'cancelled' } })],
+])(
+  'a stage that waits at the line doesn’t start by itself under “%s”, and does once that is over',
+  async (says, change) => {
+    router.push.mockClear()
+    await waitForStart(-1000)
+    park(5)
+    const tasks = useWorkbenchStore.getState().stageTasksByEvent[EVENT] ?? []
+    const show = (shown: StageTask[]) => useWorkbenchStore.setState({ stageTasksByEvent: { [EVENT]: shown } })
+    show(tasks.map((task) => ({ ...task, ...change(task) })))
+    render(<StageStartScreen />)
+    screen.getByText(says)
+    expect(router.push).not.toHaveBeenCalled()
+    act(() => show(tasks))
+    expect(router.push).toHaveBeenCalledWith('/roadbook-mode')
+  },
+)
+
+const SIGNED_IN = { userId: 'user-suhe', accessToken: '' }
+
+test('the question at a start that has been moved goes with it', async () => {
+  await waitForStart(20 * 60_000)
+  park(3000)
+  const tasks = useWorkbenchStore.getState().stageTasksByEvent[EVENT] ?? []
+  const plan = (plannedStartTime: string) =>
+    useWorkbenchStore.setState({
+      stageTasksByEvent: {
+        [EVENT]: tasks.map((task) => ({
+          ...task,
+          schedule: { ...task.schedule, startMode: 'rolling' },
+          assignment: { status: 'assigned', plannedStartTime },
+        })),
+      },
+    })
+  plan('2026-05-01T09:00:00Z')
+  const { result } = renderHook(() => useStageStart(SIGNED_IN, false))
+  act(() => result.current.pressStart())
+  act(() => plan('2026-05-01T10:00:00Z'))
+  expect(result.current).toMatchObject({ isAsking: true, change: { to: '2026-05-01T10:00:00Z' } })
+  act(() => result.current.acceptChange())
+  expect(result.current).toMatchObject({ isAsking: false, change: null })
 })

@@ -56,6 +56,13 @@ function StageStart() {
       </Page>
     )
   }
+  if (stage.calledOff) {
+    return (
+      <Page name={title.shown}>
+        <EmptyState icon="close-circle-outline" title={stage.calledOff} body="有疑问请联系组织方。" action={toStages} />
+      </Page>
+    )
+  }
   if (stage.isShut && gate.locked) {
     const opens = gate.remainingMs === null ? '' : `${describeLockedGate(gate, '开始赛事')}。`
     return (

@@ -4,6 +4,7 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { mayStartMove } from '@/events/mayStartMove'
 import { plannedStartOf } from '@/events/plannedStart'
 import { COUNTDOWN_VISIBLE_MS, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
+import { stageStartBlockedReason } from '@/events/statusLabels'
 import { GATE_STAGE_START, resolveTimeGate } from '@/events/timeGates'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { canEnterRoadbookMode, isExecutionActive } from '@/execution/executionState'
@@ -41,7 +42,9 @@ function useStageAtStart() {
   const offset = task?.clockOffsetMs ?? 0
   const isActive = isExecutionActive(status)
   // One that still has data to send leaves its place to the next run with the next check.
-  const isAllowed = canEnterRoadbookMode(status) && !isActive && status !== 'sync_failed'
+  const isChecked = canEnterRoadbookMode(status) && !isActive && status !== 'sync_failed'
+  /** The organiser has called the stage off, or ended it, while the driver waits. */
+  const calledOff = isActive ? null : stageStartBlockedReason(task?.stage.status)
 
   const at = (time: number) => {
     const gate = resolveTimeGate(task?.timeGates?.[GATE_STAGE_START], time, offset)
@@ -53,7 +56,7 @@ function useStageAtStart() {
     const { gate, start } = at(time)
     const opensSoon = gate.locked && gate.remainingMs !== null && gate.remainingMs <= COUNTDOWN_VISIBLE_MS
     const isNear = start !== null && Math.abs(start.remainingMs) <= COUNTDOWN_VISIBLE_MS
-    return isNear || (startMode !== 'fixed' && isAllowed) || (!isActive && opensSoon)
+    return isNear || (startMode !== 'fixed' && isChecked) || (!isActive && opensSoon)
   }
   const planned = timeOf(plannedStart)
   const now = useStageClock(isFast, (time) => (planned !== null && at(time).isCounting ? planned - offset : null))
@@ -76,7 +79,9 @@ function useStageAtStart() {
     task,
     status,
     isActive,
-    isAllowed,
+    /** Whatever the page shows, nothing starts while the organiser keeps the start shut. */
+    isAllowed: isChecked && !gate.locked && calledOff === null,
+    calledOff,
     /** Another stage is being driven; it has to end first. */
     isOthersRun: isActive && runStageId !== stageId,
     /** This stage is in its roadbook already, and its fixed start is still ahead. */
@@ -191,7 +196,11 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
   return {
     ...stage,
     change: isWaiting ? change : null,
-    acceptChange,
+    acceptChange() {
+      acceptChange()
+      // It was about the start that is no more.
+      setIsAsking(false)
+    },
     isAsking,
     stopAsking: () => setIsAsking(false),
     enterRoadbook,
