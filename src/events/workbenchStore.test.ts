@@ -6,10 +6,15 @@ import { devServer } from '../../test/devServer'
 import { documentFolder } from '../../test/platform/files'
 import { selectActiveRoadbook, useWorkbenchStore } from './workbenchStore'
 
-const drive = vi.hoisted(() => ({ isRecorded: false, versionId: null as string | null }))
+const drive = vi.hoisted(() => ({
+  isRecorded: false,
+  versionId: null as string | null,
+  checkedId: null as string | null,
+}))
 vi.mock('@/capture/recordedDrive', () => ({
   doesSelectionEndDrive: () => drive.isRecorded,
   drivenRoadbookVersion: () => drive.versionId,
+  versionAwaitingStart: () => drive.checkedId,
 }))
 
 const LIN = 'user-linyuan'
@@ -35,6 +40,7 @@ beforeEach(() => {
   moods.calm()
   drive.isRecorded = false
   drive.versionId = null
+  drive.checkedId = null
 })
 
 test('a downloaded stage is there after a restart without network, for its user alone', async () => {
@@ -131,6 +137,26 @@ test('a stage that is driven keeps its roadbook version, also when the drive beg
   drive.versionId = null
   await workbench().downloadStageRoadbook(token, EVENT, STAGE)
   expect(version()).not.toBe(driven)
+})
+
+test('a check and a choice that were made during a download stand', async () => {
+  const token = await enter(LIN)
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  const version = () => workbench().stageRoadbookCache[STAGE]?.currentVersion.id
+  const checked = version() ?? ''
+  server.events.publishRoadbook(EVENT, STAGE)
+  const download = () => workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  const onItsWay = download()
+  drive.checkedId = checked
+  workbench().selectStage('stage-yadan-2')
+  await onItsWay
+  expect(version()).toBe(checked)
+  // Now it is asked for in spite of the check.
+  const another = download()
+  workbench().selectStage('stage-yadan-3')
+  await another
+  expect(version()).not.toBe(checked)
+  expect(workbench().selectedStageId).toBe('stage-yadan-3')
 })
 
 test.each([

@@ -1,4 +1,4 @@
-import { drivenRoadbookVersion } from '@/capture/recordedDrive'
+import { drivenRoadbookVersion, versionAwaitingStart } from '@/capture/recordedDrive'
 import { errorText } from '@/server/apiRequest'
 import { reportThisRoadbookDownload } from '@/session/deviceReports'
 import { whileAsked } from '../roadbook/downloadOrder'
@@ -6,7 +6,13 @@ import { fetchCurrentRoadbook, fetchCurrentStageRoadbook } from '../roadbook/roa
 import { saveDownloadedRoadbook } from '../roadbook/roadbookCache'
 import { countMissingPictures } from '../roadbook/roadbookPictures'
 import { cacheOwner, showStored } from './hydration'
-import { persistWorkbench, sameUserAsNow, selectionAfterDownload, workbenchState } from './workbenchState'
+import {
+  persistWorkbench,
+  sameUserAsNow,
+  selectionAfterDownload,
+  type WorkbenchState,
+  workbenchState,
+} from './workbenchState'
 
 const { setState } = workbenchState
 
@@ -39,6 +45,11 @@ export const downloadStageRoadbook = (accessToken: string, eventId: string, stag
 
 async function downloadOfStage(accessToken: string, eventId: string, stageId: string): Promise<void> {
   const isCurrent = sameUserAsNow()
+  const { selectedEventId, selectedStageId } = workbenchState.getState()
+  const checkedBefore = versionAwaitingStart()
+  /** Another one may have begun since. */
+  const withoutStage = (state: WorkbenchState) =>
+    state.downloadingStageId === stageId ? null : state.downloadingStageId
   setState({ roadbookStatus: 'downloading', roadbookError: null, downloadingStageId: stageId })
   try {
     const [fetched, userId] = await Promise.all([
@@ -49,9 +60,13 @@ async function downloadOfStage(accessToken: string, eventId: string, stageId: st
     // is gone, the new one is better than none.
     const mayReplace = () => {
       const driven = drivenRoadbookVersion(stageId)
-      const isThere = workbenchState.getState().stageRoadbookCache[stageId] !== undefined
-      if (isThere && driven && driven !== fetched.currentVersion.id)
+      const held = workbenchState.getState().stageRoadbookCache[stageId]?.currentVersion.id
+      if (held && driven && driven !== fetched.currentVersion.id)
         throw new Error('赛段进行中，路书保持出发时的版本。结束后再更新。')
+      // Another one would take the check back, perhaps in the last seconds before the start.
+      const checked = versionAwaitingStart()
+      if (checked && checked !== checkedBefore && checked === held && held !== fetched.currentVersion.id)
+        throw new Error('赛前检查已通过，路书保持检查时的版本。要用新版，请再更新一次。')
     }
     const roadbook = await saveDownloadedRoadbook(fetched, userId, mayReplace)
     await showStored('stageRoadbookCache', stageId, roadbook, userId)
@@ -63,19 +78,22 @@ async function downloadOfStage(accessToken: string, eventId: string, stageId: st
     }).catch(() => {})
     if (!isCurrent()) return
     const missing = countMissingPictures(roadbook)
+    // It may have taken minutes. The page of another stage, chosen since, must not turn into this one's.
+    const isWaitedFor = (state: WorkbenchState) =>
+      state.selectedEventId === selectedEventId && state.selectedStageId === selectedStageId
     setState((state) => ({
       roadbookStatus: 'idle',
       roadbookError: missing > 0 ? `路书已经存好，还差 ${missing} 张图片。联网后再下载一次，只补缺的。` : null,
-      downloadingStageId: null,
-      ...selectionAfterDownload(state, { selectedEventId: eventId, selectedStageId: stageId }),
+      downloadingStageId: withoutStage(state),
+      ...(isWaitedFor(state) && selectionAfterDownload(state, { selectedEventId: eventId, selectedStageId: stageId })),
     }))
     persistWorkbench()
   } catch (error) {
     if (!isCurrent()) return
-    setState({
+    setState((state) => ({
       roadbookStatus: 'error',
       roadbookError: errorText(error, '赛段路书下载失败。'),
-      downloadingStageId: null,
-    })
+      downloadingStageId: withoutStage(state),
+    }))
   }
 }

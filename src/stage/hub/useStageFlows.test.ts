@@ -5,8 +5,12 @@ import type { StageTask } from '@/events/stageTasks'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { useAuthStore } from '@/session/authStore'
+import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { navigation, router } from '../../../test/expoRouter'
 import { useStageFlows } from './useStageFlows'
+
+/** Nobody can read them yet. */
+const NO_PENALTIES = { 'penalty.view': { allowed: false } }
 
 vi.mock('@/events/chooseStage', () => ({ chooseStage: async () => true }))
 
@@ -48,7 +52,68 @@ test.each([
   hold('v1')
   useWorkbenchStore.setState({ selectedEventId: 'dunes', downloadStageRoadbook: async () => hold('v2') })
   const { result } = renderHook(useStageFlows)
-  const task = { stage: { id: 'ss1' }, roadbook: { versionId: 'v2' }, timeGates: { 'penalty.view': { open: false } } }
+  const task = { stage: { id: 'ss1' }, roadbook: { versionId: 'v2' }, timeGates: NO_PENALTIES }
   await act(async () => void result.current[flow](task as never))
   expect(useWorkbenchStore.getState().stageRoadbookCache.ss1?.currentVersion.id).toBe(version)
 })
+
+test('while one stage’s roadbook is on its way another stage can be started', async () => {
+  router.push.mockClear()
+  navigation.isFocused.mockReturnValue(true)
+  const book = (id: string) => ({ currentVersion: { id } }) as never
+  let arrive = () => {}
+  useExecutionStore.getState().dispatch({ type: 'reset' })
+  useAuthStore.setState({ session: { accessToken: 'token', user: { id: 'linyuan' } } as never })
+  useWorkbenchStore.setState({
+    selectedEventId: 'dunes',
+    stageRoadbookCache: { ss1: book('v1') },
+    downloadStageRoadbook: () =>
+      new Promise<void>((resolve) => {
+        arrive = () => {
+          useWorkbenchStore.setState({ stageRoadbookCache: { ss1: book('v1'), ss2: book('v1') } })
+          resolve()
+        }
+      }),
+  })
+  const { result } = renderHook(useStageFlows)
+  const task = (id: string) => ({ stage: { id }, roadbook: { versionId: 'v1' }, timeGates: NO_PENALTIES }) as never
+  await act(async () => void result.current.previewStage(task('ss2')))
+  await act(async () => void result.current.startStage(task('ss1')))
+  expect(router.push).toHaveBeenCalledWith('/stage-start')
+  // Nobody waits for the other one any more, even where the page is still in front.
+  await act(async () => arrive())
+  expect(router.push).toHaveBeenCalledTimes(1)
+})
+
+test.each([
+  { answer: '用 V1 出发', opened: 1 },
+  { answer: '接着等', opened: 0 },
+])(
+  'a slow download of a newer roadbook doesn’t keep the driver from the start: “$answer”',
+  async ({ answer, opened }) => {
+    vi.useFakeTimers()
+    router.push.mockClear()
+    let arrive = () => {}
+    const dialogs = () => useDialogStore.getState().queue
+    useWorkbenchStore.setState({
+      selectedEventId: 'dunes',
+      stageRoadbookCache: { ss1: { currentVersion: { id: 'v1', versionNo: 1 } } as never },
+      downloadStageRoadbook: () => new Promise<void>((resolve) => (arrive = resolve)),
+    })
+    const { result } = renderHook(useStageFlows)
+    const task = { stage: { id: 'ss1' }, roadbook: { versionId: 'v2', versionNo: 2 }, timeGates: NO_PENALTIES }
+    await act(async () => void result.current.startStage(task as never))
+    await act(() => vi.advanceTimersByTimeAsync(10_000))
+    const [dialog] = dialogs()
+    useDialogStore.getState().close()
+    await act(async () => dialog?.buttons?.find(({ text }) => text === answer)?.onPress?.())
+    expect(router.push).toHaveBeenCalledTimes(opened)
+    await act(() => vi.advanceTimersByTimeAsync(10_000))
+    expect(dialogs()).toHaveLength(1 - opened)
+    // It is there at last: nothing is left to ask.
+    await act(async () => arrive())
+    expect(dialogs()).toEqual([])
+    expect(router.push).toHaveBeenCalledTimes(1)
+    vi.useRealTimers()
+  },
+)

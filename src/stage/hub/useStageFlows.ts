@@ -10,13 +10,24 @@ import { steadyNow } from '@/platform/monotonicClock'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { hasSeenPenalties, markPenaltiesSeen } from '../penalties/stagePenalties'
+import { untilThereOrLeft } from './slowDownload'
+
+interface RoadbookWish {
+  isUpdate?: boolean
+  isStart?: boolean
+  /** Whether the driver still waits for it, on this page. */
+  isWaitedFor?: () => boolean
+}
 
 /**
  * Selects the stage and sees to its roadbook. Resolves to whether there is one on the phone. A passed check holds for the
  * version that it was made with: only who asks for the newer one gets it before the start, and has to check again. So
  * does a run that still has data to send: its waypoints are those of its version, until it is driven anew.
  */
-export async function ensureRoadbook(task: StageTask, { isUpdate = false, isStart = false } = {}): Promise<boolean> {
+export async function ensureRoadbook(
+  task: StageTask,
+  { isUpdate = false, isStart = false, isWaitedFor = () => true }: RoadbookWish = {},
+): Promise<boolean> {
   const accessToken = currentAccessToken()
   const { selectedEventId, downloadStageRoadbook } = useWorkbenchStore.getState()
   const { id: stageId } = task.stage
@@ -28,10 +39,13 @@ export async function ensureRoadbook(task: StageTask, { isUpdate = false, isStar
   const isUnsent = status === 'sync_failed'
   const isKept = isExecutionActive(status) || (isChecked && !isUpdate) || (isUnsent && !isUpdate && !isStart)
   const keepsVersion = context?.stageId === stageId && isKept
-  const version = held()?.currentVersion.id
-  if (version && (keepsVersion || version === task.roadbook.versionId)) return true
+  const version = held()?.currentVersion
+  if (version && (keepsVersion || version.id === task.roadbook.versionId)) return true
 
-  await downloadStageRoadbook(accessToken, selectedEventId, stageId)
+  const download = downloadStageRoadbook(accessToken, selectedEventId, stageId)
+  if (version && isStart) {
+    await untilThereOrLeft(download, { held: version.versionNo, next: task.roadbook.versionNo, isWaitedFor })
+  } else await download
   if (held()) return true
   appAlert('路书没有下载', useWorkbenchStore.getState().roadbookError ?? '请稍后重试。')
   return false
@@ -71,39 +85,41 @@ const RERUN_TEXT = {
 export function useStageFlows() {
   const router = useRouter()
   const navigation = useNavigation()
-  const isBusy = useRef(false)
+  const latest = useRef<{ stageId: string } | null>(null)
   const viewPenalties = ({ stage }: StageTask) => {
     const eventId = useWorkbenchStore.getState().selectedEventId ?? ''
     router.push({ pathname: '/stage-penalties', params: { eventId, stageId: stage.id } })
   }
 
-  /** A second press while the first one is at work was a trembling finger. */
-  const once = async (flow: () => Promise<void>) => {
-    if (isBusy.current) return
-    isBusy.current = true
-    await flow().finally(() => {
-      isBusy.current = false
+  /**
+   * A second press while the first one is at work was a trembling finger, unless it is for another stage. A download can
+   * take minutes: who wants or reads something else meanwhile isn't torn away from it.
+   */
+  const once = async ({ stage }: StageTask, flow: (isWaitedFor: () => boolean) => Promise<void>) => {
+    if (latest.current?.stageId === stage.id) return
+    const own = { stageId: stage.id }
+    latest.current = own
+    await flow(() => latest.current === own && navigation.isFocused()).finally(() => {
+      if (latest.current === own) latest.current = null
     })
   }
 
-  /** The download can take minutes. Who reads something else meanwhile isn't torn away from it. */
-  const isReady = async (task: StageTask, isStart = false) =>
-    (await ensureRoadbook(task, { isStart })) && navigation.isFocused()
-
   const start = (task: StageTask) =>
-    once(async () => {
+    once(task, async (isWaitedFor) => {
       if (!(await penaltiesCheckedFor(task, () => viewPenalties(task)))) return
-      if (await isReady(task, true)) router.push('/stage-start')
+      if ((await ensureRoadbook(task, { isStart: true, isWaitedFor })) && isWaitedFor()) router.push('/stage-start')
     })
 
   return {
     viewPenalties,
     startStage: start,
     previewStage: (task: StageTask) =>
-      once(async () => {
-        if (await isReady(task)) router.push({ pathname: '/roadbook-mode', params: { preview: '1' } })
+      once(task, async (isWaitedFor) => {
+        if ((await ensureRoadbook(task)) && isWaitedFor()) {
+          router.push({ pathname: '/roadbook-mode', params: { preview: '1' } })
+        }
       }),
-    updateRoadbook: (task: StageTask) => once(async () => void (await ensureRoadbook(task, { isUpdate: true }))),
+    updateRoadbook: (task: StageTask) => once(task, async () => void (await ensureRoadbook(task, { isUpdate: true }))),
     confirmRerun(task: StageTask) {
       appAlert('开始重跑', task.event.isDemo ? RERUN_TEXT.demo : RERUN_TEXT.arranged, [
         { text: '开始重跑', onPress: () => void start(task) },
