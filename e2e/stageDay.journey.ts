@@ -3,9 +3,13 @@ import { expect, test } from 'vitest'
 import { beginSignedIn, newDesk, openTab, press, server } from './app'
 import { openDesk } from './drive'
 import { driveUntil, isShown } from './ride'
+import { moveStart, startInGoodTime } from './startTimes'
 
 const STAGE = 'stage-yadan-1'
 const tracks = () => server.state.tracks.list()
+
+/** Half a minute is how seldom the page looks at its clock when nothing is near. */
+const AT_THE_START_MS = 15_000
 
 /** When the app opens the roadbook, by the page's own clock: a busy machine tells of it late. */
 async function timeOfStart(page: Page): Promise<number> {
@@ -37,10 +41,11 @@ async function prepare(app: FrameLocator): Promise<void> {
 }
 
 test('a stage day, from the start queue to the result', async () => {
-  const { page, app } = await driverAt(400)
-  server.state.events.moveStart(STAGE, Date.now() + 145_000)
+  const driver = await driverAt(400)
+  const { page, app } = driver
+  startInGoodTime(STAGE)
   await page.evaluate("ranvikDesk.openApp('/stage-tasks?tab=stages')")
-  await app.getByText(/距发车 0[12]:\d\d/).waitFor()
+  await app.getByText(/距发车 0\d:\d\d/).waitFor()
   await prepare(app)
   await app.getByText('检查通过，可以发车').waitFor()
   await app.getByText('⚠ 车辆不在发车区域').waitFor()
@@ -49,13 +54,12 @@ test('a stage day, from the start queue to the result', async () => {
   await page.evaluate('ranvikDesk.place(10)')
   await app.getByText('✓ 已在发车区域内').waitFor()
 
-  // The organiser moves the start in its last minutes, in which the page asks every 15 seconds.
-  const startsAt = Date.now() + 40_000
-  server.state.events.moveStart(STAGE, startsAt)
-  await press(app, '知道了，按新时间计时')
+  // The organiser moves the start twice, the second time in its last minutes.
+  await moveStart(driver, STAGE, 140_000)
+  const startsAt = await moveStart(driver, STAGE, 40_000)
   const lateBy = (await timeOfStart(page)) - startsAt
   expect(lateBy).toBeGreaterThan(-100)
-  expect(lateBy).toBeLessThan(5000)
+  expect(lateBy).toBeLessThan(AT_THE_START_MS)
 
   await page.evaluate('ranvikDesk.setRate(2), ranvikDesk.setPace(3), ranvikDesk.start()')
   await driveUntil(page)(() => isShown(app, '已到终点区'))

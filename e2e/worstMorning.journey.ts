@@ -2,6 +2,7 @@ import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { beginSignedIn, hold, newDesk, openTab, press, server } from './app'
 import { openDesk } from './drive'
+import { moveStart, startInGoodTime } from './startTimes'
 
 const STAGE = 'stage-yadan-1'
 const MINUTE_MS = 60_000
@@ -27,7 +28,7 @@ async function inTheQueue(): Promise<{ page: Page; app: FrameLocator }> {
 }
 
 test('the worst morning', async () => {
-  server.state.events.moveStart(STAGE, Date.now() + 140_000)
+  startInGoodTime(STAGE)
   // The server is in trouble just when the track is to be made.
   const endTrouble = server.moods.refuse(500, { path: /\/tracks$/, method: 'POST' })
   const first = await inTheQueue()
@@ -37,9 +38,8 @@ test('the worst morning', async () => {
   endTrouble()
 
   // Somebody corrects the phone's clock while it counts down. The stage starts at its time all the same.
-  const startsAt = Date.now() + 30_000
-  server.state.events.moveStart(STAGE, startsAt)
-  await press(first.app, '知道了，按新时间计时')
+  await moveStart(first, STAGE, 140_000)
+  const startsAt = await moveStart(first, STAGE, 30_000)
   await first.page.clock.setSystemTime(Date.now() + 3 * MINUTE_MS)
   await first.page.waitForFunction(`${pathOf} === '/roadbook-mode'`, undefined, { polling: 50 })
   expect(Date.now() - startsAt).toBeGreaterThan(-100)

@@ -29,13 +29,15 @@ const dismissStartTimeChange = (eventId: string, stageId: string): void =>
 /** How far the user has come with a stage on this phone, for as long as the server hasn't heard of its end. */
 function noteDrive({ eventId, stageId }: { eventId: string; stageId: string }, drive: OwnDrive): void {
   if (workbenchState.getState().ownDrives[stageId] === drive) return
-  setState(({ ownDrives, stageTasksByEvent }) => ({
-    ownDrives: { ...ownDrives, [stageId]: drive },
-    stageTasksByEvent: {
-      ...stageTasksByEvent,
-      [eventId]: withOwnDrives(stageTasksByEvent[eventId] ?? [], { [stageId]: drive }),
-    },
-  }))
+  setState(({ ownDrives, stageTasksByEvent }) => {
+    const tasks = stageTasksByEvent[eventId]
+    return {
+      ownDrives: { ...ownDrives, [stageId]: drive },
+      ...(tasks && {
+        stageTasksByEvent: { ...stageTasksByEvent, [eventId]: withOwnDrives(tasks, { [stageId]: drive }) },
+      }),
+    }
+  })
   persistWorkbench()
 }
 
