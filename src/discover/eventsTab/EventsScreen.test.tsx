@@ -14,6 +14,7 @@ vi.mock('@/capture/recordedDrive', () => ({
   doesSelectionEndDrive: () => drive.isRecorded,
   isTryOut: () => false,
   drivenRoadbookVersion: () => null,
+  versionAwaitingStart: () => null,
 }))
 
 const { state, moods } = devServer()
