@@ -1,9 +1,10 @@
 import { useEffect } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { useWorkbenchStore } from '@/events/workbenchStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { warningFeedback } from '@/ui/cues'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { isDriveOver, shouldKeepCollecting } from '../executionState'
+import { type ExecutionContext, isDriveOver, shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { finishCurrentStage } from './finishStage'
 
@@ -35,13 +36,16 @@ async function act(field: (typeof FIELDS)[number]): Promise<void> {
   const isChecked = status === 'ready' || status === 'waiting_start'
   if (!accessToken || !(isDriven || isChecked)) return
   warningFeedback()
-  await (isDriven ? finishCurrentStage({ accessToken }) : takeBackCheck(trackId, title)).catch(() => {})
+  await (isDriven ? finishCurrentStage({ accessToken }) : takeBackCheck(context, title)).catch(() => {})
   appAlert(title, message)
 }
 
 /** A start on this track would end within seconds, on the way. The next check begins another, and finds the other phone. */
-async function takeBackCheck(trackId: string, reason: string): Promise<void> {
+async function takeBackCheck(run: ExecutionContext, reason: string): Promise<void> {
+  const { trackId } = run
   useExecutionStore.getState().dispatch({ type: 'precheck_failed', reason })
+  // No longer only checked: what the server says of the stage is the other phone's drive.
+  useWorkbenchStore.getState().noteDrive(run, 'started')
   await useIngestionStore.getState().stop({ trackId })
   const { trackId: liveTrackId, startNewTrack } = useIngestionStore.getState()
   if (liveTrackId === trackId) startNewTrack()

@@ -136,6 +136,7 @@ test('a stage that another phone takes over between check and start has to be ch
   await stage.drive(10)
   expect(await questions()).toEqual(['已换到另一台设备'])
   expect(stage.run.execution.status).toBe('downloaded')
+  expect(stage.workbench.getState().ownDrives).toEqual({ [FIRST]: 'started' })
   expect(phone.state.sourceStatus.started).toBe(false)
 
   await stage.check()
