@@ -240,6 +240,8 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
 
     adopt(trip, server) {
       if (!mayBegin() || server.status !== 'active') return false
+      // Of its earlier part, if that was ended here: the next start of the app must not end it once more.
+      void tripEnds.drop()
       void begin(trip, adoptedJourney(trip.routeId, server, now()), server)
       return true
     },

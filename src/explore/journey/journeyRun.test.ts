@@ -140,6 +140,8 @@ test('a journey whose finish was refused is gone on with, and nothing of it stay
   await explore.drive(15)
   const calm = server.moods.refuse(422, { path: /\/(finish|checkins)$/, method: 'POST' })
   explore.state.checkin({ pointKey: keyOf('金狮迎宾'), source: 'auto' })
+  const { tripEnds } = await import('@/execution/finish/confirmedEnd')
+  void tripEnds.keep({ run: explore.journey.clientJourneyId, note: null, at: Date.now() })
   finish()
   await explore.flush()
   calm()
