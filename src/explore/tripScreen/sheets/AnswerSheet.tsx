@@ -8,6 +8,9 @@ import { SheetNote, SheetTitle } from './sheetParts'
 
 const LONGEST_ANSWER = 500
 
+/** What was typed and not sent: a tap beside the sheet, as one hides a keyboard, closes it. */
+const drafts = new WeakMap<TripTask, string>()
+
 interface AnswerSheetProps {
   point: TripPoint & { task: TripTask }
   onSubmit: (answerText: string) => void
@@ -16,11 +19,12 @@ interface AnswerSheetProps {
 
 /** Where a short answer is typed. */
 export function AnswerSheet({ point, onSubmit, onSkip }: AnswerSheetProps) {
-  const [text, setText] = useState('')
+  const { task } = point
+  const [text, setText] = useState(() => drafts.get(task) ?? '')
   const answer = text.trim()
   return (
     <BottomSheet
-      name={point.task.name}
+      name={task.name}
       visible
       onClose={onSkip}
       buttons={
@@ -31,16 +35,19 @@ export function AnswerSheet({ point, onSubmit, onSkip }: AnswerSheetProps) {
       }
     >
       <SheetNote text={`简答 · ${point.name}`} />
-      <SheetTitle text={point.task.name} />
-      {point.task.instruction ? <Text style={styles.instruction}>{point.task.instruction}</Text> : null}
+      <SheetTitle text={task.name} />
+      {task.instruction ? <Text style={styles.instruction}>{task.instruction}</Text> : null}
       <TextInput
         multiline
-        aria-label={point.task.name}
+        aria-label={task.name}
         placeholder="写下你的回答"
         placeholderTextColor={palette.textMuted}
         maxLength={LONGEST_ANSWER}
         value={text}
-        onChangeText={setText}
+        onChangeText={(typed) => {
+          drafts.set(task, typed)
+          setText(typed)
+        }}
         style={styles.input}
       />
     </BottomSheet>
