@@ -59,17 +59,23 @@ export function pendingCounts(journey: Journey): PendingCounts {
   return { points, photos, records, total: points + photos + records }
 }
 
+/** What was sent one by one, or would have been. */
+function recordsOf(journey: LocalJourney): Sent[] {
+  const { events, finish, media, checkins, tasks } = journey
+  const items = scopeOf(journey) === 'none' ? [] : [...media, ...checkins, ...tasks]
+  return [...events, ...items, ...(finish ? [finish] : [])]
+}
+
 /** What the server refused for good. Refused points came together and count once. */
 export function failedCount(journey: Journey): number {
   if (!journey) return 0
-  const { events, finish, refusal, refusedPoints, media, checkins, tasks } = journey
-  const items = scopeOf(journey) === 'none' ? [] : [...media, ...checkins, ...tasks]
-  return (
-    [...events, ...items, ...(finish ? [finish] : [])].filter(isRefused).length +
-    Number(refusal !== null) +
-    Number(refusedPoints.length > 0)
-  )
+  const { refusal, refusedPoints } = journey
+  return recordsOf(journey).filter(isRefused).length + Number(refusal !== null) + Number(refusedPoints.length > 0)
 }
+
+/** Why it did, in its own words. */
+export const refusalWords = (journey: LocalJourney): string[] =>
+  [journey.refusal, ...recordsOf(journey).map(({ failed }) => failed)].filter((words) => typeof words === 'string')
 
 /** Nothing waits any more. What was refused, be it the whole journey, is kept, but holds nobody up. */
 export const fullySynced = (journey: Journey): boolean =>

@@ -196,12 +196,14 @@ test('an explore journey counts until the server has its finish, and when it ref
   await sendEverything()
   expect(await line()).not.toBe('已同步')
   server.moods.calm()
-  server.moods.refuse(422, { path: '/finish' })
+  server.moods.refuse(422, { path: '/finish', detail: '结束时间不对。' })
   await sendEverything()
   expect(await line()).toBe('1 条需处理')
+  expect(local?.explore.lastError).toBe('结束时间不对。')
   server.moods.calm()
   await sendEverything()
   expect(await line()).toBe('已同步')
+  expect(local?.explore.lastError).toBeNull()
 })
 
 test('who comes back while the phone is full sees what it has taken from them', async () => {

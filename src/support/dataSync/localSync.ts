@@ -45,6 +45,7 @@ export interface SyncRoadbook {
 export interface ExploreSync {
   routeName: string | null
   status: 'running' | 'paused' | 'finished' | null
+  /** Why something waits, or was refused. */
   lastError: string | null
   waiting: PendingCounts
   failed: number

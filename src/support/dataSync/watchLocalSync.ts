@@ -7,7 +7,7 @@ import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { passesOutsideVault } from '@/execution/run/persistence'
-import { failedCount, type PendingCounts, pendingCounts } from '@/explore/journey/journeyCounts'
+import { failedCount, type PendingCounts, pendingCounts, refusalWords } from '@/explore/journey/journeyCounts'
 import { useExploreTripStore } from '@/explore/tripStore'
 import { now } from '@/platform/clock'
 import {
@@ -70,10 +70,11 @@ function exploreSync(): ExploreSync {
     }),
     { points: 0, photos: 0, records: 0, total: 0 },
   )
+  const reasons = new Set(journeys.flatMap((one) => (one ? refusalWords(one) : [])))
   return {
     routeName: (journey && trip?.routeName) ?? refused[0]?.trip.routeName ?? null,
     status: journey?.status ?? null,
-    lastError: journey?.lastError ?? null,
+    lastError: journey?.lastError ?? ([...reasons].join('\n') || null),
     waiting,
     failed: journeys.reduce((sum, one) => sum + failedCount(one), 0),
   }
