@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { useAuthStore } from '@/session/authStore'
 import { LINYUAN, SUHE, signIn } from '../../test/accounts'
 import { devServer } from '../../test/devServer'
@@ -47,6 +47,17 @@ it("waits for the publication in the server's words, then shows the result", asy
     pathname: '/share-card',
     params: { eventId: EVENT, stageId: STAGE },
   })
+})
+
+it('shows a result that comes out while its driver waits before the page', async () => {
+  await signIn(LINYUAN)
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  render(stagePage)
+  await screen.findByText('成绩未公布')
+  state.results.release(STAGE, 'final')
+  await vi.advanceTimersByTimeAsync(60_000)
+  await screen.findByText('魔鬼城环线')
 })
 
 it('shows nothing of the user before, and the way to sign in without one', async () => {

@@ -3,6 +3,7 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import type { MyResults } from '../resultRecords'
 import { fetchMyResults } from '../resultsApi'
+import { untilPublished } from '../untilPublished'
 
 export interface MyEventResults {
   results: MyResults | null
@@ -18,6 +19,7 @@ export function useMyEventResults(eventId: string | null, refreshKey = 0): MyEve
     user && eventId ? `event-results ${eventId} ${user.userId}` : null,
     () => fetchMyResults(user?.accessToken ?? '', eventId ?? ''),
     '成绩加载失败。',
+    { moments: ({ eventState }) => untilPublished(eventState === 'published') },
   )
   const loadedFor = useRef(refreshKey)
   useEffect(() => {

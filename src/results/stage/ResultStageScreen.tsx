@@ -13,6 +13,7 @@ import { fetchMyStageDetail, ResultsRequestError } from '../resultsApi'
 import { ShareResultButton, StoryEntryButton } from '../resultsKit'
 import { useResultsSeenStore } from '../resultsSeenStore'
 import type { StageResultDetail } from '../stageResultDetail'
+import { untilPublished } from '../untilPublished'
 import { StageDetail } from './StageDetail'
 
 interface StageOfEvent {
@@ -68,6 +69,7 @@ function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedIn
       return { detail: shown.current, notice: null }
     },
     '赛段成绩加载失败。',
+    { moments: ({ detail }) => untilPublished(detail !== null) },
   )
   const { data, isLoading, reload } = loaded
 

@@ -8,6 +8,7 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { EmptyState } from '@/ui/screenKit'
 import type { ResultGroup, StandingRow, Standings } from '../resultRecords'
 import { fetchResultGroups, fetchStandings } from '../resultsApi'
+import { untilPublished } from '../untilPublished'
 import type { GapMode } from './StandingLine'
 import { StandingsBoard } from './StandingsBoard'
 
@@ -43,6 +44,7 @@ export function GroupStandingsPanel({ eventId, stageId, refreshKey = 0, onMyRow 
     boardKey,
     () => fetchStandings(token, { eventId, groupId: groupId ?? '', stageId }),
     '组别成绩加载失败。',
+    { moments: ({ published }) => untilPublished(published) },
   )
   const board = boardKey === null ? null : standings.data
 
