@@ -1,5 +1,6 @@
 // node scripts/licences.mjs: writes public/licences.txt, the licence texts of all packages whose code ships with the app.
-// Run it after packages have changed; a test says when. Gradle's own libraries are not among them.
+// Run it after packages have changed, and when the app begins to use another part of one: a test only sees whether all
+// of package.json are there. Gradle's own libraries are not among them.
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { giveUp, root, run, TEST_RELEASE, temporaryFolder, tool } from './setup.mjs'
