@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { beginSignedIn, newPhone, openApp, openTab, press, server } from './app'
+import { beginSignedIn, newDesk, newPhone, openApp, openTab, press, server } from './app'
 
 const LIGHT = 'rgb(246, 243, 236)'
 const DARK = 'rgb(11, 11, 11)'
@@ -130,4 +130,10 @@ test('the space bar ticks and chooses, once for each press', async () => {
   const choice = page.getByRole('radio', { name: /^只给自己/ })
   await choice.press('Space')
   await expect.poll(() => choice.isChecked()).toBe(true)
+})
+
+test('the desk fits its window, whatever its panels hold', async () => {
+  const page = await openApp(await newDesk(), '/desk')
+  await page.getByText('换手机开群聊').waitFor()
+  expect(await page.evaluate(() => document.documentElement.scrollHeight)).toBe(page.viewportSize()?.height)
 })
