@@ -10,8 +10,8 @@ import type { LocalCheckin, LocalJourney, LocalMedia, LocalTaskResult } from './
 import { isDoubtful, Troubles } from './troubles'
 
 // One pass over a journey: everything the server lacks, what matters most first. What it refuses for good is marked and
-// left behind; whatever else goes wrong waits for the next pass. Check-ins and tasks that fail while the server does all
-// else don't hold up what comes after them.
+// left behind; whatever else goes wrong waits for the next pass. What fails while the server does all else doesn't hold up
+// what comes after it; only the finish waits for all but the photos.
 
 const POINTS_PER_REQUEST = 500
 
@@ -60,11 +60,12 @@ class Pass {
   }
 
   async run(): Promise<void> {
+    this.troubles.beginAgain()
     if (!(await this.create())) return
     await this.lookForEnd()
-    await this.sendEvents()
-    await this.sendScope()
-    await this.sendPoints()
+    await this.orPassOver('events', () => this.sendEvents())
+    await this.orPassOver('scope', () => this.sendScope())
+    await this.orPassOver('points', () => this.sendPoints())
     await this.sendRecords()
     await this.sendProofs()
     await this.sendFinish()
@@ -154,6 +155,7 @@ class Pass {
   /** Pauses and the end are counted from the start. */
   private byClockOfStart = (at: number) => iso(at - this.journey.clockMovedMs)
 
+  /** One after the other: a pause that comes after its end would last until the finish. */
   private async sendEvents(): Promise<void> {
     for (const { clientId, kind, at } of this.journey.events.filter(isUnsent)) {
       const post = kind === 'pause' ? server.postPause : server.postResume
@@ -229,17 +231,20 @@ class Pass {
     const isReady = (item: LocalCheckin | LocalTaskResult) =>
       isUnsent(item) && !waitingOnMedia(this.journey, item) && !this.passedOver.has(item.clientId)
     for (const checkin of this.journey.checkins.filter(isReady)) {
-      await this.orPassOver(checkin, () => this.sendCheckin(checkin))
+      await this.orPassOver(checkin.clientId, () => this.sendCheckin(checkin))
     }
-    for (const task of this.journey.tasks.filter(isReady)) await this.orPassOver(task, () => this.sendTask(task))
+    for (const task of this.journey.tasks.filter(isReady)) {
+      await this.orPassOver(task.clientId, () => this.sendTask(task))
+    }
   }
 
-  private async orPassOver({ clientId }: LocalCheckin | LocalTaskResult, send: () => Promise<void>): Promise<void> {
+  /** What fails by itself holds up no other. */
+  private async orPassOver(key: string, send: () => Promise<void>): Promise<void> {
     try {
       await send()
     } catch (error) {
       if (!isDoubtful(error) || !(await this.troubles.isServerWell())) throw error
-      this.passedOver.add(clientId)
+      this.passedOver.add(key)
       this.recordTrouble ??= error
     }
   }

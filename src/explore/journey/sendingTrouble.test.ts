@@ -187,6 +187,7 @@ test.each([403, 404, 500])(
     const calm = server.moods.refuse(status, { path: /\/journeys\/./ })
     for (let stop = 0; stop < 3; stop += 1) {
       explore.state.pause()
+      await phone.wait(10_000)
       explore.state.resume()
       await explore.drive(10)
     }
@@ -200,8 +201,24 @@ test.each([403, 404, 500])(
     await waitInFront(600_000)
     expect(sent(clientJourneyId)).toEqual({ checkins: 1, isFinished: true })
     expect([explore.state.refused, await failures()]).toEqual([[], [0]])
+    expect(journeysOf(LIN)[0]?.pausedMs).toBe(30_000)
   },
 )
+
+test('while a trip is under way, a server that takes nothing for forty minutes costs no check-in', async () => {
+  explore.state.start(trip)
+  await explore.drive(20)
+  await explore.flush()
+  const calm = server.moods.refuse(500, { path: /\/journeys\/./, method: 'POST' })
+  checkin(0)
+  await explore.drive(20)
+  await waitInFront(HALF_AN_HOUR + 600_000)
+  expect(await failures()).toEqual([0])
+  calm()
+  await waitInFront(300_000)
+  expect(sent(explore.journey.clientJourneyId)?.checkins).toBe(1)
+  expect(explore.journey.points).toEqual([])
+})
 
 test('photos that the server never takes keep no other trip from beginning', async () => {
   explore.state.start(trip)

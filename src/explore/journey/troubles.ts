@@ -47,14 +47,17 @@ export class Troubles {
     // All of it waits for the first part that gets through.
     if (journeyOf(this.sync).refusal !== null) return false
     if ((isForbidden(error) && !this.isOver) || !(await this.isServerWell())) return false
-    if (this.hasLasted(key)) return true
-    if (this.isOver && this.hasLasted(ALL)) {
+    const [isLasting, isAllLasting] = [this.note(key), this.note(ALL)]
+    // Under way it can wait: where nothing gets through, it isn't the one record.
+    if (!this.isOver) return isLasting && !isAllLasting
+    if (!isLasting && isAllLasting) {
       this.sync.change((journey) => ({ ...journey, refusal: (error as Error).message }))
     }
-    return false
+    return isLasting
   }
 
-  private hasLasted(key: string): boolean {
+  /** Whether it has failed for so long by now that it is given up. */
+  private note(key: string): boolean {
     const { lastedMs, at } = journeyOf(this.sync).troubles?.[key] ?? { lastedMs: 0, at: now() }
     const passedMs = now() - at
     // Also when the clock was set.
@@ -69,14 +72,19 @@ export class Troubles {
     return this.isFinal('creation', error)
   }
 
-  /** It has got through. Where nothing did for long, all that was given up meanwhile has another try. */
+  /** What was given up of a journey that is set aside as a whole has another try, in its own place. */
+  beginAgain(): void {
+    if (journeyOf(this.sync).refusal !== null) this.sync.change(retryRefused)
+  }
+
+  /** It has got through. */
   forget(key: string): void {
     const { troubles = {}, refusal } = journeyOf(this.sync)
-    if (refusal !== null) this.sync.change((journey) => ({ ...retryRefused(journey), refusal: null }))
-    if (troubles[key] === undefined && troubles[ALL] === undefined) return
+    if (refusal === null && troubles[key] === undefined && troubles[ALL] === undefined) return
     this.sync.change(({ troubles: { [key]: _, [ALL]: __, ...others } = {}, ...journey }) => ({
       ...journey,
       troubles: others,
+      refusal: null,
     }))
   }
 }
