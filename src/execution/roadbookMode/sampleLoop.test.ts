@@ -115,6 +115,19 @@ test('a fix from before a kill is old from the start', () => {
   expect(readings.pause).toBe('stale')
 })
 
+test('a phone that was put away before the start counts from where the car begins, not from there', () => {
+  const points = wholeDrive(1)
+  const camp = { ...(points.at(-200) as NormalizedPoint), sequence_no: 0, device_time: Date.now() - 3_600_000 }
+  useIngestionStore.setState({ lastPoint: camp })
+  const take = newLoop()
+  take([camp])
+  const startedAt = Date.now() - (points[0]?.device_time ?? 0)
+  take(points.slice(0, 5).map((point) => ({ ...point, device_time: point.device_time + startedAt })))
+  useIngestionStore.setState({ lastPoint: null })
+  expect(totalDistanceM(run().odometer)).toBeLessThan(200)
+  expect(run().execution.passedItemIds).toEqual(waypointKeys().slice(0, 1))
+})
+
 test('the speed shown is the mean of the last three', () => {
   const points = wholeDrive(1).slice(0, 4)
   newLoop()(points.map((point, index) => ({ ...point, speed: [10, 5, 6, 7][index] })))

@@ -73,6 +73,8 @@ export class SampleLoop {
       // The first one may come from before a kill.
       const ageMs = this.seen ? 0 : (ageOfLastPoint() ?? 0)
       this.seen = { sequenceNo: point.sequence_no, at: monotonicNow() - ageMs }
+      // From before the start, as of a phone that was put away at the camp: the way from there is no part of the stage.
+      if (ageMs >= PAUSED_AFTER_MS && !useExecutionStore.getState().odometer.lastSample) return
     }
     if (roadbook.currentVersion.id !== this.versionId) {
       this.versionId = roadbook.currentVersion.id
