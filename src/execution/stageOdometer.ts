@@ -1,5 +1,6 @@
 import {
   accumulateSample,
+  canUndo,
   DEFAULT_ODOMETER_CONFIG,
   type Odometer,
   type OdometerSample,
@@ -52,6 +53,10 @@ export const clearStagePartial = (odometer: StageOdometer, at: number): StageOdo
   ...resetPartial(odometer),
   setAt: { ...odometer.setAt, partial: at },
 })
+
+/** Once the partial was cleared after it, what can be taken back is that. */
+export const canUndoCalibration = (odometer: StageOdometer): boolean =>
+  odometer.undo?.action === 'total' && canUndo(odometer)
 
 export function undoStageReset(odometer: StageOdometer): StageOdometer {
   const next = undoReset(odometer)

@@ -2,6 +2,7 @@ import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull } from '@/server/readers'
 import { distanceMeters, type GeoPoint } from '../geodesy'
 import { endsTheStage } from './finish'
+import { canBeThere } from './placeOnWay'
 import {
   type PlacedWaypoint,
   placedWaypointIndexes,
@@ -138,12 +139,14 @@ function hitsOf(asked: Question): Hit[] {
   const travelled = numberOrNull(travelledM)
   const tolerance = config.nearToleranceM + ((travelled ?? 0) / 1000) * config.nearToleranceGrowthPerKm
   const horizonM = isOnItsWay(asked) ? Math.max(...placesM) + tolerance : Number.POSITIVE_INFINITY
+  // By a total that was set wrong, or stood still for a while, the next waypoints seem to lie beyond it.
+  const isAsExpected = () => placesM.some((placeM) => canBeThere(items, sample, placeM - tolerance, placeM + tolerance))
   const hits: Hit[] = []
   for (const waypoint of around) {
     const distanceM = distanceMeters(sample, waypoint)
     if (distanceM > waypoint.radiusM || passedItemIds.includes(waypoint.key)) continue
     const place = numberOrNull(items[waypoint.index]?.distanceM)
-    if (place !== null && place > horizonM) continue
+    if (place !== null && place > horizonM && isAsExpected()) continue
     const gapM =
       place === null || travelled === null
         ? null

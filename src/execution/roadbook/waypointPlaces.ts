@@ -19,7 +19,7 @@ const MOST_CELLS = 100
 const cellOf = (degrees: number) => Math.floor(degrees / CELL_DEG)
 const nameOf = (latCell: number, lngCell: number) => latCell * 100_000 + lngCell
 
-const isPlaced = ({ lat, lng }: RoadbookItem) => typeof lat === 'number' && typeof lng === 'number'
+export const isPlaced = ({ lat, lng }: RoadbookItem) => typeof lat === 'number' && typeof lng === 'number'
 
 /** The positions of the waypoints that have coordinates, in roadbook order. */
 export const placedWaypointIndexes = oncePerRoadbook((items) =>

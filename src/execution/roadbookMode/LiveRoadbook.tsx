@@ -15,7 +15,7 @@ import { type FinishQuestion, FinishQuestions } from '../finish/FinishQuestions'
 import { FinishUndoBar } from '../finish/FinishUndoBar'
 import { useStageEnd } from '../finish/useStageEnd'
 import { INSTRUMENT_PALETTE } from '../instrumentPalette'
-import { canUndo } from '../odometer'
+import { canUndoCalibration } from '../stageOdometer'
 import { useDrivenRoadbook } from './drivenRoadbook'
 import { Instruments, StatusRow } from './Instruments'
 import { ExecutionFooter } from './instruments/ExecutionFooter'
@@ -175,7 +175,7 @@ export function LiveRoadbook() {
         photo={camera}
         finishM={course.finishM}
       />
-      {calibrated && canUndo(odometer) && (
+      {calibrated && canUndoCalibration(odometer) && (
         <View style={styles.toast}>
           <UndoToast
             message={calibrated}

@@ -6,6 +6,7 @@ import { createInitialExecutionState } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { INITIAL_ODOMETER, partialDistanceM, totalDistanceM } from '../odometer'
 import { EMPTY_NODE_PASS_QUEUE } from '../passes/nodePassQueue'
+import { canUndoCalibration } from '../stageOdometer'
 import { NO_READINGS, SampleLoop } from './sampleLoop'
 
 // Roads as they are: they cross themselves, come back the same way, and lie in places without a network.
@@ -262,6 +263,30 @@ test('what the crew sets in a dead zone stands when the signal is back', () => {
   vi.useRealTimers()
   expect(totalKm()).toBeCloseTo(3.1, 2)
   expect(partialDistanceM(run().odometer)).toBeCloseTo(100, 0)
+})
+
+test('the undo of a calibration is gone once the partial was cleared: it would bring that one back', () => {
+  run().calibrateTotal(3000)
+  expect(canUndoCalibration(run().odometer)).toBe(true)
+  run().clearPartial()
+  expect(canUndoCalibration(run().odometer)).toBe(false)
+})
+
+/** A waypoint every three kilometres. */
+const LONG: Road = {
+  corners: [
+    [0, 0],
+    [0, 60_000],
+  ],
+  boxes: Array.from({ length: 61 }, (_, km) => [km === 0 ? 'dss' : km === 60 ? 'ass' : km % 3 ? null : 'wpc', km]),
+}
+
+test.each([-8, -4, -2, 3, 8])('a total that was set %d km wrong costs no waypoint', (errorKm) => {
+  const early = driveOn(LONG, 0, 25)
+  run().calibrateTotal((25 + errorKm) * 1000)
+  const passes = [...early, ...driveOn(LONG, 25, 60)]
+  expect(passes).toEqual(LONG.boxes.flatMap(([kind, km]) => (kind ? [[km + 1, km]] : [])))
+  expect(run().execution.status).toBe('finish_armed')
 })
 
 test('a waypoint at which the signal was lost was passed then, not when the signal came back', () => {
