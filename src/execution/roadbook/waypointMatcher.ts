@@ -41,6 +41,8 @@ const NO_FINISH_WITHIN_M = 1500
 const LEFT_BEHIND_M = 300
 /** So many in a row, and the car may be anywhere. */
 const MISSED = 2
+/** After a wrong turn the odometer is ahead of the car. */
+const DETOUR_M = 3000
 
 export interface WaypointValidationState {
   /** The waypoint that is collecting hits. */
@@ -140,7 +142,8 @@ function hitsOf(asked: Question): Hit[] {
   const tolerance = config.nearToleranceM + ((travelled ?? 0) / 1000) * config.nearToleranceGrowthPerKm
   const horizonM = isOnItsWay(asked) ? Math.max(...placesM) + tolerance : Number.POSITIVE_INFINITY
   // By a total that was set wrong, or stood still for a while, the next waypoints seem to lie beyond it.
-  const isAsExpected = () => placesM.some((placeM) => canBeThere(items, sample, placeM - tolerance, placeM + tolerance))
+  const isAsExpected = () =>
+    placesM.some((placeM) => canBeThere(items, sample, placeM - tolerance - DETOUR_M, placeM + tolerance))
   const hits: Hit[] = []
   for (const waypoint of around) {
     const distanceM = distanceMeters(sample, waypoint)
