@@ -1,4 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { useIngestionStore } from '@/capture/ingestionStore'
+import { listUnsentTracks } from '@/capture/parked/unsentTracks'
 import { plannedStartOf } from '@/events/plannedStart'
 import { formatStartDate } from '@/events/startSchedule'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
@@ -18,13 +20,14 @@ const LOOKS: Record<FoldReason, { icon: GlyphName; color: string; edge: string; 
   },
 }
 
-function metaOf({ task, myStatus }: StageCardProps, reason: FoldReason): string {
+function metaOf({ task, myStatus }: StageCardProps, reason: FoldReason, isUnsent: boolean): string {
   const parts = [LOOKS[reason].label]
   if (reason === 'completed') {
     const clock = clockOf(myStatus.completedAt)
     const elapsed = formatElapsed(myStatus.completedElapsedS)
     parts.push(clock ? `${clock} 跑完` : '已跑完')
     if (elapsed) parts.push(`用时 ${elapsed}`)
+    if (isUnsent) parts.push('数据待补传')
   } else if (task.schedule.startMode !== 'rolling_window') {
     const planned = plannedStartOf(task).plannedStartTime
     const date = formatStartDate(planned)
@@ -33,10 +36,19 @@ function metaOf({ task, myStatus }: StageCardProps, reason: FoldReason): string 
   return parts.join(' · ')
 }
 
+/** Of a finished drive of the stage, whatever is driven by now. */
+const useIsUnsent = (stageId: string) =>
+  useIngestionStore(
+    ({ pendingJourneyCount }) =>
+      pendingJourneyCount > 0 &&
+      listUnsentTracks().some((track) => track.stageId === stageId && track.owesFinish && !track.isRefused),
+  )
+
 /** A stage that needs no more attention. */
 export function FoldedStageCard(props: StageCardProps & { reason: FoldReason; onExpand: () => void }) {
   const { task, reason, onExpand, onViewResult } = props
   const { icon, color, edge } = LOOKS[reason]
+  const isUnsent = useIsUnsent(task.stage.id)
   return (
     <View style={styles.card}>
       <View style={[styles.edge, { backgroundColor: edge }]} />
@@ -51,7 +63,7 @@ export function FoldedStageCard(props: StageCardProps & { reason: FoldReason; on
           <Text numberOfLines={1} style={styles.name}>
             {task.stage.stageName}
           </Text>
-          <Text style={styles.meta}>{metaOf(props, reason)}</Text>
+          <Text style={styles.meta}>{metaOf(props, reason, isUnsent)}</Text>
         </View>
         <Glyph name="chevron-down" size={18} color={palette.textMuted} />
       </Pressable>
