@@ -112,7 +112,7 @@ export const stageTasksOf = (accessToken: string, eventId: string): Question<Fou
   show: ({ tasks: sent, before, found }) => {
     setState(({ stageTasksByEvent, startTimeChanges, stageRoadbookCache, ...state }): Partial<WorkbenchState> => {
       const ownDrives = withoutKnown(state.ownDrives, sent)
-      const tasks = withOwnDrives(sent, ownDrives)
+      const tasks = withOwnDrives(sent, ownDrives, stageTasksByEvent[eventId])
       const changes = detectStartTimeChanges(stageTasksByEvent[eventId] ?? null, tasks, startTimeChanges[eventId])
       return {
         stageTasksStatus: 'ready',

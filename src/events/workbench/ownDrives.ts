@@ -4,18 +4,20 @@ import { EMPTY_STAGE_PROGRESS, type StageProgress, type StageTask } from '../sta
 // What this phone knows of its user's drives before the server does. There a stage counts as running from the check on,
 // until it has the last point and the finish, which can take hours.
 
-const as = (trackStatus: StageProgress['trackStatus'], rerunFrom: string | null = null): StageProgress => ({
-  ...EMPTY_STAGE_PROGRESS,
-  trackStatus,
-  rerunFrom,
-})
-
 const CORRECTIONS = {
-  /** Nobody has started: the stage may be left, and its start may still be moved. */
-  checked: (sent: StageProgress) => (sent.trackStatus === 'running' ? as('none', sent.rerunFrom) : sent),
+  /** Nobody has started: all is as before, the arrangement of another run included. */
+  checked: (sent: StageProgress, known?: StageProgress): StageProgress => {
+    if (sent.trackStatus !== 'running') return sent
+    const before = known && known.trackStatus !== 'running' ? known : EMPTY_STAGE_PROGRESS
+    return { ...before, rerunFrom: sent.rerunFrom ?? before.rerunFrom }
+  },
   /** What the server tells of an end was an earlier drive's. */
-  started: (sent: StageProgress) => (sent.trackStatus === 'completed' ? as('running', sent.rerunFrom) : sent),
-  finished: (sent: StageProgress) => (sent.trackStatus === 'completed' ? sent : as('completed')),
+  started: (sent: StageProgress): StageProgress =>
+    sent.trackStatus === 'completed'
+      ? { ...EMPTY_STAGE_PROGRESS, trackStatus: 'running', rerunFrom: sent.rerunFrom }
+      : sent,
+  finished: (sent: StageProgress): StageProgress =>
+    sent.trackStatus === 'completed' ? sent : { ...EMPTY_STAGE_PROGRESS, trackStatus: 'completed' },
 }
 
 export type OwnDrive = keyof typeof CORRECTIONS
@@ -30,15 +32,19 @@ export const readOwnDrives = (stored: unknown): OwnDrives =>
     }),
   )
 
-export const withOwnDrives = (tasks: StageTask[], ownDrives: OwnDrives): StageTask[] =>
-  tasks.map((task) => {
+/** The stages as the server has sent them, with what it doesn't know; `known` is what stood there before. */
+export const withOwnDrives = (sent: StageTask[], ownDrives: OwnDrives, known: StageTask[] = []): StageTask[] =>
+  sent.map((task) => {
     const drive = ofTable(ownDrives, task.stage.id)
-    return drive ? { ...task, myProgress: CORRECTIONS[drive](task.myProgress) } : task
+    const before = known.find(({ stage }) => stage.id === task.stage.id)
+    return drive ? { ...task, myProgress: CORRECTIONS[drive](task.myProgress, before?.myProgress) } : task
   })
 
-/** Once the server has a drive with its end, it knows better. */
+/** Once the server has a drive with its end, it knows better. A check may come after that, before another run. */
 export function withoutKnown(ownDrives: OwnDrives, tasks: readonly StageTask[]): OwnDrives {
   const isKnown = (id: string) =>
     tasks.some(({ stage, myProgress }) => stage.id === id && myProgress.trackStatus === 'completed')
-  return Object.fromEntries(Object.entries(ownDrives).filter(([stageId]) => !isKnown(stageId)))
+  return Object.fromEntries(
+    Object.entries(ownDrives).filter(([stageId, drive]) => drive === 'checked' || !isKnown(stageId)),
+  )
 }

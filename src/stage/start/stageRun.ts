@@ -6,6 +6,7 @@ import { continuedTrackId } from '@/capture/track/trackContext'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
+import { useOtherRun } from '@/execution/handover/otherRun'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 
 /** The selected stage with its roadbook, by which a run is bound; null while something of it is missing. */
@@ -62,9 +63,15 @@ export function beginOwnTrack(roadbookVersionId: string): void {
 
 /** Begins the track on which the stage is going to be driven. Resolves to whether the server has it. */
 export async function startTrack(run: SelectedStage['run'], by: JourneyStart): Promise<boolean> {
-  const { startJourney } = useIngestionStore.getState()
-  const hasTrack = await startJourney({ ...by, awaitsStartOf: run.roadbookVersionId })
-  if (hasTrack && isTryOut() && signedInUserId() === run.userId) useWorkbenchStore.getState().noteDrive(run, 'checked')
+  const begun = useIngestionStore.getState().startJourney({ ...by, awaitsStartOf: run.roadbookVersionId })
+  const note = () => {
+    if (isTryOut() && signedInUserId() === run.userId) useWorkbenchStore.getState().noteDrive(run, 'checked')
+  }
+  // From now on the server takes the stage for running; where nobody else drives it, that is this check.
+  const { answer, trackId } = useOtherRun.getState()
+  if (answer === 'settled' && trackId === useIngestionStore.getState().trackId) note()
+  const hasTrack = await begun
+  if (hasTrack) note()
   return hasTrack
 }
 

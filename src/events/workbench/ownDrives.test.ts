@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { plannedStartOf } from '../plannedStart'
+import { EMPTY_STAGE_PROGRESS, type StageProgress, type StageTask } from '../stageTasks'
+import { withOwnDrives } from './ownDrives'
+
+const AT_NINE = '2026-07-05T01:00:00Z'
+const AT_THREE = '2026-07-05T07:00:00Z'
+const AT_FOUR = '2026-07-05T08:00:00Z'
+
+const stage = (progress: Partial<StageProgress>) => [
+  {
+    event: { isDemo: false },
+    stage: { id: 'ss1' },
+    schedule: { startMode: 'fixed' },
+    assignment: { plannedStartTime: AT_NINE },
+    myProgress: { ...EMPTY_STAGE_PROGRESS, ...progress },
+  } as StageTask,
+]
+
+test.each([
+  { says: null, start: AT_THREE },
+  { says: AT_FOUR, start: AT_FOUR },
+])('after a check before another run, with the server at $says, that starts at $start', ({ says, start }) => {
+  const known = stage({ trackStatus: 'completed', completedElapsedS: 5000, rerunFrom: AT_THREE })
+  const sent = stage({ trackStatus: 'running', rerunFrom: says })
+  const [task] = withOwnDrives(sent, { ss1: 'checked' }, known)
+  expect(task && plannedStartOf(task).ownStartTime).toBe(start)
+})
