@@ -1,11 +1,12 @@
 import { collectNodePassGroups } from '@/capture/vault/offlineVault'
+import { now } from '@/platform/clock'
 import { createInitialExecutionState, type ExecutionState, isExecutionActive } from '../executionState'
 import { INITIAL_ODOMETER } from '../odometer'
 import { loadNodePassQueueSnapshot } from '../passes/nodePassFile'
 import { bindQueueToTrack, EMPTY_NODE_PASS_QUEUE, type NodePassQueue } from '../passes/nodePassQueue'
 import { clearExecutionSnapshot, type ExecutionSnapshot, loadExecutionSnapshot } from './executionSnapshot'
 import { leaveRunBehind, persist, saveUnsavedRun } from './persistence'
-import { validateRestoredExecution } from './resumeRules'
+import { isCheckOver, validateRestoredExecution } from './resumeRules'
 import { type RunState, runState } from './runState'
 
 const FINISH_INTERRUPTED = '赛段已结束，数据待补传：结束赛段时 App 被关闭，还没有传完。联网后自动上传。'
@@ -88,7 +89,9 @@ function restoredRun(snapshot: ExecutionSnapshot | null, by: Hydration): Restore
   if (!snapshot) return nothing
   const { state, odometer, lastPoint } = snapshot
   const isOthers = state.context !== null && state.context.userId !== by.currentUserId
-  if (!isExecutionActive(state.status)) return isOthers ? nothing : { ...nothing, execution: state, lastPoint }
+  if (isOthers && !isExecutionActive(state.status)) return nothing
+  if (isCheckOver(state, now())) return { ...nothing, execution: { ...state, status: 'downloaded' } }
+  if (!isExecutionActive(state.status)) return { ...nothing, execution: state, lastPoint }
   // Its drive is over: no roadbook is needed to send what is left.
   if (state.status === 'syncing' && state.context && !isOthers) {
     return { ...nothing, execution: interrupted(state), odometer, lastPoint }

@@ -21,6 +21,15 @@ export function validateRestoredExecution(stored: {
   return isKnown && context.roadbookChecksum !== checksum ? '本地路书校验值不匹配，可能已损坏，请重新下载。' : null
 }
 
+/** Longer than from the evening before to any start of the day after. */
+const CHECK_LASTS_MS = 48 * 3_600_000
+
+/** Who was checked for a stage and never started has gone home: their next event must not stand behind that one. */
+export const isCheckOver = (
+  { status, updatedAt }: Pick<ExecutionState, 'status' | 'updatedAt'>,
+  now: number,
+): boolean => (status === 'ready' || status === 'waiting_start') && now - updatedAt > CHECK_LASTS_MS
+
 export function decideExecutionResume(run: {
   status: ExecutionStatus
   executionTrackId: string | null

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { devServer } from '../../../test/devServer'
 import { freshPhone } from '../../../test/phone'
 import { StagePhone } from '../../../test/stagePhone'
@@ -107,6 +107,17 @@ test.each([
   const { offerToGoOn } = await import('@/capture/recordingDialogs')
   offerToGoOn()
   expect(await questions()).toEqual(asked)
+})
+
+test.each([
+  { when: 'the next morning', hours: 13, status: 'ready' },
+  { when: 'at the next event', hours: 24 * 30, status: 'downloaded' },
+])('a check without a start is $status $when', async ({ hours, status }) => {
+  await stage.check()
+  vi.setSystemTime(Date.now() + hours * 3_600_000)
+  await phone.restart()
+  await stage.enter(LIN)
+  expect(stage.run.execution.status).toBe(status)
 })
 
 const OTHER = 'track-20260501T010000Z-abc123'
