@@ -60,8 +60,12 @@ const styles = StyleSheet.create({
     flexGrow: 1,
     flexBasis: '46%',
     flexDirection: 'row',
+    // In large type the figure takes a line of its own.
+    flexWrap: 'wrap',
     alignItems: 'center',
-    gap: 6,
+    alignContent: 'center',
+    columnGap: 6,
+    paddingVertical: 8,
     paddingHorizontal: 10,
     borderRadius: 14,
     borderWidth: 1,
@@ -72,5 +76,5 @@ const styles = StyleSheet.create({
   empty: { opacity: 0.5 },
   pressed: { opacity: 0.75 },
   label: { fontSize: 13, lineHeight: 18, fontWeight: '600', color: palette.textSoft },
-  value: { flex: 1, textAlign: 'right', fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.text },
+  value: { flexGrow: 1, flexShrink: 1, textAlign: 'right', fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.text },
 })
