@@ -76,5 +76,13 @@ const styles = StyleSheet.create({
   empty: { opacity: 0.5 },
   pressed: { opacity: 0.75 },
   label: { fontSize: 13, lineHeight: 18, fontWeight: '600', color: palette.textSoft },
-  value: { flexGrow: 1, flexShrink: 1, textAlign: 'right', fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.text },
+  value: {
+    flexGrow: 1,
+    flexShrink: 1,
+    textAlign: 'right',
+    fontSize: 13,
+    lineHeight: 18,
+    fontWeight: '700',
+    color: palette.text,
+  },
 })

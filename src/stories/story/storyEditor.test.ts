@@ -144,6 +144,22 @@ test.each([
   expect(hasChanges(editor.getState())).toBe(choice === '继续编辑')
 })
 
+test('a page that was left in the middle of a save leaves the question to the one that goes on', async () => {
+  const left = await openEditor()
+  write(left, '我写的')
+  otherDevice('别处写的')
+  const refusal = moods.hold({ method: 'PATCH' })
+  const saving = left.getState().save()
+  await refusal.arrived
+  const next = await openEditor()
+  refusal.letGo()
+  await saving
+  expect(useDialogStore.getState().queue).toEqual([])
+  await next.getState().save()
+  answer('改用另一台设备的')
+  expect([next.getState().edit, stored()]).toEqual([null, '别处写的'])
+})
+
 test('unsaved changes outlast a kill, and are gone when they were given up', async () => {
   const editor = await openEditor()
   write(editor, '写了一小时')

@@ -187,7 +187,8 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
     }
 
     function askWhoseStays(story: Story): void {
-      if (isOthersSession(userId)) return
+      // The page that was opened since asks for itself.
+      if (isOthersSession(userId) || !isWriter()) return
       appAlert('这篇故事在别处也改过', '你编辑的时候，另一台设备保存了修改。只能留下一份。', [
         {
           text: '留下我现在写的',
