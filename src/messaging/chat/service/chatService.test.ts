@@ -88,7 +88,7 @@ test('the next user waits for the old logout, but not for ever, and hears nothin
   await expect(first).rejects.toThrow('还没有连接消息服务。')
   service.emit('onMessageReceived', ['for a'])
   expect(heard).not.toHaveBeenCalled()
-  await vi.advanceTimersByTimeAsync(4900)
+  await vi.advanceTimersByTimeAsync(15_900)
   expect(service.calls).toEqual(['create', 'login a', 'logout'])
   await vi.advanceTimersByTimeAsync(200)
   expect(service.calls).toEqual(['create', 'login a', 'logout', 'create', 'login b'])

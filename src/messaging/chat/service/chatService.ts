@@ -28,8 +28,8 @@ interface Login {
 }
 
 const LOGIN_TIMEOUT_MS = 15_000
-/** How long a login waits for the one before it to end. */
-const LOGOUT_PATIENCE_MS = 5000
+/** How long a login waits for the one before it to end. The library ends it by itself a moment earlier, answered or not. */
+const LOGOUT_PATIENCE_MS = 16_000
 const NO_LOGS = 4
 
 const NOT_CONNECTED = '还没有连接消息服务。'
