@@ -61,6 +61,21 @@ test('the appearance is chosen, kept, and follows the phone again, but never dur
   await expect.poll(() => background(page)).toBe(LIGHT)
 })
 
+test('nightfall takes nothing from who fills in a form: the app gets dark when they come back to the tabs', async () => {
+  const page = await openApp(await newPhone())
+  await beginSignedIn(page)
+  await press(page, '报名资料')
+  const field = page.getByRole('textbox').first()
+  await field.fill('天黑了还在填')
+  const reloaded = await markLoad(page)
+  await page.emulateMedia({ colorScheme: 'dark' })
+  await page.waitForTimeout(1000)
+  expect([await reloaded(), await field.inputValue()]).toEqual([false, '天黑了还在填'])
+
+  await press(page, '返回')
+  await expect.poll(() => background(page)).toBe(DARK)
+})
+
 test('a refused permission is explained before it is asked for again, two days later', async () => {
   const phone = await newPhone()
   // Like a phone, and unlike a browser, the system would ask again after a refusal.

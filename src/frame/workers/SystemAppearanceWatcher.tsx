@@ -1,4 +1,5 @@
-import { useEffect } from 'react'
+import { router, usePathname } from 'expo-router'
+import { useEffect, useEffectEvent } from 'react'
 import { isDriveRecorded } from '@/capture/recordedDrive'
 import { isStageRunActive } from '@/execution/executionStore'
 import { isJourneyRunning } from '@/explore/liveJourney'
@@ -6,23 +7,38 @@ import { isAppActive, onAppStateChange } from '@/platform/appState'
 import { onColorSchemeChange, systemColorScheme } from '@/platform/screen/colorScheme'
 import { isClockHeld } from '@/tools/clock/clockStore'
 import { resolveTheme } from '@/ui/palettes'
+import { isPageCovered } from '@/ui/sheets/SecondTapCover'
 import { appearancePreference, applyAppearancePreference, loadAppearancePreference, themeName } from '@/ui/theme'
 
-function followSystem() {
+/** The phone has changed its scheme at a bad moment. */
+let isPutOff = false
+
+/** Above the tabs, or in a sheet, somebody may be filling in a form: a reload would take all that they have typed. */
+const mayLoseText = (path: string) => path !== '/appearance' && (router.canDismiss() || isPageCovered())
+
+function followSystem(path: string) {
+  isPutOff = false
   if (!isAppActive() || resolveTheme('system', systemColorScheme()) === themeName) return
   // The next check after the drive catches up. A choice whose reload failed is not taken back.
   if (isDriveRecorded() || isStageRunActive() || isJourneyRunning()) return
   // A reload at dusk would end the stopwatch and cost the tripmaster the way that is driven meanwhile.
   if (isClockHeld()) return
   if (loadAppearancePreference() !== 'system') return
-  applyAppearancePreference('system').catch(() => {})
+  isPutOff = mayLoseText(path)
+  if (!isPutOff) applyAppearancePreference('system').catch(() => {})
 }
 
 /** Under "follow the system" the app reloads with the other palette when the phone changes its scheme. */
 export function SystemAppearanceWatcher() {
+  const path = usePathname()
+  const follow = useEffectEvent(() => followSystem(path))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each way to another page may lead back to the tabs.
+  useEffect(() => {
+    if (isPutOff) follow()
+  }, [path])
   useEffect(() => {
     if (appearancePreference !== 'system') return
-    const stops = [onColorSchemeChange(followSystem), onAppStateChange(followSystem)]
+    const stops = [onColorSchemeChange(() => follow()), onAppStateChange(() => follow())]
     return () => {
       for (const stop of stops) stop()
     }

@@ -12,10 +12,22 @@ function noteClosed(): void {
   useClosing.setState({ isRecent: true })
 }
 
+/** How many sheets and dialogs lie over the page. */
+let open = 0
+
+export const isPageCovered = (): boolean => open > 0
+
 /** For everything that lies over the page: what it uncovers takes no taps for a moment, see `SecondTapCover`. */
 export function useCoverAfter(isOpen: boolean): void {
   // Before the next drawing, so that nothing is ever uncovered without it.
-  useLayoutEffect(() => (isOpen ? noteClosed : undefined), [isOpen])
+  useLayoutEffect(() => {
+    if (!isOpen) return
+    open += 1
+    return () => {
+      open -= 1
+      noteClosed()
+    }
+  }, [isOpen])
 }
 
 /** Takes the taps. Android leaves out a view that shows nothing unless it is told not to. */
