@@ -59,8 +59,10 @@ async function leave(): Promise<boolean> {
 
 async function isReadyToLeave(user: SignedInUser): Promise<boolean> {
   const isRecording = isDriveRecorded()
-  const driveLoss = doesSelectionEndDrive() ? DRIVE_LOSS : STAGE_LOSS
-  if (isRecording && !(await isSure([driveLoss, photoLoss(user.userId), isOffline() && OFFLINE_LOSS]))) return false
+  if (isRecording) {
+    const driveLoss = doesSelectionEndDrive() ? DRIVE_LOSS : STAGE_LOSS
+    if (!(await isSure([driveLoss, photoLoss(user.userId), isOffline() && OFFLINE_LOSS]))) return false
+  }
   // Here, since a browser without network may not get the rest.
   const stopped = isRecording ? stopRecording().catch(() => {}) : Promise.resolve()
   const unsent = await import('./lastSending').then(
