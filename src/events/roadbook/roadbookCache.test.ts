@@ -123,10 +123,10 @@ test.each<[string, () => Step]>([
       if (name === 'writeText' && String(text).includes('"items"')) throw new Error('no space left')
     },
   ],
-])('%s during a download leaves what was there', async (_, arrange) => {
+])('%s during a download leaves what was there, and says so', async (_, arrange) => {
   await (await startApp()).saveDownloadedRoadbook(first, 'lin')
   const app = await startApp(arrange())
-  await expect(app.saveDownloadedRoadbook(first, 'lin')).rejects.toThrow()
+  await expect(app.saveDownloadedRoadbook(first, 'lin')).rejects.toThrow('空间')
   expect(await versionsOf('lin')).toEqual([V1])
 })
 

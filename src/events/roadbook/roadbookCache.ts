@@ -58,6 +58,12 @@ export function saveDownloadedRoadbook(
   return inTurn(root, content, (shared) => saveInto(root, document, userId, mayReplace, shared), order)
 }
 
+/** The phone's own words are for developers, and nearly always mean the same. */
+const orSayWhy = (saving: Promise<void>): Promise<void> =>
+  saving.catch((cause) => {
+    throw new Error('路书存不进手机，多半是存储空间满了。腾出一些空间，再下载一次。', { cause })
+  })
+
 async function saveInto(
   root: string,
   document: RoadbookDocument,
@@ -76,9 +82,9 @@ async function saveInto(
       throw new Error('路书图片未能全部下载，已保留原来的路书。请检查网络和存储空间后重试。')
     }
     // Listed first: an entry without a document is passed over, a document without an entry would not be found.
-    if (userId) await addToCatalog(userId, { eventId, stageId })
+    if (userId) await orSayWhy(addToCatalog(userId, { eventId, stageId }))
     mayReplace()
-    await file.save(stored)
+    await orSayWhy(file.save(stored))
     latest.set(root, stored)
     setTimeout(() => {
       if (latest.get(root) === stored) inTurn(root, 'settle', () => settle(root, stored, userId)).catch(() => {})
