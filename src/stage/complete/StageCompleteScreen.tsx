@@ -15,6 +15,7 @@ import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButto
 import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
 import { ActionRow, AppScreen, EmptyState, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
+import { useStages } from '../useStages'
 import type { CompletionSummary } from './completion'
 import { sendRestOfRun, useFinishedRun } from './useFinishedRun'
 
@@ -32,7 +33,8 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
   const { eventId, stageId } = run ?? {}
   const { state: dataState } = summary.data
 
-  // The server's time of the stage comes once it has the data.
+  // The server's time of the stage comes once it has the data, and has worked it out.
+  useStages(user, eventId ?? null, null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the data may bring it.
   useEffect(() => {
     if (user && eventId) void useWorkbenchStore.getState().loadStageTasks(user.accessToken, eventId)

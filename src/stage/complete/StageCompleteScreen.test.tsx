@@ -1,0 +1,40 @@
+// @vitest-environment happy-dom
+import { act, render, screen } from '@testing-library/react'
+import { test, vi } from 'vitest'
+import { useExecutionStore } from '@/execution/executionStore'
+import { askAgain } from '@/server/answers'
+import { STAGE_ROUTE } from '../../../dev-server/events/stageRoute'
+import { SUHE, signIn } from '../../../test/accounts'
+import { devServer } from '../../../test/devServer'
+import { driveAlong } from '../../../test/stageDrive'
+import { StageCompleteScreen } from './StageCompleteScreen'
+
+vi.mock('@/capture/photos/TrackPhotosCard', () => ({ TrackPhotosCard: () => null }))
+
+const RUN = { eventId: 'event-yadan', stageId: 'stage-yadan-1', userId: 'user-suhe' }
+
+test('the time of a stage appears once the server has worked it out', async () => {
+  await signIn(SUHE)
+  const { tracks } = devServer().state
+  const track = tracks.create({
+    ...RUN,
+    id: 'track-1',
+    deviceId: 'phone',
+    sourceMode: 'gps_connector_mock',
+    title: null,
+    roadbookVersionId: null,
+    continuesTrackId: null,
+  })
+  track.finished = true
+  useExecutionStore.setState(({ execution }) => ({
+    execution: { ...execution, status: 'completed', context: { ...RUN, trackId: 'track-1' } as never },
+  }))
+  render(<StageCompleteScreen distanceM="19360" />)
+  await screen.findByText('✓ 已全部上传')
+  await act(askAgain)
+  screen.getByText('—')
+
+  track.points = driveAlong(STAGE_ROUTE, { fixesPerSecond: 1 })
+  await act(askAgain)
+  screen.getByText(/^0:\d\d:\d\d$/)
+})
