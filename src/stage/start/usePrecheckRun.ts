@@ -76,10 +76,12 @@ export interface PrecheckRun {
   state: 'idle' | 'running' | 'locating' | 'done' | 'error'
   report: PrecheckReport | null
   result: PrecheckResult | null
+  /** The track that the result holds for: one that is taken over or ended needs another check. */
+  trackId: string | null
   error: string | null
 }
 
-const INITIAL: PrecheckRun = { state: 'idle', report: null, result: null, error: null }
+const INITIAL: PrecheckRun = { state: 'idle', report: null, result: null, trackId: null, error: null }
 
 /** The check before a start. It lives as long as the page; its verdict goes to the run and stays. */
 export function usePrecheckRun(title: string | null) {
@@ -156,7 +158,7 @@ export function usePrecheckRun(title: string | null) {
     const verdict = isUnfit ? own : await verdictOn(report, accessToken, hasTrack)
     if (!isWanted() || isOffered()) return
     const issues = addLocationSourceIssue(namePermissionIssue(verdict.issues, report), source, fix !== null)
-    show({ state: 'done', report, result: { ...verdict, issues } })
+    show({ state: 'done', report, result: { ...verdict, issues }, trackId: useIngestionStore.getState().trackId })
     bindSelectedStage()
     useExecutionStore
       .getState()
@@ -182,9 +184,11 @@ export function usePrecheckRun(title: string | null) {
   }
 
   const isAsked = answer === 'offered' && !isOnTheWay
+  const trackId = useIngestionStore((state) => state.trackId)
+  const isOutdated = run.state === 'done' && run.trackId !== trackId
   return {
     ...run,
-    state: isAsked ? 'idle' : run.state,
+    state: isAsked || isOutdated ? 'idle' : run.state,
     /** Waits for the driver's answer. */
     candidate: isAsked ? candidate : null,
     /** The driver wants to go on with the other phone's run, and this one isn't known to be fit yet. */
