@@ -16,6 +16,7 @@ export type ChatClient = Pick<
   | 'sendMessage'
   | 'resendMessage'
   | 'getMessageList'
+  | 'getMessageListHopping'
   | 'getConversationList'
   | 'setMessageRead'
   | 'setMessageRemindType'

@@ -1,32 +1,53 @@
 import TencentCloudChat from '@tencentcloud/chat'
-import { afterEach, expect, test, vi } from 'vitest'
-import { chatLogin, chatLogout, fetchConversations, onLoginEnded } from './chatService'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fieldsOf } from '@/server/readers'
+import { chatLogin, chatLogout, fetchConversations, fetchRecentMessages, onLoginEnded } from './chatService'
 
 // The library itself, with a service of our own at the other end of its socket: what we take for granted of it on a
 // slow network.
 
 vi.mock('./chatLibrary', () => ({ loadChatLibrary: async () => TencentCloudChat }))
 
-/** How long the service takes for an answer, in ms; nothing for all others. */
-const takes = vi.hoisted((): Record<string, number> => ({}))
+const service = vi.hoisted(() => ({
+  /** How long it takes for an answer, in ms; nothing for all others. */
+  takes: {} as Record<string, number>,
+  /** So many messages were said in the only group. */
+  said: 0,
+  hangUp: () => {},
+}))
 
 vi.hoisted(() => {
+  const message = (number: number) => ({
+    MsgSeq: number,
+    MsgTimeStamp: number,
+    ToGroupId: 'g',
+    From_Account: 'c',
+    MsgBody: [{ MsgType: 'TIMTextElem', MsgContent: { Text: '到了' } }],
+  })
+  const answers: Record<string, (asked: { ReqMsgSeq?: number }) => object> = {
+    wslogin: () => ({ A2Key: 'key', TinyId: '1', HelloInterval: 120, TimeStamp: Date.now() / 1000 }),
+    page_get: () => ({ SessionItem: [{ Type: 2, ToAccount: 'g', ...message(service.said) }] }),
+    group_msg_get: ({ ReqMsgSeq: last = 0 }) => ({
+      RspMsgList: Array.from({ length: 20 }, (_, at) => message(Math.min(last, service.said) - at)),
+    }),
+  }
+
   class Socket {
     onopen = () => {}
+    onclose = (_event: object) => {}
     onmessage = (_event: { data: ArrayBufferLike }) => {}
 
     constructor() {
       setTimeout(() => this.onopen())
+      service.hangUp = () => this.onclose({ code: 1006 })
     }
 
     send(data: Uint8Array) {
-      const { head } = JSON.parse(new TextDecoder().decode(data))
+      const { head, body } = JSON.parse(new TextDecoder().decode(data))
       const command = head.servcmd.split('.').at(-1)
-      const login = { A2Key: 'key', TinyId: '1', HelloInterval: 120, TimeStamp: Date.now() / 1000 }
-      const answer = new TextEncoder().encode(
-        JSON.stringify({ head, body: { ErrorCode: 0, CompleteFlag: 1, StartIndex: 0, ...login } }),
-      )
-      setTimeout(() => this.onmessage({ data: answer.buffer }), takes[command] ?? 0)
+      const found = { ErrorCode: 0, CompleteFlag: 1, StartIndex: 0, ...answers[command]?.(body) }
+      const answer = new TextEncoder().encode(JSON.stringify({ head, body: found }))
+      setTimeout(() => this.onmessage({ data: answer.buffer }), service.takes[command] ?? 0)
     }
 
     close() {}
@@ -58,19 +79,38 @@ async function after(ms: number, work: Promise<unknown>): Promise<string> {
   return outcome
 }
 
-afterEach(() => void vi.useRealTimers())
+beforeEach(() => void vi.useFakeTimers())
+afterEach(async () => {
+  service.takes = {}
+  await after(20_000, chatLogout())
+  vi.useRealTimers()
+})
 
 test('a login that was given up counts as soon as it is there; the next user comes after a slow logout, and stays', async () => {
-  vi.useFakeTimers()
   const ended = vi.fn()
   onLoginEnded(ended)
-  takes.wslogin = 18_000
+  service.takes.wslogin = 18_000
   expect(await after(20_000, as('a'))).toBe('连接消息服务超时，请稍后再试。')
   expect(await after(100, as('a'))).toBe('done')
 
-  Object.assign(takes, { wslogin: 0, wslogout: 8000 })
+  Object.assign(service.takes, { wslogin: 0, wslogout: 8000 })
   void chatLogout()
   expect(await after(9000, as('b'))).toBe('done')
   expect(await after(20_000, fetchConversations())).toBe('done')
   expect(ended).not.toHaveBeenCalled()
+})
+
+test('after hours away from a busy group its newest messages come, not the last ones from before', async () => {
+  service.said = 40
+  expect(await after(2000, as('a'))).toBe('done')
+  const newest = async () => {
+    const page = fetchRecentMessages('g')
+    await after(100, page)
+    return fieldsOf((await page).at(-1)).sequence
+  }
+  expect(await newest()).toBe(40)
+  service.said = 440
+  service.hangUp()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(await newest()).toBe(440)
 })

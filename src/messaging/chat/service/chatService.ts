@@ -1,6 +1,6 @@
 import { NetworkRequestError } from '@/server/apiRequest'
 import { confirmed } from '@/server/confirmed'
-import { fieldsOf, listOf, textOf, textOrNull } from '@/server/readers'
+import { fieldsOf, listOf, numberOrNull, recordsOf, textOf, textOrNull } from '@/server/readers'
 import { atMost } from '@/session/patience'
 import { toConversation } from '../chatMessages'
 import type { ChatClient, ChatLibrary } from './chatClient'
@@ -43,6 +43,15 @@ type Listener = (items: unknown[]) => void
 
 /** Another phone took the chat over, or the login has ended by itself: the signature's time was up, for one. */
 type EndReason = 'taken over' | 'expired'
+
+/** The number of the last message, by conversation. */
+const lastNumbers = new Map<string, number>()
+
+function noteLast(conversations: unknown): void {
+  for (const { conversationID, lastMessage } of recordsOf(conversations)) {
+    lastNumbers.set(textOf(conversationID), numberOrNull(fieldsOf(lastMessage).lastSequence) ?? 0)
+  }
+}
 
 const messageListeners = new Set<Listener>()
 const conversationListeners = new Set<Listener>()
@@ -138,6 +147,7 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
       // The answer to an earlier logout may come as late as that.
       [EVENT.SDK_NOT_READY, () => isReady && end(login, 'expired')],
       [EVENT.MESSAGE_RECEIVED, forward(messageListeners)],
+      [EVENT.CONVERSATION_LIST_UPDATED, (event) => noteLast(fieldsOf(event).data)],
       [EVENT.CONVERSATION_LIST_UPDATED, forward(conversationListeners)],
       [
         EVENT.KICKED_OUT,
@@ -220,12 +230,27 @@ export interface MessagePage {
   before: string | null
 }
 
+/** When more than that was said while it was away, the library leaves a hole, and goes on with what it held before. */
+const MOST_MISSED = 300
+
+function hasHole(messages: unknown[], last: number): boolean {
+  const numbers = [...messages.map((message) => numberOrNull(fieldsOf(message).sequence) ?? 0), last].filter(Boolean)
+  return numbers.some((number, at) => number - (numbers[at - 1] ?? number) >= MOST_MISSED)
+}
+
 /** The newest page of a group, or the one that `before` stands for. */
 export async function fetchMessagePage(imGroupId: string, before: string | null = null): Promise<MessagePage> {
   const { client } = await connected()
-  const page = { conversationID: conversationIdOf(imGroupId), ...(before && { nextReqMessageID: before }) }
+  const conversationID = conversationIdOf(imGroupId)
+  const page = { conversationID, ...(before && { nextReqMessageID: before }) }
   const { messageList, nextReqMessageID, isCompleted } = await asked(client.getMessageList(page))
-  return { messages: listOf(messageList), before: (isCompleted !== true && textOf(nextReqMessageID)) || null }
+  const messages = listOf(messageList)
+  const sequence = lastNumbers.get(conversationID) ?? 0
+  if (before === null && hasHole(messages, sequence)) {
+    const newest = await asked(client.getMessageListHopping({ conversationID, sequence, direction: 0 }))
+    return { messages: listOf(newest.messageList), before: null }
+  }
+  return { messages, before: (isCompleted !== true && textOf(nextReqMessageID)) || null }
 }
 
 /** The newest page of a group, oldest first. */
@@ -255,7 +280,9 @@ export async function sendTextMessage(imGroupId: string, text: string, attempt: 
 
 export async function fetchConversations(): Promise<unknown[]> {
   const { client } = await connected()
-  return listOf((await asked(client.getConversationList())).conversationList)
+  const { conversationList } = await asked(client.getConversationList())
+  noteLast(conversationList)
+  return listOf(conversationList)
 }
 
 /** Never fails. */
