@@ -96,7 +96,10 @@ export function findBrowser() {
   })
 }
 
-const hasChineseFont = () => spawnSync('fc-list', [':lang=zh', 'family'], { encoding: 'utf8' }).stdout?.trim() !== ''
+/** Other systems come with one. */
+const hasChineseFont = () =>
+  process.platform !== 'linux' ||
+  Boolean(spawnSync('fc-list', [':lang=zh', 'family'], { encoding: 'utf8' }).stdout?.trim())
 
 /** The journeys need a browser that shows Chinese. Where this may not install them it says how. */
 export function ensureBrowser() {
