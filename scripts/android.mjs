@@ -7,6 +7,7 @@ ensurePackages()
 const sdk = process.env.ANDROID_HOME ?? process.env.ANDROID_SDK_ROOT
 if (!sdk || !existsSync(sdk)) giveUp('The Android SDK was not found: install it and set ANDROID_HOME to its folder.')
 // The phone reaches the local server of this machine (npm start) under its own loopback address.
-const reachable = run(join(sdk, 'platform-tools/adb'), ['reverse', 'tcp:8000', 'tcp:8000'])
+const reachable = await run(join(sdk, 'platform-tools/adb'), ['reverse', 'tcp:8000', 'tcp:8000'])
 if (!reachable) giveUp('No phone is connected, or it does not allow USB debugging.')
-process.exit(run(tool('expo'), ['run:android'], { EXPO_PUBLIC_DEVELOPMENT: '1', EXPO_NO_TELEMETRY: '1' }) ? 0 : 1)
+const settings = { EXPO_PUBLIC_DEVELOPMENT: '1', EXPO_NO_TELEMETRY: '1' }
+process.exit((await run(tool('expo'), ['run:android'], settings)) ? 0 : 1)

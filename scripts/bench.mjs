@@ -3,4 +3,4 @@ import { buildApp, ensurePackages, run, tool } from './setup.mjs'
 
 ensurePackages()
 for (const name of ['web', 'release-web', 'android']) buildApp(name)
-process.exit(run(tool('vitest'), ['run', '--config', 'bench/vitest.config.mts']) ? 0 : 1)
+process.exit((await run(tool('vitest'), ['run', '--config', 'bench/vitest.config.mts'])) ? 0 : 1)

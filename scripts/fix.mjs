@@ -2,4 +2,4 @@
 import { ensurePackages, run, tool } from './setup.mjs'
 
 ensurePackages()
-process.exit(run(tool('biome'), ['check', '--write', '--error-on-warnings']) ? 0 : 1)
+process.exit((await run(tool('biome'), ['check', '--write', '--error-on-warnings'])) ? 0 : 1)

@@ -30,12 +30,12 @@ const onAndroid = files('e2e-android')
 ensurePackages()
 let passed = true
 if (inBrowser.length > 0) {
-  ensureBrowser()
+  await ensureBrowser()
   buildApp('web')
   if (chosen.includes('e2e/releaseBuild')) for (const name of ['release-web', 'android']) buildApp(name)
-  passed = run(tool('vitest'), ['run', '--config', 'e2e/vitest.config.mts', ...inBrowser, ...options])
+  passed = await run(tool('vitest'), ['run', '--config', 'e2e/vitest.config.mts', ...inBrowser, ...options])
 }
 if (onAndroid.length > 0) {
-  passed = run(tool('jest'), ['--config', 'e2e-android/jest.config.js', ...onAndroid, ...options]) && passed
+  passed = (await run(tool('jest'), ['--config', 'e2e-android/jest.config.js', ...onAndroid, ...options])) && passed
 }
 process.exit(passed ? 0 : 1)

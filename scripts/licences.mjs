@@ -8,11 +8,11 @@ import { giveUp, root, run, TEST_RELEASE, temporaryFolder, tool } from './setup.
 const packages = join(root, 'node_modules')
 
 /** The packages that a release is made from, as its source map names them. */
-function shippedPackages(platform) {
+async function shippedPackages(platform) {
   const folder = temporaryFolder('licences')
   const settings = { ...TEST_RELEASE, CI: '1', EXPO_NO_TELEMETRY: '1' }
   const args = ['export', '--platform', platform, '--source-maps', '--no-bytecode', '--output-dir', folder]
-  if (!run(tool('expo'), args, settings)) giveUp('The build failed; the reason stands above.')
+  if (!(await run(tool('expo'), args, settings))) giveUp('The build failed; the reason stands above.')
   const maps = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((name) => name.endsWith('.map'))
   const sources = maps.flatMap((name) => JSON.parse(readFileSync(join(folder, name), 'utf8')).sources)
   return sources.flatMap((source) => source.match(/.*node_modules\/((?:@[^/]+\/)?[^/]+)\//)?.[1] ?? [])
@@ -28,7 +28,8 @@ function licenceOf(name) {
 
 // Some have code for the phone's side alone, which no source map names.
 const { dependencies } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
-const names = [...new Set([...Object.keys(dependencies), ...['web', 'android'].flatMap(shippedPackages)])].sort()
+const shipped = [...(await shippedPackages('web')), ...(await shippedPackages('android'))]
+const names = [...new Set([...Object.keys(dependencies), ...shipped])].sort()
 const byText = new Map()
 for (const { name, text } of names.flatMap((name) => licenceOf(name) ?? [])) {
   byText.set(text, [...(byText.get(text) ?? []), name])

@@ -56,8 +56,8 @@ async function ensureJava() {
   if (isRoot && existsSync('/usr/bin/apt-get')) {
     console.log('Installing Java …')
     const quiet = { DEBIAN_FRONTEND: 'noninteractive' }
-    run('apt-get', ['update', '-qq'], quiet)
-    run('apt-get', install, quiet)
+    await run('apt-get', ['update', '-qq'], quiet)
+    await run('apt-get', install, quiet)
   }
   if (!(await works())) giveUp('This check needs Java and xz: apt-get install default-jdk-headless xz-utils')
 }

@@ -10,7 +10,7 @@ const settings = { EXPO_PUBLIC_DEVELOPMENT: '0', EXPO_NO_TELEMETRY: '1', CI: '1'
 // Gradle would look for it from a folder of its own.
 if (process.env.RANVIK_KEYSTORE) settings.RANVIK_KEYSTORE = resolve(process.env.RANVIK_KEYSTORE)
 const built =
-  run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install', '--clean'], settings) &&
-  run('sh', ['android/gradlew', '--project-dir', 'android', ':app:assembleRelease'], settings)
+  (await run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install', '--clean'], settings)) &&
+  (await run('sh', ['android/gradlew', '--project-dir', 'android', ':app:assembleRelease'], settings))
 if (!built) giveUp('The release was not built; the reason stands above.')
 console.log(`\n${root}android/app/build/outputs/apk/release/app-release.apk`)

@@ -1,7 +1,8 @@
 // Makes a fresh machine ready: the right Node, the packages, a browser for the tests. Plain JavaScript on Node
 // alone, since nothing is installed yet when it runs.
-import { spawnSync } from 'node:child_process'
+import { spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
+import { once } from 'node:events'
 import {
   accessSync,
   constants,
@@ -26,10 +27,17 @@ export function giveUp(sentence) {
   process.exit(1)
 }
 
-/** Runs a command with its output shown; false when it failed. */
-export function run(command, args, env = {}) {
-  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', env: { ...process.env, ...env } })
-  return !error && status === 0
+/** Runs a command with its output shown; false when it failed. Who ends this one ends both. */
+export async function run(command, args, env = {}) {
+  const child = spawn(command, args, { cwd: root, stdio: 'inherit', env: { ...process.env, ...env } })
+  const end = (signal) => {
+    child.once('exit', () => process.exit(1))
+    child.kill(signal)
+  }
+  for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, end)
+  const [code] = await once(child, 'exit').catch(() => [])
+  for (const signal of ['SIGTERM', 'SIGHUP']) process.off(signal, end)
+  return code === 0
 }
 
 /** A folder for what a command puts aside. It goes with the command, also when that gives up. */
@@ -102,7 +110,7 @@ const hasChineseFont = () =>
   Boolean(spawnSync('fc-list', [':lang=zh', 'family'], { encoding: 'utf8' }).stdout?.trim())
 
 /** The journeys need a browser that shows Chinese. Where this may not install them it says how. */
-export function ensureBrowser() {
+export async function ensureBrowser() {
   if (findBrowser() && hasChineseFont()) return
   const install = 'apt-get install -y chromium-headless-shell fonts-noto-cjk fontconfig'
   if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
@@ -111,8 +119,8 @@ export function ensureBrowser() {
   console.log('Installing Chromium and a Chinese font …')
   const quiet = { DEBIAN_FRONTEND: 'noninteractive' }
   const done =
-    run('apt-get', ['update', '-qq'], quiet) &&
-    run('apt-get', ['install', '-y', '-qq', ...install.split(' ').slice(3)], quiet)
+    (await run('apt-get', ['update', '-qq'], quiet)) &&
+    (await run('apt-get', ['install', '-y', '-qq', ...install.split(' ').slice(3)], quiet))
   if (!done || !findBrowser()) giveUp(`Chromium could not be installed. Install it and start again: ${install}`)
 }
 
