@@ -27,7 +27,7 @@ test('photos of a drive outlast a kill, and go to the cloud after a yes', async 
   await page.evaluate('ranvikDesk.restart()')
   await press(page, '开始演示赛段')
   // Its roadbook comes first.
-  await app.getByRole('button', { name: '好的，去授权' }).click()
+  await press(app, '好的，去授权')
   await sentAfter(Date.now())
   await press(app, '拍照')
   await press(app, '知道了')

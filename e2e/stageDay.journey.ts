@@ -37,7 +37,7 @@ async function prepare(app: FrameLocator): Promise<void> {
   const unread = app.getByRole('button', { name: '直接开始' })
   await unread.click()
   await press(app, '开始检查')
-  await app.getByRole('button', { name: '好的，去授权' }).click()
+  await press(app, '好的，去授权')
 }
 
 test('a stage day, from the start queue to the result', async () => {

@@ -16,7 +16,7 @@ test('a stage ended early: taken back, then ended without network and sent at th
   const { page, app } = await openDesk(await newDesk(), [])
   await beginSignedIn(app)
   await press(page, '开始演示赛段')
-  await app.getByRole('button', { name: '好的，去授权' }).click()
+  await press(app, '好的，去授权')
   await expect.poll(() => run()?.points.length ?? 0).toBeGreaterThan(20)
   await press(app, '退出全屏路书导航')
   await openTab(app, '行程')

@@ -10,7 +10,7 @@ test('a stage goes on after a kill, until the organiser ends it', async () => {
   const { page, app } = await openDesk(await newDesk(), delivered)
   await beginSignedIn(app)
   await press(page, '开始演示赛段')
-  await app.getByRole('button', { name: '好的，去授权' }).click()
+  await press(app, '好的，去授权')
   await page.waitForFunction("document.getElementById('app').contentWindow.location.pathname === '/roadbook-mode'")
   const points = () => run()?.points.length ?? 0
   await expect.poll(points).toBeGreaterThan(20)

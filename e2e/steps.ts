@@ -5,8 +5,16 @@ import type { FrameLocator, Locator, Page } from 'playwright-core'
 /** A page, or the app inside the desk. */
 type Screen = Page | FrameLocator
 
-export const press = (screen: Screen, name: string): Promise<void> =>
-  screen.getByRole('button', { name, exact: true }).click()
+export async function press(screen: Screen, name: string): Promise<void> {
+  const button = screen.getByRole('button', { name, exact: true })
+  // A sheet that is still coming up has its buttons below the phone, where the desk has some of its own.
+  if (!('goto' in screen)) {
+    await button.scrollIntoViewIfNeeded()
+    for (let looks = 0; looks < 40 && !(await isInSight(button)); looks += 1)
+      await new Promise((go) => setTimeout(go, 50))
+  }
+  await button.click()
+}
 
 /** Holds it until that brings what it should, however late a busy machine counts the time. */
 export async function hold(target: Locator, result: Locator): Promise<void> {
