@@ -34,8 +34,9 @@ interface TripMapProps {
   guidePath?: readonly Position[] | null
   /** A straight line from here to there, where no path is known. */
   backToRoute?: Position | null
-  /** So much of it lies under what the page has at the top. */
+  /** So much of it lies under what the page has at the top, and at the bottom. */
   coveredTop?: number
+  coveredBottom?: number
   style?: StyleProp<ViewStyle>
 }
 
@@ -54,12 +55,13 @@ const groundsOf = (zoom: number): number[] => {
 export function TripMap(props: TripMapProps) {
   const { trip, checked, here = null, thumbnail = false, accessToken = null, style } = props
   const { walkedAlongM, focusPoint = null, onPressPoint, fitTo = null, flyTo = null } = props
-  const { guidePath = null, backToRoute = null, coveredTop = 0 } = props
-  const view = useMapView({ trip, here, thumbnail, fitTo, flyTo })
+  const { guidePath = null, backToRoute = null, coveredTop = 0, coveredBottom = 0 } = props
+  const lowerBy = Math.max(0, coveredTop - coveredBottom) / 2
+  const view = useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy })
   const access = useTileAccess(accessToken)
-  const { place, zoom, zoomBefore, size, rotation } = view
+  const { place, zoom, zoomBefore, whole, rotation } = view
 
-  const drawn = drawnSize(size, rotation !== 0 || (place !== null && place.rotation !== 0))
+  const drawn = drawnSize(whole, rotation !== 0 || (place !== null && place.rotation !== 0))
   const window = place && windowAround(place.centre, zoom, drawn)
   const before = zoomBefore && windowAround(zoomBefore.centre, zoomBefore.zoom, drawn)
   const straight = useMemo<[Position, Position] | null>(
@@ -76,17 +78,17 @@ export function TripMap(props: TripMapProps) {
             const part = { width: drawn.width / scale, height: drawn.height / scale }
             const sheet = windowAround(place.centre, ground, part)
             return (
-              <Sheet key={`ground-${ground}`} window={sheet} follow={view.followPlace} size={size}>
+              <Sheet key={`ground-${ground}`} window={sheet} follow={view.followPlace} size={whole}>
                 <TileSheet {...sheet} layers={GROUND} access={access} />
               </Sheet>
             )
           })}
           {zoomBefore && before ? (
-            <Sheet key={zoomBefore.zoom} window={before} follow={view.followPlace} size={size}>
+            <Sheet key={zoomBefore.zoom} window={before} follow={view.followPlace} size={whole}>
               <TileSheet key="tiles" {...before} layers={BOTH_LAYERS} access={access} />
             </Sheet>
           ) : null}
-          <Sheet key={zoom} window={window} follow={view.followPlace} size={size}>
+          <Sheet key={zoom} window={window} follow={view.followPlace} size={whole}>
             <TileSheet key="tiles" {...window} layers={BOTH_LAYERS} access={access} />
             <RouteLines
               {...window}
@@ -113,7 +115,7 @@ export function TripMap(props: TripMapProps) {
       {thumbnail ? null : (
         <>
           <Text style={styles.credit}>© 天地图</Text>
-          <MapControls {...view} height={size.height - coveredTop} />
+          <MapControls {...view} height={view.size.height - coveredTop} />
         </>
       )}
     </View>

@@ -40,6 +40,14 @@ test('a position that comes while the map zooms does not leave it between two zo
   expect(moved.mock.lastCall?.[0]).toMatchObject({ level: zoom - 1, centre: { lat: expect.closeTo(40.1401, 6) } })
 })
 
+test('a map that opens where the user is known to be stands at its zoom', async () => {
+  const trip = { line: [START, { lat: 40.3, lng: 94.9 }], points: [] }
+  const { map, pass } = openMap({ here: fix(40.14), trip })
+  act(() => map.result.current.onLayout(layout(360, 640)))
+  await pass(1000)
+  expect(map.result.current.place?.level).toBe(map.result.current.zoom)
+})
+
 test('the map does not run away under a finger that holds it still', async () => {
   const { map, pass } = openMap({ here: fix(40.14) })
   act(() => map.result.current.onLayout(layout(360, 640)))

@@ -28,6 +28,8 @@ export interface MapAims {
   thumbnail: boolean
   fitTo: readonly Position[] | null
   flyTo: { point: Position; nonce: number } | null
+  /** Its middle lies so much below that of the view, of which more is covered at the top. */
+  lowerBy?: number
 }
 
 const fitKey = (positions: readonly Position[] | null): string => {
@@ -38,14 +40,22 @@ const fitKey = (positions: readonly Position[] | null): string => {
 /** The shorter way round. */
 const turnBetween = (from: number, to: number) => ((((to - from) % 360) + 540) % 360) - 180
 
-export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
+export function useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy = 0 }: MapAims) {
   const [size, setSize] = useState<Size>({ width: 0, height: 0 })
-  const [zoom, setZoom] = useState(16)
+  const [zoom, drawZoom] = useState(16)
+  /** The same at once: a map that opens is fitted and follows before it is drawn anew. */
+  const latestZoom = useRef(zoom)
+  const setZoom = (next: number) => {
+    latestZoom.current = next
+    drawZoom(next)
+  }
   /** The zoom before, whose tiles stand in for those that are still to come. */
   const [zoomBefore, setZoomBefore] = useState<{ zoom: number; centre: Position } | null>(null)
   const [isFollowing, setFollowing] = useState(!thumbnail)
   const [isNorthUp, setNorthUp] = useState(false)
-  const { place, setPlace, follow: followPlace } = useMapPlace(size)
+  /** Reaches beyond the lower end of the view. */
+  const whole = { width: size.width, height: size.height + 2 * lowerBy }
+  const { place, setPlace, follow: followPlace } = useMapPlace(whole)
   const touchedAt = useRef(0)
   const stopMotion = useRef(() => {})
   const fittedTo = useRef('')
@@ -54,7 +64,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
   const rotation = follows && !isNorthUp ? -(here.headingDeg ?? 0) : 0
   const isLaidOut = size.width > 0 && size.height > 0
 
-  const goTo = (next: Partial<MapPlace>, durationMs: number, nextZoom = zoom) => {
+  const goTo = (next: Partial<MapPlace>, durationMs: number, nextZoom = latestZoom.current) => {
     stopMotion.current()
     const from = place()
     // A motion that cuts off a zoom ends at that zoom all the same.
@@ -175,6 +185,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo }: MapAims) {
 
   return {
     size,
+    whole,
     place: isLaidOut ? place() : null,
     followPlace,
     zoom,

@@ -42,6 +42,8 @@ interface MapPaneProps {
 
 /** The bar at the top, with its distances above and below. */
 const BAR_HEIGHT = 60
+/** The same for the switch at the bottom. */
+const SWITCH_HEIGHT = 44
 const USER_RADIUS = 15
 
 /** The map, with what the user has to know at a glance. */
@@ -50,7 +52,8 @@ export function MapPane(props: MapPaneProps) {
   const { trip, journey, checked, approach, now } = live
   const isPaused = journey.status === 'paused'
   // Between the bar and the user. Where that is too little for a single one, it takes the place of the figures.
-  const room = height / 2 - USER_RADIUS - topInset - BAR_HEIGHT
+  const coveredTop = topInset + BAR_HEIGHT
+  const room = (height - SWITCH_HEIGHT - coveredTop) / 2 - USER_RADIUS
   const { banners, isLow } = useBanners(bannersOf({ live, notice, isEnding, onFinish }), room)
   return (
     <View style={styles.pane}>
@@ -65,7 +68,8 @@ export function MapPane(props: MapPaneProps) {
         backToRoute={live.backToRoute}
         guidePath={live.guidePath}
         onPressPoint={onPressPoint}
-        coveredTop={topInset + BAR_HEIGHT}
+        coveredTop={coveredTop}
+        coveredBottom={SWITCH_HEIGHT}
         style={styles.map}
       />
       <View style={[styles.over, { top: topInset + 8 }]}>
