@@ -97,7 +97,8 @@ export const storedTexts = (page: Page): Promise<string> =>
       }),
   )
 
-export const shutter = (page: Page) => page.getByRole('button', { name: '拍照', exact: true }).last()
+/** Of the viewfinder: the page below it has a button of the same name. */
+export const shutter = (page: Page) => page.getByRole('dialog').getByRole('button', { name: '拍照', exact: true })
 
 /** Taps away the card that tells of a success. It goes by itself after two seconds, which a slow tap can miss. */
 export async function passCard(page: Page): Promise<void> {
