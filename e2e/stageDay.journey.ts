@@ -51,6 +51,11 @@ test('a stage day, from the start queue to the result', async () => {
   await app.getByText('⚠ 车辆不在发车区域').waitFor()
   expect(tracks()[0]).toMatchObject({ stageId: STAGE, prechecks: [{ has_recent_fix: true, roadbook_cached: true }] })
 
+  // The phone closes the app in the queue. The way back leads to the start, not past it.
+  await page.evaluate('ranvikDesk.killApp()')
+  await page.evaluate('ranvikDesk.openApp()')
+  await openTab(app, '行程')
+  await press(app, '继续路书')
   await page.evaluate('ranvikDesk.place(10)')
   await app.getByText('✓ 已在发车区域内').waitFor()
 
@@ -74,6 +79,7 @@ test('a stage day, from the start queue to the result', async () => {
   server.state.results.release(STAGE, 'final')
   // The way back leads past the drive that is over.
   await page.evaluate("document.getElementById('app').contentWindow.history.back()")
+  await press(app, '我的赛段')
   await app.getByText('演示活动可以再跑一次，成绩以最近一次为准').waitFor()
   await openTab(app, '成绩')
   await app.getByRole('button', { name: /魔鬼城环线/ }).click()
