@@ -17,7 +17,7 @@ private const val NO_BLUETOOTH = "这台手机没有蓝牙，接不了外置接�
 private const val REFUSED = "没有“附近的设备”权限，连不上蓝牙接收机。可以在系统设置里打开。"
 private const val STOPPED = "已经停止连接接收机。"
 
-/** An outside receiver that is paired by Bluetooth and speaks NMEA 0183. Its face is src/platform/rawGps.ts. */
+/** An outside receiver that is paired by Bluetooth and speaks NMEA 0183. Its face is src/platform/sensors/rawGps.ts. */
 class RanvikRawGpsBridgeModule : Module() {
   private var session: ReceiverSession? = null
   private var refuse: (reason: String) -> Unit = {}

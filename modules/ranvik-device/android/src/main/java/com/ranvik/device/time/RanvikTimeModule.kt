@@ -16,7 +16,7 @@ private object PhoneClock : DeviceClock {
   override fun elapsedNanos() = SystemClock.elapsedRealtimeNanos()
 }
 
-/** Satellite fixes, the right time and a restart of the app. Its face is src/platform/ranvikTime.ts. */
+/** Satellite fixes, the right time and a restart of the app. Its face is src/platform/sensors/ranvikTime.ts. */
 class RanvikTimeModule : Module() {
   private var satellites: SatelliteListener? = null
 
