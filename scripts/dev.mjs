@@ -2,11 +2,12 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { createServer } from 'node:net'
-import { ensurePackages, root, tool, withoutDeployment } from './setup.mjs'
+import { parseArgs } from 'node:util'
+import { ensurePackages, giveUp, root, tool, withoutDeployment } from './setup.mjs'
 
-/** Any that is free: two checkouts may be worked on at once. */
-async function freePort() {
-  const server = createServer().listen(0)
+/** The port, if it is free; any free one for 0. */
+async function freePort(wanted) {
+  const server = createServer().listen(Number(wanted), '127.0.0.1')
   await once(server, 'listening')
   const { port } = server.address()
   server.close()
@@ -14,7 +15,13 @@ async function freePort() {
 }
 
 ensurePackages()
-const bundlerPort = await freePort()
+const { port } = parseArgs({ options: { port: { type: 'string', default: '8000' } }, strict: false }).values
+// The bundler would go on without the server, and its own lines would hide why.
+await freePort(port).catch(() =>
+  giveUp(`Port ${port} can't be had: end what uses it, or take another one: npm run dev -- --port 9000`),
+)
+// Two checkouts may be worked on at once.
+const bundlerPort = await freePort(0)
 const env = { ...withoutDeployment(), EXPO_NO_TELEMETRY: '1', EXPO_PUBLIC_DEVELOPMENT: '1', BROWSER: 'none' }
 const start = (command, args) => spawn(tool(command), args, { cwd: root, stdio: 'inherit', env })
 const children = [
