@@ -16,10 +16,13 @@ export function useSignIn() {
   const [waitingStep, setWaitingStep] = useState<Step | null>(null)
   const sms = useSmsCode()
 
-  async function handleSignIn() {
-    if (method === 'password') await useAuthStore.getState().login({ identity, password })
-    else if (!(await sms.handleSmsLogin())) return
-    // Both, whichever was used: the forms outlast the sign-in, and the next user of the phone could have them shown.
+  async function handleLogin(): Promise<boolean> {
+    await useAuthStore.getState().login({ identity, password })
+    return true
+  }
+
+  /** Both, whichever was used: the forms outlast the sign-in, and the next user of the phone could have them shown. */
+  function forgetSecrets() {
     setPassword('')
     sms.setCode('')
   }
@@ -28,7 +31,8 @@ export function useSignIn() {
     // A second tap comes before the button can show that it is busy.
     if (step === 'signIn' && useAuthStore.getState().isSubmitting) return
     try {
-      await (step === 'sendCode' ? sms.handleSendSmsCode() : handleSignIn())
+      if (step === 'sendCode') await sms.handleSendSmsCode()
+      else if (await (method === 'sms' ? sms.handleSmsLogin() : handleLogin())) forgetSecrets()
     } catch {
       // The session store keeps the failure, and the form shows it.
     }
