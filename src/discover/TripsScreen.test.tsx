@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { fireEvent, render, screen } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
@@ -11,20 +11,45 @@ import { TripsScreen } from './TripsScreen'
 const { state, moods } = devServer()
 const NEWCOMER = '13900000005'
 
-test('a newcomer who waits for approval isn’t told that they take part in nothing because that list is missing', async () => {
-  const event = state.events.get('event-qilian')
-  if (!event) throw new Error('No event')
+/** A newcomer takes part in nothing, and waits for the organiser of one event. */
+beforeEach(async () => {
+  state.reset()
   state.events.letInByHand(true)
   state.accounts.sendCode(NEWCOMER)
   await useAuthStore.getState().loginWithSms({ phone: NEWCOMER, code: state.accounts.codeFor(NEWCOMER) ?? '' })
-  state.registrations.add(signedInUserId() ?? '', event, true)
+  state.registrations.add(signedInUserId() ?? '', qilian(), true)
   usePrivacyStore.setState({ status: 'agreed' })
   await useWorkbenchStore.getState().loadEvents(currentAccessToken() ?? '')
+})
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+})
+
+function qilian() {
+  const event = state.events.get('event-qilian')
+  if (!event) throw new Error('No event')
+  return event
+}
+
+test('nobody is told that they take part in nothing while one of the lists is missing', async () => {
   moods.refuse(403, { detail: '维护中', path: '/registrations' })
   render(<TripsScreen />)
   await screen.findByText('维护中')
   expect(screen.queryByText('还没有加入活动')).toBeNull()
   moods.calm()
   fireEvent.click(screen.getByText('重试'))
-  await screen.findByText('祁连山高原探索拉力赛')
+  await screen.findByText(/等组织方审核/)
+})
+
+test('whom the organiser lets in while they look takes part, and waits no more', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  render(<TripsScreen />)
+  await screen.findByText(/等组织方审核/)
+  const [entry] = state.registrations.pendingOf(signedInUserId() ?? '')
+  if (!entry) throw new Error('Nobody waits')
+  state.registrations.decide(entry, qilian(), true)
+  await vi.advanceTimersByTimeAsync(60_000)
+  await screen.findByText('未开始')
+  await waitFor(() => expect(screen.queryByText(/等组织方审核/)).toBeNull())
 })

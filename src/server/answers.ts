@@ -72,6 +72,9 @@ const AFTER_MOMENT_MS = 2000
 /** No timer can wait for a month. */
 const LONGEST_TIMER_MS = 86_400_000
 
+/** For the `moments` of what others may change at any time while somebody looks at it. */
+export const inAMinute = (): number => now() + 60_000
+
 /** Before anybody has asked. Whoever looks is about to. */
 export const NOTHING_KNOWN: Outcome<never> = { answer: undefined, error: null, isAsked: true }
 

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { fetchPendingRegistrations, type PendingRegistration } from '@/events/registration/pendingRegistrations'
 import type { RegistrationKind } from '@/events/registration/registrationBar'
 import { useMyEvents } from '@/events/useMyEvents'
+import { inAMinute } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import {
@@ -20,7 +21,7 @@ export function useTripData(user: SignedInUser) {
     `explore-trips ${userId}`,
     () => fetchMyExploreActivities(accessToken),
     '探索活动加载失败。',
-    { show: (activities) => void saveCachedExploreTrips(userId, activities) },
+    { show: (activities) => void saveCachedExploreTrips(userId, activities), moments: () => [inAMinute()] },
   )
   const cached = useCachedTrips(userId)
   const events = useMyEvents(user)
@@ -39,7 +40,12 @@ export function useTripData(user: SignedInUser) {
 
 /** A registration that the organiser has decided on is in the lists of events instead, which are asked for with it. */
 const usePending = (kind: RegistrationKind, userId: string, accessToken: string) =>
-  useLoaded(`registrations ${kind} ${userId}`, () => fetchPendingRegistrations(accessToken, kind), '报名列表加载失败。')
+  useLoaded(
+    `registrations ${kind} ${userId}`,
+    () => fetchPendingRegistrations(accessToken, kind),
+    '报名列表加载失败。',
+    { moments: ({ length }) => [length > 0 ? inAMinute() : null] },
+  )
 
 /** What the phone remembers, until the server's list is there. */
 function useCachedTrips(userId: string): MyExploreActivity[] {

@@ -1,4 +1,4 @@
-import { now } from '@/platform/clock'
+import { inAMinute } from '@/server/answers'
 import { isFields, numberOrNull, textOrNull } from '@/server/readers'
 import { timeOf } from '@/ui/texts/localTime'
 
@@ -38,11 +38,8 @@ interface WithRegistration {
   endTime: string | null
 }
 
-/** Organisers decide, change and cancel while somebody looks at the page. */
-const REFRESH_MS = 60_000
-
 /** When a page with a registration is to be asked for again: each minute, and when it opens or closes by itself. */
 export const registrationMoments = ({ registration, startTime, endTime }: WithRegistration): (number | null)[] => [
-  now() + REFRESH_MS,
+  inAMinute(),
   ...[registration?.registrationStartTime, registration?.registrationEndTime, startTime, endTime].map(timeOf),
 ]

@@ -1,5 +1,4 @@
-import { now } from '@/platform/clock'
-import { ask, askOnce, type Question } from '@/server/answers'
+import { ask, askOnce, inAMinute, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { signedInUserId } from '@/session/signedInUser'
 import { timeOf } from '@/ui/texts/localTime'
@@ -19,9 +18,6 @@ const { getState, setState } = workbenchState
 /** For what is asked of a user whom the store has left since. */
 const LEFT = new Error('已换用户。')
 
-/** Organisers change what is to come while people look at it. */
-const REFRESH_MS = 60_000
-
 /** The user's events as pages watch them. */
 export const myEventsOf = (accessToken: string): Question<MyEvent[]> => ({
   key: `my-events ${signedInUserId()}`,
@@ -37,7 +33,7 @@ export const myEventsOf = (accessToken: string): Question<MyEvent[]> => ({
     const isNew = ({ eventId }: MyEvent) => !known.some((event) => event.eventId === eventId)
     if (eventsStatus !== 'loading') void bringRoadbooks(accessToken, events.filter(isNew))
   },
-  moments: () => [now() + REFRESH_MS],
+  moments: () => [inAMinute()],
 })
 
 /** Loads the user's events, and the roadbook of each that has none on the phone. */
@@ -126,7 +122,7 @@ export const stageTasksOf = (accessToken: string, eventId: string): Question<Fou
     persistWorkbench()
   },
   // However far a start is: it may be moved to the next hour.
-  moments: ({ tasks }) => [now() + REFRESH_MS, ...tasks.map(({ schedule }) => timeOf(schedule.startTime))],
+  moments: ({ tasks }) => [inAMinute(), ...tasks.map(({ schedule }) => timeOf(schedule.startTime))],
 })
 
 export async function loadStageTasks(accessToken: string, eventId: string): Promise<void> {

@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react'
+import { inAMinute } from '@/server/answers'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import type { MyResults } from '../resultRecords'
 import { fetchMyResults } from '../resultsApi'
-import { untilPublished } from '../untilPublished'
 
 export interface MyEventResults {
   results: MyResults | null
@@ -19,7 +19,7 @@ export function useMyEventResults(eventId: string | null, refreshKey = 0): MyEve
     user && eventId ? `event-results ${eventId} ${user.userId}` : null,
     () => fetchMyResults(user?.accessToken ?? '', eventId ?? ''),
     '成绩加载失败。',
-    { moments: ({ eventState }) => untilPublished(eventState === 'published') },
+    { moments: ({ eventState }) => [eventState === 'published' ? null : inAMinute()] },
   )
   const loadedFor = useRef(refreshKey)
   useEffect(() => {

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useRef } from 'react'
 import { View } from 'react-native'
+import { inAMinute } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
@@ -13,7 +14,6 @@ import { fetchMyStageDetail, ResultsRequestError } from '../resultsApi'
 import { ShareResultButton, StoryEntryButton } from '../resultsKit'
 import { useResultsSeenStore } from '../resultsSeenStore'
 import type { StageResultDetail } from '../stageResultDetail'
-import { untilPublished } from '../untilPublished'
 import { StageDetail } from './StageDetail'
 
 interface StageOfEvent {
@@ -69,7 +69,8 @@ function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedIn
       return { detail: shown.current, notice: null }
     },
     '赛段成绩加载失败。',
-    { moments: ({ detail }) => untilPublished(detail !== null) },
+    // Its driver may be waiting for it.
+    { moments: ({ detail }) => [detail ? null : inAMinute()] },
   )
   const { data, isLoading, reload } = loaded
 

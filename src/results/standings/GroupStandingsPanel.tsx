@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { inAMinute } from '@/server/answers'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Chips } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
@@ -8,7 +9,6 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { EmptyState } from '@/ui/screenKit'
 import type { ResultGroup, StandingRow, Standings } from '../resultRecords'
 import { fetchResultGroups, fetchStandings } from '../resultsApi'
-import { untilPublished } from '../untilPublished'
 import type { GapMode } from './StandingLine'
 import { StandingsBoard } from './StandingsBoard'
 
@@ -44,7 +44,7 @@ export function GroupStandingsPanel({ eventId, stageId, refreshKey = 0, onMyRow 
     boardKey,
     () => fetchStandings(token, { eventId, groupId: groupId ?? '', stageId }),
     '组别成绩加载失败。',
-    { moments: ({ published }) => untilPublished(published) },
+    { moments: ({ published }) => [published ? null : inAMinute()] },
   )
   const board = boardKey === null ? null : standings.data
 
