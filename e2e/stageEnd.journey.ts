@@ -1,6 +1,6 @@
 import type { FrameLocator } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { beginSignedIn, hold, newDesk, openTab, PASSWORD, press, server } from './app'
+import { beginSignedIn, hold, newDesk, openTab, PASSWORD, press, pressOnDesk, server } from './app'
 import { openDesk } from './drive'
 
 const run = () => server.state.tracks.list()[0]
@@ -8,7 +8,7 @@ const run = () => server.state.tracks.list()[0]
 /** Ends the stage from its hub, which takes a reason and three seconds. */
 async function endEarly(app: FrameLocator): Promise<void> {
   await press(app, '提前结束…')
-  await app.getByText('车辆故障').click()
+  await pressOnDesk(app.getByText('车辆故障'))
   await hold(app.getByRole('button', { name: /按住 3 秒/ }), app.getByText('正在结束本赛段…'))
 }
 

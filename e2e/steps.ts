@@ -5,15 +5,17 @@ import type { FrameLocator, Locator, Page } from 'playwright-core'
 /** A page, or the app inside the desk. */
 type Screen = Page | FrameLocator
 
-export async function press(screen: Screen, name: string): Promise<void> {
+export function press(screen: Screen, name: string): Promise<void> {
   const button = screen.getByRole('button', { name, exact: true })
-  // A sheet that is still coming up has its buttons below the phone, where the desk has some of its own.
-  if (!('goto' in screen)) {
-    await button.scrollIntoViewIfNeeded()
-    for (let looks = 0; looks < 40 && !(await isInSight(button)); looks += 1)
-      await new Promise((go) => setTimeout(go, 50))
-  }
-  await button.click()
+  return 'goto' in screen ? button.click() : pressOnDesk(button)
+}
+
+/** A sheet that is still coming up has its buttons below the phone, where the desk has some of its own. */
+export async function pressOnDesk(target: Locator): Promise<void> {
+  await target.scrollIntoViewIfNeeded()
+  for (let looks = 0; looks < 40 && !(await isInSight(target)); looks += 1)
+    await new Promise((go) => setTimeout(go, 50))
+  await target.click()
 }
 
 /** Holds it until that brings what it should, however late a busy machine counts the time. */

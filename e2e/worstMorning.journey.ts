@@ -1,6 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { beginSignedIn, hold, newDesk, openTab, press, server } from './app'
+import { beginSignedIn, hold, newDesk, openTab, press, pressOnDesk, server } from './app'
 import { openDesk } from './drive'
 import { moveStart, startInGoodTime } from './startTimes'
 
@@ -70,7 +70,7 @@ test('the worst morning', async () => {
   // The car breaks down, and the phone dies while the end could still be taken back. The way home is no part of the stage.
   await press(second.app, '更多：航点清单、结束赛段')
   await second.app.getByText('提前结束本赛段…').click()
-  await second.app.getByText('车辆故障').click()
+  await pressOnDesk(second.app.getByText('车辆故障'))
   await hold(second.app.getByRole('button', { name: /按住 3 秒/ }), second.app.getByText('正在结束本赛段…'))
   await second.page.evaluate('ranvikDesk.killApp()')
   const endedAt = Date.now()
