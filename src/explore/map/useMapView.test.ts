@@ -48,6 +48,17 @@ test('a map that opens where the user is known to be stands at its zoom', async 
   expect(map.result.current.place?.level).toBe(map.result.current.zoom)
 })
 
+test('a map that opens anew, as after turning the phone, does not repeat an earlier flight', async () => {
+  const far = { point: { lat: 41, lng: 95 }, nonce: 1 }
+  const { map, pass, change } = openMap({ here: fix(40.14), flyTo: far })
+  act(() => map.result.current.onLayout(layout(360, 640)))
+  await pass(500)
+  expect(map.result.current.place?.centre.lat).toBe(40.14)
+  change({ here: fix(40.14), flyTo: { ...far, nonce: 2 } })
+  await pass(500)
+  expect(map.result.current.place?.centre.lat).toBe(41)
+})
+
 test('the map does not run away under a finger that holds it still', async () => {
   const { map, pass } = openMap({ here: fix(40.14) })
   act(() => map.result.current.onLayout(layout(360, 640)))

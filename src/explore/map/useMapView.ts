@@ -123,8 +123,11 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy = 0 }:
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new position moves the map.
   useEffect(() => follow(), [follows, here?.lat, here?.lng, rotation, isLaidOut])
 
+  /** A map that opens anew has been there before. */
+  const latestFlight = useRef(flyTo?.nonce)
   const fly = useEffectEvent(() => {
-    if (!flyTo) return
+    if (!flyTo || flyTo.nonce === latestFlight.current) return
+    latestFlight.current = flyTo.nonce
     touchedAt.current = Date.now()
     setFollowing(false)
     goTo({ centre: flyTo.point, rotation: 0 }, GLIDE_MS)
