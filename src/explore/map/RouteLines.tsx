@@ -18,6 +18,8 @@ const touches = ({ left, top, right, bottom }: MapWindow, { x, y }: Pixel, radiu
 interface RouteLinesProps extends MapWindow {
   line: readonly Position[]
   walkedAlongM: number
+  /** Nobody will go the rest of the way any more. */
+  isOver: boolean
   thumbnail: boolean
   focusPoint: TripPoint | null
   guidePath: readonly Position[] | null
@@ -38,7 +40,7 @@ export const RouteLines = memo(function RouteLines({ line, ...props }: RouteLine
 type PieceProps = Omit<RouteLinesProps, 'line'> & { measured: MeasuredLine }
 
 const PieceOfLines = memo(function PieceOfLines(props: PieceProps) {
-  const { measured, walkedAlongM, thumbnail, focusPoint, guidePath, straight } = props
+  const { measured, walkedAlongM, isOver, thumbnail, focusPoint, guidePath, straight } = props
   const { zoom, sheetX, sheetY, left, top, right, bottom } = props
   const gradient = useId()
   const window = useMemo(
@@ -87,8 +89,8 @@ const PieceOfLines = memo(function PieceOfLines(props: PieceProps) {
       ) : null}
       {ahead ? <Path {...stroke} d={ahead} stroke="#FFFFFF" strokeOpacity={0.85} strokeWidth={width + 3} /> : null}
       {walked ? <Path {...stroke} d={walked} stroke="#8C7F73" strokeOpacity={0.75} strokeWidth={width} /> : null}
-      {/* On a result the rest of the way is no more than the white that lies below it: nobody was there. */}
-      {ahead && !thumbnail ? <Path {...stroke} d={ahead} stroke={`url(#${gradient})`} strokeWidth={width} /> : null}
+      {/* What is left of a trip that is over is no more than the white that lies below it: nobody was there. */}
+      {ahead && !isOver ? <Path {...stroke} d={ahead} stroke={`url(#${gradient})`} strokeWidth={width} /> : null}
       {arrows && !thumbnail ? <Path {...stroke} d={arrows} stroke="#FFFFFF" strokeWidth={2} /> : null}
       {isRingHere ? (
         <Circle

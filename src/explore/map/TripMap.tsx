@@ -23,6 +23,7 @@ interface TripMapProps {
   thumbnail?: boolean
   /** Without it only the tiles on the phone are shown. */
   accessToken?: string | null
+  /** On a thumbnail: of a trip that is over. */
   walkedAlongM?: number | null
   /** Gets a ring and its name. */
   focusPoint?: TripPoint | null
@@ -94,6 +95,7 @@ export function TripMap(props: TripMapProps) {
               {...window}
               line={trip.line}
               walkedAlongM={walkedAlongM ?? 0}
+              isOver={thumbnail && walkedAlongM !== undefined}
               thumbnail={thumbnail}
               focusPoint={focusPoint}
               guidePath={guidePath}
