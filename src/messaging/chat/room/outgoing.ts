@@ -19,6 +19,14 @@ export function noteArrival(groupId: string, attempt: Attempt): void {
   setDraft(groupId, withoutSent(drafts[groupId] ?? '', unsure.typed))
 }
 
+const isOf = ({ message }: Attempt, { id, status }: ChatMessage): boolean => id === message?.ID && status === 'sent'
+
+/** After a dead spot the service brings the user's own messages as well, with those that nobody answered. */
+export function noteOwn(groupId: string, arrived: readonly ChatMessage[]): void {
+  const attempt = outgoingOf(groupId).unsure?.attempt
+  if (attempt && arrived.some((message) => isOf(attempt, message))) noteArrival(groupId, attempt)
+}
+
 const isUpTo = ({ id, seq }: ChatMessage, last: ChatMessage): boolean =>
   id === last.id || (seq !== null && last.seq !== null && seq <= last.seq)
 
@@ -32,7 +40,7 @@ export async function findUnsure(groupId: string, userId: string, newest: Messag
   const { attempt, after } = unsure
   for (let page = newest; ; page = await fetchMessagePage(groupId, page.before)) {
     const messages = toChatMessages(page.messages, userId)
-    const found = messages.find(({ id, status }) => id === attempt.message?.ID && status === 'sent')
+    const found = messages.find((message) => isOf(attempt, message))
     if (found) {
       noteArrival(groupId, attempt)
       return found

@@ -146,6 +146,22 @@ test('what was said in a dead spot is fetched as soon as the list of groups tell
   await waitFor(() => expect(room().messages.at(-1)?.text).toBe('收到'))
 })
 
+test('a message that nobody answered leaves the input as soon as the service brings it back', async () => {
+  const { write, press } = await open()
+  moods.unreachable({ method: 'GET', path: '/messages/' })
+  const deadSpot = moods.unreachable({ path: '/news' })
+  const polls = state.requestsTo('/news').length
+  state.chat.touch()
+  await waitFor(() => expect(state.requestsTo('/news').length).toBeGreaterThan(polls))
+  write('到东门了')
+  moods.loseAnswer({ ...SENDING, times: 1 })
+  await press()
+  expect([draft(), error()]).toEqual(['到东门了', '没发出去：网络不通，联网后再试。'])
+  deadSpot()
+  await waitFor(() => expect([draft(), error()]).toEqual(['', null]))
+  expect(said('到东门了')).toHaveLength(1)
+})
+
 test('what was added to a message that had arrived after all goes with the same press', async () => {
   const { write, press } = await open()
   write('到了')

@@ -11,7 +11,7 @@ import {
   onNewMessages,
   onServiceReturn,
 } from '../service/chatService'
-import { findUnsure } from './outgoing'
+import { findUnsure, noteOwn } from './outgoing'
 import { useInFront } from './useInFront'
 import { useSending } from './useSending'
 
@@ -31,8 +31,9 @@ export function useChatRoom(user: SignedInUser, groupId: string) {
     (list: unknown[]) => {
       const arrived = toChatMessages(list, userId)
       if (arrived.length > 0) setMessages((held) => mergeMessages(held, arrived))
+      noteOwn(groupId, arrived)
     },
-    [userId],
+    [groupId, userId],
   )
 
   const fetchNewest = useCallback(async () => {

@@ -117,8 +117,9 @@ class LocalChatClient
           return
         }
         after = textOrNull(news.cursor) ?? after
-        const others = recordsOf(news.messages).filter(({ from }) => from !== this.userId)
-        if (others.length > 0) this.emit(EVENT.MESSAGE_RECEIVED, others.map(this.message))
+        // After a dead spot the user's own come as well.
+        const missed = recordsOf(news.messages).filter(({ from }) => !isConnected || from !== this.userId)
+        if (missed.length > 0) this.emit(EVENT.MESSAGE_RECEIVED, missed.map(this.message))
         this.emit(EVENT.CONVERSATION_LIST_UPDATED, recordsOf(news.conversations).map(this.conversation))
         note(true)
       } catch {
