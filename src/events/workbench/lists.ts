@@ -1,3 +1,4 @@
+import { listUnsentTracks } from '@/capture/parked/unsentTracks'
 import { ask, askOnce, inAMinute, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { signedInUserId } from '@/session/signedInUser'
@@ -9,7 +10,7 @@ import { fetchStageTasks, type StageTask } from '../stageTasks'
 import { detectStartTimeChanges } from '../startTimeChanges'
 import { bringRoadbooks, eventToSelect, type Roadbooks, withFound } from './eventRoadbooks'
 import { cacheOwner } from './hydration'
-import { withOwnDrives, withoutKnown } from './ownDrives'
+import { type OwnDrives, withOwnDrives, withoutKnown } from './ownDrives'
 import { isReadable } from './rebuiltWorkbench'
 import { persistWorkbench, proposal, sameUserAsNow, type WorkbenchState, workbenchState } from './workbenchState'
 
@@ -90,6 +91,14 @@ interface FoundTasks {
   found: Roadbooks
 }
 
+/** A finish that the server has refused for good is no longer on its way there: then the stage is open, as it says. */
+function stillToBeHeard(ownDrives: OwnDrives): OwnDrives {
+  const owed = listUnsentTracks().flatMap(({ stageId, owesFinish }) => (owesFinish ? [stageId] : []))
+  return Object.fromEntries(
+    Object.entries(ownDrives).filter(([stageId, drive]) => drive !== 'finished' || owed.includes(stageId)),
+  )
+}
+
 export const stageTasksOf = (accessToken: string, eventId: string): Question<FoundTasks> => ({
   key: `stage-tasks ${eventId} ${signedInUserId()}`,
   load: async () => {
@@ -108,7 +117,7 @@ export const stageTasksOf = (accessToken: string, eventId: string): Question<Fou
   show: ({ tasks: sent, before, found }) => {
     setState(({ stageTasksByEvent, startTimeChanges, stageRoadbookCache, ...state }): Partial<WorkbenchState> => {
       const ownDrives = withoutKnown(state.ownDrives, sent)
-      const tasks = withOwnDrives(sent, ownDrives, stageTasksByEvent[eventId])
+      const tasks = withOwnDrives(sent, stillToBeHeard(ownDrives), stageTasksByEvent[eventId])
       const changes = detectStartTimeChanges(stageTasksByEvent[eventId] ?? null, tasks, startTimeChanges[eventId])
       return {
         stageTasksStatus: 'ready',

@@ -199,4 +199,12 @@ test('the server takes a stage for running from its check to its last point; the
   await stage.drive(5)
   await stage.finish()
   expect(await heard()).toMatchObject({ completedAt: null, completedElapsedS: null })
+
+  // An end that the server doesn't take leaves the stage open, and the driver has to see it.
+  moods.calm()
+  moods.refuse(410, { path: '/finish' })
+  await choose(SECOND)
+  await stage.check()
+  await stage.sync()
+  expect(await heard()).toMatchObject({ trackStatus: 'running' })
 })
