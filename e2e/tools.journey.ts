@@ -1,6 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { doubleTap, newDesk, PASSWORD, press } from './app'
+import { doubleTap, isInSight, newDesk, newPhone, openApp, PASSWORD, press } from './app'
 import { openDesk } from './drive'
 
 const AHEAD_MS = 3000
@@ -107,4 +107,14 @@ test('a morning with all tools, and a crash', async () => {
   await app.getByText('校准 1.020').waitFor()
   await app.getByText(/^1(2[89]|[34]\d)\.\d\d km$/).waitFor()
   await app.getByText(/^目标 \d+° · /).waitFor()
+})
+
+test('above an open keyboard, too, a sheet says what is wrong', async () => {
+  const page = await openApp(await newPhone(), '/tools/time-control')
+  await press(page, '同意')
+  await press(page, '添加时间卡')
+  await page.setViewportSize({ width: 360, height: 380 })
+  await press(page, '确定')
+  const reason = page.getByText('目标时间和理论行驶时间至少填一个')
+  await expect.poll(() => isInSight(reason)).toBe(true)
 })

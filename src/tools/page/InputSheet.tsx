@@ -60,10 +60,17 @@ function OpenSheet({ title, hint, fields, submitLabel = '确定', onSubmit, onCl
       visible
       onClose={onClose}
       buttons={
-        <ButtonRow>
-          <ToolButton label="取消" onPress={onClose} />
-          <ToolButton label={submitLabel} tone="primary" onPress={submit} />
-        </ButtonRow>
+        <>
+          {error ? (
+            <Text role="alert" style={styles.error}>
+              {error}
+            </Text>
+          ) : null}
+          <ButtonRow>
+            <ToolButton label="取消" onPress={onClose} />
+            <ToolButton label={submitLabel} tone="primary" onPress={submit} />
+          </ButtonRow>
+        </>
       }
     >
       <Text role="heading" style={styles.title}>
@@ -106,11 +113,6 @@ function OpenSheet({ title, hint, fields, submitLabel = '确定', onSubmit, onCl
           </View>
         )
       })}
-      {error ? (
-        <Text role="alert" style={styles.error}>
-          {error}
-        </Text>
-      ) : null}
     </BottomSheet>
   )
 }
@@ -131,5 +133,5 @@ const styles = StyleSheet.create({
     color: tp.text,
   },
   number: { ...MONO, fontSize: 24 },
-  error: { fontSize: 15, lineHeight: 22, fontWeight: '700', color: tp.dangerText },
+  error: { paddingBottom: 6, fontSize: 15, lineHeight: 22, fontWeight: '700', color: tp.dangerText },
 })
