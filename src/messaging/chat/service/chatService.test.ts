@@ -155,6 +155,9 @@ test('a library that can send no more is logged in anew, and its words for devel
   service.createTextMessage.mockReturnValueOnce({ ID: 'm' })
   service.sendMessage.mockRejectedValueOnce(Object.assign(new Error(''), { code: 2801 }))
   await expect(sendTextMessage('g', 'x', attempt)).rejects.toThrow('网络不通，联网后再试。')
+  service.createTextMessage.mockReturnValueOnce({ ID: 'm' })
+  service.sendMessage.mockRejectedValueOnce(Object.assign(new Error('this member is muted'), { code: 10017 }))
+  await expect(sendTextMessage('g', 'x')).rejects.toThrow(/^$/)
 
   const ended = vi.fn()
   const stop = onLoginEnded(ended)

@@ -81,12 +81,16 @@ const NOT_REACHED: unknown[] = [2025, 2800, 2801, 2805]
 /** The library is between two logins. */
 const NOT_READY: unknown[] = [2024, 2999, 3000, 3001, 3002, 3003, 3004, 3005, 3006]
 
-/** The service's failures carry a text but are not always errors. For these the text is none for users. */
+const CHINESE = /[\u4e00-\u9fff]/
+
+/** The service's failures carry a text but are not always errors. An English text is left out: whoever asked has words. */
 function failureOf(thrown: unknown, fallback: string): Error {
   const { code, message } = fieldsOf(thrown)
   if (NOT_REACHED.includes(code)) return new NetworkRequestError()
   if (NOT_READY.includes(code)) return new Error(NOT_CONNECTED)
-  return thrown instanceof Error ? thrown : new Error(textOrNull(message) ?? fallback, { cause: thrown })
+  const text = textOrNull(message) ?? fallback
+  if (!CHINESE.test(text)) return new Error('', { cause: thrown })
+  return thrown instanceof Error ? thrown : new Error(text, { cause: thrown })
 }
 
 /** Completes when the service is ready. Everybody who asks for the same user shares one login. */
