@@ -115,17 +115,36 @@ test('a fix from before a kill is old from the start', () => {
   expect(readings.pause).toBe('stale')
 })
 
-test('a phone that was put away before the start counts from where the car begins, not from there', () => {
-  const points = wholeDrive(1)
-  const camp = { ...(points.at(-200) as NormalizedPoint), sequence_no: 0, device_time: Date.now() - 3_600_000 }
-  useIngestionStore.setState({ lastPoint: camp })
+/** The app comes back with an old last fix, and then gets those that follow. */
+function comeBackWith(lastPoint: NormalizedPoint, fixes: NormalizedPoint[]) {
+  useIngestionStore.setState({ lastPoint })
   const take = newLoop()
-  take([camp])
-  const startedAt = Date.now() - (points[0]?.device_time ?? 0)
-  take(points.slice(0, 5).map((point) => ({ ...point, device_time: point.device_time + startedAt })))
+  take([lastPoint])
+  take(fixes)
   useIngestionStore.setState({ lastPoint: null })
+}
+
+/** The drive as if it ended now. */
+const driveUntilNow = () => {
+  const points = wholeDrive(1)
+  const late = Date.now() - (points.at(-1)?.device_time ?? 0)
+  return points.map((point) => ({ ...point, device_time: point.device_time + late }))
+}
+
+test('a phone that was put away before the start counts from where the car begins, not from there', () => {
+  const points = driveUntilNow()
+  const camp = { ...(points.at(-200) as NormalizedPoint), sequence_no: 0, device_time: Date.now() - 3_600_000 }
+  comeBackWith(camp, points.slice(0, 5))
   expect(totalDistanceM(run().odometer)).toBeLessThan(200)
   expect(run().execution.passedItemIds).toEqual(waypointKeys().slice(0, 1))
+})
+
+test('a last fix that is older than the distance, as after a power cut, counts no way twice', () => {
+  const points = driveUntilNow()
+  newLoop()(points.slice(0, 300))
+  const metres = totalDistanceM(run().odometer)
+  comeBackWith(points[200] as NormalizedPoint, points.slice(300, 302))
+  expect(totalDistanceM(run().odometer) - metres).toBeLessThan(100)
 })
 
 test('the speed shown is the mean of the last three', () => {

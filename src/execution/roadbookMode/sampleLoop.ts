@@ -48,6 +48,15 @@ export const NO_READINGS: Readings = { point: null, speedKph: null, pause: null,
 const geometryOf = oncePerRoadbook(buildWaypointGeometry)
 
 /**
+ * Whether an old fix lies before all that was counted: at the camp where the phone was put away before the start, or,
+ * after a power cut, where the car was long before its last metres. The way from there would be counted as well.
+ */
+function isBeforeCounted(time: number): boolean {
+  const { lastSample } = useExecutionStore.getState().odometer
+  return !lastSample || time < lastSample.deviceTime - CLOCK_JUMP_BACK_MS
+}
+
+/**
  * Turns fixes into distance, validated waypoints and the finish. It lives as long as roadbook mode is open; nothing else
  * moves a stage on.
  */
@@ -69,18 +78,17 @@ export class SampleLoop {
 
   take(point: NormalizedPoint | null, roadbook: RoadbookDocument | null): void {
     if (!point || !roadbook) return
+    const time = point.device_time || now()
     if (point.sequence_no !== this.seen?.sequenceNo) {
       // The first one may come from before a kill.
       const ageMs = this.seen ? 0 : (ageOfLastPoint() ?? 0)
       this.seen = { sequenceNo: point.sequence_no, at: monotonicNow() - ageMs }
-      // From before the start, as of a phone that was put away at the camp: the way from there is no part of the stage.
-      if (ageMs >= PAUSED_AFTER_MS && !useExecutionStore.getState().odometer.lastSample) return
+      if (ageMs >= PAUSED_AFTER_MS && isBeforeCounted(time)) return
     }
     if (roadbook.currentVersion.id !== this.versionId) {
       this.versionId = roadbook.currentVersion.id
       this.restartMatcher()
     }
-    const time = point.device_time || now()
     // A fix from the future must not hold up those that follow it.
     if (time < this.processedAt - CLOCK_JUMP_BACK_MS) {
       this.processedAt = 0
