@@ -111,21 +111,16 @@ function Running({ trip, journey, user }: RunningProps) {
 
   return (
     <View style={styles.page}>
-      {isLandscape ? (
-        <View style={[styles.sides, { paddingLeft: insets.left, paddingRight: insets.right }]}>
-          <View style={styles.mapSide}>{map}</View>
-          <View style={[styles.bookSide, { paddingTop: insets.top }]}>
-            {roadbook}
-            {bar}
-          </View>
-        </View>
-      ) : (
-        <>
-          <View style={{ height: mapHeight }}>{map}</View>
-          <View style={styles.fill}>{roadbook}</View>
+      {/* The same views however the phone is turned: map and list stay as the user has left them. */}
+      <View
+        style={[styles.fill, isLandscape && [styles.sides, { paddingLeft: insets.left, paddingRight: insets.right }]]}
+      >
+        <View style={isLandscape ? styles.mapSide : { height: mapHeight }}>{map}</View>
+        <View style={isLandscape ? [styles.bookSide, { paddingTop: insets.top }] : styles.fill}>
+          {roadbook}
           {bar}
-        </>
-      )}
+        </View>
+      </View>
       <View style={[styles.floating, { bottom: insets.bottom + 76 }]}>
         {ending.pending ? (
           <FinishUndoBar what="这段旅程" deadline={ending.pending.deadline} onUndo={ending.undo} />
@@ -226,7 +221,7 @@ function useTracking(isRunning: boolean, onNotice: (text: string) => void) {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: palette.bg },
   fill: { flex: 1 },
-  sides: { flex: 1, flexDirection: 'row' },
+  sides: { flexDirection: 'row' },
   mapSide: { flex: 1.15 },
   bookSide: { flex: 1, minWidth: 320 },
   floating: {
