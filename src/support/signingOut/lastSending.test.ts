@@ -107,3 +107,22 @@ test.each(['stopped', 'running'])(
     expect(server.state.tracks.get(trackId)).toMatchObject({ finished: true, points: { length: 5 } })
   },
 )
+
+test("who signs out between the check and the start still goes on with the other phone's run", async () => {
+  const OTHER = 'track-20260501T010000Z-abc123'
+  await stage.download(EVENT, STAGE)
+  phone.state.setContinuesTrack(OTHER)
+  await stage.check()
+  await stage.drive(5)
+  const { trackId } = phone.state
+  const outcome = await signOut()
+  await answer('仍要退出')
+  await phone.wait(1000)
+  expect(outcome.isOut).toBe(true)
+  expect(server.state.tracks.get(trackId)).toMatchObject({ finished: false, points: { length: 5 } })
+
+  await stage.enter('user-linyuan')
+  expect(await stage.start()).toBe(trackId)
+  const { continuedTrackId } = await import('@/capture/track/trackContext')
+  expect(continuedTrackId()).toBe(OTHER)
+})

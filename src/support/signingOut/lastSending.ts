@@ -1,4 +1,5 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { ingestionRuntime, isOnlyChecked } from '@/capture/track/ingestionRuntime'
 import { useExecutionStore } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
 import { isOnline } from '@/platform/network'
@@ -38,8 +39,10 @@ const canSend = () =>
  * how much is left, or to null when nobody knows.
  */
 export async function sendBeforeLeaving(user: SignedInUser, stopped: Promise<void>): Promise<number | null> {
-  // A recording that was stopped stays open on the server until the next one begins, which will be somebody else's.
-  if (countUnsent(user.userId) !== null) useIngestionStore.getState().startNewTrack()
+  // A recording that was stopped stays open on the server until the next one begins, which will be somebody else's. One
+  // that waits for its start is kept: it may go on with the run of another phone, and its driver come back to it.
+  const isKept = isOnlyChecked(ingestionRuntime.track)
+  if (countUnsent(user.userId) !== null && !isKept) useIngestionStore.getState().startNewTrack()
   if (countUnsent(user.userId) === 0 || !canSend()) return countUnsent(user.userId)
 
   let isOver = false
