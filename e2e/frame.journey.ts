@@ -76,6 +76,26 @@ test('nightfall takes nothing from who fills in a form: the app gets dark when t
   await expect.poll(() => background(page)).toBe(DARK)
 })
 
+test('nightfall in the moment in which the sign-in is renewed costs nobody their sign-in', async () => {
+  const page = await openApp(await newPhone())
+  await beginSignedIn(page)
+  server.state.accounts.revokeTokens({ keepRefresh: true })
+  // The server takes a token for renewing once, and has taken it when its answer leaves.
+  const renewal = server.moods.hold({ path: '/auth/refresh' })
+  await page.evaluate("window.dispatchEvent(new Event('online'))")
+  await renewal.arrived
+  const reloaded = await markLoad(page)
+  await page.emulateMedia({ colorScheme: 'dark' })
+  await page.waitForTimeout(1000)
+  const wasCutOff = await reloaded()
+  renewal.letGo()
+  await expect.poll(() => background(page)).toBe(DARK)
+
+  await expect.poll(() => server.state.requestsTo('/users/me').at(-1)?.status).toBe(200)
+  await page.getByText('报名资料').waitFor()
+  expect([wasCutOff, await page.getByText('登录已过期').count()]).toEqual([false, 0])
+})
+
 test('a refused permission is explained before it is asked for again, two days later', async () => {
   const phone = await newPhone()
   // Like a phone, and unlike a browser, the system would ask again after a refusal.

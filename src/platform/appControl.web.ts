@@ -1,11 +1,15 @@
+import { untilGone, withoutReload } from './withoutReload'
+
 /**
  * Starts the app's interface afresh; sign-in and stored data stay. Without network it fails: the browser would put
  * its own error page in place of the app.
  */
-export async function reloadApp(_reason: string): Promise<void> {
-  await fetch(window.location.href, { method: 'HEAD', cache: 'no-store' })
-  window.location.reload()
-}
+export const reloadApp = (_reason: string): Promise<void> =>
+  withoutReload(async () => {
+    await fetch(window.location.href, { method: 'HEAD', cache: 'no-store' })
+    window.location.reload()
+    await untilGone()
+  })
 
 /** A page may close itself only when a script opened it; otherwise an empty page is as far as it can leave. */
 export function exitApp(): void {

@@ -2,6 +2,7 @@ import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
 import { create } from '@/platform/store'
 import { oneAfterAnother } from '@/platform/turns'
+import { withoutReload } from '@/platform/withoutReload'
 import { askAgain, forgetAnswers } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { AuthRequestError, fetchCurrentUser, loginWithIdentity, loginWithSmsCode, refreshAuthSession } from './authApi'
@@ -108,22 +109,27 @@ export const useAuthStore = create<AuthState>()((set, get) => {
 
   const hydrateSession = () => readPatiently(restore, () => set({ isHydrated: true }))
 
-  async function confirmOrRenew(session: AuthSession): Promise<AuthSession> {
-    if (isAccessTokenFresh(session, now())) {
-      try {
-        return { ...session, user: await fetchCurrentUser(session.accessToken) }
-      } catch (error) {
-        if (!isRefusal(error)) throw error
-      }
+  /** Null when it takes new tokens. */
+  async function confirm(session: AuthSession): Promise<AuthSession | null> {
+    if (!isAccessTokenFresh(session, now())) return null
+    try {
+      return { ...session, user: await fetchCurrentUser(session.accessToken) }
+    } catch (error) {
+      if (isRefusal(error)) return null
+      throw error
     }
-    return refreshAuthSession(session.refreshToken)
   }
 
   async function revalidateSession() {
     const { session } = get()
     if (!session) return
+    const keep = (checked: AuthSession) =>
+      persistOnlineSession(checked, () => holds(session.accessToken), { renewed: true })
     try {
-      await persistOnlineSession(await confirmOrRenew(session), () => holds(session.accessToken), { renewed: true })
+      const confirmed = await confirm(session)
+      if (confirmed) await keep(confirmed)
+      // The token that renews the session works once, and the answer holds the next one.
+      else await withoutReload(async () => keep(await refreshAuthSession(session.refreshToken)))
     } catch (error) {
       if (!holds(session.accessToken)) return
       set(isRefusal(error) ? { ...settled, connectionStatus: 'reauth_required', lastError: REAUTH_MESSAGE } : offline)

@@ -5,6 +5,7 @@ import { isStageRunActive } from '@/execution/executionStore'
 import { isJourneyRunning } from '@/explore/liveJourney'
 import { isAppActive, onAppStateChange } from '@/platform/appState'
 import { onColorSchemeChange, systemColorScheme } from '@/platform/screen/colorScheme'
+import { mayReload, whenMayReload } from '@/platform/withoutReload'
 import { isClockHeld } from '@/tools/clock/clockStore'
 import { resolveTheme } from '@/ui/palettes'
 import { isPageCovered } from '@/ui/sheets/SecondTapCover'
@@ -16,7 +17,8 @@ let isPutOff = false
 /** Above the tabs, or in a sheet, somebody may be filling in a form: a reload would take all that they have typed. */
 const mayLoseText = (path: string) => path !== '/appearance' && (router.canDismiss() || isPageCovered())
 
-function followSystem(path: string) {
+/** `again` is called for another look, when the answer to this one has to wait. */
+function followSystem(path: string, again: () => void) {
   isPutOff = false
   if (!isAppActive() || resolveTheme('system', systemColorScheme()) === themeName) return
   // The next check after the drive catches up. A choice whose reload failed is not taken back.
@@ -24,6 +26,8 @@ function followSystem(path: string) {
   // A reload at dusk would end the stopwatch and cost the tripmaster the way that is driven meanwhile.
   if (isClockHeld()) return
   if (loadAppearancePreference() !== 'system') return
+  // Mostly the sign-in is being renewed, since the user comes back to the app. By the end of that they may do anything.
+  if (!mayReload()) return void whenMayReload().then(again)
   isPutOff = mayLoseText(path)
   if (!isPutOff) applyAppearancePreference('system').catch(() => {})
 }
@@ -31,7 +35,7 @@ function followSystem(path: string) {
 /** Under "follow the system" the app reloads with the other palette when the phone changes its scheme. */
 export function SystemAppearanceWatcher() {
   const path = usePathname()
-  const follow = useEffectEvent(() => followSystem(path))
+  const follow: () => void = useEffectEvent(() => followSystem(path, () => follow()))
   // biome-ignore lint/correctness/useExhaustiveDependencies: each way to another page may lead back to the tabs.
   useEffect(() => {
     if (isPutOff) follow()
