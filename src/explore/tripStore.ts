@@ -205,7 +205,8 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     // Another user came meanwhile.
     if (get().userId !== userId) return
     clockError = now() - steadyNow()
-    set({ ...trips, ...runs, journey: journey && withClockOf(journey, now()), hydrated: true })
+    const trip = withWay(runs.trip, trips)
+    set({ ...trips, ...runs, trip, journey: journey && withClockOf(journey, now()), hydrated: true })
     if (!end) return
     // Confirmed, and cut off before it could be carried out: the way home is no part of the journey.
     await get().finish({ early: false, reason: null, ...end.note, at: end.at })
@@ -372,6 +373,10 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     },
   }
 })
+
+/** Where the file with the way of a journey is damaged, there is still the one from before its start. */
+const withWay = (trip: ExploreTrip | null, { prepared }: Trips): ExploreTrip | null =>
+  trip?.points.length === 0 ? (prepared[trip.routeId] ?? trip) : trip
 
 function leaveJourney({ trip, journey, refused }: Runs): Runs {
   const isRefused = trip && journey && failedCount(journey) > 0

@@ -213,6 +213,17 @@ test('another user gets nothing of it, and the first one has it again', async ()
   expect(journeysOf(LINYUAN)).toHaveLength(1)
 })
 
+test('a trip whose way can no longer be read goes on with the copy from before its start', async () => {
+  await explore.state.cacheTrip(trip)
+  explore.state.start(trip)
+  await explore.drive(10)
+  await disk.writeText(`explore-trips/trip-${explore.journey.clientJourneyId}.json`, '{"routeId":')
+  for (let start = 0; start < 2; start += 1) {
+    await explore.restart(LINYUAN)
+    expect(explore.state.trip?.points).toHaveLength(trip.points.length)
+  }
+})
+
 test('a full phone says so, and has everything once there is room', async () => {
   server.moods.unreachable()
   explore.state.start(trip)
