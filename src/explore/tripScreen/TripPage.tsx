@@ -27,6 +27,7 @@ import { useCheckinFlow } from './useCheckinFlow'
 import { type LiveRun, useLiveTrip } from './useLiveTrip'
 import { useNotice } from './useNotice'
 import { usePrompts } from './usePrompts'
+import { useRefusedCheckins } from './useRefusedCheckins'
 
 /** What floats above the lower bar, with its distance. */
 const FLOATING_HEIGHT = 68
@@ -58,6 +59,7 @@ function Running({ trip, journey, user }: RunningProps) {
 
   useEffect(() => keepAwake('ranvik-explore-trip'), [])
   useTracking(journey.status === 'running', setNotice)
+  useRefusedCheckins(journey.checkins, trip, setNotice)
   usePrompts(live, flow, ending.pending !== null)
 
   const togglePause = () => {
