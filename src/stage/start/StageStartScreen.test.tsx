@@ -122,3 +122,12 @@ test('the question at a start that has been moved goes with it', async () => {
   act(() => result.current.acceptChange())
   expect(result.current).toMatchObject({ isAsking: false, change: null })
 })
+
+test('who waits for the start hears of a corrected roadbook', async () => {
+  await waitForStart(20 * 60_000)
+  render(<StageStartScreen />)
+  expect(screen.queryByText(/发布了新版路书/)).toBeNull()
+  state.events.publishRoadbook(EVENT, STAGE)
+  await act(() => moveStart(20 * 60_000))
+  screen.getByText(/^组织方发布了新版路书 V2（本机是 V1）/)
+})

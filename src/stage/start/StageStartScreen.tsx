@@ -9,6 +9,7 @@ import { useGoBack } from '@/ui/screen/goBack'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, InfoRow, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
+import { Notice } from '../hub/stageCard/stageNotices'
 import { DeparturePanel, EarlyDeparture } from './DeparturePanel'
 import { HandoverPanel } from './HandoverPanel'
 import { PrecheckPanel } from './PrecheckPanel'
@@ -89,6 +90,7 @@ function StageStart() {
     )
   }
 
+  const { currentVersion: version } = roadbook
   return (
     <Page name={title.shown}>
       {stage.isEarlyRun ? <EarlyDeparture stage={stage} onContinue={stage.enterRoadbook} /> : null}
@@ -104,11 +106,18 @@ function StageStart() {
       {check.candidate ? (
         <HandoverPanel
           candidate={check.candidate}
-          cachedVersionId={roadbook.currentVersion.id}
+          cachedVersionId={version.id}
           onAccept={check.acceptCandidate}
           onDecline={goBack}
         />
       ) : null}
+      {isActive || !task || task.roadbook.versionId === version.id ? null : (
+        <Notice
+          tone="warning"
+          icon="cloud-download-outline"
+          text={`组织方发布了新版路书 V${task.roadbook.versionNo}（本机是 V${version.versionNo}）。要用新版，先返回赛段列表更新，再检查一次`}
+        />
+      )}
       <PrecheckPanel
         run={check}
         roadbook={roadbook}
@@ -124,7 +133,7 @@ function StageStart() {
       )}
       <Panel title="本次旅程">
         <InfoRow label="赛段" value={task?.stage.stageCode ?? roadbook.stage?.stageCode ?? '—'} />
-        <InfoRow label="路书版本" value={`V${roadbook.currentVersion.versionNo}`} />
+        <InfoRow label="路书版本" value={`V${version.versionNo}`} />
         <InfoRow label="节点数" value={String(roadbook.items.length)} />
         <InfoRow label="旅程编号" value={trackId} />
       </Panel>
