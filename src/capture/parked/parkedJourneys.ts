@@ -1,3 +1,4 @@
+import { now } from '@/platform/clock'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { persistPendingJourneys } from '../track/storage/persistence'
 import { liveTrackAsJourney } from '../track/trackReset'
@@ -16,9 +17,15 @@ import { syncPendingCounters } from './syncPendingCounters'
 export const findParked = (trackId: string): PendingJourney | undefined =>
   runtime.pendingJourneys.journeys.find((journey) => journey.trackId === trackId)
 
-export function changePendingJourneys(queue: PendingJourneyQueueState): void {
+/** What was sent may be sent again, so while a day's points go out the file need not follow each batch. */
+const FILE_FOLLOWS_MS = 15_000
+let followedAt = Number.NEGATIVE_INFINITY
+
+export function changePendingJourneys(queue: PendingJourneyQueueState, { mayWait = false } = {}): void {
   runtime.pendingJourneys = queue
   syncPendingCounters()
+  if (mayWait && Math.abs(now() - followedAt) < FILE_FOLLOWS_MS) return
+  followedAt = now()
   void persistPendingJourneys()
 }
 
@@ -37,7 +44,9 @@ export function dropParkedPoints(
   const done = new Set(batch.map((point) => point.sequence_no))
   const points = journey.points.filter((point) => !done.has(point.sequence_no))
   const count = uploaded ? journey.points.length - points.length : 0
-  changeParked(trackId, { points, pointsUploaded: journey.pointsUploaded + count, lastError })
+  const changes = { points, pointsUploaded: journey.pointsUploaded + count, lastError }
+  // The last batch is followed by what ends the journey.
+  changePendingJourneys(updatePendingJourney(runtime.pendingJourneys, trackId, changes), { mayWait: uploaded })
 }
 
 /** The journey stays on the phone and is not sent again. */

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { Tracks } from '../../../dev-server/tracks/tracks'
 import { devServer } from '../../../test/devServer'
 import { freshPhone } from '../../../test/phone'
+import { readTextNow } from '../../../test/platform/files'
 
 const server = devServer()
 const phone = freshPhone()
@@ -45,6 +46,29 @@ test('creates the track, sends its points in batches and reports the finish with
   expect(track(first)?.points).toHaveLength(450)
   expect(phone.state).toMatchObject({ pendingJourneyCount: 0, pendingJourneyTrackIds: [] })
   expect(phone.state.lastUploadResult?.message).toBe(`已补传一条旅程：${second}（3 个点）`)
+})
+
+test('a long backlog on a slow network is written down now and then, not with each batch', async () => {
+  phone.state.setTrackContext({ eventId: 'event-dunes', userId: 'user-linyuan' })
+  server.moods.unreachable()
+  await phone.state.start()
+  await phone.wait(300_000, () => {
+    for (let number = 0; number < 20; number += 1) phone.fix({ device_time: Date.now() + number })
+  })
+  await phone.state.endJourney({ accessToken })
+  await phone.wait(5000)
+  const day = readTextNow('ranvik-pending-journeys.json')?.length ?? 0
+  server.moods.calm()
+  phone.bytesWritten = 0
+  const { fetch } = globalThis
+  globalThis.fetch = async (...request) => {
+    await new Promise((resolve) => setTimeout(resolve, 1500))
+    return fetch(...request)
+  }
+  void pass()
+  await phone.wait(120_000)
+  expect(phone.state.pendingJourneyCount).toBe(0)
+  expect(phone.bytesWritten / day).toBeLessThan(5)
 })
 
 test('a track without an event waits, and those after it don’t', async () => {
