@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
-import { doesSelectionEndDrive, isTryOut } from '@/capture/recordedDrive'
+import { doesSelectionEndDrive, versionAwaitingStart } from '@/capture/recordedDrive'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { ExecutionContext } from '../executionState'
 import { useExecutionStore } from '../executionStore'
@@ -10,7 +10,7 @@ export function useAwaitedStage(): ExecutionContext | null {
   const awaited = useExecutionStore(({ execution: { status, context } }) =>
     status === 'ready' || status === 'waiting_start' ? context : null,
   )
-  return doesSelectionEndDrive() && !isTryOut() ? null : awaited
+  return doesSelectionEndDrive() && versionAwaitingStart() === null ? null : awaited
 }
 
 /**
