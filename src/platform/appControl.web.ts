@@ -1,14 +1,13 @@
-import { untilGone, withoutReload } from './withoutReload'
+import { reloadInTurn } from './withoutReload'
 
 /**
  * Starts the app's interface afresh; sign-in and stored data stay. Without network it fails: the browser would put
  * its own error page in place of the app.
  */
 export const reloadApp = (_reason: string): Promise<void> =>
-  withoutReload(async () => {
+  reloadInTurn(async () => {
     await fetch(window.location.href, { method: 'HEAD', cache: 'no-store' })
     window.location.reload()
-    await untilGone()
   })
 
 /** A page may close itself only when a script opened it; otherwise an empty page is as far as it can leave. */

@@ -1,22 +1,44 @@
 import { expect, test, vi } from 'vitest'
-import { mayReload, whenMayReload, withoutReload } from './withoutReload'
+import { mayReload, reloadInTurn, whenMayReload, withoutReload } from './withoutReload'
 
-test('a reload and what it would lose wait for each other, also after a failure', async () => {
-  const steps: string[] = []
+const clock = vi.hoisted(() => ({ time: 0 }))
+vi.mock('./monotonicClock', () => ({ monotonicNow: () => clock.time }))
+
+/** The sign-in is being renewed, until the test lets the server answer. */
+function renewal() {
   let answer = () => {}
-  const renewal = withoutReload(async () => {
-    await new Promise<void>((resolve) => {
-      answer = resolve
-    })
-    steps.push('renewed')
-    throw new Error('refused')
-  })
-  const reload = withoutReload(async () => void steps.push('reloaded'))
-  void whenMayReload().then(() => steps.push(`free: ${mayReload()}`))
+  const step = withoutReload(
+    () =>
+      new Promise<void>((_, refuse) => {
+        answer = () => refuse(new Error('refused'))
+      }),
+  )
+  return { ended: expect(step).rejects.toThrow('refused'), answer: () => answer() }
+}
+
+test('a reload waits for what it would lose, and nothing of that begins after it', async () => {
+  const steps: string[] = []
+  const { ended, answer } = renewal()
+  void reloadInTurn(async () => void steps.push('reloaded'))
+  void withoutReload(async () => void steps.push('renewed'))
+  void whenMayReload().then(() => steps.push('free'))
   await vi.waitFor(() => expect(mayReload()).toBe(false))
   expect(steps).toEqual([])
   answer()
-  await expect(renewal).rejects.toThrow('refused')
-  await reload
-  await vi.waitFor(() => expect(steps).toEqual(['renewed', 'reloaded', 'free: true']))
+  await ended
+  await new Promise((later) => setTimeout(later, 50))
+  expect(steps).toEqual(['reloaded'])
+  await vi.waitFor(() => expect(steps).toEqual(['reloaded', 'renewed', 'free']), { timeout: 10_000 })
+})
+
+test('one that would come too late does not come at all: somebody may be driving by then', async () => {
+  const { ended, answer } = renewal()
+  const reload = vi.fn(async () => {})
+  const late = expect(reloadInTurn(reload)).rejects.toThrow()
+  await vi.waitFor(() => expect(mayReload()).toBe(false))
+  clock.time += 20_000
+  answer()
+  await ended
+  await late
+  expect(reload).not.toHaveBeenCalled()
 })

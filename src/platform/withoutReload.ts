@@ -1,3 +1,4 @@
+import { monotonicNow } from './monotonicClock'
 import { oneAfterAnother } from './turns'
 
 // A reload of the app drops every answer that is still on its way. What must not be lost like that takes turns with it.
@@ -21,5 +22,17 @@ export const mayReload = (): boolean => underWay === 0
 /** Resolves when everything that was begun until now is over. */
 export const whenMayReload = (): Promise<void> => inTurn(async () => {})
 
-/** Nothing that a reload would lose begins between its order and the end of the page. */
-export const untilGone = (): Promise<void> => new Promise((stays) => setTimeout(stays, 5000))
+/** After that the user may have begun to drive, or to write. */
+const LONGEST_WAIT_MS = 5000
+/** The page goes on for a moment after it was told to end. */
+const LAST_MOMENTS_MS = 5000
+
+/** For the reload itself; rejects when it would come too late. Nothing that it would lose begins after it. */
+export const reloadInTurn = (reload: () => Promise<void>): Promise<void> => {
+  const orderedAt = monotonicNow()
+  return withoutReload(async () => {
+    if (monotonicNow() - orderedAt > LONGEST_WAIT_MS) throw new Error('The reload had to wait for too long.')
+    await reload()
+    await new Promise((stays) => setTimeout(stays, LAST_MOMENTS_MS))
+  })
+}
