@@ -296,6 +296,14 @@ describe('what is stored', () => {
     expect(await readText(LEGACY_FILE)).toBeNull()
   })
 
+  test('the file of an earlier version that was moved, but not deleted, is gone with the next start', async () => {
+    await auth().login(LINYUAN)
+    await writeText(LEGACY_FILE, JSON.stringify(stored()))
+    await restart()
+    expect(auth().session?.user.id).toBe('user-linyuan')
+    await vi.waitFor(async () => expect(await readText(LEGACY_FILE)).toBeNull())
+  })
+
   test('a session without times is renewed at once', async () => {
     await auth().login(LINYUAN)
     const { issuedAt, accessTokenExpiresAt, refreshTokenExpiresAt, tokenType, ...rest } = stored()

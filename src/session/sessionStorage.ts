@@ -10,7 +10,11 @@ const LEGACY_SESSION_FILE = 'ranvik-auth-session.json'
 /** Rejects with a SyntaxError when what is stored is no JSON, else with the failure to read it. */
 export async function loadStoredSession(): Promise<AuthSession | null> {
   const text = await readSecret(SESSION_KEY)
-  if (text) return normalizeSession(JSON.parse(text))
+  if (text) {
+    // The app may have ended between the two steps of the move, and the file holds tokens in the clear.
+    deleteFile(LEGACY_SESSION_FILE).catch(() => {})
+    return normalizeSession(JSON.parse(text))
+  }
 
   const legacyText = await readText(LEGACY_SESSION_FILE)
   if (legacyText === null) return null
@@ -19,7 +23,7 @@ export async function loadStoredSession(): Promise<AuthSession | null> {
     if (session) await saveStoredSession(session)
     await deleteFile(LEGACY_SESSION_FILE)
   } catch {
-    // The file stays and is moved at a later start.
+    // A later start goes on with it.
   }
   return session
 }
