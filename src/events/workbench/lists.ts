@@ -91,13 +91,15 @@ interface FoundTasks {
   found: Roadbooks
 }
 
+/** Whose end is still on its way to the server. */
+const owedStages = (): string[] =>
+  listUnsentTracks().flatMap(({ stageId, owesFinish }) => (owesFinish && stageId ? [stageId] : []))
+
 /** A finish that the server has refused for good is no longer on its way there: then the stage is open, as it says. */
-function stillToBeHeard(ownDrives: OwnDrives): OwnDrives {
-  const owed = listUnsentTracks().flatMap(({ stageId, owesFinish }) => (owesFinish ? [stageId] : []))
-  return Object.fromEntries(
+const stillToBeHeard = (ownDrives: OwnDrives, owed: readonly string[]): OwnDrives =>
+  Object.fromEntries(
     Object.entries(ownDrives).filter(([stageId, drive]) => drive !== 'finished' || owed.includes(stageId)),
   )
-}
 
 export const stageTasksOf = (accessToken: string, eventId: string): Question<FoundTasks> => ({
   key: `stage-tasks ${eventId} ${signedInUserId()}`,
@@ -116,8 +118,9 @@ export const stageTasksOf = (accessToken: string, eventId: string): Question<Fou
   },
   show: ({ tasks: sent, before, found }) => {
     setState(({ stageTasksByEvent, startTimeChanges, stageRoadbookCache, ...state }): Partial<WorkbenchState> => {
-      const ownDrives = withoutKnown(state.ownDrives, sent)
-      const tasks = withOwnDrives(sent, stillToBeHeard(ownDrives), stageTasksByEvent[eventId])
+      const owed = owedStages()
+      const ownDrives = withoutKnown(state.ownDrives, sent, owed)
+      const tasks = withOwnDrives(sent, stillToBeHeard(ownDrives, owed), stageTasksByEvent[eventId])
       const changes = detectStartTimeChanges(stageTasksByEvent[eventId] ?? null, tasks, startTimeChanges[eventId])
       return {
         stageTasksStatus: 'ready',

@@ -40,11 +40,15 @@ export const withOwnDrives = (sent: StageTask[], ownDrives: OwnDrives, known: St
     return drive ? { ...task, myProgress: CORRECTIONS[drive](task.myProgress, before?.myProgress) } : task
   })
 
-/** Once the server has a drive with its end, it knows better. A check may come after that, before another run. */
-export function withoutKnown(ownDrives: OwnDrives, tasks: readonly StageTask[]): OwnDrives {
+/**
+ * Once the server has a drive with its end, it knows better. A check may come after that, before another run; and while the
+ * end of a drive is on its way there, as from the stages that are `owed`, it tells of an earlier one.
+ */
+export function withoutKnown(ownDrives: OwnDrives, tasks: readonly StageTask[], owed: readonly string[]): OwnDrives {
   const isKnown = (id: string) =>
     tasks.some(({ stage, myProgress }) => stage.id === id && myProgress.trackStatus === 'completed')
+  const isLater = (id: string, drive: OwnDrive) => drive === 'checked' || (drive === 'finished' && owed.includes(id))
   return Object.fromEntries(
-    Object.entries(ownDrives).filter(([stageId, drive]) => drive === 'checked' || !isKnown(stageId)),
+    Object.entries(ownDrives).filter(([stageId, drive]) => isLater(stageId, drive) || !isKnown(stageId)),
   )
 }

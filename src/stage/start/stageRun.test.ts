@@ -193,12 +193,23 @@ test('the server takes a stage for running from its check to its last point; the
 
   // Its time is no longer the user's once they drive it anew.
   await choose(FIRST)
-  await stage.check()
   moods.unreachable()
+  await stage.check()
   await stage.start()
   await stage.drive(5)
   await stage.finish()
   expect(await heard()).toMatchObject({ completedAt: null, completedElapsedS: null })
+
+  // The server tells of the earlier end for as long as it lacks the new drive, and then of one without an end.
+  await choose(SECOND)
+  await stage.check()
+  moods.calm()
+  moods.refuse(503, { method: 'POST' })
+  await heard()
+  moods.calm()
+  moods.refuse(503, { path: '/finish' })
+  await stage.sync()
+  expect(await heard()).toMatchObject({ trackStatus: 'completed', completedAt: null })
 
   // An end that the server doesn't take leaves the stage open, and the driver has to see it.
   moods.calm()
