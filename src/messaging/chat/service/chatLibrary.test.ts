@@ -33,13 +33,14 @@ vi.hoisted(() => {
   }
 
   class Socket {
-    onopen = () => {}
-    onclose = (_event: object) => {}
-    onmessage = (_event: { data: ArrayBufferLike }) => {}
+    // The library takes them off again.
+    onopen: (() => void) | null = null
+    onclose: ((event: object) => void) | null = null
+    onmessage: ((event: object) => void) | null = null
 
     constructor() {
-      setTimeout(() => this.onopen())
-      service.hangUp = () => this.onclose({ code: 1006 })
+      setTimeout(() => this.onopen?.())
+      service.hangUp = () => this.onclose?.({ code: 1006 })
     }
 
     send(data: Uint8Array) {
@@ -47,7 +48,7 @@ vi.hoisted(() => {
       const command = head.servcmd.split('.').at(-1)
       const found = { ErrorCode: 0, CompleteFlag: 1, StartIndex: 0, ...answers[command]?.(body) }
       const answer = new TextEncoder().encode(JSON.stringify({ head, body: found }))
-      setTimeout(() => this.onmessage({ data: answer.buffer }), service.takes[command] ?? 0)
+      setTimeout(() => this.onmessage?.({ data: answer.buffer }), service.takes[command] ?? 0)
     }
 
     close() {}
