@@ -1,5 +1,6 @@
-import { useNotificationStore } from '@/messaging/notifications/notificationStore'
-import { signedInUserId } from '@/session/signedInUser'
+import { unreadOf, useNotificationStore } from '@/messaging/notifications/notificationStore'
+import { watch } from '@/server/answers'
+import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 
 /** Tells how many notices the user hasn't read. What it gives ends that, and forgets what belongs to the user. */
 export function watchUnread(onChange: (unread: number) => void): () => void {
@@ -12,3 +13,6 @@ export function watchUnread(onChange: (unread: number) => void): () => void {
     if (signedInUserId() === null) useNotificationStore.getState().reset()
   }
 }
+
+/** Keeps their number fresh: without push nobody else tells a crew that the organiser has written. */
+export const keepCounted = (): (() => void) => watch(unreadOf(currentAccessToken() ?? ''), () => {})

@@ -1,3 +1,4 @@
+import { useIsFocused } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { useAuthStore } from '@/session/authStore'
 import { onceLoaded } from '@/ui/loading/onceLoaded'
@@ -18,5 +19,15 @@ export function useUnreadNotices(): number {
       setUnread(0)
     }
   }, [userId])
+
+  // Nobody sees the tabs from a car on a stage, and its network is for the drive.
+  const isInFront = useIsFocused()
+  useEffect(() => {
+    if (!userId || !isInFront) return
+    return onceLoaded(
+      () => import('./unreadNotices'),
+      ({ keepCounted }) => keepCounted(),
+    )
+  }, [userId, isInFront])
   return unread
 }

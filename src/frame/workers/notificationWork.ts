@@ -1,12 +1,11 @@
 import { markRead } from '@/messaging/notifications/notificationApi'
 import { linkedNotification } from '@/messaging/notifications/notificationLinks'
-import { unreadOf, useNotificationStore } from '@/messaging/notifications/notificationStore'
+import { useNotificationStore } from '@/messaging/notifications/notificationStore'
 import { onNetworkReturn } from '@/platform/network'
 import { onIncomingLink } from '@/platform/otherApps/incomingLinks'
-import { watch } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 
-/** Registers the phone for the user's notices, keeps their count fresh, and marks those that a link has opened. */
+/** Registers the phone for the user's notices, and marks those that a link has opened. */
 export function watchNotifications({ accessToken }: SignedInUser): () => void {
   const { registerPush, refreshUnread } = useNotificationStore.getState()
   const stops = [
@@ -18,7 +17,6 @@ export function watchNotifications({ accessToken }: SignedInUser): () => void {
           () => {},
         )
     }),
-    watch(unreadOf(accessToken), () => {}),
     onNetworkReturn(() => {
       if (useNotificationStore.getState().pushPhase === 'failed') void registerPush(accessToken)
     }),

@@ -1,13 +1,13 @@
 import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-import { askAgain } from '@/server/answers'
+import { askAgain, outcomeOf } from '@/server/answers'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { EmptyState, SectionLabel } from '@/ui/screenKit'
 import { NoticeRow, noticeCard } from './noticeKit'
 import { hrefOf, type Notification, splitByDay } from './notices'
 import { markRead } from './notificationApi'
-import { useNotificationStore } from './notificationStore'
+import { noticesOf, useNotificationStore } from './notificationStore'
 
 /** The notices that the store holds, by day. */
 export function NotificationFeed({ accessToken }: { accessToken: string }) {
@@ -15,7 +15,9 @@ export function NotificationFeed({ accessToken }: { accessToken: string }) {
   const { today, earlier } = splitByDay(items)
   if (items.length === 0) {
     if (error) return <LoadFailed error={error} isLoading={loading} reload={askAgain} />
-    return loading ? null : (
+    // They are asked for again and again, and what is known stays in sight meanwhile.
+    const isKnown = !loading || outcomeOf(noticesOf(accessToken).key).answer !== undefined
+    return !isKnown ? null : (
       <EmptyState
         icon="notifications-outline"
         title="还没有通知"

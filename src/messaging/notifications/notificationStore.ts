@@ -2,7 +2,7 @@ import { requestNotificationsWithRationale } from '@/consent/permissions/permiss
 import { buildSettings } from '@/platform/buildSettings'
 import { RanvikPush } from '@/platform/ranvikPush'
 import { create } from '@/platform/store'
-import { ask, type Question } from '@/server/answers'
+import { ask, inAMinute, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { getOrCreateDeviceId } from '@/session/deviceIdentity'
 import { signedInUserId } from '@/session/signedInUser'
@@ -39,14 +39,20 @@ interface NotificationStore extends NotificationState {
 
 const NO_NOTICES = { items: [], unread: 0, error: null }
 
-export const noticesOf = (accessToken: string): Question<void> => ({
+/** Answered once the store has them. */
+export const noticesOf = (accessToken: string): Question<true> => ({
   key: `notices ${signedInUserId()}`,
-  load: () => useNotificationStore.getState().bringIn(accessToken),
+  load: async () => {
+    await useNotificationStore.getState().bringIn(accessToken)
+    return true
+  },
+  moments: () => [inAMinute()],
 })
 
 export const unreadOf = (accessToken: string): Question<void> => ({
   key: `unread-notices ${signedInUserId()}`,
   load: () => useNotificationStore.getState().countUnread(accessToken),
+  moments: () => [inAMinute()],
 })
 
 /** What the signed-in user was told. In memory alone. */
@@ -96,7 +102,9 @@ export const useNotificationStore = create<NotificationStore>()((set, get) => {
     pushPhase: RanvikPush ? 'registering' : 'unsupported',
     pushError: null,
 
-    load: (accessToken) => ask(noticesOf(accessToken)).catch(() => {}),
+    async load(accessToken) {
+      await ask(noticesOf(accessToken)).catch(() => {})
+    },
 
     async bringIn(accessToken) {
       const { asked, isMine, showUnread } = begin()
