@@ -1,5 +1,5 @@
 import { unreadOf, useNotificationStore } from '@/messaging/notifications/notificationStore'
-import { watch } from '@/server/answers'
+import { askAgain, outcomeOf, watch } from '@/server/answers'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 
 /** Tells how many notices the user hasn't read. What it gives ends that, and forgets what belongs to the user. */
@@ -14,5 +14,21 @@ export function watchUnread(onChange: (unread: number) => void): () => void {
   }
 }
 
-/** Keeps their number fresh: without push nobody else tells a crew that the organiser has written. */
-export const keepCounted = (): (() => void) => watch(unreadOf(currentAccessToken() ?? ''), () => {})
+/**
+ * Keeps their number fresh: without push nobody else tells a crew that the organiser has written. A new notice mostly
+ * says that something has changed, such as a result that is out, so all that is in sight is asked for with it.
+ */
+export function keepCounted(): () => void {
+  const question = unreadOf(currentAccessToken() ?? '')
+  let isCounted = false
+  const stopListening = useNotificationStore.subscribe(({ unread }, before) => {
+    if (isCounted && unread > before.unread) void askAgain()
+  })
+  const stopAsking = watch(question, () => {
+    isCounted ||= !outcomeOf(question.key).isAsked
+  })
+  return () => {
+    stopListening()
+    stopAsking()
+  }
+}

@@ -1,19 +1,26 @@
 // @vitest-environment happy-dom
 import { render, screen } from '@testing-library/react'
-import { onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { watch } from '@/server/answers'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { useUnreadNotices } from './useUnreadNotices'
 
 const Badge = () => <p role="status">{useUnreadNotices()}</p>
 
-test('what the organiser writes is counted while the tabs stay in front', async () => {
+test('what the organiser writes is counted while the tabs stay in front, and what it may be about asked for', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   onTestFinished(() => void vi.useRealTimers())
   await signIn(LINYUAN)
   render(<Badge />)
   await screen.findByText('2')
-  devServer().state.notices.broadcast('SS2 推迟', '大风，请先回营地。')
+  const load = vi.fn(async () => {})
+  watch({ key: 'results everybody', load }, () => {})
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(load).toHaveBeenCalledOnce()
+
+  devServer().state.notices.broadcast('成绩已公布', 'SS1 的成绩可以看了。')
   await vi.advanceTimersByTimeAsync(60_000)
   await screen.findByText('3')
+  await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(2))
 })
