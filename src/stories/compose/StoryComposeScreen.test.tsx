@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, expect, test } from 'vitest'
 import { buildPhotoRecord } from '@/capture/photos/journeyPhoto'
 import { usePhotoStore } from '@/capture/photos/photoStore'
+import { askAgain } from '@/server/answers'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { StoryComposeScreen } from './StoryComposeScreen'
@@ -27,6 +28,21 @@ test('a wish that found no network is not sent by itself once the user has chang
 
   fireEvent.click(write)
   await waitFor(() => expect(state.stories.list()).toHaveLength(1))
+})
+
+test('who waits for the results can write as soon as they are out', async () => {
+  state.reset()
+  await signIn(LINYUAN)
+  render(<StoryComposeScreen eventId="event-yadan" stageId="stage-yadan-1" />)
+  const write = await screen.findByRole<HTMLButtonElement>('button', { name: '开始写' })
+  expect(write.getAttribute('aria-disabled')).toBe('true')
+  state.results.release('stage-yadan-1', 'final')
+  await act(askAgain)
+  expect(write.getAttribute('aria-disabled')).not.toBe('true')
+  // From then on nothing changes beneath the user's hands.
+  const asked = state.requestsTo('/story-options').length
+  await act(askAgain)
+  expect(state.requestsTo('/story-options')).toHaveLength(asked)
 })
 
 test('photos that stayed on the phone when the stage ended can still be sent for the story', async () => {

@@ -46,9 +46,13 @@ export const StoryComposeScreen = (subject: Subject) => (
   </SignedInOnly>
 )
 
+const isUsedUp = ({ remainingToday }: StoryOptions) => remainingToday !== null && remainingToday <= 0
+const isOpen = (options: StoryOptions) => !isUsedUp(options) && options.scopes.some(({ available }) => available)
+
 function Compose({ user, subject }: { user: SignedInUser; subject: Subject }) {
   const { eventId, exploreJourneyId } = subject
   const isKnown = Boolean(eventId || exploreJourneyId)
+  const [canWrite, setCanWrite] = useState(false)
   const loaded = useLoaded(
     isKnown ? `story-options ${exploreJourneyId || eventId} ${user.userId}` : null,
     () =>
@@ -56,7 +60,8 @@ function Compose({ user, subject }: { user: SignedInUser; subject: Subject }) {
         ? fetchExploreStoryOptions(user.accessToken, exploreJourneyId)
         : fetchStoryOptions(user.accessToken, eventId ?? ''),
     '加载失败，请稍后再试。',
-    { isKept: true },
+    // Who still waits for the results, or for tomorrow, hears of them.
+    { isKept: canWrite, show: (found) => setCanWrite(isOpen(found)) },
   )
   const { data: options, error } = loaded
   if (options?.available) return <ComposeForm user={user} subject={subject} options={options} />
@@ -106,7 +111,6 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
 
   const scope = scopes.find(({ stageId }) => scopeKey(stageId) === chosenScope)
   const tiles = scope?.available ? factTiles(scope, Boolean(exploreJourneyId)) : null
-  const isUsedUp = remainingToday !== null && remainingToday <= 0
 
   const submit = () =>
     saveAndLeave(
@@ -137,7 +141,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
           <PrimaryButton
             label={saving ? '正在提交…' : '开始写'}
             icon="sparkles-outline"
-            disabled={saving || isUsedUp || !scope?.available}
+            disabled={saving || isUsedUp(options) || !scope?.available}
             onPress={() => void submit()}
           />
           <Text style={[formStyles.muted, styles.centred]}>{footNote(remainingToday)}</Text>
