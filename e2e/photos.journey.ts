@@ -61,6 +61,8 @@ test('photos of a drive outlast a kill, and go to the cloud after a yes', async 
   const refused = server.moods.refuse(503, { path: '/photos' })
   await press(app, '全选')
   await press(app, '同意并上传选中的 2 张')
+  // They wait before the first try, too.
+  await expect.poll(() => server.state.requestsTo('/photos').some(({ status }) => status === 503)).toBe(true)
   await app.getByText('已上传 1 张 · 2 张等待上传（赛段数据传完后上传）').waitFor()
   refused()
   // The next try comes after 30 seconds, with one of the passes that come every ten.
