@@ -134,6 +134,13 @@ function isOnItsWay({ items, passedItemIds, placesM = [] }: Question): boolean {
   })
 }
 
+/** Whether it is the next one, or only one was missed before it: a wrong turn may lead to one of a much later passage. */
+function isToCome({ items, passedItemIds }: Question, index: number): boolean {
+  const before = waypointsBefore(items, Number.POSITIVE_INFINITY).filter((waypoint) => waypoint.index < index)
+  const lastPassed = before.findLastIndex(({ key }) => passedItemIds.includes(key))
+  return before.length - 1 - lastPassed < MISSED
+}
+
 function hitsOf(asked: Question): Hit[] {
   const { items, passedItemIds, sample, travelledM, placesM = [], config = DEFAULT_MATCHER_CONFIG } = asked
   const around = waypointsAround(items, sample)
@@ -149,7 +156,7 @@ function hitsOf(asked: Question): Hit[] {
     const distanceM = distanceMeters(sample, waypoint)
     if (distanceM > waypoint.radiusM || passedItemIds.includes(waypoint.key)) continue
     const place = numberOrNull(items[waypoint.index]?.distanceM)
-    if (place !== null && place > horizonM && isAsExpected()) continue
+    if (place !== null && place > horizonM && (!isToCome(asked, waypoint.index) || isAsExpected())) continue
     const gapM =
       place === null || travelled === null
         ? null

@@ -151,6 +151,16 @@ test.each([
   expect(run().execution.status).toBe('finish_armed')
 })
 
+test('a wrong turn onto a later part of the way records none of its waypoints before their time', () => {
+  const roadbook = roadbookOf(EIGHT)
+  const crossing = EIGHT.corners[2] as Corner
+  // To the west instead of the east, by the waypoint of kilometre 50, and back.
+  const driven = { ...EIGHT, corners: EIGHT.corners.toSpliced(3, 0, [-2300, 4000], crossing) }
+  const loop = new SampleLoop(() => {})
+  for (let metres = 0; metres <= 60_600; metres += SPEED_MPS) loop.take(pointAt(driven, metres, 5), roadbook)
+  expect(run().execution.passedItemIds.map(Number)).toEqual([1, 3, 6, 8, 12, 14, 16])
+})
+
 test('a waypoint that was missed on the way out and found on the way back holds up none after it', () => {
   const boxes: Road['boxes'] = [
     ['dss', 0],
