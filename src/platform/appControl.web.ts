@@ -4,11 +4,11 @@ import { reloadInTurn } from './withoutReload'
  * Starts the app's interface afresh; sign-in and stored data stay. Without network it fails: the browser would put
  * its own error page in place of the app.
  */
-export const reloadApp = (_reason: string): Promise<void> =>
-  reloadInTurn(async () => {
-    await fetch(window.location.href, { method: 'HEAD', cache: 'no-store' })
-    window.location.reload()
-  })
+export async function reloadApp(_reason: string): Promise<void> {
+  // Before its turn: a network that gives no answer must hold up nobody.
+  await fetch(window.location.href, { method: 'HEAD', cache: 'no-store' })
+  await reloadInTurn(async () => window.location.reload())
+}
 
 /** A page may close itself only when a script opened it; otherwise an empty page is as far as it can leave. */
 export function exitApp(): void {
