@@ -139,6 +139,12 @@ test('a phone that was put away before the start counts from where the car begin
   expect(run().execution.passedItemIds).toEqual(waypointKeys().slice(0, 1))
 })
 
+test('a car that lost the signal in the start queue was at the start', () => {
+  const points = wholeDrive(1).map((point, second) => ({ ...point, device_time: Date.now() + (second - 15) * 1000 }))
+  comeBackWith(points[0] as NormalizedPoint, points.slice(15, 20))
+  expect(run().execution.passedItemIds).toEqual(waypointKeys().slice(0, 1))
+})
+
 test('a last fix that is older than the distance, as after a power cut, counts no way twice', () => {
   const points = driveUntilNow()
   newLoop()(points.slice(0, 300))

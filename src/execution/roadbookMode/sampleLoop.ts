@@ -47,13 +47,16 @@ export const NO_READINGS: Readings = { point: null, speedKph: null, pause: null,
 
 const geometryOf = oncePerRoadbook(buildWaypointGeometry)
 
+/** Who starts without a signal stood in the start queue so long ago. */
+const IN_QUEUE_MS = 60_000
+
 /**
  * Whether an old fix lies before all that was counted: at the camp where the phone was put away before the start, or,
  * after a power cut, where the car was long before its last metres. The way from there would be counted as well.
  */
-function isBeforeCounted(time: number): boolean {
+function isBeforeCounted(time: number, ageMs: number): boolean {
   const { lastSample } = useExecutionStore.getState().odometer
-  return !lastSample || time < lastSample.deviceTime - CLOCK_JUMP_BACK_MS
+  return lastSample ? time < lastSample.deviceTime - CLOCK_JUMP_BACK_MS : ageMs >= IN_QUEUE_MS
 }
 
 /**
@@ -83,7 +86,7 @@ export class SampleLoop {
       // The first one may come from before a kill.
       const ageMs = this.seen ? 0 : (ageOfLastPoint() ?? 0)
       this.seen = { sequenceNo: point.sequence_no, at: monotonicNow() - ageMs }
-      if (ageMs >= PAUSED_AFTER_MS && isBeforeCounted(time)) return
+      if (ageMs >= PAUSED_AFTER_MS && isBeforeCounted(time, ageMs)) return
     }
     if (roadbook.currentVersion.id !== this.versionId) {
       this.versionId = roadbook.currentVersion.id
