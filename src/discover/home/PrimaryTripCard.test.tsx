@@ -4,6 +4,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { MyEvent } from '@/events/myEvents'
 import { stageTasksOf } from '@/events/workbench/lists'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import type { ExecutionContext } from '@/execution/executionState'
+import { useExecutionStore } from '@/execution/executionStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { beijingClock } from '@/ui/texts/beijingTime'
 import { LINYUAN, signIn } from '../../../test/accounts'
@@ -21,12 +23,20 @@ vi.mock('@/platform/appState', () => ({
 
 afterEach(cleanup)
 
-test('a start that was moved while the phone lay in the pocket is there when the app comes back', async () => {
+async function openEvent() {
   await signIn(LINYUAN)
   const accessToken = currentAccessToken() ?? ''
-  await useWorkbenchStore.getState().loadEvents(accessToken)
-  const event = useWorkbenchStore.getState().events.find(({ eventId }) => eventId === 'event-qilian') as MyEvent
-  render(<PrimaryTripCard user={{ userId: 'user-linyuan', accessToken }} event={event} isLocal={false} />)
+  const { loadEvents, loadStageTasks } = useWorkbenchStore.getState()
+  await loadEvents(accessToken)
+  await loadStageTasks(accessToken, 'event-qilian')
+  const { events, stageTasksByEvent } = useWorkbenchStore.getState()
+  const event = events.find(({ eventId }) => eventId === 'event-qilian') as MyEvent
+  return { user: { userId: 'user-linyuan', accessToken }, event, tasks: stageTasksByEvent[event.eventId] ?? [] }
+}
+
+test('a start that was moved while the phone lay in the pocket is there when the app comes back', async () => {
+  const { user, event } = await openEvent()
+  render(<PrimaryTripCard user={user} event={event} isLocal={false} />)
   await screen.findByText('下一段')
 
   const task = useWorkbenchStore.getState().stageTasksByEvent[event.eventId]?.[0]
@@ -39,14 +49,23 @@ test('a start that was moved while the phone lay in the pocket is there when the
 })
 
 test('an event is on for whoever drives in it, whatever its dates say', async () => {
-  await signIn(LINYUAN)
-  const accessToken = currentAccessToken() ?? ''
-  await useWorkbenchStore.getState().loadEvents(accessToken)
-  const event = useWorkbenchStore.getState().events.find(({ eventId }) => eventId === 'event-qilian') as MyEvent
-  render(<PrimaryTripCard user={{ userId: 'user-linyuan', accessToken }} event={event} isLocal />)
+  const { user, event } = await openEvent()
+  render(<PrimaryTripCard user={user} event={event} isLocal />)
   await screen.findByText('继续路书')
   expect(screen.queryByText('未开始')).toBeNull()
   screen.getByText('进行中')
+})
+
+test('a stage that has ended without network makes way for the next start', async () => {
+  const { user, event, tasks } = await openEvent()
+  const [first, second] = tasks
+  const context = { stageId: first?.stage.id } as ExecutionContext
+  useExecutionStore.setState(({ execution }) => ({ execution: { ...execution, status: 'sync_failed', context } }))
+  render(<PrimaryTripCard user={user} event={event} isLocal />)
+  await screen.findByText('下一段')
+  screen.getByText(second?.stage.stageCode ?? '')
+  screen.getByText(/^已完成 1 /)
+  screen.getByText(/^上一段已结束，数据待补传/)
 })
 
 test('a start is asked for each minute, however far it seems: the organiser may move it to the next hour', async () => {

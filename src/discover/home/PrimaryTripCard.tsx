@@ -4,6 +4,7 @@ import type { MyEvent } from '@/events/myEvents'
 import type { StageTask } from '@/events/stageTasks'
 import { isEventExecutionBlocked } from '@/events/statusLabels'
 import { stageTasksOf } from '@/events/workbench/lists'
+import { withOwnDrives } from '@/events/workbench/ownDrives'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { isLastResultUnseen, pickEventLastResult } from '@/results/resultsHeadline'
@@ -33,9 +34,14 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   const openHub = useStageHub()
   const tasks = useWorkbenchStore((state) => state.stageTasksByEvent[eventId] ?? NO_TASKS)
   const status = useExecutionStore((state) => state.execution.status)
-  const stageId = useExecutionStore((state) => state.execution.context?.stageId ?? null)
+  const isHandedOver = useExecutionStore((state) => state.execution.isHandedOver)
+  const stageId = useExecutionStore(({ execution }) => (isLocal && execution.context?.stageId) || null)
   const { overview, seen, markSeen } = useResultsSeenStore()
-  const course = { tasks, runningStageId: isLocal ? stageId : null }
+  // Driven to its end, and only its data still waits: what counts now is the next start.
+  const endedStageId = status === 'sync_failed' && !isHandedOver ? stageId : null
+  const course = endedStageId
+    ? { tasks: withOwnDrives(tasks, { [endedStageId]: 'finished' }), runningStageId: null }
+    : { tasks, runningStageId: stageId }
   // Within the last hour the countdown shows seconds.
   const time = useStageClock((at) => (buildNextUp({ ...course, now: at })?.countdownMs ?? HOUR_MS) < HOUR_MS)
 
