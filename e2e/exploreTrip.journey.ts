@@ -58,6 +58,8 @@ test('a day out without network: places, tasks, photos, a pause, a restart; in t
   await press(page, '重试')
   await page.getByText('魔鬼城日落线 · 完成 ✓').waitFor()
   await page.getByText('第 7 / 214').waitFor()
+  // Of three places, the one at the end has no stamp.
+  await page.getByText(/新邮戳 2 枚$/).waitFor()
   await page.getByText('风口观景台（+10 分）、孔雀岩（+10 分）').waitFor()
   await expect.poll(() => server.state.journeys.of('user-linyuan')[0]?.media.size).toBe(2)
   const [journey, ...others] = server.state.journeys.of('user-linyuan')

@@ -2,6 +2,7 @@ import { metresBetween, type Point, startOfLine } from '../events/route'
 import type { DemoRoute } from './catalogue'
 import { type Checkin, type Journey, type Journeys, placeOf, routeOfJourney } from './journeys'
 import { activityOf, CHECKIN_VALUE, fullScoreOf, requiredCountOf, TASK_VALUE, tripRecord } from './records'
+import { symbolRecord } from './symbols'
 
 const ACCURACY_ALLOWANCE_M = 40
 
@@ -66,6 +67,7 @@ export function journeyRecord(journey: Journey) {
   const score = [...valid].reduce((sum, key) => sum + CHECKIN_VALUE + (done.has(key) ? TASK_VALUE : 0), 0)
   const lastedMs = finish && Date.parse(finish.ended_at) - Date.parse(journey.startedAt) - journey.pausedMs
   const { city } = activityOf(route)
+  const stamps = route.places.filter(({ key, symbol }) => valid.has(key) && symbolRecord(symbol).shape === 'stamp')
   return {
     id: journey.id,
     client_journey_id: journey.clientId,
@@ -93,12 +95,8 @@ export function journeyRecord(journey: Journey) {
     rank_official: false,
     missed: isScored ? missedOn(route, valid, done) : [],
     photo_count: journey.media.size,
-    stamps: isScored
-      ? route.places
-          .filter(({ key }) => valid.has(key))
-          .map(({ name, symbol }) => ({ code: symbol, name, city, new: true }))
-      : [],
-    stamp_book: isScored ? { city, collected: valid.size, total: 24 } : null,
+    stamps: isScored ? stamps.map(({ name, symbol }) => ({ code: symbol, name, city, new: true })) : [],
+    stamp_book: isScored ? { city, collected: stamps.length, total: 24 } : null,
     board: isScored
       ? {
           city,

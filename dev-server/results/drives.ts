@@ -65,7 +65,10 @@ const speeding = (limit: number, top: number, at: number): Penalty => ({
 
 const radiusOf = (box: Box) => Number(box.waypoint?.rules.validation_radius_meters ?? 0)
 
-/** Where a way comes closest to a place. */
+/** So far a receiver trembles while the car stands. */
+const TREMBLE_M = 5
+
+/** Where a way comes closest to a place; who stands there was there on arrival. */
 function closest(points: StoredPoint[], place: Point): { at: number; distance: number } | null {
   let best: { at: number; distance: number } | null = null
   points.forEach((point, index) => {
@@ -73,7 +76,8 @@ function closest(points: StoredPoint[], place: Point): { at: number; distance: n
     for (let part = 0.1; part <= 1; part += 0.1) {
       const on = (a: number, b: number) => a + (b - a) * part
       const distance = metresBetween([on(before.lat, point.lat), on(before.lng, point.lng)], place)
-      if (!best || distance < best.distance) best = { at: on(before.device_time, point.device_time), distance }
+      if (!best || distance < best.distance - TREMBLE_M)
+        best = { at: on(before.device_time, point.device_time), distance }
     }
   })
   return best

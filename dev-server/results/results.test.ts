@@ -111,10 +111,11 @@ test('a drive is judged by its track: a missed waypoint, and too fast in a zone'
 
 test('who changes phones on the way and waits behind the finish has missed nothing and lost no time', async () => {
   const boxes = boxesOf('event-yadan', STAGE)
+  // The place trembles by two metres on arrival, and by less later.
   const drive = [...boxes, ...boxes.slice(-1)].map(({ point: [lat, lng] }, index) => ({
     sequence_no: index + 1,
     device_time: 1_770_000_000_000 + index * 60_000,
-    lat,
+    lat: index === boxes.length - 1 ? lat + 0.00002 : lat,
     lng,
     speed: 8,
     provider: 'gps',
