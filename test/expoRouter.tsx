@@ -19,7 +19,26 @@ export const usePathname = () => location.pathname
 export const useLocalSearchParams = () => location.params
 /** The page under test is always in front. */
 export const useIsFocused = () => true
-export const useFocusEffect = (effect: () => undefined | (() => void)) => useEffect(effect, [effect])
+
+const comesBack = new Set<() => void>()
+export const useFocusEffect = (effect: () => undefined | (() => void)) =>
+  useEffect(() => {
+    let leave = effect()
+    const again = () => {
+      leave?.()
+      leave = effect()
+    }
+    comesBack.add(again)
+    return () => {
+      comesBack.delete(again)
+      leave?.()
+    }
+  }, [effect])
+/** From a page that was opened on top of it. */
+export const comeBack = () => {
+  for (const again of comesBack) again()
+}
+
 export const Redirect = ({ href }: { href: string }) => <a href={href}>{href}</a>
 
 type Held = (way: { data: { action: () => void } }) => void

@@ -11,7 +11,7 @@ import { STAGE_ROUTE } from '../../../dev-server/events/stageRoute'
 import { SUHE, signIn } from '../../../test/accounts'
 import { demoRoadbook } from '../../../test/demoRoadbook'
 import { devServer } from '../../../test/devServer'
-import { router } from '../../../test/expoRouter'
+import { comeBack, router } from '../../../test/expoRouter'
 import { driveAlong } from '../../../test/stageDrive'
 import { StageStartScreen } from './StageStartScreen'
 import { bindSelectedStage, startRun } from './stageRun'
@@ -121,6 +121,21 @@ test('the question at a start that has been moved goes with it', async () => {
   expect(result.current).toMatchObject({ isAsking: true, change: { to: '2026-05-01T10:00:00Z' } })
   act(() => result.current.acceptChange())
   expect(result.current).toMatchObject({ isAsking: false, change: null })
+})
+
+test('back from a roadbook leads to the start page while its stage runs, and to the stages once it has ended there', async () => {
+  await enterRoadbook(-1000)
+  render(<StageStartScreen />)
+  act(() => screen.getByRole('button', { name: '继续路书' }).click())
+  act(comeBack)
+  expect(router.dismissTo).not.toHaveBeenCalled()
+
+  act(() => screen.getByRole('button', { name: '继续路书' }).click())
+  act(() => useExecutionStore.getState().dispatch({ type: 'finish_requested' }))
+  act(() => useExecutionStore.getState().dispatch({ type: 'sync_settled' }))
+  act(comeBack)
+  expect(router.dismissTo).toHaveBeenCalledWith({ pathname: '/stage-tasks', params: { tab: 'stages' } })
+  expect(useExecutionStore.getState().execution.status).toBe('completed')
 })
 
 test('who waits for the start hears of a corrected roadbook', async () => {

@@ -7,7 +7,7 @@ import { COUNTDOWN_VISIBLE_MS, resolveStartPhase, resolveWindowPhase } from '@/e
 import { stageStartBlockedReason } from '@/events/statusLabels'
 import { GATE_STAGE_START, resolveTimeGate } from '@/events/timeGates'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { canEnterRoadbookMode, isExecutionActive } from '@/execution/executionState'
+import { canEnterRoadbookMode, isDriveOver, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { keepAwake } from '@/platform/screen/keepAwake'
 import type { SignedInUser } from '@/session/authSession'
@@ -121,11 +121,15 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
   const [isAsking, setIsAsking] = useState(false)
   const hasEntered = useRef(false)
   const isFocused = useRef(false)
+  const isBelowRoadbook = useRef(false)
   const trackId = useIngestionStore((state) => state.trackId)
   const isHydrated = useExecutionStore((state) => state.isHydrated)
 
+  const toStages = useEffectEvent(() => router.dismissTo({ pathname: '/stage-tasks', params: { tab: 'stages' } }))
   useFocusEffect(
     useCallback(() => {
+      // Who comes out of a roadbook whose stage has ended there, by the organiser perhaps, isn't asked to start it again.
+      if (isBelowRoadbook.current && isDriveOver(useExecutionStore.getState().execution.status)) return toStages()
       isFocused.current = true
       bindSelectedStage()
       return () => {
@@ -165,6 +169,7 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
     // The page stays below the roadbook; a second press, or a late tick, must not open it twice.
     if (!isFocused.current) return false
     isFocused.current = false
+    isBelowRoadbook.current = true
     setIsAsking(false)
     startRun()
     router.push('/roadbook-mode')
