@@ -1,6 +1,8 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { isTryOut } from '@/capture/recordedDrive'
 import { guardCreation } from '@/capture/track/remoteTrack'
 import { continuedTrackId } from '@/capture/track/trackContext'
+import { useWorkbenchStore } from '@/events/workbenchStore'
 import { create } from '@/platform/store'
 import { currentAccessToken } from '@/session/signedInUser'
 import { isDriveOver } from '../executionState'
@@ -63,5 +65,9 @@ guardCreation(async ({ isRestored }) => {
   if (context?.trackId !== trackId || continuedTrackId() !== null || isDriveOver(status)) return true
   // Somebody has only looked at the stage while another drive is recorded.
   const isLookedAt = status === 'downloaded' && useOtherRun.getState().trackId !== trackId
-  return isLookedAt || settleOtherRun()
+  const isClear = isLookedAt || (await settleOtherRun())
+  // From now on the server takes the stage for running. Nobody else drives it, so that is this phone's check.
+  const isChecked = isClear && isTryOut() && useIngestionStore.getState().trackId === trackId
+  if (isChecked) useWorkbenchStore.getState().noteDrive(context, 'checked')
+  return isClear
 })

@@ -219,3 +219,16 @@ test('the server takes a stage for running from its check to its last point; the
   await stage.sync()
   expect(await heard()).toMatchObject({ trackStatus: 'running' })
 })
+
+test('a check without network is no drive either, once the network is back before the start', async () => {
+  const { moods } = devServer()
+  moods.unreachable()
+  await stage.check()
+  await stage.drive(20)
+  moods.calm()
+  await stage.drive(60)
+  expect(devServer().state.tracks.get(phone.state.trackId)?.points.length).toBeGreaterThan(0)
+  await stage.untilDone(stage.workbench.getState().loadStageTasks(stage.accessToken, 'event-yadan'))
+  const tasks = stage.workbench.getState().stageTasksByEvent['event-yadan']
+  expect(tasks?.find((task) => task.stage.id === FIRST)?.myProgress.trackStatus).toBe('none')
+})

@@ -1,12 +1,11 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { isDriveRecorded, isTryOut, versionAwaitingStart } from '@/capture/recordedDrive'
+import { isDriveRecorded, versionAwaitingStart } from '@/capture/recordedDrive'
 import type { JourneyStart } from '@/capture/track/remoteTrack'
 import { readStoredData } from '@/capture/track/storage/restore'
 import { continuedTrackId } from '@/capture/track/trackContext'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
-import { useOtherRun } from '@/execution/handover/otherRun'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 
 /** The selected stage with its roadbook, by which a run is bound; null while something of it is missing. */
@@ -62,18 +61,8 @@ export function beginOwnTrack(roadbookVersionId: string): void {
 }
 
 /** Begins the track on which the stage is going to be driven. Resolves to whether the server has it. */
-export async function startTrack(run: SelectedStage['run'], by: JourneyStart): Promise<boolean> {
-  const begun = useIngestionStore.getState().startJourney({ ...by, awaitsStartOf: run.roadbookVersionId })
-  const note = () => {
-    if (isTryOut() && signedInUserId() === run.userId) useWorkbenchStore.getState().noteDrive(run, 'checked')
-  }
-  // From now on the server takes the stage for running; where nobody else drives it, that is this check.
-  const { answer, trackId } = useOtherRun.getState()
-  if (answer === 'settled' && trackId === useIngestionStore.getState().trackId) note()
-  const hasTrack = await begun
-  if (hasTrack) note()
-  return hasTrack
-}
+export const startTrack = (run: SelectedStage['run'], by: JourneyStart): Promise<boolean> =>
+  useIngestionStore.getState().startJourney({ ...by, awaitsStartOf: run.roadbookVersionId })
 
 /**
  * Until the start the GPS looks for the start line. It has ended with the app when that was closed after the check, and
