@@ -57,14 +57,16 @@ interface NextUpInput {
   tasks: readonly StageTask[]
   /** The stage that runs on this phone, when it is one of this event's. */
   runningStageId: string | null
+  /** The stage that was checked on this phone and waits for its start. */
+  awaitedStageId?: string | null
   /** By the phone's clock; starts are counted by the server's. */
   now: number
 }
 
-export function buildNextUp({ tasks, runningStageId, now }: NextUpInput): NextUp | null {
+export function buildNextUp({ tasks, runningStageId, awaitedStageId, now }: NextUpInput): NextUp | null {
   if (tasks.length === 0) return null
   const running = tasks.find(({ stage }) => stage.id === runningStageId)
-  const next = running ?? nextStageOf(tasks)
+  const next = running ?? tasks.find(({ stage }) => stage.id === awaitedStageId) ?? nextStageOf(tasks)
   const done = tasks.filter(isStageDone).length
   const segments = tasks.map((task): Segment => {
     if (isStageDone(task)) return 'done'

@@ -68,6 +68,18 @@ test('a stage that has ended without network makes way for the next start', asyn
   screen.getByText(/^上一段已结束，数据待补传/)
 })
 
+test('a stage that was checked and waits for its start isn’t under way, whichever comes first in the event', async () => {
+  const { user, event, tasks } = await openEvent()
+  const second = tasks[1]
+  const context = { stageId: second?.stage.id } as ExecutionContext
+  useExecutionStore.setState(({ execution }) => ({ execution: { ...execution, status: 'ready', context } }))
+  render(<PrimaryTripCard user={user} event={event} isLocal />)
+  await screen.findByText('下一段')
+  screen.getByText(second?.stage.stageCode ?? '')
+  screen.getByText('继续路书')
+  expect(screen.queryByText('执行中')).toBeNull()
+})
+
 test('a start is asked for each minute, however far it seems: the organiser may move it to the next hour', async () => {
   await signIn(LINYUAN)
   const question = stageTasksOf(currentAccessToken() ?? '', 'event-qilian')

@@ -39,9 +39,11 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   const { overview, seen, markSeen } = useResultsSeenStore()
   // Driven to its end, and only its data still waits: what counts now is the next start.
   const endedStageId = status === 'sync_failed' && !isHandedOver ? stageId : null
+  // Between the check and the start nothing runs yet, and the countdown matters most.
+  const isAwaited = status === 'ready' || status === 'waiting_start'
   const course = endedStageId
     ? { tasks: withOwnDrives(tasks, { [endedStageId]: 'finished' }), runningStageId: null }
-    : { tasks, runningStageId: stageId }
+    : { tasks, runningStageId: isAwaited ? null : stageId, awaitedStageId: isAwaited ? stageId : null }
   // Within the last hour the countdown shows seconds.
   const time = useStageClock((at) => (buildNextUp({ ...course, now: at })?.countdownMs ?? HOUR_MS) < HOUR_MS)
 
