@@ -223,8 +223,11 @@ test('the server takes a stage for running from its check to its last point; the
 test('a check without network is no drive either, once the network is back before the start', async () => {
   const { moods } = devServer()
   moods.unreachable()
+  // As the page does: nobody knows yet whether another phone drives the stage.
+  await stage.untilDone((await import('@/execution/handover/otherRun')).settleOtherRun())
   await stage.check()
   await stage.drive(20)
+  expect(stage.workbench.getState().ownDrives).toEqual({})
   moods.calm()
   await stage.drive(60)
   expect(devServer().state.tracks.get(phone.state.trackId)?.points.length).toBeGreaterThan(0)
