@@ -43,8 +43,8 @@ export function DeparturePanel({ stage, onStart }: { stage: StageAtStart; onStar
   )
 }
 
-/** Who went into the roadbook while they were still queuing keeps the countdown. */
-export function EarlyDeparture({ stage, onContinue }: { stage: StageAtStart; onContinue: () => void }) {
+/** Who went into the roadbook, or took over from another phone, while still queuing keeps the countdown. */
+export function EarlyDeparture({ stage, onContinue }: { stage: StageAtStart; onContinue?: () => void }) {
   const { start, plannedStart } = stage
   return (
     <View style={styles.panel}>
@@ -52,7 +52,7 @@ export function EarlyDeparture({ stage, onContinue }: { stage: StageAtStart; onC
         发车
       </Text>
       {start ? <Countdown {...start} plannedStartTime={plannedStart} /> : null}
-      <PrimaryButton label="继续路书" icon="play" onPress={onContinue} />
+      {onContinue ? <PrimaryButton label="继续路书" icon="play" onPress={onContinue} /> : null}
     </View>
   )
 }

@@ -123,6 +123,16 @@ test('the question at a start that has been moved goes with it', async () => {
   expect(result.current).toMatchObject({ isAsking: false, change: null })
 })
 
+test('who takes over another phone’s run in the start queue still sees the time until the start', async () => {
+  await waitForStart(3 * 60_000)
+  useIngestionStore.getState().setContinuesTrack('track-of-the-other-phone')
+  const { unmount } = render(<StageStartScreen />)
+  screen.getByRole('button', { name: '回到路书，接着跑' })
+  screen.getByRole('timer')
+  unmount()
+  useIngestionStore.getState().startNewTrack()
+})
+
 test('back from a roadbook leads to the start page while its stage runs, and to the stages once it has ended there', async () => {
   await enterRoadbook(-1000)
   render(<StageStartScreen />)

@@ -97,6 +97,7 @@ function StageStart() {
       {isActive && !stage.isEarlyRun ? (
         <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />
       ) : null}
+      {isAllowed && isTakenOver && stage.isAhead ? <EarlyDeparture stage={stage} /> : null}
       {isAllowed && isTakenOver ? (
         <Panel title="接着跑">
           <PrimaryButton label="回到路书，接着跑" icon="play" disabled={isBusy} onPress={() => void enterHandover()} />

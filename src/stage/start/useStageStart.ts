@@ -62,6 +62,7 @@ function useStageAtStart() {
   const now = useStageClock(isFast, (time) => (planned !== null && at(time).isCounting ? planned - offset : null))
 
   const { gate, start, isCounting } = at(now)
+  const isAhead = startMode === 'fixed' && start !== null && start.remainingMs > 0
   const { rollingWindowFrom: from = null, rollingWindowTo: to = null } = task?.schedule ?? {}
   const zone = resolveStartZone({
     startNode: roadbook && findStartNode(roadbook.items),
@@ -85,7 +86,9 @@ function useStageAtStart() {
     /** Another stage is being driven; it has to end first. */
     isOthersRun: isActive && runStageId !== stageId,
     /** This stage is in its roadbook already, and its fixed start is still ahead. */
-    isEarlyRun: isActive && runStageId === stageId && startMode === 'fixed' && start !== null && start.remainingMs > 0,
+    isEarlyRun: isActive && runStageId === stageId && isAhead,
+    /** A fixed start that is still to come. */
+    isAhead,
     startMode,
     plannedStart,
     gate,
