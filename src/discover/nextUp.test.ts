@@ -73,6 +73,18 @@ test('the stage that runs on this phone comes before all others', () => {
 })
 
 test.each([
+  ['waits for its start', task(2), 'stage-2'],
+  ["was driven by the co-driver's phone meanwhile", task(2, { done: true }), 'stage-1'],
+  ['was called off since', task(2, { status: 'cancelled' }), 'stage-1'],
+])('a stage that was checked on this phone and %s', (_, checked, stageId) => {
+  const tasks = [task(1), checked]
+  expect(buildNextUp({ tasks, runningStageId: null, awaitedStageId: 'stage-2', now: at('02T10:00') })).toMatchObject({
+    kind: 'next',
+    stageId,
+  })
+})
+
+test.each([
   ['fixed', '02T13:05', '02T10:00', '13:05 发车 · 还有 3 小时 5 分'],
   ['fixed', '03T00:30', '02T23:50', '5/3 00:30 发车'],
   ['fixed', '02T09:00', '02T10:00', '09:00 发车'],

@@ -41,9 +41,11 @@ const isClosed = ({ stage }: StageTask): boolean => CLOSED.includes(stage.status
 
 export const stageCodeOf = ({ stage }: StageTask): string => stage.stageCode?.trim() || `SS${stage.stageNo}`
 
-/** The first stage that the user has still to drive, and can. */
-export const nextStageOf = (tasks: readonly StageTask[]): StageTask | undefined =>
-  tasks.find((task) => !isStageDone(task) && (!isClosed(task) || Boolean(task.myProgress.rerunFrom)))
+/** Whether the user has still to drive it, and can. */
+const isAhead = (task: StageTask): boolean =>
+  !isStageDone(task) && (!isClosed(task) || Boolean(task.myProgress.rerunFrom))
+
+export const nextStageOf = (tasks: readonly StageTask[]): StageTask | undefined => tasks.find(isAhead)
 
 /** How a stage starts, by the server's clock. `now` is the phone's. */
 export const startTextOf = (task: StageTask, now: number): string | null =>
@@ -66,7 +68,9 @@ interface NextUpInput {
 export function buildNextUp({ tasks, runningStageId, awaitedStageId, now }: NextUpInput): NextUp | null {
   if (tasks.length === 0) return null
   const running = tasks.find(({ stage }) => stage.id === runningStageId)
-  const next = running ?? tasks.find(({ stage }) => stage.id === awaitedStageId) ?? nextStageOf(tasks)
+  // The co-driver's phone may have driven it meanwhile.
+  const awaited = tasks.find((task) => task.stage.id === awaitedStageId && isAhead(task))
+  const next = running ?? awaited ?? nextStageOf(tasks)
   const done = tasks.filter(isStageDone).length
   const segments = tasks.map((task): Segment => {
     if (isStageDone(task)) return 'done'

@@ -62,6 +62,15 @@ test.each<[PushPhase, string | null]>([
   expect(shown).toEqual(warning ? [warning] : [])
 })
 
+test('what is set for notices can be changed once it is known, not before', async () => {
+  const answer = moods.hold({ path: '/notification-preferences' })
+  render(<NotificationSettingsScreen />)
+  await screen.findByText('正在加载…')
+  expect(screen.queryAllByRole('switch')).toEqual([])
+  answer.letGo()
+  await screen.findByRole('switch', { name: '夜间免打扰' })
+})
+
 test('a report speaks for its own target alone', async () => {
   const group: ReportTarget = { type: 'chat_group', imGroupId: '@TGS#event-yadan', groupName: '雅丹' }
   const message: ReportTarget = {

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { mayReload, reloadInTurn, whenMayReload, withoutReload } from './withoutReload'
 
 const clock = vi.hoisted(() => ({ time: 0 }))
@@ -31,14 +31,17 @@ test('a reload waits for what it would lose, and nothing of that begins after it
   await vi.waitFor(() => expect(steps).toEqual(['reloaded', 'renewed', 'free']), { timeout: 10_000 })
 })
 
-test('one that would come too late does not come at all: somebody may be driving by then', async () => {
+test('one that would come too late does not come at all, and whoever waits for it hears so at once', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
   const { ended, answer } = renewal()
   const reload = vi.fn(async () => {})
   const late = expect(reloadInTurn(reload)).rejects.toThrow()
-  await vi.waitFor(() => expect(mayReload()).toBe(false))
-  clock.time += 20_000
+  clock.time += 5000
+  await vi.advanceTimersByTimeAsync(5000)
+  await late
   answer()
   await ended
-  await late
+  await whenMayReload()
   expect(reload).not.toHaveBeenCalled()
 })

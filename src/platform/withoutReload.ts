@@ -27,12 +27,19 @@ const LONGEST_WAIT_MS = 5000
 /** The page goes on for a moment after it was told to end. */
 const LAST_MOMENTS_MS = 5000
 
-/** For the reload itself; rejects when it would come too late. Nothing that it would lose begins after it. */
-export const reloadInTurn = (reload: () => Promise<void>): Promise<void> => {
+/** For the reload itself; rejects as soon as it would come too late. Nothing that it would lose begins after it. */
+export function reloadInTurn(reload: () => Promise<void>): Promise<void> {
   const orderedAt = monotonicNow()
-  return withoutReload(async () => {
-    if (monotonicNow() - orderedAt > LONGEST_WAIT_MS) throw new Error('The reload had to wait for too long.')
-    await reload()
-    await new Promise((stays) => setTimeout(stays, LAST_MOMENTS_MS))
+  const tooLate = new Error('The reload had to wait for too long.')
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => reject(tooLate), LONGEST_WAIT_MS)
+    const step = async () => {
+      clearTimeout(timer)
+      // In the background the timer stands still.
+      if (monotonicNow() - orderedAt >= LONGEST_WAIT_MS) throw tooLate
+      await reload()
+      await new Promise((stays) => setTimeout(stays, LAST_MOMENTS_MS))
+    }
+    withoutReload(step).then(resolve, reject)
   })
 }

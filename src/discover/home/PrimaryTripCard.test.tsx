@@ -66,6 +66,11 @@ test('a stage that has ended without network makes way for the next start', asyn
   screen.getByText(second?.stage.stageCode ?? '')
   screen.getByText(/^已完成 1 /)
   screen.getByText(/^上一段已结束，数据待补传/)
+
+  cleanup()
+  render(<PrimaryTripCard user={user} event={{ ...event, status: 'cancelled' }} isLocal />)
+  await screen.findByText('活动已取消')
+  expect(screen.queryByText('下一段')).toBeNull()
 })
 
 test('a stage that was checked and waits for its start isn’t under way, whichever comes first in the event', async () => {

@@ -72,6 +72,6 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
     },
   }
   // An event that won't take place has nothing to count down to; who is on a stage of it still drives.
-  const nextUp = isCancelled(event) && !isLocal ? null : buildNextUp({ ...course, now: time })
+  const nextUp = isCancelled(event) && !course.runningStageId ? null : buildNextUp({ ...course, now: time })
   return <NextUpCard {...props} now={time} nextUp={nextUp} />
 }

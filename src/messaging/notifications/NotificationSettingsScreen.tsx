@@ -3,6 +3,7 @@ import { StyleSheet, Text, TextInput, View } from 'react-native'
 import { openAppSettings } from '@/platform/otherApps/links'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
+import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { SwitchRow } from '@/ui/SwitchRow'
@@ -70,34 +71,41 @@ function Settings({ user }: { user: SignedInUser }) {
     <AppScreen compactTop compactBottom hideAuthButton outcome={error ? { error } : { ...outcome, told: outcome }}>
       <TopBar title="通知设置" />
       <DeliveryWarning pushPhase={pushPhase} settings={settings} />
-      {settings ? null : <LoadFailed {...loaded} />}
-      <ListGroup title="活动">
-        {settings?.groups.map((group) => (
-          <SwitchRow
-            key={group.code}
-            label={group.title}
-            detail={group.detail}
-            mark={group.locked ? '不能关' : undefined}
-            disabled={group.locked}
-            value={isOn(group)}
-            onChange={(on) => change(() => setSwitched({ ...switched, [group.code]: on }))}
-          />
-        ))}
-      </ListGroup>
-      <ListGroup title="免打扰">
-        <SwitchRow
-          label="夜间免打扰"
-          detail={`${quiet.start} – ${quiet.end} · 紧急通知不受限`}
-          value={quiet.enabled}
-          onChange={(enabled) => changeQuiet({ enabled })}
-        />
-        {quiet.enabled ? (
-          <View style={styles.hours}>
-            <Hour label="从" value={quiet.start} onChange={(start) => changeQuiet({ start })} />
-            <Hour label="到" value={quiet.end} onChange={(end) => changeQuiet({ end })} />
-          </View>
-        ) : null}
-      </ListGroup>
+      {settings ? (
+        <>
+          <ListGroup title="活动">
+            {settings.groups.map((group) => (
+              <SwitchRow
+                key={group.code}
+                label={group.title}
+                detail={group.detail}
+                mark={group.locked ? '不能关' : undefined}
+                disabled={group.locked}
+                value={isOn(group)}
+                onChange={(on) => change(() => setSwitched({ ...switched, [group.code]: on }))}
+              />
+            ))}
+          </ListGroup>
+          <ListGroup title="免打扰">
+            <SwitchRow
+              label="夜间免打扰"
+              detail={`${quiet.start} – ${quiet.end} · 紧急通知不受限`}
+              value={quiet.enabled}
+              onChange={(enabled) => changeQuiet({ enabled })}
+            />
+            {quiet.enabled ? (
+              <View style={styles.hours}>
+                <Hour label="从" value={quiet.start} onChange={(start) => changeQuiet({ start })} />
+                <Hour label="到" value={quiet.end} onChange={(end) => changeQuiet({ end })} />
+              </View>
+            ) : null}
+          </ListGroup>
+        </>
+      ) : loaded.error ? (
+        <LoadFailed {...loaded} />
+      ) : (
+        <Loading text="正在加载…" />
+      )}
       <PrimaryButton label={saving ? '保存中…' : '保存'} disabled={saving || !settings} onPress={save} />
     </AppScreen>
   )
