@@ -2,9 +2,10 @@
 import { act, cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { MyEvent } from '@/events/myEvents'
+import type { StageTask } from '@/events/stageTasks'
 import { stageTasksOf } from '@/events/workbench/lists'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import type { ExecutionContext } from '@/execution/executionState'
+import type { ExecutionStatus } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { beijingClock } from '@/ui/texts/beijingTime'
@@ -56,16 +57,24 @@ test('an event is on for whoever drives in it, whatever its dates say', async ()
   screen.getByText('进行中')
 })
 
-test('a stage that has ended without network makes way for the next start', async () => {
+/** What this phone does with a stage of the event. */
+function runHere(status: ExecutionStatus, task: StageTask | undefined): void {
+  const context = { userId: 'user-linyuan', eventId: 'event-qilian', stageId: task?.stage.id } as never
+  useExecutionStore.setState(({ execution }) => ({ execution: { ...execution, status, context } }))
+}
+
+test.each<[ExecutionStatus, boolean]>([
+  ['sync_failed', true],
+  ['completed', false],
+])('a stage that has ended makes way for the next start before the server has said so: %s', async (status, isLocal) => {
   const { user, event, tasks } = await openEvent()
   const [first, second] = tasks
-  const context = { stageId: first?.stage.id } as ExecutionContext
-  useExecutionStore.setState(({ execution }) => ({ execution: { ...execution, status: 'sync_failed', context } }))
-  render(<PrimaryTripCard user={user} event={event} isLocal />)
+  runHere(status, first)
+  render(<PrimaryTripCard user={user} event={event} isLocal={isLocal} />)
   await screen.findByText('下一段')
   screen.getByText(second?.stage.stageCode ?? '')
   screen.getByText(/^已完成 1 /)
-  screen.getByText(/^上一段已结束，数据待补传/)
+  expect(screen.queryAllByText(/^上一段已结束，数据待补传/)).toHaveLength(Number(isLocal))
 
   cleanup()
   render(<PrimaryTripCard user={user} event={{ ...event, status: 'cancelled' }} isLocal />)
@@ -75,14 +84,20 @@ test('a stage that has ended without network makes way for the next start', asyn
 
 test('a stage that was checked and waits for its start isn’t under way, whichever comes first in the event', async () => {
   const { user, event, tasks } = await openEvent()
-  const second = tasks[1]
-  const context = { stageId: second?.stage.id } as ExecutionContext
-  useExecutionStore.setState(({ execution }) => ({ execution: { ...execution, status: 'ready', context } }))
+  const [first, second] = tasks
+  runHere('ready', second)
   render(<PrimaryTripCard user={user} event={event} isLocal />)
   await screen.findByText('下一段')
   screen.getByText(second?.stage.stageCode ?? '')
   screen.getByText('继续路书')
   expect(screen.queryByText('执行中')).toBeNull()
+
+  const cancelled = tasks.map((task) =>
+    task === second ? { ...task, stage: { ...task.stage, status: 'cancelled' } } : task,
+  )
+  act(() => useWorkbenchStore.setState({ stageTasksByEvent: { [event.eventId]: cancelled } }))
+  screen.getByText(first?.stage.stageCode ?? '')
+  screen.getByText('我的赛段')
 })
 
 test('a start is asked for each minute, however far it seems: the organiser may move it to the next hour', async () => {

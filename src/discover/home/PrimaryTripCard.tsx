@@ -35,15 +35,18 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   const tasks = useWorkbenchStore((state) => state.stageTasksByEvent[eventId] ?? NO_TASKS)
   const status = useExecutionStore((state) => state.execution.status)
   const isHandedOver = useExecutionStore((state) => state.execution.isHandedOver)
-  const stageId = useExecutionStore(({ execution }) => (isLocal && execution.context?.stageId) || null)
+  const run = useExecutionStore((state) => state.execution.context)
   const { overview, seen, markSeen } = useResultsSeenStore()
-  // Driven to its end, and only its data still waits: what counts now is the next start.
-  const endedStageId = status === 'sync_failed' && !isHandedOver ? stageId : null
+  const stageId = run?.eventId === eventId && run.userId === user.userId ? run.stageId : null
+  // What counts now is the next start, although the server may hear of this end much later.
+  const hasEnded = (status === 'sync_failed' || status === 'completed') && !isHandedOver
   // Between the check and the start nothing runs yet, and the countdown matters most.
   const isAwaited = status === 'ready' || status === 'waiting_start'
-  const course = endedStageId
-    ? { tasks: withOwnDrives(tasks, { [endedStageId]: 'finished' }), runningStageId: null }
-    : { tasks, runningStageId: isAwaited ? null : stageId, awaitedStageId: isAwaited ? stageId : null }
+  const course = {
+    tasks: hasEnded && stageId ? withOwnDrives(tasks, { [stageId]: 'finished' }) : tasks,
+    runningStageId: isLocal && !hasEnded && !isAwaited ? stageId : null,
+    awaitedStageId: isAwaited ? stageId : null,
+  }
   // Within the last hour the countdown shows seconds.
   const time = useStageClock((at) => (buildNextUp({ ...course, now: at })?.countdownMs ?? HOUR_MS) < HOUR_MS)
 
@@ -51,12 +54,17 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   // Those that are held may come from the last run of the app, and organisers move starts at short notice.
   useQuestion(stageTasksOf(user.accessToken, eventId), '')
 
+  // An event that won't take place has nothing to count down to; who is on a stage of it still drives.
+  const nextUp = isCancelled(event) && !course.runningStageId ? null : buildNextUp({ ...course, now: time })
+  // The stage that was checked was called off since, or driven with another phone.
+  const isPassedOver = isAwaited && nextUp !== null && nextUp.stageId !== stageId
+
   const chat = useEventChat(user, eventId)
   const lastResult = pickEventLastResult(overview, eventId)
   const props = {
     event,
     blocked: isEventExecutionBlocked(event.status),
-    localRunning: isLocal && status !== 'sync_failed',
+    localRunning: isLocal && status !== 'sync_failed' && !isPassedOver,
     syncFailed: isLocal && status === 'sync_failed',
     lastResult,
     chat,
@@ -71,7 +79,5 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
       else router.push({ pathname: '/result-stage', params: { eventId, stageId: lastResult.stageId } })
     },
   }
-  // An event that won't take place has nothing to count down to; who is on a stage of it still drives.
-  const nextUp = isCancelled(event) && !course.runningStageId ? null : buildNextUp({ ...course, now: time })
   return <NextUpCard {...props} now={time} nextUp={nextUp} />
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import type { StageTask } from '@/events/stageTasks'
+import { stageStartBlockedReason } from '@/events/statusLabels'
 import { canEnterRoadbookMode, shouldKeepCollecting } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import type { useStageEnd } from '@/execution/finish/useStageEnd'
@@ -42,6 +43,7 @@ export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume 
   const sessionHasEnded = useSessionHasEnded()
   const isDriven = shouldKeepCollecting(status)
   const isOver = status === 'syncing'
+  const calledOff = isDriven || isOver ? null : stageStartBlockedReason(runningTask?.stage.status)
 
   return (
     <>
@@ -73,11 +75,11 @@ export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume 
         </Banner>
       ) : null}
       {runningTask ? (
-        <Banner tone="success">
+        <Banner tone={calledOff ? 'warning' : 'success'}>
           <View style={styles.titleLine}>
-            <View style={styles.dot} />
+            {calledOff ? null : <View style={styles.dot} />}
             <Text style={styles.title}>
-              {isDriven ? '赛段执行中' : isOver ? '正在结束赛段' : '检查已通过，等待发车'}
+              {isDriven ? '赛段执行中' : isOver ? '正在结束赛段' : (calledOff ?? '检查已通过，等待发车')}
             </Text>
           </View>
           <Text style={styles.stage}>{runningTask.stage.stageName}</Text>
@@ -85,7 +87,9 @@ export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume 
             style={styles.figures}
           >{`${isCollecting && !isOver ? 'GPS 仍在采集 · ' : ''}待补传 ${points} 点 / ${passes} 条节点`}</Text>
           {isDriven ? <PrimaryButton label="继续路书" icon="play" onPress={onResume} /> : null}
-          {isDriven || isOver ? null : <PrimaryButton label="回到发车页" icon="flag" onPress={onReturnToStart} />}
+          {isDriven || isOver || calledOff ? null : (
+            <PrimaryButton label="回到发车页" icon="flag" onPress={onReturnToStart} />
+          )}
           {(isDriven || isOver) && !pending ? (
             <SecondaryButton
               label={isEnding || isOver ? '结束中…' : status === 'finish_armed' ? '结束赛段' : '提前结束…'}
