@@ -1,8 +1,11 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { mayReload, reloadInTurn, whenMayReload, withoutReload } from './withoutReload'
 
 const clock = vi.hoisted(() => ({ time: 0 }))
 vi.mock('./monotonicClock', () => ({ monotonicNow: () => clock.time }))
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
 
 /** The sign-in is being renewed, until the test lets the server answer. */
 function renewal() {
@@ -26,14 +29,13 @@ test('a reload waits for what it would lose, and nothing of that begins after it
   expect(steps).toEqual([])
   answer()
   await ended
-  await new Promise((later) => setTimeout(later, 50))
+  await vi.advanceTimersByTimeAsync(4900)
   expect(steps).toEqual(['reloaded'])
-  await vi.waitFor(() => expect(steps).toEqual(['reloaded', 'renewed', 'free']), { timeout: 10_000 })
+  await vi.advanceTimersByTimeAsync(200)
+  expect(steps).toEqual(['reloaded', 'renewed', 'free'])
 })
 
 test('one that would come too late does not come at all, and whoever waits for it hears so at once', async () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   const { ended, answer } = renewal()
   const reload = vi.fn(async () => {})
   const late = expect(reloadInTurn(reload)).rejects.toThrow()
