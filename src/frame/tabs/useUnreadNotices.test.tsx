@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { render, screen } from '@testing-library/react'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { watch } from '@/server/answers'
+import { unreadOf } from '@/messaging/notifications/notificationStore'
+import { outcomeOf, watch } from '@/server/answers'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { useUnreadNotices } from './useUnreadNotices'
@@ -17,6 +18,8 @@ test('what the organiser writes is counted while the tabs stay in front, and wha
   const load = vi.fn(async () => {})
   watch({ key: 'results everybody', load }, () => {})
   await vi.advanceTimersByTimeAsync(60_000)
+  // Its answer takes real time, which the clock of the test must not overtake.
+  await vi.waitFor(() => expect(outcomeOf(unreadOf('').key).isAsked).toBe(false))
   expect(load).toHaveBeenCalledOnce()
 
   devServer().state.notices.broadcast('成绩已公布', 'SS1 的成绩可以看了。')
