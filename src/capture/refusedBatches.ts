@@ -17,20 +17,20 @@ interface Search {
 
 const searches = new Map<string, Search>()
 const searchOf = (trackId: string): Search =>
-  searches.get(trackId) ?? { suspects: 0, size: appConfig.maxBatchPoints, loneRefusals: 0 }
+  searches.get(trackId) ?? { suspects: 0, size: Number.POSITIVE_INFINITY, loneRefusals: 0 }
 
 /** How many points the next batch of a track may have. */
-export function batchSizeFor(trackId: string): number {
+export function batchSizeFor(trackId: string, most: number = appConfig.maxBatchPoints): number {
   const { suspects, size } = searchOf(trackId)
-  return suspects > 0 ? Math.max(1, suspects >> 1) : size
+  return suspects > 0 ? Math.max(1, suspects >> 1) : Math.min(most, size)
 }
 
 export function noteAccepted(trackId: string, count: number): void {
   const search = searches.get(trackId)
   if (!search) return
   const suspects = Math.max(0, search.suspects - count)
-  const size = search.suspects > 0 ? search.size : Math.min(appConfig.maxBatchPoints, search.size * 2)
-  if (suspects === 0 && size === appConfig.maxBatchPoints) searches.delete(trackId)
+  const size = search.suspects > 0 ? search.size : search.size * 2
+  if (suspects === 0 && size >= appConfig.maxBatchPoints) searches.delete(trackId)
   else searches.set(trackId, { suspects, size, loneRefusals: 0 })
 }
 

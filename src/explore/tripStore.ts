@@ -182,6 +182,8 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
   /** An earlier journey makes room; what the server refused of it is kept. Resolves when the new one is saved. */
   function begin(trip: ExploreTrip, begun: LocalJourney, server: ServerJourney | null): Promise<void> {
     void keepIfPrivate()
+    // The server may wait for the end of one from earlier before it begins this one.
+    waits.beginAnew()
     const { refused } = leaveJourney(get())
     const earlier = refused.find(({ journey }) => journey.clientJourneyId === begun.clientJourneyId)
     const journey = earlier ? withEarlierPart(begun, earlier.journey) : begun
@@ -281,6 +283,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     stopUploadingTrack: () => change(keepTrackPrivate),
 
     retryRejected() {
+      waits.beginAnew()
       const { journey, refused } = get()
       set({
         journey: journey && retryRefused(journey),
@@ -290,9 +293,10 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     },
 
     async flush({ isTimed = false } = {}) {
-      const { userId } = get()
-      if (!isTimed) waits.beginAnew()
-      else if (!waits.isOver(SERVER)) return
+      const { userId, journey } = get()
+      if (isTimed && !waits.isOver(SERVER)) return
+      // An earlier trip that the server won't have waits its time all the same.
+      if (!isTimed) for (const key of [SERVER, journey?.clientJourneyId ?? '']) waits.succeeded(key)
       if (pass) {
         // The clock comes again. On a network where requests only time out, one pass would follow the other for hours.
         if (isTimed) return pass

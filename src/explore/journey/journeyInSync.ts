@@ -10,6 +10,8 @@ export interface JourneyInSync {
   change(change: (journey: LocalJourney) => LocalJourney): void
   /** The server's own record of it. */
   show(record: ServerJourney): void
+  /** Whether something new came after its turn, which doesn't stand behind all that is left. */
+  isOvertaken(): boolean
   token: string
 }
 

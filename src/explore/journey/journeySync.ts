@@ -1,10 +1,11 @@
+import { batchSizeFor, judgeRefusal, noteAccepted } from '@/capture/refusedBatches'
 import { buildSettings } from '@/platform/buildSettings'
 import { now } from '@/platform/clock'
 import { fileSize } from '@/platform/storage/byteFiles'
 import { CLOCKS_AGREE_MS } from '../location/tripFix'
 import type { ServerCheckin, ServerJourney } from '../trip/serverJourney'
 import * as server from '../trip/tripApi'
-import { fullySynced, isUnsent, pendingCounts, readyToFinish, scopeOf, waitingOnMedia } from './journeyCounts'
+import { fullySynced, isUnsent, readyToFinish, scopeOf, waitingOnMedia } from './journeyCounts'
 import { type JourneyInSync, JourneyLeft, journeyOf } from './journeyInSync'
 import type { LocalCheckin, LocalJourney, LocalMedia, LocalTaskResult } from './localJourney'
 import { isDoubtful, Troubles } from './troubles'
@@ -30,11 +31,17 @@ export const isLookDue = ({ clientJourneyId, serverId, status }: LocalJourney): 
 
 const iso = (at: number) => new Date(at).toISOString()
 
-export async function sendJourney(sync: JourneyInSync): Promise<void> {
-  try {
-    await new Pass(sync).run()
-  } catch (error) {
+/** All but the photos that prove nothing. Gives what sends those too, or null when nothing more is to be tried. */
+export async function sendJourney(sync: JourneyInSync): Promise<(() => Promise<void>) | null> {
+  const pass = new Pass(sync)
+  const noted = (error: unknown) => {
     if (!(error instanceof JourneyLeft)) sync.change((journey) => ({ ...journey, ...troubleOf(error) }))
+  }
+  try {
+    return (await pass.run()) ? () => pass.end().catch(noted) : null
+  } catch (error) {
+    noted(error)
+    return null
   }
 }
 
@@ -59,9 +66,10 @@ class Pass {
     this.troubles = new Troubles(sync)
   }
 
-  async run(): Promise<void> {
+  /** Whether the server has the journey at all. */
+  async run(): Promise<boolean> {
     this.troubles.beginAgain()
-    if (!(await this.create())) return
+    if (!(await this.create())) return false
     await this.lookForEnd()
     await this.orPassOver('events', () => this.sendEvents())
     await this.orPassOver('scope', () => this.sendScope())
@@ -69,6 +77,10 @@ class Pass {
     await this.sendRecords()
     await this.sendProofs()
     await this.sendFinish()
+    return true
+  }
+
+  async end(): Promise<void> {
     await this.sendFreePhotos()
     this.sync.change((journey) => {
       const trouble = this.recordTrouble ?? this.photoTrouble
@@ -85,6 +97,7 @@ class Pass {
   /** An answer that comes when the journey was left counts for nobody. */
   private async ask<T>(request: (token: string, journeyId: string) => Promise<T>): Promise<T> {
     const { serverId } = this.journey
+    if (this.sync.isOvertaken()) throw new JourneyLeft()
     const answer = await request(this.sync.token, serverId ?? '').catch((error) => {
       throw this.sync.read() ? error : new JourneyLeft()
     })
@@ -96,7 +109,7 @@ class Pass {
   private async deliver<T>(
     key: string,
     request: (token: string, journeyId: string) => Promise<T>,
-    onRefused: (words: string) => void,
+    onRefused: (words: string, error: unknown) => void,
   ): Promise<T | null> {
     try {
       const answer = await this.ask(request)
@@ -104,7 +117,7 @@ class Pass {
       return answer
     } catch (error) {
       if (!(await this.troubles.isFinal(key, error))) throw error
-      onRefused((error as Error).message)
+      onRefused((error as Error).message, error)
       return null
     }
   }
@@ -201,26 +214,34 @@ class Pass {
 
   private async sendPoints(): Promise<void> {
     const { clientJourneyId, trackSegment = 't1', points: atFirst } = this.journey
+    const trackId = `${clientJourneyId}-${trackSegment}`
     const last = atFirst.at(-1)?.sequenceNo ?? 0
     for (;;) {
       // Read anew each time: the user may have decided to keep the rest.
       const { points, uploadScope } = this.journey
-      const batch = points.slice(0, POINTS_PER_REQUEST).filter(({ sequenceNo }) => sequenceNo <= last)
+      const waiting = points.filter(({ sequenceNo }) => sequenceNo <= last)
+      const batch = waiting.slice(0, batchSizeFor(trackId, POINTS_PER_REQUEST))
       if (uploadScope !== 'full' || batch.length === 0) return
-      let isRefused = false
+      let verdict = 'taken' as 'taken' | ReturnType<typeof judgeRefusal>
       await this.deliver(
         'points',
-        (token, id) => server.uploadTripPoints(token, id, `${clientJourneyId}-${trackSegment}`, batch),
-        () => {
-          isRefused = true
+        (token, id) => server.uploadTripPoints(token, id, trackId, batch),
+        (_, error) => {
+          // What has failed for half an hour isn't looked through: each part would take as long.
+          const isAboutThem = error instanceof server.TripRequestError && !isDoubtful(error)
+          verdict = isAboutThem ? judgeRefusal(trackId, error.status, batch.length) : 'batch'
         },
       )
+      if (verdict === 'halve') continue
+      if (verdict === 'taken') noteAccepted(trackId, batch.length)
+      const done = verdict === 'everything' ? waiting : batch
       // By their numbers: the journey may have been read from its file again meanwhile.
-      const done = new Set(batch.map(({ sequenceNo }) => sequenceNo))
+      const numbers = new Set(done.map(({ sequenceNo }) => sequenceNo))
+      const isKept = verdict !== 'taken'
       this.sync.change((journey) => ({
         ...journey,
-        points: journey.points.filter((point) => !done.has(point.sequenceNo)),
-        ...(isRefused && scopeOf(journey) === 'full' && { refusedPoints: [...journey.refusedPoints, ...batch] }),
+        points: journey.points.filter((point) => !numbers.has(point.sequenceNo)),
+        ...(isKept && scopeOf(journey) === 'full' && { refusedPoints: [...journey.refusedPoints, ...done] }),
       }))
     }
   }
@@ -286,12 +307,7 @@ class Pass {
 
   private async sendFreePhotos(): Promise<void> {
     if (this.photoTrouble !== null) return
-    const { records } = pendingCounts(this.journey)
-    for (const photo of this.photosToSend()) {
-      if (!(await this.sendPhoto(photo))) return
-      // A check-in made meanwhile doesn't stand behind forty pictures; the next pass begins with it.
-      if (pendingCounts(this.journey).records > records) return
-    }
+    for (const photo of this.photosToSend()) if (!(await this.sendPhoto(photo))) return
   }
 
   private photosToSend(): LocalMedia[] {

@@ -2,7 +2,7 @@ import { now } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
 import { signedInUserId } from '@/session/signedInUser'
 import { endedElsewhere } from './journeyActions'
-import { failedCount, fullySynced } from './journeyCounts'
+import { failedCount, fullySynced, pendingCounts } from './journeyCounts'
 import type { JourneyInSync } from './journeyInSync'
 import { isLookDue, sendJourney } from './journeySync'
 import type { LocalJourney } from './localJourney'
@@ -18,8 +18,11 @@ interface Store {
   setState: (changes: Partial<Runs>) => void
 }
 
-const journeysOf = ({ trip, journey, refused }: Runs): { trip: JourneyTrip; journey: LocalJourney }[] =>
-  trip && journey ? [...refused, { trip, journey }] : [...refused]
+/** The latest goes first, once the server has it: it begins none before the one from earlier has ended. */
+function journeysOf({ trip, journey, refused }: Runs): { trip: JourneyTrip; journey: LocalJourney }[] {
+  const latest = trip && journey ? [{ trip, journey }] : []
+  return journey?.serverId ? [...latest, ...refused] : [...refused, ...latest]
+}
 
 export type Waits = ReturnType<typeof growingWaits>
 
@@ -36,7 +39,7 @@ function journeyInSync(
   store: Store,
   { userId, token, id }: { userId: string; token: string; id: string },
   trip: JourneyTrip,
-  onChange: () => void,
+  { isOvertaken, onChange }: { isOvertaken: () => boolean; onChange: () => void },
 ): JourneyInSync {
   const isOwn = (journey: LocalJourney | null) => journey?.clientJourneyId === id
   const read = () => {
@@ -48,6 +51,7 @@ function journeyInSync(
     trip,
     token,
     read,
+    isOvertaken,
     change(change) {
       // What was answered before the user left is known all the same.
       const { userId: owner, journey, refused } = store.getState()
@@ -80,14 +84,25 @@ export async function flushOnce(
   const store = { getState: read, setState: set }
   const { userId } = read()
   if (!token || userId === null || signedInUserId() !== userId) return
+  const newest = () => pendingCounts(store.getState().journey).records
+  const { journey: latest } = store.getState()
+  /** What the latest journey could not send when it had its turn. */
+  let known = latest?.serverId && !isDue(latest, waits) ? newest() : Number.POSITIVE_INFINITY
+  // A check-in made meanwhile doesn't stand behind forty pictures, or an earlier trip; the next pass begins with it.
+  const isOvertaken = () => newest() > known
+  const photos: (() => Promise<void>)[] = []
   for (const { journey, trip } of journeysOf(store.getState())) {
     if (!isDue(journey, waits)) continue
     const id = journey.clientJourneyId
-    const sync = journeyInSync(store, { userId, token, id }, trip, save)
-    await sendJourney(sync)
+    const sync = journeyInSync(store, { userId, token, id }, trip, { isOvertaken, onChange: save })
+    const sendPhotos = await sendJourney(sync)
+    if (isOvertaken()) break
+    if (sendPhotos) photos.push(sendPhotos)
     if (sync.read()?.refusal) waits.failed(id)
     else waits.succeeded(id)
+    if (id === latest?.clientJourneyId) known = newest()
   }
+  for (const sendPhotos of photos) await sendPhotos()
   const { userId: owner, refused } = store.getState()
   const left = refused.filter(({ journey }) => !fullySynced(journey) || failedCount(journey) > 0)
   if (owner === userId && left.length < refused.length) store.setState({ refused: left })
