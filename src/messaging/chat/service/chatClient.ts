@@ -6,6 +6,7 @@ export type ChatClient = Pick<
   ChatSDK,
   | 'login'
   | 'logout'
+  | 'destroy'
   | 'isReady'
   | 'getLoginUser'
   | 'on'

@@ -11,6 +11,10 @@ vi.mock('./chatLibrary', () => ({ loadChatLibrary: async () => TencentCloudChat 
 const service = vi.hoisted(() => ({
   /** How long it takes for an answer, in ms; nothing for all others. */
   takes: {} as Record<string, number>,
+  /** How long it takes until it is reached, in ms. */
+  opensAfter: 0,
+  /** What it was asked. */
+  asked: [] as string[],
   /** So many messages were said in the only group. */
   said: 0,
   hangUp: () => {},
@@ -39,13 +43,14 @@ vi.hoisted(() => {
     onmessage: ((event: object) => void) | null = null
 
     constructor() {
-      setTimeout(() => this.onopen?.())
+      setTimeout(() => this.onopen?.(), service.opensAfter)
       service.hangUp = () => this.onclose?.({ code: 1006 })
     }
 
     send(data: Uint8Array) {
       const { head, body } = JSON.parse(new TextDecoder().decode(data))
       const command = head.servcmd.split('.').at(-1)
+      service.asked.push(command)
       const found = { ErrorCode: 0, CompleteFlag: 1, StartIndex: 0, ...answers[command]?.(body) }
       const answer = new TextEncoder().encode(JSON.stringify({ head, body: found }))
       setTimeout(() => this.onmessage?.({ data: answer.buffer }), service.takes[command] ?? 0)
@@ -63,7 +68,7 @@ vi.hoisted(() => {
   Object.assign(globalThis, { WebSocket: Socket, XMLHttpRequest: NoRequest, nativeModuleProxy: {} })
 })
 
-const as = (userId: string) => chatLogin({ sdkAppId: 1, userId, userSig: 'signature' })
+const as = (userId: string, sdkAppId = 1) => chatLogin({ sdkAppId, userId, userSig: 'signature' })
 
 /** What has become of something by then. */
 async function after(ms: number, work: Promise<unknown>): Promise<string> {
@@ -82,7 +87,7 @@ async function after(ms: number, work: Promise<unknown>): Promise<string> {
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(async () => {
-  service.takes = {}
+  Object.assign(service, { takes: {}, opensAfter: 0, asked: [] })
   await after(20_000, chatLogout())
   vi.useRealTimers()
 })
@@ -114,4 +119,25 @@ test('after hours away from a busy group its newest messages come, not the last 
   service.hangUp()
   await vi.advanceTimersByTimeAsync(5000)
   expect(await newest()).toBe(440)
+})
+
+test('who signs out during a slow login is not logged in later, and the next user comes at once', async () => {
+  service.opensAfter = 8000
+  await after(3000, as('a', 2))
+  await after(20_000, chatLogout())
+  expect(service.asked).not.toContain('wslogin')
+
+  Object.assign(service, { opensAfter: 0, takes: { wslogin: 8000 } })
+  await after(3000, as('a', 2))
+  void chatLogout()
+  service.takes = {}
+  expect(await after(100, as('b', 2))).toBe('done')
+  expect(await after(20_000, fetchConversations())).toBe('done')
+})
+
+test('who signs out after a login was given up is not logged in later either', async () => {
+  service.opensAfter = 18_000
+  expect(await after(16_000, as('a', 3))).toBe('连接消息服务超时，请稍后再试。')
+  await after(20_000, chatLogout())
+  expect(service.asked).not.toContain('wslogin')
 })

@@ -36,6 +36,8 @@ const NOT_CONNECTED = '还没有连接消息服务。'
 
 let library: ChatLibrary | null = null
 let current: Login | null = null
+/** The last login that reached the library, until its logout: also after it was given up here it may still succeed. */
+let last: Login | null = null
 /** The last logout. The library gives the same client out again, so the next login waits for it. */
 let leaving: Promise<unknown> = Promise.resolve()
 
@@ -96,12 +98,12 @@ function failureOf(thrown: unknown, fallback: string): Error {
 /** Completes when the service is ready. Everybody who asks for the same user shares one login. */
 export function chatLogin(credentials: ChatCredentials): Promise<void> {
   if (current?.userId === credentials.userId) return current.ready
-  void chatLogout()
+  if (last?.userId !== credentials.userId) void chatLogout()
   const { promise: givenUp, reject: giveUp } = deferred()
   const login: Login = { userId: credentials.userId, client: null, release: () => {}, giveUp, ready: givenUp }
   current = login
   login.ready = Promise.race([connect(login, credentials), givenUp]).catch((error) => {
-    if (current === login) void chatLogout()
+    if (current === login) letGo()
     throw error
   })
   return login.ready
@@ -125,13 +127,14 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
   const client = library.create({ SDKAppID: sdkAppId })
   client.setLogLevel(NO_LOGS)
   client.registerPlugin({ 'chat-network-monitor': networkMonitor })
-  // On a slow network a login succeeds after it was given up. Then the library takes no other, and doesn't say so.
+  // The logout before may take even longer. Until its end the library takes no other login, and doesn't say so.
   const present = client.getLoginUser()
   if (present && present !== userId) {
     await atMost(LOGOUT_PATIENCE_MS, logOut(client))
     if (current !== login) return
   }
   login.client = client
+  last = login
 
   const forward = (listeners: Set<Listener>) => (event: unknown) => {
     const items = listOf(fieldsOf(event).data)
@@ -173,6 +176,7 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
       clearTimeout(timer)
       for (const [event, handler] of handlers) client.off(event, handler)
     }
+    // On a slow network a login succeeds after it was given up.
     if (client.isReady() && present === userId) becomeReady()
     else client.login({ userID: userId, userSig }).catch((error) => reject(failureOf(error, '登录消息服务失败。')))
   })
@@ -183,7 +187,8 @@ async function logOut(client: ChatClient): Promise<void> {
   try {
     await client.logout()
   } catch {
-    // Nobody was logged in.
+    // Nobody is logged in yet. A login on its way would still take the chat away from the user's other phone.
+    await client.destroy().catch(() => {})
   }
 }
 
@@ -193,15 +198,19 @@ function end(login: Login, reason: EndReason): void {
   for (const listener of [...endListeners]) listener(reason)
 }
 
+function letGo(): void {
+  const login = current
+  current = null
+  login?.release()
+  login?.giveUp(new Error(NOT_CONNECTED))
+}
+
 /** Clears at once. What it gives ends with the service's answer, and never fails. */
 export async function chatLogout(): Promise<void> {
-  const login = current
-  if (!login) return
-  current = null
-  login.release()
-  login.giveUp(new Error(NOT_CONNECTED))
-  if (!login.client) return
-  const { client } = login
+  letGo()
+  const client = last?.client
+  last = null
+  if (!client) return
   const done = logOut(client)
   leaving = Promise.all([leaving, atMost(LOGOUT_PATIENCE_MS, done)])
   await done

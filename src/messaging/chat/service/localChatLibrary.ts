@@ -38,11 +38,18 @@ async function ask(method: 'GET' | 'POST' | 'DELETE', path: string, body?: objec
   return json
 }
 
+async function endPhone(phone: string): Promise<void> {
+  await ask('DELETE', `/phones?phone=${phone}`)
+}
+
 const groupOf = (conversationId: string) => conversationId.replace(/^GROUP/, '')
 
 class LocalChatClient
   implements
-    Pick<ChatClient, 'login' | 'logout' | 'isReady' | 'getLoginUser' | 'on' | 'off' | 'setLogLevel' | 'registerPlugin'>
+    Pick<
+      ChatClient,
+      'login' | 'logout' | 'destroy' | 'isReady' | 'getLoginUser' | 'on' | 'off' | 'setLogLevel' | 'registerPlugin'
+    >
 {
   private readonly handlers = new Map<string, Set<(event: object) => void>>()
   private phone: string | null = null
@@ -81,6 +88,7 @@ class LocalChatClient
     const phones = () => ask('POST', '/phones', { app: this.app, user: userID, signature: userSig })
     const answer = fieldsOf(await sentAgain(phones))
     const phone = String(answer.phone)
+    if (clients.get(this.app) !== this) return endPhone(phone)
     this.phone = phone
     this.userId = userID
     void this.listen(phone, String(answer.cursor))
@@ -89,9 +97,15 @@ class LocalChatClient
 
   async logout(): Promise<void> {
     const { phone } = this
+    if (phone === null) throw new Error('Nobody is logged in.')
     this.phone = null
     this.failed.clear()
-    if (phone) await ask('DELETE', `/phones?phone=${phone}`)
+    await endPhone(phone)
+  }
+
+  /** Ends also a login that is on its way. */
+  async destroy(): Promise<void> {
+    clients.delete(this.app)
   }
 
   private async listen(phone: string, since: string): Promise<void> {
