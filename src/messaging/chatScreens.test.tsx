@@ -65,6 +65,15 @@ test('who is put out of a group reads why in place of the input', async () => {
   expect(screen.queryByPlaceholderText('说点什么…')).toBeNull()
 })
 
+test('who writes to a group that was archived meanwhile reads why in place of the input', async () => {
+  render(<ChatScreen groupId={GROUP} />)
+  fireEvent.change(await screen.findByPlaceholderText('说点什么…'), { target: { value: '到了' } })
+  state.groups.event('event-qilian').status = 'archived'
+  fireEvent.click(screen.getByRole('button', { name: '发送' }))
+  await screen.findByText('活动已归档，群是只读的，可以看历史消息。')
+  expect(screen.queryByPlaceholderText('说点什么…')).toBeNull()
+})
+
 test('the tab keeps what it says while it asks anew', async () => {
   moods.refuse(404, { path: '/chat/session' })
   render(<ChatMessagesScreen user={{ userId: 'user-suhe', accessToken: currentAccessToken() ?? '' }} />)

@@ -9,7 +9,7 @@ import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, hasSignedOut } from '@/session/signedInUser'
 import { fetchChatSession, fetchGroupDetail } from './chatApi'
 import { type ChatConversation, type ChatMessage, toConversation } from './chatMessages'
-import { type ChatSession, EMPTY_CHAT_SESSION, type GroupDetail, sessionExpired } from './chatRecords'
+import { type ChatGroup, type ChatSession, EMPTY_CHAT_SESSION, type GroupDetail, sessionExpired } from './chatRecords'
 import {
   type Attempt,
   chatLogin,
@@ -234,7 +234,21 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       await get().connect()
     },
 
-    setDetail: (detail) => set({ details: { ...get().details, [detail.imGroupId]: detail } }),
+    setDetail(detail) {
+      const { details, session } = get()
+      const { imGroupId, readonly } = detail
+      const isNews = (group: ChatGroup) => group.imGroupId === imGroupId && group.readonly !== readonly
+      // Nobody asks for the session while a group is open, and its event may be archived meanwhile.
+      if (session.groups.some(isNews)) {
+        set({
+          session: {
+            ...session,
+            groups: session.groups.map((group) => (isNews(group) ? { ...group, readonly } : group)),
+          },
+        })
+      }
+      set({ details: { ...details, [imGroupId]: detail } })
+    },
     setCrewOnly: (imGroupId, on) => set({ crewOnly: { ...get().crewOnly, [imGroupId]: on } }),
     setDraft: (imGroupId, text) => set({ drafts: { ...get().drafts, [imGroupId]: text } }),
     setOutgoing(imGroupId, changes) {
