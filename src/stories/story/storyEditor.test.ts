@@ -160,6 +160,16 @@ test('a page that was left in the middle of a save leaves the question to the on
   expect([next.getState().edit, stored()]).toEqual([null, '别处写的'])
 })
 
+test('who comes back from a later page of the same story is asked as well', async () => {
+  const earlier = await openEditor()
+  write(earlier, '我写的')
+  await openEditor()
+  otherDevice('别处写的')
+  await earlier.getState().save()
+  answer('改用另一台设备的')
+  expect([earlier.getState().edit, stored()]).toEqual([null, '别处写的'])
+})
+
 test('unsaved changes outlast a kill, and are gone when they were given up', async () => {
   const editor = await openEditor()
   write(editor, '写了一小时')

@@ -264,6 +264,8 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       save: async () => {
         const { edit, run } = get()
         if (!edit) return
+        // One may have come back from a later page of the same story.
+        becomeWriter()
         stopLooking()
         const problem = validateBlocks(edit.blocks)
         if (problem) return say(warning(problem))
