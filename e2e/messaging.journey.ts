@@ -125,10 +125,14 @@ test('the organiser announces, silences and syncs; a driver reads the crew alone
   await hold(su.getByText('有人多带了一根拖车绳吗？'), report)
   await report.click()
   await su.getByRole('radio', { name: '广告、引流' }).click()
+  await su.getByPlaceholder('补充说明（选填）').fill('一直发广告')
+  // Beside the sheet, as one hides a keyboard.
+  await su.mouse.click(180, 20)
   await press(su, '提交举报')
   await su.getByText('已收到举报，我们会在 24 小时内处理。').waitFor()
   await press(su, '知道了')
-  expect(server.state.reports).toMatchObject([{ by: 'user-suhe', reason: 'ad', content: '有人多带了一根拖车绳吗？' }])
+  const sent = { by: 'user-suhe', reason: 'ad', detail: '一直发广告', content: '有人多带了一根拖车绳吗？' }
+  expect(server.state.reports).toMatchObject([sent])
 
   await su.getByRole('button', { name: '群信息' }).last().click()
   await su.getByRole('switch', { name: '只看组织方消息' }).click()

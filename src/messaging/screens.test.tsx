@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
@@ -69,6 +69,19 @@ test('what is set for notices can be changed once it is known, not before', asyn
   expect(screen.queryAllByRole('switch')).toEqual([])
   answer.letGo()
   await screen.findByRole('switch', { name: '夜间免打扰' })
+})
+
+test('a tap beside a report hides the keyboard alone while one types', () => {
+  const onClose = vi.fn()
+  const target: ReportTarget = { type: 'chat_group', imGroupId: '@TGS#event-yadan', groupName: '雅丹' }
+  render(<ReportSheet accessToken={token()} target={target} onClose={onClose} />)
+  const input = screen.getByPlaceholderText('补充说明（选填）')
+  act(() => input.focus())
+  fireEvent.change(input, { target: { value: '一直发广告' } })
+  fireEvent.click(screen.getByLabelText('关闭'))
+  expect([onClose.mock.calls.length, document.activeElement === input]).toEqual([0, false])
+  fireEvent.click(screen.getByLabelText('关闭'))
+  expect(onClose).toHaveBeenCalledOnce()
 })
 
 test('a report speaks for its own target alone', async () => {

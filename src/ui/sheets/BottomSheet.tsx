@@ -16,12 +16,21 @@ interface BottomSheetProps extends Omit<FullModalProps, 'onBack'> {
   buttons: ReactNode
 }
 
+/** In a browser the press would take the cursor out of a field before `onClose` can ask whether somebody types there. */
+const leavesCursor = { onMouseDown: (press: { preventDefault: () => void }) => press.preventDefault() }
+
 /** A question that slides up from the bottom of the screen. */
 export function BottomSheet(props: BottomSheetProps) {
   const { onClose, onBack = onClose, closeLabel = '关闭', children, buttons, ...modal } = props
   return (
     <FullModal {...modal} onBack={onBack}>
-      <Pressable style={styles.backdrop} accessibilityRole="button" accessibilityLabel={closeLabel} onPress={onClose} />
+      <Pressable
+        {...leavesCursor}
+        style={styles.backdrop}
+        accessibilityRole="button"
+        accessibilityLabel={closeLabel}
+        onPress={onClose}
+      />
       <Sheet buttons={buttons}>{children}</Sheet>
     </FullModal>
   )
