@@ -46,7 +46,13 @@ test('a build without chat shows the notices on the tab, and its chat pages lead
 test('notices that failed to load are asked for again', async () => {
   moods.refuse(500, { path: '/notifications', times: 1 })
   render(<MessagesScreen />)
-  fireEvent.click(await screen.findByText('重试'))
+  const button = await screen.findByText('重试')
+  const answer = moods.hold({ path: '/notifications' })
+  fireEvent.click(button)
+  // On a network that gives no answer the page doesn't go blank with each try.
+  await answer.arrived
+  screen.getByText('正在重试…')
+  answer.letGo()
   await screen.findByText('SS1 发车推迟')
 })
 

@@ -1,8 +1,8 @@
 import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-import { askAgain, outcomeOf } from '@/server/answers'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { EmptyState, SectionLabel } from '@/ui/screenKit'
 import { NoticeRow, noticeCard } from './noticeKit'
 import { hrefOf, type Notification, splitByDay } from './notices'
@@ -11,13 +11,13 @@ import { noticesOf, useNotificationStore } from './notificationStore'
 
 /** The notices that the store holds, by day. */
 export function NotificationFeed({ accessToken }: { accessToken: string }) {
-  const { items, error, loading } = useNotificationStore()
+  const items = useNotificationStore((state) => state.items)
+  // They are asked for again and again, and what is known stays in sight meanwhile, a failure included.
+  const asked = useQuestion(noticesOf(accessToken), '加载失败')
   const { today, earlier } = splitByDay(items)
   if (items.length === 0) {
-    if (error) return <LoadFailed error={error} isLoading={loading} reload={askAgain} />
-    // They are asked for again and again, and what is known stays in sight meanwhile.
-    const isKnown = !loading || outcomeOf(noticesOf(accessToken).key).answer !== undefined
-    return !isKnown ? null : (
+    if (asked.error) return <LoadFailed {...asked} />
+    return asked.data === null ? null : (
       <EmptyState
         icon="notifications-outline"
         title="还没有通知"
@@ -27,7 +27,7 @@ export function NotificationFeed({ accessToken }: { accessToken: string }) {
   }
   return (
     <>
-      <ErrorText text={error} />
+      <ErrorText text={asked.error} />
       <Day label="今天" notices={today} accessToken={accessToken} />
       <Day label="更早" notices={earlier} accessToken={accessToken} />
     </>
