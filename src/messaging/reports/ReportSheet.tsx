@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
@@ -26,10 +26,6 @@ function Report({ accessToken, target, onClose }: ReportSheetProps & { target: R
   const [confirmation, setConfirmation] = useState<string | null>(null)
   const { busy, error, run } = useTask('提交没有成功，请稍后再试。')
 
-  const input = useRef<TextInput>(null)
-  /** As one hides a keyboard: what is being typed must outlast it. */
-  const pressBeside = () => (detail && input.current?.isFocused() ? input.current.blur() : onClose())
-
   function submit() {
     if (!accessToken || !reason) return
     void run(async () => setConfirmation(await submitReport(accessToken, target, reason, detail)))
@@ -52,8 +48,8 @@ function Report({ accessToken, target, onClose }: ReportSheetProps & { target: R
     <BottomSheet
       name="举报"
       visible
-      onClose={pressBeside}
-      onBack={onClose}
+      onClose={onClose}
+      hasTyped={detail !== ''}
       buttons={
         <>
           <ErrorText text={error} />
@@ -86,7 +82,6 @@ function Report({ accessToken, target, onClose }: ReportSheetProps & { target: R
         ))}
       </View>
       <TextInput
-        ref={input}
         aria-label="补充说明"
         placeholder="补充说明（选填）"
         placeholderTextColor={palette.textMuted}

@@ -38,9 +38,12 @@ const isTime = ({ kind }: SheetField) => kind === 'clock' || kind === 'duration'
 const KEYBOARDS: Partial<Record<string, KeyboardTypeOptions>> = { decimal: 'decimal-pad', integer: 'number-pad' }
 
 function OpenSheet({ title, hint, fields, submitLabel = '确定', onSubmit, onClose }: Omit<InputSheetProps, 'visible'>) {
+  const [before] = useState<Values>(() =>
+    Object.fromEntries(fields.map(({ key, defaultValue = '' }) => [key, defaultValue])),
+  )
   // A press right after a key is faster than the next drawing.
-  const latest = useRef<Values>(Object.fromEntries(fields.map(({ key, defaultValue = '' }) => [key, defaultValue])))
-  const [values, setValues] = useState(latest.current)
+  const latest = useRef(before)
+  const [values, setValues] = useState(before)
   const [error, setError] = useState<string>()
 
   const change = (key: string, next: (value: string) => string) => {
@@ -59,6 +62,7 @@ function OpenSheet({ title, hint, fields, submitLabel = '确定', onSubmit, onCl
       name={title}
       visible
       onClose={onClose}
+      hasTyped={values !== before}
       buttons={
         <>
           {error ? (

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
-import { Animated, KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { Animated, Keyboard, KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { isTyping } from '@/platform/screen/typing'
 import { useInsets } from '../screen/insets'
 import { useIsLying } from '../screen/useIsLying'
 import { palette } from '../theme'
@@ -10,18 +11,21 @@ interface BottomSheetProps extends Omit<FullModalProps, 'onBack'> {
   /** A press outside the sheet; also the back key, unless `onBack` takes it. */
   onClose: () => void
   onBack?: () => void
+  /** Something was typed that closing loses: while one still types, a press outside hides the keyboard alone. */
+  hasTyped?: boolean
   /** What the press outside is called. */
   closeLabel?: string
   /** Stay in reach of the thumb when the rest has to scroll; on a phone that lies they stand beside it. */
   buttons: ReactNode
 }
 
-/** In a browser the press would take the cursor out of a field before `onClose` can ask whether somebody types there. */
+/** In a browser the press would take the cursor out of a field before anybody can ask whether it stands there. */
 const leavesCursor = { onMouseDown: (press: { preventDefault: () => void }) => press.preventDefault() }
 
 /** A question that slides up from the bottom of the screen. */
 export function BottomSheet(props: BottomSheetProps) {
-  const { onClose, onBack = onClose, closeLabel = '关闭', children, buttons, ...modal } = props
+  const { onClose, onBack = onClose, closeLabel = '关闭', hasTyped, children, buttons, ...modal } = props
+  const pressOutside = () => (hasTyped && isTyping() ? Keyboard.dismiss() : onClose())
   return (
     <FullModal {...modal} onBack={onBack}>
       <Pressable
@@ -29,7 +33,7 @@ export function BottomSheet(props: BottomSheetProps) {
         style={styles.backdrop}
         accessibilityRole="button"
         accessibilityLabel={closeLabel}
-        onPress={onClose}
+        onPress={pressOutside}
       />
       <Sheet buttons={buttons}>{children}</Sheet>
     </FullModal>

@@ -1,0 +1,1 @@
+export const isTyping = (): boolean => ['INPUT', 'TEXTAREA'].includes(document.activeElement?.tagName ?? '')
