@@ -1,10 +1,11 @@
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { CLOCKS_AGREE_MS, isTripFixFresh, type TripFix } from '../location/tripFix'
 import type { ServerJourney } from '../trip/serverJourney'
-import { isUnsent } from './journeyCounts'
+import { isUnsent, retryRefused } from './journeyCounts'
 import {
   createLocalJourney,
   finishJourney,
+  type JourneyEvent,
   type LocalCheckin,
   type LocalJourney,
   type LocalMedia,
@@ -78,9 +79,24 @@ const timeOr = <T>(text: string | null, fallback: T): number | T => {
 
 const isKept = ({ synced, failed }: { synced: boolean; failed?: string }) => !synced || failed !== undefined
 
+/** Pauses that the server doesn't know of yet. */
+function withPauses(journey: LocalJourney, events: JourneyEvent[]): LocalJourney {
+  let { pausedMs, pausedAt } = journey
+  for (const { kind, at } of events) {
+    if (kind === 'pause') pausedAt ??= at
+    else if (pausedAt !== null) {
+      pausedMs += Math.max(0, at - pausedAt)
+      pausedAt = null
+    }
+  }
+  return { ...journey, events, pausedMs, pausedAt, status: pausedAt === null ? 'running' : 'paused' }
+}
+
 /** The phone has an earlier part of an adopted journey, of which the server lacks something. Its track goes on. */
-export const withEarlierPart = (journey: LocalJourney, earlier: LocalJourney): LocalJourney => {
-  const { trackSegment: _, ...adopted } = journey
+export const withEarlierPart = (journey: LocalJourney, refused: LocalJourney): LocalJourney => {
+  // Of one that was set aside as a whole nothing is given up.
+  const earlier = refused.refusal === null ? refused : retryRefused(refused)
+  const { trackSegment: _, ...adopted } = withPauses(journey, earlier.events.filter(isUnsent))
   const { trackSegment, nextSequenceNo, points, refusedPoints, media, uploadScope, scopeChangePending } = earlier
   return {
     ...adopted,
@@ -91,9 +107,9 @@ export const withEarlierPart = (journey: LocalJourney, earlier: LocalJourney): L
     points,
     refusedPoints,
     media,
-    walkedM: Math.max(journey.walkedM, earlier.walkedM),
-    checkins: [...journey.checkins, ...earlier.checkins.filter(isKept)],
-    tasks: [...journey.tasks, ...earlier.tasks.filter(isKept)],
+    walkedM: Math.max(adopted.walkedM, earlier.walkedM),
+    checkins: [...adopted.checkins, ...earlier.checkins.filter(isKept)],
+    tasks: [...adopted.tasks, ...earlier.tasks.filter(isKept)],
   }
 }
 

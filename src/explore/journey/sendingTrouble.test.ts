@@ -205,6 +205,27 @@ test.each([403, 404, 500])(
   },
 )
 
+test('whoever goes on with a trip that was set aside as a whole keeps its pauses', async () => {
+  explore.state.start(trip)
+  await explore.drive(20)
+  await explore.flush()
+  const calm = server.moods.refuse(500, { path: /\/journeys\/./, method: 'POST' })
+  explore.state.pause()
+  await phone.wait(60_000)
+  explore.state.resume()
+  await explore.drive(10)
+  finish()
+  await waitInFront(HALF_AN_HOUR + 600_000)
+  const { activeJourney } = await explore.prepare()
+  if (!activeJourney) throw new Error('The server has ended the journey')
+  expect(explore.state.adopt(trip, activeJourney)).toBe(true)
+  expect(explore.journey).toMatchObject({ status: 'running', pausedMs: 60_000 })
+  calm()
+  await explore.flush()
+  expect(journeysOf(LIN)).toMatchObject([{ pausedMs: 60_000, finish: null }])
+  expect(await failures()).toEqual([0])
+})
+
 test('while a trip is under way, a server that takes nothing for forty minutes costs no check-in', async () => {
   explore.state.start(trip)
   await explore.drive(20)
