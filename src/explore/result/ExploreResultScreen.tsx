@@ -53,13 +53,15 @@ function OwnResult({ user }: { user: SignedInUser }) {
   const finished = trip && journey && ofPhone(trip, journey, server)
   useEndOfFlow(finished !== null, JOURNEY)
   const isPending = finished !== null && finished.pending.total > 0
+  const isRefused = typeof journey?.refusal === 'string'
   useEffect(() => {
-    const send = () => void useExploreTripStore.getState().flush()
-    send()
+    const { flush } = useExploreTripStore.getState()
+    void flush()
     if (!isPending) return
-    const timer = setInterval(send, SEND_EVERY_MS)
+    // What the server refuses as a whole waits its time, also while its page is open.
+    const timer = setInterval(() => void flush({ isTimed: isRefused }), SEND_EVERY_MS)
     return () => clearInterval(timer)
-  }, [isPending])
+  }, [isPending, isRefused])
   return finished ? <Result journey={finished} user={user} /> : <NoResult body={NO_RESULT} />
 }
 
