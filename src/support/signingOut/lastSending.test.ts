@@ -108,6 +108,39 @@ test.each(['stopped', 'running'])(
   },
 )
 
+test('who stays after all goes on with the recording that they had stopped', async () => {
+  const { photoState } = await import('@/capture/photos/photoState')
+  photoState.setState({ userId: 'user-linyuan', records: [{ id: 'p1', status: 'failed' }] as never })
+  phone.state.setTrackContext({ userId: 'user-linyuan', eventId: 'event-dunes' })
+  await phone.state.startJourney({ accessToken: stage.accessToken, title: null })
+  await phone.wait(5000, () => phone.fix())
+  const { trackId } = phone.state
+  await phone.state.stop()
+  const stays = await signOut()
+  await answer('取消')
+  expect(stays.isOut).toBe(false)
+  expect(phone.state.trackId).toBe(trackId)
+  expect(server.state.tracks.get(trackId)).toMatchObject({ finished: false, points: { length: 5 } })
+
+  const { useAuthStore } = await import('@/session/authStore')
+  const { connectionStatus } = useAuthStore.getState()
+  useAuthStore.setState({ connectionStatus: 'reauth_required' })
+  await signOut()
+  expect(asked()).toEqual([expect.stringMatching(/还有 1 条没传完/)])
+  await answer('取消')
+  useAuthStore.setState({ connectionStatus })
+
+  server.moods.refuse(503, { path: '/tracks' })
+  const leaves = await signOut()
+  await answer('仍要退出')
+  await phone.wait(1000)
+  expect(asked()).toEqual([expect.stringMatching(/^正在退出登录/)])
+  server.moods.calm()
+  await phone.wait(3000)
+  expect([leaves.isOut, asked()]).toEqual([true, []])
+  expect(server.state.tracks.get(trackId)).toMatchObject({ finished: true })
+})
+
 test("who signs out between the check and the start still goes on with the other phone's run", async () => {
   const OTHER = 'track-20260501T010000Z-abc123'
   await stage.download(EVENT, STAGE)

@@ -1,5 +1,7 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { ingestionRuntime, isOnlyChecked } from '@/capture/track/ingestionRuntime'
+import { runOfLiveTrack } from '@/capture/track/trackBinding'
+import { liveTrackAsJourney } from '@/capture/track/trackReset'
 import { useExecutionStore } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
 import { isOnline } from '@/platform/network'
@@ -35,16 +37,49 @@ const canSend = () =>
   useAuthStore.getState().connectionStatus !== 'reauth_required'
 
 /**
- * Sends what waits once the recording has `stopped`, for a few seconds or until the user has enough of it. Resolves to
- * how much is left, or to null when nobody knows.
+ * A recording that was stopped stays open on the server until the next one begins, which will be somebody else's. One
+ * that waits for its start is kept: it may go on with the run of another phone, and its driver come back to it.
  */
-export async function sendBeforeLeaving(user: SignedInUser, stopped: Promise<void>): Promise<number | null> {
-  // A recording that was stopped stays open on the server until the next one begins, which will be somebody else's. One
-  // that waits for its start is kept: it may go on with the run of another phone, and its driver come back to it.
-  const isKept = isOnlyChecked(ingestionRuntime.track)
-  if (countUnsent(user.userId) !== null && !isKept) useIngestionStore.getState().startNewTrack()
-  if (countUnsent(user.userId) === 0 || !canSend()) return countUnsent(user.userId)
+const isToBeClosed = (userId: string): boolean =>
+  countUnsent(userId) !== null &&
+  !isOnlyChecked(ingestionRuntime.track) &&
+  runOfLiveTrack() === null &&
+  liveTrackAsJourney({ finished: true }) !== null
 
+const closeTrack = (userId: string): void => {
+  if (isToBeClosed(userId)) useIngestionStore.getState().startNewTrack()
+}
+
+/** Where nothing can be sent, the end of a stopped recording will be left as well. */
+function countLeft(userId: string): number | null {
+  const unsent = countUnsent(userId)
+  return unsent === 0 && !canSend() && isToBeClosed(userId) ? 1 : unsent
+}
+
+/**
+ * Sends what waits before somebody leaves. `stopped` is the end of a recording that they give up for it, null without one.
+ * Resolves to how much is left, or to null when nobody knows.
+ */
+export async function sendBeforeLeaving(user: SignedInUser, stopped: Promise<void> | null): Promise<number | null> {
+  if (stopped) closeTrack(user.userId)
+  await sendPatiently(user, stopped)
+  return countLeft(user.userId)
+}
+
+/**
+ * For who goes, after the question: who stays goes on with the recording that they had stopped. Resolves to how much is
+ * left then.
+ */
+export async function endLastTrack(user: SignedInUser): Promise<number | null> {
+  const isAllSent = countUnsent(user.userId) === 0
+  closeTrack(user.userId)
+  if (isAllSent) await sendPatiently(user, null)
+  return countUnsent(user.userId)
+}
+
+/** For a few seconds, or until the user has enough of it. */
+async function sendPatiently(user: SignedInUser, stopped: Promise<void> | null): Promise<void> {
+  if (countUnsent(user.userId) === 0 || !canSend()) return
   let isOver = false
   const sending = async () => {
     await stopped
@@ -68,5 +103,4 @@ export async function sendBeforeLeaving(user: SignedInUser, stopped: Promise<voi
   await atMost(PATIENCE_MS, Promise.race([sending(), enough]))
   isOver = true
   closeDialog()
-  return countUnsent(user.userId)
 }

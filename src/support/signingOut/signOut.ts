@@ -64,20 +64,20 @@ async function isReadyToLeave(user: SignedInUser): Promise<boolean> {
     if (!(await isSure([driveLoss, photoLoss(user.userId), isOffline() && OFFLINE_LOSS]))) return false
   }
   // Here, since a browser without network may not get the rest.
-  const stopped = isRecording ? stopRecording().catch(() => {}) : Promise.resolve()
-  const unsent = await import('./lastSending').then(
-    ({ sendBeforeLeaving }) => sendBeforeLeaving(user, stopped),
-    () => null,
-  )
-  return (
-    isRecording ||
-    isSure([
-      isJourneyRunning() && JOURNEY_LOSS,
-      unsent !== 0 && unsentLoss(unsent),
-      photoLoss(user.userId),
-      isOffline() && OFFLINE_LOSS,
-    ])
-  )
+  const stopped = isRecording ? stopRecording().catch(() => {}) : null
+  const sending = await import('./lastSending').catch(() => null)
+  const unsent = sending ? await sending.sendBeforeLeaving(user, stopped) : null
+  if (isRecording) return true
+  const isLeaving = await isSure([
+    isJourneyRunning() && JOURNEY_LOSS,
+    unsent !== 0 && unsentLoss(unsent),
+    photoLoss(user.userId),
+    isOffline() && OFFLINE_LOSS,
+  ])
+  if (!isLeaving) return false
+  const left = await sending?.endLastTrack(user)
+  // Else they know already that something stays behind.
+  return unsent !== 0 || !left || isSure([unsentLoss(left)])
 }
 
 /** Without a loss nobody is asked. */
