@@ -109,7 +109,7 @@ class Pass {
   private async deliver<T>(
     key: string,
     request: (token: string, journeyId: string) => Promise<T>,
-    onRefused: (words: string, error: unknown) => void,
+    onRefused: (words: string, status: number) => void,
   ): Promise<T | null> {
     try {
       const answer = await this.ask(request)
@@ -117,7 +117,8 @@ class Pass {
       return answer
     } catch (error) {
       if (!(await this.troubles.isFinal(key, error))) throw error
-      onRefused((error as Error).message, error)
+      const { message, status } = error as server.TripRequestError
+      onRefused(message, status)
       return null
     }
   }
@@ -226,10 +227,8 @@ class Pass {
       await this.deliver(
         'points',
         (token, id) => server.uploadTripPoints(token, id, trackId, batch),
-        (_, error) => {
-          // What has failed for half an hour isn't looked through: each part would take as long.
-          const isAboutThem = error instanceof server.TripRequestError && !isDoubtful(error)
-          verdict = isAboutThem ? judgeRefusal(trackId, error.status, batch.length) : 'batch'
+        (_, status) => {
+          verdict = judgeRefusal(trackId, status, batch.length)
         },
       )
       if (verdict === 'halve') continue

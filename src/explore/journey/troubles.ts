@@ -8,7 +8,7 @@ import { type JourneyInSync, journeyOf } from './journeyInSync'
 // whole: it is offered again by itself, and keeps no other from beginning.
 
 /** What a service answers for a moment that is being replaced, and one with a fault, or a closed door, for always. */
-export const isDoubtful = (error: unknown): boolean =>
+export const isDoubtful = (error: unknown): error is TripRequestError =>
   error instanceof TripRequestError && (error.status >= 500 || [400, 403, 404, 410].includes(error.status))
 
 /** The user may no longer take part. While the journey is under way that can still change. */
@@ -25,6 +25,8 @@ const ALL = 'all'
 /** What of a journey keeps failing, as one pass over it sees it. */
 export class Troubles {
   private isWell: Promise<boolean> | null = null
+  /** The parts of a batch of points that was given up don't take half an hour each. */
+  private readonly givenUp = new Set<string>()
 
   constructor(private readonly sync: JourneyInSync) {}
 
@@ -46,14 +48,15 @@ export class Troubles {
     if (!isDoubtful(error)) return isPermanentTripError(error)
     // All of it waits for the first part that gets through.
     if (journeyOf(this.sync).refusal !== null) return false
+    // Unlike the others, this one is no server that is busy again.
+    if (error.status === 400 && this.givenUp.has(key)) return true
     if ((isForbidden(error) && !this.isOver) || !(await this.isServerWell())) return false
     const [isLasting, isAllLasting] = [this.note(key), this.note(ALL)]
     // Under way it can wait: where nothing gets through, it isn't the one record.
-    if (!this.isOver) return isLasting && !isAllLasting
-    if (!isLasting && isAllLasting) {
-      this.sync.change((journey) => ({ ...journey, refusal: (error as Error).message }))
-    }
-    return isLasting
+    const isGivenUp = isLasting && (this.isOver || !isAllLasting)
+    if (isGivenUp) this.givenUp.add(key)
+    else if (this.isOver && isAllLasting) this.sync.change((journey) => ({ ...journey, refusal: error.message }))
+    return isGivenUp
   }
 
   /** Whether it has failed for so long by now that it is given up. */
