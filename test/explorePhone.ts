@@ -80,6 +80,16 @@ export class ExplorePhone {
     })
   }
 
+  /** The app is in front, and sends by itself. */
+  async waitInFront(ms: number): Promise<void> {
+    for (let passed = 0; passed < ms; passed += 10_000) {
+      await this.phone.wait(10_000)
+      // A picture takes its time to be read, which the phone's own time must not overtake.
+      await this.state.flush({ isTimed: true })
+      await this.phone.settle()
+    }
+  }
+
   /** Lets everything be sent that can be. */
   async flush(): Promise<void> {
     const sent = this.state.flush()

@@ -31,7 +31,7 @@ import {
 import { keepPrivate } from './journey/privateJourneys'
 import { withReached } from './journey/reachedPlace'
 import { loadRuns, NO_RUNS, type Runs, saveRuns } from './journey/runFile'
-import { flushOnce, hasWork } from './journey/sendRuns'
+import { flushOnce, hasTrouble, hasWork } from './journey/sendRuns'
 import {
   deleteRoute,
   loadTrips,
@@ -46,6 +46,7 @@ import { type Whereabouts, whereaboutsAfter } from './journey/whereabouts'
 import { useLiveJourney } from './liveJourney'
 import { PositionTracker } from './location/positionTracker'
 import { CLOCKS_AGREE_MS } from './location/tripFix'
+import { isActivityLongOver, isActivityOver } from './trip/activityOver'
 import type { ExploreTrip } from './trip/exploreTrip'
 import type { ServerJourney } from './trip/serverJourney'
 import type { UploadScope } from './trip/uploadScope'
@@ -107,15 +108,7 @@ const SAVE_EVERY_MS = 5000
 const PACE = { accuracy: 'navigation', intervalMs: 1000, distanceM: 2 } as const
 const ENDED = '活动已经结束，这趟旅程只能结束'
 
-const hasEnded = ({ activityEndTime }: ExploreTrip) => activityEndTime !== null && Date.parse(activityEndTime) < now()
-
-const WEEK_MS = 7 * 86_400_000
-const isLongOver = ({ activityEndTime }: ExploreTrip) =>
-  activityEndTime !== null && Date.parse(activityEndTime) + WEEK_MS < now()
-
 const SERVER = 'server'
-const hasTrouble = ({ journey, refused }: Runs) =>
-  [journey, ...refused.map((one) => one.journey)].some((one) => one?.syncIssue && one.refusal === null)
 
 const NOWHERE: Whereabouts = { here: null, stillSince: null }
 
@@ -233,7 +226,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     },
 
     start(trip, scope = 'full') {
-      if (!mayBegin() || !trip.canStart || hasEnded(trip)) return false
+      if (!mayBegin() || !trip.canStart || isActivityOver(trip)) return false
       const saved = begin(trip, createLocalJourney(trip.routeId, now(), undefined, scope), null)
       choose({ lastUploadScope: scope })
       // After a kill the server would hold a journey open that the phone knows nothing of, and refuse the next one.
@@ -256,7 +249,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
 
     resume() {
       const { trip } = get()
-      if (trip && hasEnded(trip)) return change((journey) => ({ ...journey, lastError: ENDED }), { sends: false })
+      if (trip && isActivityOver(trip)) return change((journey) => ({ ...journey, lastError: ENDED }), { sends: false })
       change((journey) => resumeJourney(journey, now()))
       void get().startTracking()
     },
@@ -353,7 +346,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
       const trip = { ...sent, activeJourney: null }
       const { userId, hydrated, prepared } = get()
       // Only now, with the server in reach: a phone with a wrong date must not lose its routes in the mountains.
-      const over = Object.values(prepared).filter((one) => one.routeId !== trip.routeId && isLongOver(one))
+      const over = Object.values(prepared).filter((one) => one.routeId !== trip.routeId && isActivityLongOver(one))
       const kept = Object.entries(prepared).filter(([, one]) => !over.includes(one))
       set({ prepared: { ...Object.fromEntries(kept), [trip.routeId]: trip } })
       if (userId === null || !hydrated) return false

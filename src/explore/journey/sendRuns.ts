@@ -34,6 +34,10 @@ const isDue = (journey: LocalJourney, waits: Waits): boolean =>
 export const hasWork = (runs: Runs, waits: Waits): boolean =>
   journeysOf(runs).some(({ journey }) => isDue(journey, waits))
 
+/** Whether the last try left something behind. What is refused as a whole waits for itself. */
+export const hasTrouble = (runs: Runs): boolean =>
+  journeysOf(runs).some(({ journey }) => journey.syncIssue !== null && journey.refusal === null)
+
 /** One of the user's journeys, wherever it stands by now. */
 function journeyInSync(
   store: Store,

@@ -23,15 +23,6 @@ const checkin = (place: number) =>
   explore.state.checkin({ pointKey: trip.points[place]?.pointKey ?? '', source: 'manual' })
 const finish = () => explore.state.finish({ early: false, reason: null })
 
-/** The app sends by itself. */
-async function waitInFront(ms: number): Promise<void> {
-  for (let passed = 0; passed < ms; passed += 10_000) {
-    await phone.wait(10_000)
-    await explore.state.flush({ isTimed: true })
-    await phone.settle()
-  }
-}
-
 async function takePhotos(count: number): Promise<void> {
   for (let photo = 0; photo < count; photo += 1) {
     const localUri = `explore-photos/r/${photo}.jpg`
@@ -63,7 +54,7 @@ test.each([422, 400])('one point that the server refuses with a %i costs no othe
   finish()
   server.moods.calm()
   // A 400 may also come from a service that is being replaced.
-  await waitInFront(status === 400 ? 2_400_000 : 10_000)
+  await explore.waitInFront(status === 400 ? 2_400_000 : 10_000)
   const [journey] = journeysOf(LIN)
   expect(explore.journey.refusedPoints.map(({ accuracyM }) => accuracyM)).toEqual([-1])
   expect([journey?.points.size, journey?.finish === null]).toEqual([recorded - 1, false])
@@ -78,7 +69,7 @@ async function setAsideTrip(): Promise<() => void> {
   for (const place of [0, 1, 2]) checkin(place)
   await takePhotos(3)
   finish()
-  await waitInFront(2_400_000)
+  await explore.waitInFront(2_400_000)
   expect(explore.journey.refusal).not.toBeNull()
   return calm
 }

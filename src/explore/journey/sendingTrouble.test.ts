@@ -23,16 +23,6 @@ const checkin = (place: number) =>
   explore.state.checkin({ pointKey: trip.points[place]?.pointKey ?? '', source: 'manual' })
 const finish = () => explore.state.finish({ early: false, reason: null })
 
-/** The app is in front, and sends by itself. */
-async function waitInFront(ms: number): Promise<void> {
-  for (let left = ms; left > 0; left -= 10_000) {
-    await phone.wait(10_000)
-    // A picture takes its time to be read, which the phone's own time must not overtake.
-    await explore.state.flush({ isTimed: true })
-    await phone.settle()
-  }
-}
-
 const failures = async () => {
   const { failedCount } = await import('./journeyCounts')
   return [explore.state.journey, ...explore.state.refused.map(({ journey }) => journey)].map(failedCount)
@@ -62,7 +52,7 @@ test('a day arrives by itself once the trip of another phone has ended, also beh
   await phone.settle()
   await explore.restart(LIN)
   open.finish = { ended_at: new Date().toISOString(), early: false } as never
-  await waitInFront(300_000)
+  await explore.waitInFront(300_000)
   expect([sent(first), sent(second)]).toEqual([
     { checkins: 1, isFinished: true },
     { checkins: 0, isFinished: false },
@@ -78,9 +68,9 @@ test.each([400, 404, 410, 500])('a minute in which everything gets %i costs noth
   checkin(0)
   await explore.drive(20)
   finish()
-  await waitInFront(60_000)
+  await explore.waitInFront(60_000)
   calm()
-  await waitInFront(300_000)
+  await explore.waitInFront(300_000)
   expect(sent(explore.journey.clientJourneyId)).toEqual({ checkins: 1, isFinished: true })
   expect(await failures()).toEqual([0])
 })
@@ -106,11 +96,11 @@ test('a check-in that always fails holds up no other, and after half an hour nei
   const withTask = trip.points.find(({ name }) => name === '金狮迎宾')
   explore.state.submitTask({ pointKey: withTask?.pointKey ?? '' })
   finish()
-  await waitInFront(HALF_AN_HOUR / 2)
+  await explore.waitInFront(HALF_AN_HOUR / 2)
   expect(journeysOf(LIN)[0]?.tasks.size).toBe(1)
   expect([sent(clientJourneyId)?.isFinished, explore.state.start(trip)]).toEqual([false, false])
   await explore.restart(LIN)
-  await waitInFront(HALF_AN_HOUR)
+  await explore.waitInFront(HALF_AN_HOUR)
   expect(sent(clientJourneyId)?.isFinished).toBe(true)
   expect((await failures())[0]).toBeGreaterThan(0)
   expect(explore.state.start(trip)).toBe(true)
@@ -128,7 +118,7 @@ test('time without network gives up no check-in', async () => {
   }
   await inTrouble()
   server.moods.unreachable()
-  await waitInFront(HALF_AN_HOUR)
+  await explore.waitInFront(HALF_AN_HOUR)
   server.moods.calm()
   await inTrouble()
   expect(explore.journey.checkins.map(({ synced }) => synced)).toEqual([false, false])
@@ -173,7 +163,7 @@ test('a trip of someone who no longer takes part is set aside, and offered again
   finish()
   calm()
   server.moods.calm()
-  await waitInFront(300_000)
+  await explore.waitInFront(300_000)
   expect(sent(clientJourneyId)?.isFinished).toBe(true)
 })
 
@@ -193,12 +183,12 @@ test.each([403, 404, 500])(
     }
     checkin(0)
     finish()
-    await waitInFront(HALF_AN_HOUR / 2)
+    await explore.waitInFront(HALF_AN_HOUR / 2)
     expect(explore.state.start(trip)).toBe(false)
-    await waitInFront(HALF_AN_HOUR / 2 + 600_000)
+    await explore.waitInFront(HALF_AN_HOUR / 2 + 600_000)
     expect(explore.state.start(trip)).toBe(true)
     calm()
-    await waitInFront(600_000)
+    await explore.waitInFront(600_000)
     expect(sent(clientJourneyId)).toEqual({ checkins: 1, isFinished: true })
     expect([explore.state.refused, await failures()]).toEqual([[], [0]])
     expect(journeysOf(LIN)[0]?.pausedMs).toBe(30_000)
@@ -215,7 +205,7 @@ test('whoever goes on with a trip that was set aside as a whole keeps its pauses
   explore.state.resume()
   await explore.drive(10)
   finish()
-  await waitInFront(HALF_AN_HOUR + 600_000)
+  await explore.waitInFront(HALF_AN_HOUR + 600_000)
   const { activeJourney } = await explore.prepare()
   if (!activeJourney) throw new Error('The server has ended the journey')
   expect(explore.state.adopt(trip, activeJourney)).toBe(true)
@@ -233,10 +223,10 @@ test('while a trip is under way, a server that takes nothing for forty minutes c
   const calm = server.moods.refuse(500, { path: /\/journeys\/./, method: 'POST' })
   checkin(0)
   await explore.drive(20)
-  await waitInFront(HALF_AN_HOUR + 600_000)
+  await explore.waitInFront(HALF_AN_HOUR + 600_000)
   expect(await failures()).toEqual([0])
   calm()
-  await waitInFront(300_000)
+  await explore.waitInFront(300_000)
   expect(sent(explore.journey.clientJourneyId)?.checkins).toBe(1)
   expect(explore.journey.points).toEqual([])
 })
@@ -250,7 +240,7 @@ test('photos that the server never takes keep no other trip from beginning', asy
   }
   server.moods.refuse(500, { path: '/media' })
   finish()
-  await waitInFront(HALF_AN_HOUR + 600_000)
+  await explore.waitInFront(HALF_AN_HOUR + 600_000)
   expect(explore.state.start(trip)).toBe(true)
 })
 

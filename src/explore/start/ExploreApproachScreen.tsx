@@ -16,14 +16,15 @@ import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useGuidePath } from '../location/useGuidePath'
 import { useLiveHere } from '../location/useLiveHere'
 import { TripMap } from '../map/TripMap'
+import { isActivityOver } from '../trip/activityOver'
 import { approxDistanceM } from '../trip/distance'
 import type { ExploreTrip, Position, TravelMode } from '../trip/exploreTrip'
 import { START_RADIUS_M, startOf } from '../trip/targets'
 import type { UploadScope } from '../trip/uploadScope'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
-import { isActivityOver, tellActivityIsOver } from './activityOver'
 import { ApproachPanel, ArrivedPanel } from './approachPanels'
+import { tellActivityIsOver } from './tellActivityIsOver'
 
 interface ExploreApproachScreenProps {
   routeId?: string
