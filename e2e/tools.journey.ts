@@ -109,6 +109,20 @@ test('a morning with all tools, and a crash', async () => {
   await app.getByText(/^目标 \d+° · /).waitFor()
 })
 
+test('a time card that is written in the evening is for the next morning, as its sheet says', async () => {
+  const phone = await newPhone()
+  await phone.clock.install({ time: new Date('2026-08-01T20:00:00+08:00') })
+  const page = await openApp(phone, '/tools/time-control')
+  await press(page, '同意')
+  await press(page, '添加时间卡')
+  await press(page, '设置目标打卡时间')
+  expect(await page.getByText(/^目标：/).count()).toBe(0)
+  await page.getByLabel('目标打卡时间，小时').fill('7')
+  await page.getByText('目标：明天 07:01:00').waitFor()
+  await press(page, '确定')
+  await page.getByText('未到时').waitFor()
+})
+
 test('above an open keyboard, too, a sheet says what is wrong', async () => {
   const page = await openApp(await newPhone(), '/tools/time-control')
   await press(page, '同意')

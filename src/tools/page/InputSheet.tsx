@@ -3,6 +3,7 @@ import { type KeyboardTypeOptions, StyleSheet, Text, TextInput, View } from 'rea
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { ButtonRow, ToolButton } from './buttons'
 import { TimeField } from './TimeField'
+import { Live } from './ticker'
 import { MONO, tp } from './toolPalette'
 
 export interface SheetField {
@@ -25,6 +26,8 @@ interface InputSheetProps {
   hint?: string
   fields: SheetField[]
   submitLabel?: string
+  /** What the values mean at present, where one has to know it before submitting them. */
+  note?: (values: Values, now: number) => string | null
   /** Gives what is wrong, which keeps the sheet open. */
   onSubmit: (values: Values) => string | undefined
   onClose: () => void
@@ -35,9 +38,12 @@ export const InputSheet = ({ visible, ...sheet }: InputSheetProps) => (visible ?
 
 const isTime = ({ kind }: SheetField) => kind === 'clock' || kind === 'duration'
 
+const NOTE_CHECK_MS = 1000
+
 const KEYBOARDS: Partial<Record<string, KeyboardTypeOptions>> = { decimal: 'decimal-pad', integer: 'number-pad' }
 
-function OpenSheet({ title, hint, fields, submitLabel = '确定', onSubmit, onClose }: Omit<InputSheetProps, 'visible'>) {
+function OpenSheet(props: Omit<InputSheetProps, 'visible'>) {
+  const { title, hint, fields, submitLabel = '确定', note, onSubmit, onClose } = props
   const [before] = useState<Values>(() =>
     Object.fromEntries(fields.map(({ key, defaultValue = '' }) => [key, defaultValue])),
   )
@@ -65,6 +71,14 @@ function OpenSheet({ title, hint, fields, submitLabel = '确定', onSubmit, onCl
       hasTyped={values !== before}
       buttons={
         <>
+          {note ? (
+            <Live everyMs={NOTE_CHECK_MS}>
+              {(now) => {
+                const text = note(values, now)
+                return text ? <Text style={styles.note}>{text}</Text> : null
+              }}
+            </Live>
+          ) : null}
           {error ? (
             <Text role="alert" style={styles.error}>
               {error}
@@ -137,5 +151,6 @@ const styles = StyleSheet.create({
     color: tp.text,
   },
   number: { ...MONO, fontSize: 24 },
+  note: { paddingBottom: 6, fontSize: 15, lineHeight: 22, fontWeight: '700', color: tp.text },
   error: { paddingBottom: 6, fontSize: 15, lineHeight: 22, fontWeight: '700', color: tp.dangerText },
 })

@@ -1,5 +1,5 @@
 import { correctedNow } from '../clock/clockStore'
-import { formatClock } from '../clock/clockTexts'
+import { clockDayText, formatClock } from '../clock/clockTexts'
 import { InputSheet } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
 import { formatDriveTime, parseDriveTime, resolveTargets, type TimeControl, targetFor } from './timeCards'
@@ -19,15 +19,26 @@ export function CardSheet({ card, ...sheet }: CardSheetProps) {
   const controls = useToolsStore((state) => state.controls)
   const index = card ? controls.findIndex(({ id }) => id === card.id) : controls.length
 
-  function save({ name = '', target = '', drive = '' }: Record<string, string>): string | undefined {
+  function targetOf(text: string, now: number): number | null {
     const targets = resolveTargets(controls)
-    const around = {
+    return targetFor(text, {
       actualAt: card?.actualAt ?? null,
       oldTarget: card ? (targets[index] ?? null) : null,
       previousTarget: targets[index - 1] ?? null,
-      now: correctedNow(),
-    }
-    const targetAt = target.trim() ? targetFor(target, around) : null
+      now,
+    })
+  }
+
+  /** Says on which day the time lies, unless it is today. */
+  function dayNote({ target = '' }: Record<string, string>, now: number): string | null {
+    const targetAt = targetOf(target, now)
+    if (targetAt === null) return null
+    const day = clockDayText(targetAt, now)
+    return day ? `目标：${day} ${formatClock(targetAt).hms}` : null
+  }
+
+  function save({ name = '', target = '', drive = '' }: Record<string, string>): string | undefined {
+    const targetAt = target.trim() ? targetOf(target, correctedNow()) : null
     const driveMs = drive.trim() ? parseDriveTime(drive) : null
     if (!name.trim()) return '请填名称'
     if (target.trim() && targetAt === null) return '目标时间不对，请重选'
@@ -69,6 +80,7 @@ export function CardSheet({ card, ...sheet }: CardSheetProps) {
           defaultValue: card?.driveMs == null ? '' : formatDriveTime(card.driveMs),
         },
       ]}
+      note={dayNote}
       onSubmit={save}
     />
   )

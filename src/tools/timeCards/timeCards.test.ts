@@ -65,7 +65,34 @@ test('the countdown rings once for each moment', () => {
 
 test.each([
   ['a new one later today', '11:30', {}, at('11:30')],
-  ['a new one that passed hours ago', '7:10', { now: at('18:00') }, at('7:10')],
+  ['a new one that passed six hours ago', '12:00', { now: at('18:00') }, at('12:00')],
+  ['one for the next morning, written in the evening', '7:30', { now: at('20:00') }, at('7:30', 0, 15)],
+  ['one for the next morning, written in the afternoon', '8:59', { now: at('15:00') }, at('8:59', 0, 15)],
+  [
+    'one for the next afternoon, after one for its morning',
+    '15:30',
+    { now: at('20:00'), previousTarget: at('13:00', 0, 15) },
+    at('15:30', 0, 15),
+  ],
+  [
+    'one after midnight of the next day, written the evening before',
+    '00:30',
+    { now: at('20:00'), previousTarget: at('23:40', 0, 15) },
+    at('00:30', 0, 16),
+  ],
+  [
+    "today's that is edited in the evening for its name",
+    '7:10',
+    { now: at('18:00'), oldTarget: at('7:10') },
+    at('7:10'),
+  ],
+  [
+    "today's that is edited for its name and was reached late",
+    '7:10',
+    { now: at('21:00'), oldTarget: at('7:10'), actualAt: at('20:00') },
+    at('7:10'),
+  ],
+  ['one moved from the morning to late tonight', '23:30', { oldTarget: at('11:00') }, at('23:30')],
   ['one after midnight, entered before', '00:40', { now: at('22:00') }, at('00:40', 0, 15)],
   ['one after a control late tonight', '00:30', { previousTarget: at('23:40') }, at('00:30', 0, 15)],
   ['one in the minute of the control before', '10:30', { previousTarget: at('10:30') }, at('10:30')],

@@ -70,9 +70,9 @@ export function parseClockTime(text: string, now: number): number | null {
 /** The same time of day, on the day that brings it nearest to `moment`. */
 const nearestTo = (moment: number, time: number) => time + Math.round((moment - time) / DAY_MS) * DAY_MS
 
-/** A time of day that lies further back than this is the next day's: 00:40, entered at 22:00. */
-const LONGEST_BACK_MS = 12 * HOUR_MS
-/** A card whose target is so near stays beside it, also across midnight. */
+/** A time of day that lies further back when it is entered is the next day's: 07:30, written down at 20:00. */
+const LONGEST_BACK_MS = 6 * HOUR_MS
+/** Around midnight an edited card may move back to the day before. */
 const NEAR_MS = 3 * HOUR_MS
 
 interface Surroundings {
@@ -88,10 +88,12 @@ interface Surroundings {
 export function targetFor(text: string, around: Surroundings): number | null {
   const { actualAt, oldTarget, previousTarget, now } = around
   const time = parseClockTime(text, now)
-  if (time === null) return null
+  if (time === null || time === oldTarget) return time
   if (actualAt !== null) return nearestTo(actualAt, time)
-  if (oldTarget !== null && Math.abs(oldTarget - now) <= NEAR_MS) return nearestTo(oldTarget, time)
-  return time < Math.max(now, previousTarget ?? now) - LONGEST_BACK_MS ? time + DAY_MS : time
+  const isNear = (moment: number) => Math.abs(moment - now) <= NEAR_MS
+  if (oldTarget !== null && isNear(oldTarget) && isNear(time - DAY_MS)) return time - DAY_MS
+  const earliest = Math.max(now, previousTarget ?? now) - LONGEST_BACK_MS
+  return time + Math.max(0, Math.ceil((earliest - time) / DAY_MS)) * DAY_MS
 }
 
 export function parseDriveTime(text: string): number | null {
