@@ -52,7 +52,7 @@ type OdometerConfig = typeof DEFAULT_ODOMETER_CONFIG
 /** Samples arrive a little out of order at most. A time further back than this comes from a clock that was wrong. */
 export const CLOCK_JUMP_BACK_MS = 10_000
 
-const isAccurate = ({ accuracyM }: OdometerSample, { accuracyLimitM }: OdometerConfig) =>
+export const isAccurate = ({ accuracyM }: OdometerSample, { accuracyLimitM }: OdometerConfig) =>
   accuracyM === null || accuracyM <= accuracyLimitM
 
 export function shouldAccumulate(

@@ -4,7 +4,6 @@ import {
   DEFAULT_ODOMETER_CONFIG,
   type Odometer,
   type OdometerSample,
-  resetPartial,
   resetTotal,
   undoReset,
 } from './odometer'
@@ -29,7 +28,7 @@ const DRIFT_FACTOR = 2
 const AGREEING_M = 500
 
 /** The first fix has to be exact; after it a coarse one is better than a line that cuts the corners. */
-function configFor({ lastSample }: Odometer, { accuracyM }: OdometerSample) {
+export function configFor({ lastSample }: Odometer, { accuracyM }: OdometerSample) {
   if (!lastSample) return DEFAULT_ODOMETER_CONFIG
   const stationaryDriftM = Math.max(DEFAULT_ODOMETER_CONFIG.stationaryDriftM, DRIFT_FACTOR * (accuracyM ?? 0))
   return { ...DEFAULT_ODOMETER_CONFIG, accuracyLimitM: COARSE_LIMIT_M, stationaryDriftM }
@@ -38,20 +37,13 @@ function configFor({ lastSample }: Odometer, { accuracyM }: OdometerSample) {
 export const advanceStage = (odometer: StageOdometer, sample: OdometerSample): StageOdometer =>
   keepSetReadings(odometer, accumulateSample(odometer, sample, configFor(odometer, sample)), sample.deviceTime)
 
-/** The crew, or its place, says how far the car is. `at` is the time by which fixes are dated. */
-export const calibrateStage = (odometer: StageOdometer, distanceM: number, at: number): StageOdometer => ({
+/** The crew, or its place, says how far the car is. */
+export const calibrateStage = (odometer: StageOdometer, distanceM: number): StageOdometer => ({
   ...odometer,
   ...resetTotal(odometer, distanceM),
   wayOffsetsM: [],
   countsFromIndex: null,
   placeBefore: { wayOffsetsM: odometer.wayOffsetsM, countsFromIndex: odometer.countsFromIndex },
-  setAt: { ...odometer.setAt, total: at },
-})
-
-export const clearStagePartial = (odometer: StageOdometer, at: number): StageOdometer => ({
-  ...odometer,
-  ...resetPartial(odometer),
-  setAt: { ...odometer.setAt, partial: at },
 })
 
 /** Once the partial was cleared after it, what can be taken back is that. */

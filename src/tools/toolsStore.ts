@@ -1,4 +1,5 @@
 import type { LocationOrigin } from '@/capture/sources/systemGnss'
+import { LastFix } from '@/execution/setReadings'
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
 import type { LocationReading } from '@/platform/sensors/location'
@@ -41,6 +42,9 @@ interface ToolsState extends KeptTools {
 }
 
 const SAVE_AFTER_MS = 2000
+
+/** By it the tripmaster knows how far the car was when something was set. */
+export const lastTripFix = new LastFix()
 
 const file = jsonFile('ranvik-tools.json', parseSnapshot, { hasLog: true })
 
@@ -109,6 +113,7 @@ interface Step {
 /** Moves tripmaster and regularity section on by one position. */
 function drive({ lat, lng, accuracyM, speedMps, at }: ToolLocation, { deviceTime, movedM, isUncorrected }: Step) {
   const sample = { lat, lng, accuracyM, speedMps, deviceTime }
+  lastTripFix.see(sample)
   return (tools: Pick<KeptTools, 'trip' | 'regularity'>) => {
     const trip = applyTripSample(tools.trip, sample, at)
     const begins = tools.trip.startedAt === null

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { useIngestionStore } from '@/capture/ingestionStore'
 import type { NormalizedPoint } from '@/capture/trackPoint'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { box } from '../../../test/roadbookBoxes'
@@ -264,15 +265,39 @@ const STRAIGHT: Road = {
   ],
 }
 
-test('what the crew sets in a dead zone stands when the signal is back', () => {
+test.each([
+  ['in a dead zone', false],
+  ['in a dead zone where the app was killed', true],
+])('what the crew sets %s stands when the signal is back', (_, isKilled) => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'], now: timeAt(1) })
   driveOn(STRAIGHT, 0, 1)
-  vi.useFakeTimers({ toFake: ['Date'], now: timeAt(3) })
+  vi.advanceTimersByTime(timeAt(2) - timeAt(1))
+  if (isKilled) {
+    useIngestionStore.setState({ lastPoint: pointAt(STRAIGHT, 1000, 5) })
+    driveOn(STRAIGHT, 1, 1)
+    useIngestionStore.setState({ lastPoint: null })
+  }
+  vi.advanceTimersByTime(timeAt(3) - timeAt(2))
   run().calibrateTotal(3000)
   run().clearPartial()
   driveOn(STRAIGHT, 3.1, 3.1)
   vi.useRealTimers()
   expect(totalKm()).toBeCloseTo(3.1, 2)
   expect(partialDistanceM(run().odometer)).toBeCloseTo(100, 0)
+})
+
+test('a total that is set on the start line takes nothing off the first metres', () => {
+  vi.useFakeTimers({ toFake: ['Date', 'performance'], now: START })
+  const roadbook = roadbookOf(STRAIGHT)
+  const loop = new SampleLoop(() => {})
+  for (let second = 0; second <= 60; second += 1) {
+    vi.setSystemTime(START + second * 1000)
+    loop.take({ ...pointAt(STRAIGHT, 0, 5), sequence_no: second, device_time: Date.now(), speed: 0 }, roadbook)
+  }
+  run().calibrateTotal(500)
+  loop.take({ ...pointAt(STRAIGHT, 10, 5), device_time: START + 61_000 }, roadbook)
+  vi.useRealTimers()
+  expect(totalKm()).toBeCloseTo(0.51, 3)
 })
 
 test('the undo of a calibration is gone once the partial was cleared: it would bring that one back', () => {

@@ -127,7 +127,7 @@ export class SampleLoop {
     const speedMps = numberOrNull(point.speed)
     const speedKph = speedMps === null ? null : speedMps * 3.6
     const run = useExecutionStore.getState()
-    run.advanceOdometer({ lat, lng, accuracyM, speedMps, deviceTime: time })
+    run.advanceOdometer({ lat, lng, accuracyM, speedMps, deviceTime: time }, this.seen?.at)
     if (speedKph !== null) this.speeds = [...this.speeds, speedKph].slice(-SPEEDS_KEPT)
     this.stillSince = nextStillSince(this.stillSince, speedKph, time)
     const countsFromBox = this.findPlace(point, accuracyM, items)

@@ -1,4 +1,3 @@
-import { satelliteNow } from '@/capture/sources/satelliteClock'
 import { now } from '@/platform/clock'
 import {
   createInitialExecutionState,
@@ -11,16 +10,10 @@ import {
   type LastCompletedRun,
   reduceExecutionState,
 } from '../executionState'
-import { INITIAL_ODOMETER, type OdometerSample } from '../odometer'
+import { INITIAL_ODOMETER, type OdometerSample, resetPartial } from '../odometer'
 import { bindQueueToTrack } from '../passes/nodePassQueue'
-import {
-  advanceStage,
-  calibrateStage,
-  clearStagePartial,
-  placedAt,
-  type StageOdometer,
-  undoStageReset,
-} from '../stageOdometer'
+import { LastFix } from '../setReadings'
+import { advanceStage, calibrateStage, configFor, placedAt, type StageOdometer, undoStageReset } from '../stageOdometer'
 import { persist } from './persistence'
 import { runState } from './runState'
 
@@ -116,8 +109,12 @@ export const browseTo = (index: number, itemCount: number): void =>
 
 export const followGps = (): void => setProgress({ viewIndex: null })
 
-export function advanceOdometer(sample: OdometerSample): void {
+const lastFix = new LastFix()
+
+/** `arrivedAt` is a monotonic time. */
+export function advanceOdometer(sample: OdometerSample, arrivedAt?: number): void {
   const { odometer, odometerPersistedAt } = getState()
+  lastFix.see(sample, configFor(odometer, sample), arrivedAt)
   const next = advanceStage(odometer, sample)
   if (next === odometer) return
   const at = now()
@@ -136,8 +133,8 @@ function changeOdometer(change: (odometer: StageOdometer) => StageOdometer): voi
 }
 
 export const calibrateTotal = (distanceM: number): void =>
-  changeOdometer((odometer) => calibrateStage(odometer, distanceM, satelliteNow()))
-export const clearPartial = (): void => changeOdometer((odometer) => clearStagePartial(odometer, satelliteNow()))
+  changeOdometer((odometer) => lastFix.dateSet(calibrateStage(odometer, distanceM), 'total'))
+export const clearPartial = (): void => changeOdometer((odometer) => lastFix.dateSet(resetPartial(odometer), 'partial'))
 export const undoOdometerReset = (): void => changeOdometer(undoStageReset)
 
 /** A waypoint tells how far along the roadbook the car is. */

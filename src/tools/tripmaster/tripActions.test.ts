@@ -22,14 +22,14 @@ test('the undo of a double tap on the partial leads back to what the first tap t
   expect([partial(), canUndoClear(odometer())]).toEqual([400, false])
 })
 
-test('what is set in a tunnel stands when the signal is back', () => {
+test('what is set in a tunnel stands when the signal is back, also on a phone that is five seconds fast', () => {
   const start = Date.UTC(2026, 4, 1)
   vi.useFakeTimers({ now: start })
   const { onLocation, updateTrip } = useToolsStore.getState()
   updateTrip((trip) => ({ ...trip, odometer: INITIAL_ODOMETER }))
   const fix = (metres: number) => {
     const coords = { latitude: metres / 111_194.93, longitude: 0, accuracy: 5, speed: 20, heading: 0 }
-    onLocation({ coords: { ...coords, altitude: null, altitudeAccuracy: null }, timestamp: Date.now() })
+    onLocation({ coords: { ...coords, altitude: null, altitudeAccuracy: null }, timestamp: Date.now() - 5000 })
   }
   fix(0)
   vi.advanceTimersByTime(100_000)

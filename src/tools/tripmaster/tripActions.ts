@@ -3,7 +3,7 @@ import type { SettableOdometer } from '@/execution/setReadings'
 import { now } from '@/platform/clock'
 import { tapFeedback } from '@/ui/cues'
 import { DOUBLE_TAP_MS } from '@/ui/sheets/doubleTap'
-import { useToolsStore } from '../toolsStore'
+import { lastTripFix, useToolsStore } from '../toolsStore'
 
 const changeOdometer = (change: (odometer: SettableOdometer) => SettableOdometer) =>
   useToolsStore.getState().updateTrip((trip) => ({ ...trip, odometer: change(trip.odometer) }))
@@ -15,7 +15,7 @@ export const canUndoClear = (odometer: SettableOdometer): boolean =>
 export function clearTripPartial(): void {
   tapFeedback()
   changeOdometer((odometer) => {
-    const cleared = { ...resetPartial(odometer), setAt: { ...odometer.setAt, partial: now() } }
+    const cleared = lastTripFix.dateSet(resetPartial(odometer), 'partial')
     const { undo } = odometer
     if (!cleared.undo || !undo || !canUndoClear(odometer)) return cleared
     return { ...cleared, undo: { ...undo, expiresAt: cleared.undo.expiresAt } }
@@ -35,10 +35,7 @@ export function undoClear(): void {
 
 /** The total reads so much from now on. */
 export const alignTotal = (distanceM: number): void =>
-  changeOdometer((odometer) => ({
-    ...resetTotal(odometer, distanceM),
-    setAt: { ...odometer.setAt, total: now() },
-  }))
+  changeOdometer((odometer) => lastTripFix.dateSet(resetTotal(odometer, distanceM), 'total'))
 
 /** The total reads so many metres more. */
 export function nudgeTotal(byM: number): void {
