@@ -14,11 +14,13 @@ import { useStageClock } from '@/stage/useStageClock'
 import { useStageHub } from '@/stage/useStageHub'
 import { HostEventLink } from '@/support/contact/hostEventEntries'
 import { TutorialHintCard } from '@/support/tutorials/TutorialHintCard'
+import { ClockNote } from '@/ui/ClockNote'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { usePull } from '@/ui/loading/usePull'
 import { SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { AppScreen, EmptyState, palette, SectionTitle } from '@/ui/screenKit'
+import { namesTime } from '@/ui/texts/beijingTime'
 import { HomeHeader, HomeTopBar } from './home/HomeHeader'
 import { PrimaryTripCard } from './home/PrimaryTripCard'
 import { GuestTrips } from './trips/GuestTrips'
@@ -58,11 +60,17 @@ function MyTrips({ user }: { user: SignedInUser }) {
   const hasEvents = useWorkbenchStore((state) => state.events.length > 0)
   const trip = usePrimaryTrip()
   const now = useStageClock(() => false)
+  const tasks = useTasksOf()
   const sessionHasEnded = useSessionHasEnded()
   useOnboardingPrompt(user)
 
   const waiting = mergePending(pending.race, pending.explore)
   const active = activeTrips(trip, activities, now)
+  const nextSteps = active.map((one) =>
+    'activity' in one
+      ? exploreNextStep(one.activity, now)
+      : nextStepOf(one.event, { tasks: tasks[one.event.eventId], isUpcoming: !one.isOngoing, now }),
+  )
   const ended = endedTrips(trip.groups.ended, activities, now)
   const isNothing = !hasEvents && activities.length === 0
   const { primary, localActive } = trip
@@ -101,8 +109,16 @@ function MyTrips({ user }: { user: SignedInUser }) {
       {active.length > 0 ? (
         <View style={styles.list}>
           <SectionTitle title={activeHeading(active, primary !== null)} note={`${active.length} 场`} />
+          <ClockNote by="beijing" at={nextSteps.some(namesTime) ? now : null} />
           {active.map((one, index) => (
-            <ActiveRow key={keyOf(one)} trip={one} position={index + 1} now={now} namesKind={activities.length > 0} />
+            <ActiveRow
+              key={keyOf(one)}
+              trip={one}
+              nextStep={nextSteps[index] ?? null}
+              position={index + 1}
+              now={now}
+              namesKind={activities.length > 0}
+            />
           ))}
         </View>
       ) : null}
@@ -122,16 +138,16 @@ const useTasksOf = () => useWorkbenchStore((state) => state.stageTasksByEvent)
 
 interface ActiveRowProps {
   trip: Trip
+  nextStep: string | null
   position: number
   now: number
   /** Whether there are both races and activities to tell apart. */
   namesKind: boolean
 }
 
-function ActiveRow({ trip, position, now, namesKind }: ActiveRowProps) {
+function ActiveRow({ trip, nextStep, position, now, namesKind }: ActiveRowProps) {
   const openHub = useStageHub()
   const openActivity = useOpenActivity()
-  const tasks = useTasksOf()
   if ('activity' in trip) {
     const { activity } = trip
     return (
@@ -142,12 +158,12 @@ function ActiveRow({ trip, position, now, namesKind }: ActiveRowProps) {
         badge={exploreBadge(activity, now)}
         kind="探索"
         meta={[exploreWindow(activity), activity.city].filter(Boolean).join(' · ')}
-        nextStep={exploreNextStep(activity, now)}
+        nextStep={nextStep}
         onPress={() => openActivity(activity.id)}
       />
     )
   }
-  const { event, isOngoing } = trip
+  const { event } = trip
   return (
     <EventRow
       title={event.name}
@@ -156,7 +172,7 @@ function ActiveRow({ trip, position, now, namesKind }: ActiveRowProps) {
       badge={participantEventStatus(event, { now }).label}
       kind={namesKind ? '赛事' : undefined}
       meta={`${formatEventWindow(event.startTime, event.endTime)} · ${event.location || '地点待定'}`}
-      nextStep={nextStepOf(event, { tasks: tasks[event.eventId], isUpcoming: !isOngoing, now })}
+      nextStep={nextStep}
       onPress={() => openHub(event.eventId)}
     />
   )

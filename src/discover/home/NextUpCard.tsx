@@ -8,6 +8,7 @@ import { useSessionHasEnded } from '@/session/signedInUser'
 import { CoverHeader, DISPLAY_NUMBER } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, palette, SecondaryButton, StatusTag } from '@/ui/screenKit'
+import { isPhoneElsewhere, namesTime } from '@/ui/texts/beijingTime'
 import type { NextUp, Segment } from '../nextUp'
 import { formatCountdownShort } from './homeTexts'
 import { LastResultRow } from './LastResultRow'
@@ -52,7 +53,7 @@ export function NextUpCard(props: NextUpCardProps) {
           {event.name}
         </Text>
       </CoverHeader>
-      <Main event={event} nextUp={nextUp} />
+      <Main event={event} nextUp={nextUp} now={now} />
       {nextUp ? <Progress {...nextUp} /> : null}
       {syncFailed ? (
         <Text style={styles.warning}>
@@ -120,7 +121,7 @@ function explain(event: MyEvent, nextUp: NextUp | null): string {
     : '这个活动的赛段组织方都已结束，没有要跑的了'
 }
 
-function Main({ event, nextUp }: Pick<NextUpCardProps, 'event' | 'nextUp'>) {
+function Main({ event, nextUp, now }: Pick<NextUpCardProps, 'event' | 'nextUp' | 'now'>) {
   const label = nextUp ? STAGE_LABELS[nextUp.kind] : '活动'
   if (!nextUp?.stageId) {
     return (
@@ -150,7 +151,10 @@ function Main({ event, nextUp }: Pick<NextUpCardProps, 'event' | 'nextUp'>) {
         )}
       </View>
       <View style={styles.facts}>
-        <Fact label="发车" value={start ? `${countdownMs === null ? '' : '今天 '}${start}` : '时间待定'} />
+        <Fact
+          label={namesTime(startLine) && isPhoneElsewhere(now) ? '发车（北京时间）' : '发车'}
+          value={start ? `${countdownMs === null ? '' : '今天 '}${start}` : '时间待定'}
+        />
         <Fact label="方式" value={nextUp.startModeLabel ?? '—'} />
       </View>
     </>

@@ -11,7 +11,7 @@ import { AppScreen, EmptyState, PrimaryButton, SecondaryButton } from '@/ui/scre
 import { clockText, timeOf } from '@/ui/texts/localTime'
 import { palette } from '@/ui/theme'
 import { SIGN_IN_FOR_NOTICES } from './NotificationsScreen'
-import { LevelTag, noticeCard, TopBar } from './noticeKit'
+import { LevelTag, noticeCard, StartClockNote, TopBar } from './noticeKit'
 import { dayText, type Notification } from './notices'
 import { fetchNotification } from './notificationApi'
 import { useNotificationStore } from './notificationStore'
@@ -83,6 +83,7 @@ function NoticeCard({ notice }: { notice: Notification }) {
           {body}
         </Text>
       ) : null}
+      <StartClockNote notice={notice} />
       <Text style={styles.footnote}>{footnoteOf(notice)}</Text>
     </View>
   )

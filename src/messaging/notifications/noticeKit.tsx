@@ -1,9 +1,11 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { ClockNote } from '@/ui/ClockNote'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
+import { timeOf } from '@/ui/texts/localTime'
 import { palette } from '@/ui/theme'
 import { unreadLabel } from '../chat/chatTexts'
-import { type Notification, noticeTime } from './notices'
+import { type Notification, namesStart, noticeTime } from './notices'
 
 // The pieces that all pages of notices share.
 
@@ -34,6 +36,11 @@ export function LevelTag({ level }: { level: string }) {
     level === 'critical' ? ['紧急', palette.dangerText, palette.danger] : ['重要', palette.accentText, palette.accent]
   return <Text style={[styles.tag, { color, borderColor }]}>{label}</Text>
 }
+
+/** Beside a start that the text names, since the notice's own time is the phone's. */
+export const StartClockNote = ({ notice }: { notice: Notification }) => (
+  <ClockNote by="notice" at={namesStart(notice) ? timeOf(notice.createdAt) : null} />
+)
 
 interface TopBarProps {
   title: string
@@ -85,6 +92,7 @@ export function NoticeRow({ item, last, onPress }: NoticeRowProps) {
           </Text>
         ) : null}
         <Text style={styles.meta}>{meta.join(' · ')}</Text>
+        <StartClockNote notice={item} />
       </View>
       {item.read ? null : <View role="img" aria-label="未读" style={styles.dot} />}
     </Pressable>
@@ -115,6 +123,7 @@ export function NoticeEntryCard({ latest, unread, onPress }: NoticeEntryCardProp
         <Text numberOfLines={1} style={styles.entryText}>
           {latest?.title ?? '报名结果、发车时间、主办方通知都在这里'}
         </Text>
+        {latest ? <StartClockNote notice={latest} /> : null}
       </View>
       <View style={styles.entryEnd}>
         {latest ? <Text style={styles.meta}>{noticeTime(latest.createdAt)}</Text> : null}

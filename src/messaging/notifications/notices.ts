@@ -1,5 +1,6 @@
 import type { Href } from 'expo-router'
 import { type Fields, fieldsOf, isFields, plainText, recordsOf, textOrNull } from '@/server/readers'
+import { namesTime } from '@/ui/texts/beijingTime'
 import { clockText, timeOf } from '@/ui/texts/localTime'
 
 /** Something that the organiser or the app's server told the user. */
@@ -131,6 +132,10 @@ export function hrefOf({ id, eventId, broadcastId, link }: Notification): Href {
   if (broadcastId || !pathname || !event) return { pathname: '/notification', params: { id } }
   return { pathname, params: { eventId: event } }
 }
+
+/** Whether it names the time of a start: organisers write it by Beijing's clock. */
+export const namesStart = ({ title, body }: Pick<Notification, 'title' | 'body'>): boolean =>
+  [title, body].some((text) => text.includes('发车') && namesTime(text))
 
 const DAY_MS = 86_400_000
 

@@ -1,5 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
+import { ClockNote } from '@/ui/ClockNote'
 import { FittedText } from '@/ui/FittedText'
+import { timeOf } from '@/ui/texts/localTime'
 import { palette } from '@/ui/theme'
 import { Figures, RankChip } from '../figures'
 import { formatDateTimeMs, formatHeadline, formatPenalty, formatResultTime, formatStageCode } from '../resultFormats'
@@ -17,6 +19,7 @@ export function StageDetail({ detail }: { detail: StageResultDetail }) {
       <Hero detail={detail} />
       <Score detail={detail} />
       <Section title="计时信息">
+        <ClockNote by="phone" at={timeOf(detail.startedAt)} />
         {detail.startModeLabel ? (
           <Fact label="发车方式" value={detail.startModeLabel} note={detail.startModeDetail} />
         ) : null}

@@ -4,6 +4,7 @@ import { EMPTY_STAGE_PROGRESS, type StageTask } from '@/events/stageTasks'
 import { formatStartClock } from '@/events/startSchedule'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
+import { ClockNote } from '@/ui/ClockNote'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import type { Loaded } from '@/ui/loading/useLoaded'
@@ -41,6 +42,7 @@ export function StagesTab({ eventId, tasks, now, onResume, loaded }: StagesTabPr
 
   return (
     <>
+      {tasks.length > 0 ? <ClockNote by="phone" at={now} /> : null}
       <StartTimeChanges eventId={eventId} />
       {!loaded.data && !loaded.error && tasks.length === 0 ? <Panel title="正在核对发车任务与正式路书…" /> : null}
       <LoadFailed {...loaded} title="赛段任务加载失败" />

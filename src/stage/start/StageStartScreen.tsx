@@ -5,6 +5,7 @@ import { describeLockedGate } from '@/events/timeGates'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
+import { ClockNote } from '@/ui/ClockNote'
 import { useGoBack } from '@/ui/screen/goBack'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, InfoRow, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
@@ -93,6 +94,7 @@ function StageStart() {
   const { currentVersion: version } = roadbook
   return (
     <Page name={title.shown}>
+      <ClockNote by="phone" at={stage.now} />
       {stage.isEarlyRun ? <EarlyDeparture stage={stage} onContinue={stage.enterRoadbook} /> : null}
       {isActive && !stage.isEarlyRun ? (
         <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />

@@ -1,8 +1,10 @@
 import { StyleSheet, Text } from 'react-native'
 import type { StartMode } from '@/events/stageTasks'
 import { formatStartClock } from '@/events/startSchedule'
+import { ClockNote } from '@/ui/ClockNote'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { Card, CardButtons, CardModal } from '@/ui/sheets/CardModal'
+import { timeOf } from '@/ui/texts/localTime'
 import { palette } from '@/ui/theme'
 import { describeStartZone, type StartZone } from './startZone'
 
@@ -61,6 +63,7 @@ export function StartTimeChanged({
       >
         <Text style={styles.question}>{`你的发车时间改为 ${clock(change?.to)}`}</Text>
         <Text style={styles.text}>{`原 ${clock(change?.from)} → 现 ${clock(change?.to)}`}</Text>
+        <ClockNote by="phone" at={timeOf(change?.to)} />
       </Card>
     </CardModal>
   )

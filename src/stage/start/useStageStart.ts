@@ -91,6 +91,7 @@ function useStageAtStart() {
     isAhead,
     startMode,
     plannedStart,
+    now,
     gate,
     isShut: gate.locked && !isActive,
     start,

@@ -16,6 +16,12 @@ export const beijingHour = (ms: number): number => beijing(ms).getUTCHours()
 export const beijingClock = (ms: number): string =>
   `${twoDigits(beijing(ms).getUTCHours())}:${twoDigits(beijing(ms).getUTCMinutes())}`
 
+/** Whether the phone shows another time at that moment. Then each page says by whose clock it tells a start. */
+export const isPhoneElsewhere = (ms: number): boolean => new Date(ms).getTimezoneOffset() * 60_000 !== -OFFSET_MS
+
+/** Whether a text names a time of day. */
+export const namesTime = (text: string | null): boolean => /\d[:：]\d\d/.test(text ?? '')
+
 /** The weekday counts from Sunday, which is 0. */
 export const beijingDate = (ms: number): { month: number; day: number; weekday: number } => {
   const date = beijing(ms)
