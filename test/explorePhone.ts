@@ -67,7 +67,12 @@ export class ExplorePhone {
   }
 
   /** One fix, here and now. */
-  fix({ lat, lng, at: timestamp = Date.now(), accuracyM = 5 }: Partial<TripFix> & { lat: number; lng: number }): void {
+  fix({
+    lat,
+    lng,
+    at: timestamp = this.phone.rightNow,
+    accuracyM = 5,
+  }: Partial<TripFix> & { lat: number; lng: number }): void {
     const coords = { latitude: lat, longitude: lng, accuracy: accuracyM, heading: 90, speed: 8 }
     receiver.onPosition?.({ coords: { ...coords, altitude: null, altitudeAccuracy: null }, timestamp })
   }

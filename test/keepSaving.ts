@@ -4,7 +4,7 @@ import * as files from './platform/files'
 
 /** Saves one state after another until it is killed, and reports each one that is on disk. */
 async function keepSaving(first: number) {
-  const file = createJsonFiles(files)('state.json', (value) => value)
+  const file = createJsonFiles(files, () => performance.now())('state.json', (value) => value)
   const ballast = 'x'.repeat(300_000)
   for (let state = first; ; state += 1) {
     await file.save({ state, ballast })

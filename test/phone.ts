@@ -13,6 +13,10 @@ import { PowerCuts } from './powerCuts'
 type Store = typeof import('@/capture/ingestionStore').useIngestionStore
 
 const START = Date.UTC(2026, 4, 1, 2, 0, 0)
+
+const HOUR_MS = 3_600_000
+/** By how much a phone's clock is wrong. An empty battery may bring it back to 1970. */
+export const CLOCK_ERRORS_MS = [HOUR_MS, -HOUR_MS, 5 * 24 * HOUR_MS, -5 * 24 * HOUR_MS, HOUR_MS - START] as const
 const realFetch = globalThis.fetch
 
 /** One run of the app. A killed one gets no answer any more, from nobody, so it can't do anything either. */
@@ -56,8 +60,11 @@ export class Phone {
   store!: Store
   diskFull = false
   bytesWritten = 0
-  private powerCuts = new PowerCuts()
+  private powerCuts = new PowerCuts(() => this.rightNow)
   private clockErrorMs = 0
+  private boots = 1
+  private switchedOnAt = START - 3_600_000
+  private setTime!: typeof import('@/platform/clock').setTime
   /** Not in a browser. */
   countsSleep = true
   /** What a starting source meets: the location services switched off, no permission, or a driver who still reads why. */
@@ -79,6 +86,8 @@ export class Phone {
     this.locationIs = 'on'
     this.openQuestions = 0
     this.clockErrorMs = 0
+    this.boots += 1
+    this.switchedOnAt = START - 3_600_000
     this.countsSleep = true
     await this.launch()
   }
@@ -121,10 +130,9 @@ export class Phone {
       moveFile: during(run, moveFile),
       deleteFile: during(run, disk.deleteFile),
     }))
-    const steadyNow = () => Date.now() - this.clockErrorMs
     vi.doMock('@/platform/monotonicClock', () => ({
-      steadyNow,
-      monotonicNow: steadyNow,
+      monotonicNow: () => this.rightNow - this.switchedOnAt,
+      bootCount: () => (this.countsSleep ? this.boots : null),
       countsSleep: this.countsSleep,
     }))
     const arriving =
@@ -159,14 +167,30 @@ export class Phone {
       const answer = await realFetch(...request)
       return new Response(await answer.arrayBuffer(), answer)
     })
+    this.setTime = (await import('@/platform/clock')).setTime
     this.store = (await import('@/capture/ingestionStore')).useIngestionStore
     this.auth = (await import('@/session/authStore')).useAuthStore
   }
 
-  /** Somebody sets the phone's clock, by so much. */
+  /** What a right clock says. */
+  get rightNow(): number {
+    return Date.now() - this.clockErrorMs
+  }
+
+  /** The satellites tell the time, as they do with each fix of a receiver of the phone's own. */
+  hearSatellites(): void {
+    this.setTime(this.rightNow)
+  }
+
+  /** Somebody sets the phone's clock, by so much, or the network sets it right. */
   setClock(ms: number): void {
     this.clockErrorMs += ms
     vi.setSystemTime(Date.now() + ms)
+  }
+
+  /** The phone's clock is so much ahead from now on. */
+  setClockTo(errorMs: number): void {
+    this.setClock(errorMs - this.clockErrorMs)
   }
 
   /** From one moment to the next, like the system does it. What the disk was doing is done. */
@@ -180,10 +204,16 @@ export class Phone {
     while (run.pending > 0) await new Promise(setImmediate)
   }
 
-  /** The battery dies: what the system has not brought to the disk yet is gone as well. */
-  async losePower(): Promise<void> {
+  /**
+   * The battery dies: what the system has not brought to the disk yet is gone as well. The phone's clock may be wrong
+   * afterwards, by so much.
+   */
+  async losePower(clockErrorMs = this.clockErrorMs): Promise<void> {
     await this.kill()
     this.powerCuts.happen()
+    this.boots += 1
+    this.switchedOnAt = this.rightNow
+    this.setClockTo(clockErrorMs)
   }
 
   get state() {
@@ -226,9 +256,9 @@ export class Phone {
     await this.launch()
   }
 
-  /** A fix arrives, here and now. */
+  /** A fix arrives, here and now. Its time is the satellites'. */
   fix(point: Partial<SourcePoint> = {}): SourcePoint {
-    const at = Date.now()
+    const at = this.rightNow
     const moved = (at - START) / 1e9
     const fix: SourcePoint = {
       device_time: at,

@@ -10,17 +10,17 @@ type Workbench = typeof import('@/events/workbenchStore').useWorkbenchStore
 const LATER = 60_000
 
 /** A waypoint, passed here and now. */
-export const passOf = (seqNo: number, roadbookItemId: number) => ({
+export const passOf = (seqNo: number, roadbookItemId: number, at = Date.now()) => ({
   roadbookItemId,
   seqNo,
   waypointType: 'WPM',
-  passDeviceTime: Date.now(),
+  passDeviceTime: at,
   lat: 40,
   lng: 94,
   accuracyM: 4,
   distanceM: 12,
   matchSource: 'mobile_waypoint_v1',
-  clientCreatedAt: new Date().toISOString(),
+  clientCreatedAt: new Date(at).toISOString(),
 })
 
 export class StagePhone {
@@ -102,7 +102,12 @@ export class StagePhone {
   /** One fix a second, at 72 km/h. */
   drive(seconds: number): Promise<void> {
     return this.phone.wait(seconds * 1000, () => {
-      const { lat, lng, device_time: deviceTime } = this.phone.fix({ lat: 40 + ((Date.now() / 1000) % 1e4) * 1.8e-4 })
+      this.phone.hearSatellites()
+      const {
+        lat,
+        lng,
+        device_time: deviceTime,
+      } = this.phone.fix({ lat: 40 + ((this.phone.rightNow / 1000) % 1e4) * 1.8e-4 })
       this.run.advanceOdometer({ lat, lng, accuracyM: 4, speedMps: 20, deviceTime })
     })
   }
@@ -113,7 +118,7 @@ export class StagePhone {
     const stageId = this.run.execution.context?.stageId ?? ''
     const item = stageRoadbookCache[stageId]?.items[seqNo - 1]
     const id = item?.id ?? seqNo
-    this.run.enqueuePass(passOf(seqNo, id))
+    this.run.enqueuePass(passOf(seqNo, id, this.phone.rightNow))
     this.run.markNodePassed(String(id), seqNo - 1)
   }
 

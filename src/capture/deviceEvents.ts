@@ -1,4 +1,5 @@
 import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { apiRequest } from '@/server/apiRequest'
 import { type Fields, fieldsOf, listOf } from '@/server/readers'
@@ -107,8 +108,7 @@ const isOwn = ({ userId }: DeviceEvent) => !isOthersSession(userId ?? null)
 async function sendEvents(trackId: string, by: { accessToken: string; deviceId: string }): Promise<boolean> {
   const events = journal.filter((event) => event.trackId === trackId && isOwn(event)).slice(0, EVENTS_PER_REQUEST)
   const rest = rests.get(trackId)
-  // A clock that was set back must not hold them up.
-  const isResting = rest !== undefined && now() < rest.until && now() >= rest.until - rest.ms
+  const isResting = rest !== undefined && monotonicNow() < rest.until
   if (events.length === 0 || isResting) return true
   const answer = await apiRequest(`/api/v1/mobile/tracks/${encodeURIComponent(trackId)}/device-events`, {
     method: 'POST',
@@ -126,7 +126,7 @@ async function sendEvents(trackId: string, by: { accessToken: string; deviceId: 
   })
   if (!answer.ok) {
     const ms = Math.min(LONGEST_REST_MS, rest ? 2 * rest.ms : FIRST_REST_MS)
-    rests.set(trackId, { ms, until: now() + ms })
+    rests.set(trackId, { ms, until: monotonicNow() + ms })
     return !isServerDown(answer.status)
   }
   rests.delete(trackId)

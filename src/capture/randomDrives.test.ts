@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { devServer } from '../../test/devServer'
-import { freshPhone } from '../../test/phone'
+import { CLOCK_ERRORS_MS, freshPhone } from '../../test/phone'
 
 // Days in the desert: driving while the network, the server, the disk, the drivers and the system do what they like.
 // Afterwards every fix is with the server, under its own track and once, or in the vault under its owner.
@@ -82,10 +82,12 @@ class Day {
     await started
   }
 
+  private clockError = () => CLOCK_ERRORS_MS[this.random.upTo(CLOCK_ERRORS_MS.length)] ?? 0
+
   private fix = (): void => {
     for (let number = 0; number < FIXES_PER_SECOND; number += 1) {
       const { pointsReceived, trackId } = phone.state
-      const at = Date.now() + number
+      const at = phone.rightNow + number
       phone.fix({ device_time: at })
       if (phone.state.pointsReceived === pointsReceived) return
       this.fixes.push({ at, trackId, userId: this.user, mayBeLost: false })
@@ -120,28 +122,30 @@ class Day {
       ['disk full', 2, () => this.diskFull()],
       ['disk emptied', 3, () => this.diskEmptied()],
       ['source stopped and started', 3, () => this.paused()],
+      ['the clock is set', 3, () => phone.setClockTo(this.clockError())],
+      ['satellites tell the time', 3, () => phone.hearSatellites()],
     ]
     const chances = events.flatMap((event) => Array.from({ length: event[1] }, () => event))
     const event = chances[random.upTo(chances.length)]
     if (event) {
-      this.log.push(`${new Date().toISOString()} ${event[0]}`)
+      this.log.push(`${new Date(phone.rightNow).toISOString()} ${event[0]}`)
       await event[2]()
     }
     await this.drive(random.chance(0.1) ? 90 : random.upTo(15))
   }
 
   private async killed(): Promise<void> {
-    const busySince = Date.now()
+    const busySince = phone.rightNow
     if (this.random.chance(0.7)) await this.getBusy()
     const safeUntil = Math.min(busySince, this.diskFullSince ?? busySince) - SAVED_EVERY_MS
     for (const fix of this.fixes) fix.mayBeLost ||= fix.at >= safeUntil
     if (this.random.chance(0.1)) {
       const settledUntil = this.settledUntil(safeUntil - LOST_WITH_POWER_MS)
       for (const fix of this.fixes) fix.mayBeLost ||= fix.at >= settledUntil
-      await phone.losePower()
+      await phone.losePower(this.random.chance(0.5) ? this.clockError() : undefined)
     } else await phone.kill()
     if (this.random.chance(0.5)) phone.diskFull = false
-    this.diskFullSince = phone.diskFull ? Date.now() : null
+    this.diskFullSince = phone.diskFull ? phone.rightNow : null
     await phone.launch()
     while (this.random.chance(0.2)) await this.dieWhileStarting()
     await this.enter()
@@ -218,14 +222,14 @@ class Day {
 
   private diskFull(): void {
     phone.diskFull = true
-    this.diskFullSince ??= Date.now()
+    this.diskFullSince ??= phone.rightNow
   }
 
   private async diskEmptied(): Promise<void> {
     phone.diskFull = false
     // Until the next save.
     await this.drive(3)
-    if (this.diskFullSince !== null) this.wasFull.push({ since: this.diskFullSince, until: Date.now() })
+    if (this.diskFullSince !== null) this.wasFull.push({ since: this.diskFullSince, until: phone.rightNow })
     this.diskFullSince = null
   }
 
@@ -270,7 +274,7 @@ function findFaults(day: Day): string[] {
 }
 
 test.each(SEEDS)('day %i', async (seed) => {
-  server.state.accounts.lifetimes.access = 1e9
+  server.state.accounts.lifetimes.access = 1e10
   const day = new Day(randomFrom(seed))
   await day.begin()
   for (let step = 0; step < STEPS; step += 1) await day.step()

@@ -1,4 +1,4 @@
-import { now } from '@/platform/clock'
+import { now, setUnderWay } from '@/platform/clock'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { useIngestionStore } from './ingestionStore'
 import { doesSelectionEndDrive, isDriveRecorded, versionAwaitingStart } from './recordedDrive'
@@ -45,8 +45,12 @@ export function offerToGoOn(): void {
   // Before a stage the check is simply made again.
   if (cutOffAt === null || isDriveRecorded() || versionAwaitingStart() !== null) return
   const silence = formatSilence(now() - cutOffAt)
+  const leave = () => {
+    useIngestionStore.setState({ cutOffAt: null })
+    setUnderWay('track', false)
+  }
   appAlert('轨迹记录中断了', `App 被关闭，有一段没有记录（${silence}）。之前的轨迹都在，要接着记录吗？`, [
-    { text: '不用了', style: 'cancel', onPress: () => useIngestionStore.setState({ cutOffAt: null }) },
+    { text: '不用了', style: 'cancel', onPress: leave },
     { text: '接着记录', onPress: () => void resumeCollecting() },
   ])
 }

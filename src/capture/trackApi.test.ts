@@ -88,7 +88,7 @@ describe('a batch', () => {
   test('gets more time after that, so that a slow server is heard at last', async () => {
     await create()
     const outcomes = []
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
     for (let attempt = 0; attempt < 4; attempt += 1) {
       const answer = server.moods.hold()
       const sent = upload(200).then(

@@ -1,4 +1,5 @@
 import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import {
   type ApiAnswer,
   type ApiRequest,
@@ -91,12 +92,12 @@ let patience = 1
 
 /** As `apiRequest`. After each time-out the limits are doubled, until answers come quickly again. */
 async function patientRequest(path: string, request: ApiRequest & { timeoutMs: number }): Promise<ApiAnswer> {
-  const startedAt = now()
+  const startedAt = monotonicNow()
   const timeoutMs = request.timeoutMs * patience
   try {
     const answer = await orSilence(() => apiRequest(path, { ...request, timeoutMs }))
     if (isWithoutWord(answer)) throw new NetworkRequestError()
-    if (now() - startedAt < request.timeoutMs / 2) patience = 1
+    if (monotonicNow() - startedAt < request.timeoutMs / 2) patience = 1
     return answer
   } catch (error) {
     if (!(error instanceof RequestTimeoutError)) throw error

@@ -1,3 +1,4 @@
+import { bootCount } from '@/platform/monotonicClock'
 import { isFields } from '@/server/readers'
 
 /** One point of a track. The names are the wire names: a batch carries the records as they are. */
@@ -107,3 +108,12 @@ export function calculateIntervalSummary(points: readonly Pick<NormalizedPoint, 
     over200msCount: gaps.filter((gap) => gap > 200).length,
   }
 }
+
+/** No receiver gives more points within the two and a half minutes that a dead battery can take from a file. */
+const POINTS_LOST_WITH_POWER = 15_000
+
+/**
+ * After a second dead battery in a row the numbers of the time in between are gone as well, and a clock that began anew
+ * each time doesn't tell that any time has passed.
+ */
+export const numbersApart = (): number => ((bootCount() ?? 0) % 1000) * POINTS_LOST_WITH_POWER

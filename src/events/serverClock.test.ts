@@ -2,9 +2,16 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 
 const MINUTE_MS = 60_000
 
+let boot = 1
+
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date', 'performance'], now: Date.UTC(2026, 6, 5) })
   vi.resetModules()
+  vi.doMock('@/platform/monotonicClock', () => ({
+    monotonicNow: () => Math.round(performance.now()),
+    bootCount: () => boot,
+    countsSleep: true,
+  }))
 })
 afterEach(() => vi.useRealTimers())
 
@@ -27,28 +34,48 @@ test.each([
   expect(betterOffset(known, latest).offsetMs).toBe(expected)
 })
 
+const launch = async () => {
+  vi.resetModules()
+  return { ...(await import('./serverClock')), ...(await import('@/platform/clock')) }
+}
+
 test("a stage's time goes on evenly when the phone's clock is corrected, also over an end of the app", async () => {
-  let app = { ...(await import('./serverClock')), ...(await import('@/platform/monotonicClock')) }
+  let app = await launch()
+  app.countSteadily()
   pass(5 * MINUTE_MS)
-  const serverTime = () => app.steadyNow() + 3 * MINUTE_MS
+  const serverTime = () => app.stageNow() + 3 * MINUTE_MS
   const before = serverTime()
   setClockForward(3 * MINUTE_MS)
   expect(serverTime()).toBe(before)
-  expect(app.offsetToPhone(3 * MINUTE_MS)).toBe(0)
+  expect(app.now() + app.offsetToNow(3 * MINUTE_MS)).toBe(before)
 
   const stored = app.offsetsToStore(TASKS)
   const mark = app.clockMark()
   pass(MINUTE_MS)
   setClockForward(-2 * MINUTE_MS)
-  vi.resetModules()
-  app = { ...(await import('./serverClock')), ...(await import('@/platform/monotonicClock')) }
+  app = await launch()
   const [task] = app.storedOffsets(stored, mark)['event-1'] ?? []
-  expect(app.steadyNow() + (task?.clockOffsetMs ?? 0)).toBe(before + MINUTE_MS)
+  expect(app.stageNow() + (task?.clockOffsetMs ?? 0)).toBe(before + MINUTE_MS)
+  setClockForward(MINUTE_MS)
+  expect(app.stageNow() + (task?.clockOffsetMs ?? 0)).toBe(before + MINUTE_MS)
 })
 
-test('after the phone was switched off its clock is taken for what it was', async () => {
-  const { storedOffsets } = await import('./serverClock')
-  const mark = { start: Date.now() - 60 * MINUTE_MS, onForMs: 40 * MINUTE_MS }
-  expect(storedOffsets(TASKS, mark)).toEqual(TASKS)
-  expect(storedOffsets(TASKS, null)).toEqual(TASKS)
+test.each([
+  ['the phone is switched off', 1],
+  ['the file is from version 1.18.0', null],
+])('%s: its clock is taken for what it was, until it is set', async (_, by) => {
+  let app = await launch()
+  app.countSteadily()
+  const mark = by === null ? app.readClockMark({ start: 5, onForMs: 7 }) : app.clockMark()
+  boot += 1
+  setClockForward(-5 * 24 * 60 * MINUTE_MS)
+  app = await launch()
+  expect(app.storedOffsets(TASKS, mark)).toEqual(TASKS)
+  expect(app.stageNow()).toBe(Date.now())
+  // Saved again, and the app ends: it still knows no better.
+  const again = app.clockMark()
+  app = await launch()
+  expect(app.storedOffsets(TASKS, again)).toEqual(TASKS)
+  setClockForward(5 * 24 * 60 * MINUTE_MS)
+  expect(app.stageNow()).toBe(Date.now())
 })

@@ -1,9 +1,17 @@
-import { now } from '@/platform/clock'
-import { monotonicNow, steadyNow } from '@/platform/monotonicClock'
+import { now, phoneNow } from '@/platform/clock'
+import { bootCount, monotonicNow } from '@/platform/monotonicClock'
 import { fieldsOf, numberOrNull } from '@/server/readers'
 
-// Starts are counted by the server's clock: the steady one plus the offset that the server's answers tell. So nobody
-// moves a start by setting the phone's clock.
+// Starts are counted by the server's clock: a steady one plus the offset that the server's answers tell. So nobody moves
+// a start by setting the phone's clock. Only a phone that was switched off since the last answer has nothing better.
+
+/** What the steady clock counts from; null while the server hasn't told its time since the phone was switched on. */
+let steadyFrom: number | null = null
+
+/** What the offsets of stages are added to. */
+export const stageNow = (): number => (steadyFrom === null ? now() : steadyFrom + monotonicNow())
+
+export const isServerTimeKnown = (): boolean => steadyFrom !== null
 
 /** A server may tell its time in whole seconds. */
 const RESOLUTION_MS = 1000
@@ -29,51 +37,61 @@ export function bestOffset(latest: Measured): number {
   return measured.offsetMs
 }
 
+/** An answer has come that tells the server's time: from now on nobody moves a start. */
+export function countSteadily(): void {
+  steadyFrom ??= stageNow() - monotonicNow()
+}
+
 /** Two clocks are never read at quite the same moment. */
 const CLOCK_SET_MS = 500
 
 const unlessTiny = (ms: number) => (Math.abs(ms) < CLOCK_SET_MS ? 0 : Math.round(ms))
 
-/** By how much the phone's clock was put forward since the app started. */
-const putForward = () => unlessTiny(now() - steadyNow())
+/** What has to be added to an offset for times that come from another clock. */
+const differenceTo = (time: number) => unlessTiny(stageNow() - time)
 
-/** A stage's offset for times that come from the phone's clock itself. */
-export const offsetToPhone = (clockOffsetMs: number): number => clockOffsetMs - putForward()
+/** A stage's offset for times of `now`. */
+export const offsetToNow = (clockOffsetMs: number): number => clockOffsetMs + differenceTo(now())
 
 type ByEvent<T> = Record<string, T[]>
 
-const moved = <T extends { clockOffsetMs: number }>(tasksByEvent: ByEvent<T>, byMs: number): ByEvent<T> =>
-  byMs === 0
-    ? tasksByEvent
-    : Object.fromEntries(
-        Object.entries(tasksByEvent).map(([eventId, tasks]) => [
-          eventId,
-          tasks.map((task) => ({ ...task, clockOffsetMs: task.clockOffsetMs + byMs })),
-        ]),
-      )
+const changed = <T extends { clockOffsetMs: number }>(tasksByEvent: ByEvent<T>, change: (ms: number) => number) =>
+  Object.fromEntries(
+    Object.entries(tasksByEvent).map(([eventId, tasks]) => [
+      eventId,
+      tasks.map((task) => ({ ...task, clockOffsetMs: change(task.clockOffsetMs) })),
+    ]),
+  )
 
-/** What the phone's clock said when the phone was switched on, and for how long it has been on. */
+const moved = <T extends { clockOffsetMs: number }>(tasks: ByEvent<T>, byMs: number): ByEvent<T> =>
+  byMs === 0 ? tasks : changed(tasks, (ms) => ms + byMs)
+
+/** What the phone's clock said when the phone was switched on, and which time that was; null before the server's answer. */
 export interface ClockMark {
   start: number
-  onForMs: number
+  boot: number | null
 }
 
-export const clockMark = (): ClockMark => ({ start: now() - monotonicNow(), onForMs: monotonicNow() })
+const phoneStart = () => phoneNow() - monotonicNow()
+
+export const clockMark = (): ClockMark => ({ start: phoneStart(), boot: isServerTimeKnown() ? bootCount() : null })
 
 export function readClockMark(value: unknown): ClockMark | null {
   const start = numberOrNull(fieldsOf(value).start)
-  const onForMs = numberOrNull(fieldsOf(value).onForMs)
-  return start === null || onForMs === null ? null : { start, onForMs }
+  return start === null ? null : { start, boot: numberOrNull(fieldsOf(value).boot) }
 }
+
+/** For a phone that has only its own clock: once satellites have set that one, it lacks nothing any more. */
+export const withoutOffsets = <T extends { clockOffsetMs: number }>(tasks: ByEvent<T>): ByEvent<T> =>
+  changed(tasks, () => 0)
 
 /** For a file: the steady clock ends with the app, so the offsets there are to the phone's own. */
 export const offsetsToStore = <T extends { clockOffsetMs: number }>(tasks: ByEvent<T>): ByEvent<T> =>
-  moved(tasks, -putForward())
+  moved(tasks, differenceTo(phoneNow()))
 
-/** From a file that was written at `mark`. The phone's clock may have been set since. */
+/** From a file that was written at `mark`. The phone's clock may have been set since, or begun anew. */
 export function storedOffsets<T extends { clockOffsetMs: number }>(tasks: ByEvent<T>, mark: ClockMark | null) {
-  const change = mark ? clockMark().start - mark.start : 0
-  // By more than it had been on for: it was switched off meanwhile, and counts from another moment.
-  const wasSwitchedOff = mark !== null && Math.abs(change) >= mark.onForMs
-  return moved(tasks, putForward() - (wasSwitchedOff ? 0 : unlessTiny(change)))
+  const isSameBoot = mark !== null && mark.boot !== null && mark.boot === bootCount()
+  if (isSameBoot) steadyFrom ??= phoneStart()
+  return moved(tasks, -differenceTo(phoneNow()) - (isSameBoot ? unlessTiny(phoneStart() - mark.start) : 0))
 }

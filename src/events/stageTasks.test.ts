@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { steadyNow } from '@/platform/monotonicClock'
 import { devServer } from '../../test/devServer'
+import { stageNow } from './serverClock'
 import {
   computeClockOffsetMs,
   EMPTY_STAGE_PROGRESS,
@@ -97,7 +97,7 @@ test('a slow answer delays no start: the server has told the time halfway', asyn
   vi.useFakeTimers({ toFake: ['performance'] })
   vi.stubGlobal('fetch', async () => {
     vi.advanceTimersByTime(2000)
-    const server_time = new Date(steadyNow() + 90_000).toISOString()
+    const server_time = new Date(stageNow() + 90_000).toISOString()
     vi.advanceTimersByTime(2000)
     return Response.json({ server_time, tasks: [TASK] })
   })

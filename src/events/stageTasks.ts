@@ -1,8 +1,8 @@
-import { steadyNow } from '@/platform/monotonicClock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { fetchMobile } from '@/server/mobileApi'
 import { type Fields, fieldsOf, isFields, numberOrNull, oneOf, textOrNull } from '@/server/readers'
 import { withDefaults } from '@/server/storedRecords'
-import { bestOffset } from './serverClock'
+import { bestOffset, countSteadily, stageNow } from './serverClock'
 
 /** One stage of an event as the signed-in user sees it: the unit of the stage day. */
 export interface StageTask {
@@ -15,7 +15,7 @@ export interface StageTask {
   roadbook: StageRoadbookRef
   /** By gate key; see `timeGates.ts`. */
   timeGates: Record<string, TimeGate>
-  /** The server's clock minus the device's, which is read by `steadyNow`: nobody moves a start by setting the time. */
+  /** The server's clock minus the device's, which is read by `stageNow`: nobody moves a start by setting the time. */
   clockOffsetMs: number
   myProgress: StageProgress
 }
@@ -220,7 +220,7 @@ const NO_TASK: StageTask = {
 export const storedTask = (task: unknown): StageTask => withDefaults(task, NO_TASK)
 
 export function fetchStageTasks(token: string, eventId: string): Promise<StageTask[]> {
-  const askedAt = steadyNow()
+  const askedAt = monotonicNow()
   return fetchMobile(`/events/${encodeURIComponent(eventId)}/stage-tasks`, {
     token,
     fallback: '赛段任务加载失败。',
@@ -236,7 +236,8 @@ export function fetchStageTasks(token: string, eventId: string): Promise<StageTa
 
 /** The server has looked at its clock about halfway between the question and its answer. */
 function clockOffsetOf(serverTime: unknown, askedAt: number): number {
-  const tookMs = steadyNow() - askedAt
-  const offsetMs = Math.round(computeClockOffsetMs(serverTime, askedAt + tookMs / 2))
+  const tookMs = monotonicNow() - askedAt
+  if (serverTime) countSteadily()
+  const offsetMs = Math.round(computeClockOffsetMs(serverTime, stageNow() - tookMs / 2))
   return offsetMs === 0 ? 0 : bestOffset({ offsetMs, tookMs })
 }

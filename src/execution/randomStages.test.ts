@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { devServer } from '../../test/devServer'
-import { freshPhone } from '../../test/phone'
+import { CLOCK_ERRORS_MS, freshPhone } from '../../test/phone'
 import { at } from '../../test/platform/files'
 import { randomNumbers } from '../../test/stageDrive'
 import { StagePhone } from '../../test/stagePhone'
@@ -43,15 +43,17 @@ class Day {
 
   private pick = <T>(choices: readonly T[]): T => choices[Math.floor(this.random() * choices.length)] as T
 
+  private clockError = () => this.pick([0, 0, ...CLOCK_ERRORS_MS])
+
   async begin(): Promise<void> {
     await stage.enter(LIN)
     for (const stageId of STAGES) await this.update(stageId)
   }
 
   private async update(stageId: string): Promise<void> {
-    if (this.downloaded.has(stageId)) server.state.events.roadbooks.publish(EVENT, stageId, Date.now())
+    if (this.downloaded.has(stageId)) server.state.events.roadbooks.publish(EVENT, stageId, phone.rightNow)
     await stage.download(EVENT, stageId)
-    if (!this.downloaded.has(stageId)) this.downloaded.set(stageId, Date.now())
+    if (!this.downloaded.has(stageId)) this.downloaded.set(stageId, phone.rightNow)
   }
 
   async step(): Promise<void> {
@@ -69,11 +71,12 @@ class Day {
       ['all is well', 3, () => moods.calm()],
       ['killed', 3, () => this.killed()],
       ['the battery dies', 3, () => this.batteryDies()],
+      ['the clock is set', 3, () => phone.setClockTo(this.clockError())],
       ['sent', 5, () => stage.sync()],
     ]
     const events = [...(this.run ? whileDriving : between), ...always]
     const [name, , happen] = this.pick(events.flatMap((event) => Array.from({ length: event[1] }, () => event)))
-    this.log.push(`${new Date().toISOString()} ${name}`)
+    this.log.push(`${new Date(phone.rightNow).toISOString()} ${name}`)
     await happen()
     const seconds = this.pick([1, 5, 20, 35, 50, 80])
     if (this.run) await stage.drive(seconds)
@@ -96,8 +99,8 @@ class Day {
     const trackId = await stage.start()
     // A start that went with the battery is made again, on the same track.
     const again = this.runs.find((run) => run.trackId === trackId)
-    this.run = again ?? { trackId, startedAt: Date.now(), endedAt: null, isLost: false, passes: [] }
-    if (again) Object.assign(again, { startedAt: Date.now(), endedAt: null, isLost: false })
+    this.run = again ?? { trackId, startedAt: phone.rightNow, endedAt: null, isLost: false, passes: [] }
+    if (again) Object.assign(again, { startedAt: phone.rightNow, endedAt: null, isLost: false })
     else this.runs.push(this.run)
   }
 
@@ -105,24 +108,24 @@ class Day {
     const { passes = [] } = this.run ?? {}
     const seqNo = (passes.at(-1)?.seqNo ?? 0) + 1
     stage.pass(seqNo)
-    passes.push({ seqNo, at: Date.now(), mayBeLost: false })
+    passes.push({ seqNo, at: phone.rightNow, mayBeLost: false })
   }
 
   private async finish(): Promise<void> {
     if (!this.run) return
-    this.run.endedAt = Date.now()
+    this.run.endedAt = phone.rightNow
     this.run = null
     await stage.finish()
   }
 
   private async killed(): Promise<void> {
     await phone.kill()
-    await this.comeBack(Date.now() - SAVED_MS)
+    await this.comeBack(phone.rightNow - SAVED_MS)
   }
 
   private async batteryDies(): Promise<void> {
-    await phone.losePower()
-    await this.comeBack(Date.now() - SETTLED_MS)
+    await phone.losePower(this.clockError())
+    await this.comeBack(phone.rightNow - SETTLED_MS)
   }
 
   /** What is older than this has to be there. */
@@ -133,7 +136,7 @@ class Day {
     const isRunning = status === 'running' || status === 'finish_armed'
     const last = this.runs.at(-1)
     const fault = (text: string) =>
-      this.faults.push(`${new Date().toISOString()} ${text}: ${status} ${context?.trackId}`)
+      this.faults.push(`${new Date(phone.rightNow).toISOString()} ${text}: ${status} ${context?.trackId}`)
     for (const run of this.runs) for (const pass of run.passes) pass.mayBeLost ||= pass.at > safeUntil
     if (last && !last.isLost && last.startedAt <= safeUntil) {
       if (context?.trackId !== last.trackId && !last.endedAt) fault(`the run ${last.trackId} is gone`)
@@ -180,7 +183,7 @@ class Day {
 }
 
 test.each(SEEDS)('day %i', async (seed) => {
-  server.state.accounts.lifetimes.access = 1e9
+  server.state.accounts.lifetimes.access = 1e10
   const day = new Day(randomNumbers(seed * 7919))
   await day.begin()
   for (let step = 0; step < STEPS; step += 1) await day.step()

@@ -1,7 +1,7 @@
 import { tripEnds } from '@/execution/finish/confirmedEnd'
-import { now } from '@/platform/clock'
+import { now, onTimeSet, setUnderWay } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
-import { countsSleep, steadyNow } from '@/platform/monotonicClock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { create } from '@/platform/store'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { acceptFix } from './journey/acceptFix'
@@ -26,7 +26,6 @@ import {
   newClientId,
   pauseJourney,
   resumeJourney,
-  withClockOf,
 } from './journey/localJourney'
 import { keepPrivate } from './journey/privateJourneys'
 import { withReached } from './journey/reachedPlace'
@@ -45,7 +44,6 @@ import {
 import { type Whereabouts, whereaboutsAfter } from './journey/whereabouts'
 import { useLiveJourney } from './liveJourney'
 import { PositionTracker } from './location/positionTracker'
-import { CLOCKS_AGREE_MS } from './location/tripFix'
 import { isActivityLongOver, isActivityOver } from './trip/activityOver'
 import type { ExploreTrip } from './trip/exploreTrip'
 import type { ServerJourney } from './trip/serverJourney'
@@ -91,8 +89,6 @@ interface ExploreTripStore extends ExploreTripState {
    * clock, so that what has failed waits, longer each time.
    */
   flush: (options?: { isTimed?: boolean }) => Promise<void>
-  /** Notices when somebody has set the phone's clock, which must not change how long a journey has lasted. */
-  followClock: () => void
   startTracking: () => Promise<void>
   stopTracking: () => void
   /** Asks for the position of now. Never rejects. */
@@ -119,14 +115,12 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
   let pass: Promise<void> | null = null
   let nextPass: Promise<void> | null = null
   const waits = growingWaits()
-  /** The phone's clock against one that nobody can set. */
-  let clockError = now() - steadyNow()
 
   /** Also when the last try found no room; the next one has everything again. */
   async function save() {
     const { userId, hydrated, trip, journey, server, refused } = get()
     if (userId === null || !hydrated) return
-    savedAt = now()
+    savedAt = monotonicNow()
     const isSaved = await saveRuns(userId, { trip, journey, server, refused }).then(
       () => true,
       () => false,
@@ -135,7 +129,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
   }
 
   function saveNowAndThen() {
-    if (Math.abs(now() - savedAt) >= SAVE_EVERY_MS) void save()
+    if (monotonicNow() - savedAt >= SAVE_EVERY_MS) void save()
   }
 
   function choose(choice: Partial<TripChoices>) {
@@ -146,7 +140,6 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
 
   /** What the user does is saved at once, and sent if it can be. */
   async function change(act: (journey: LocalJourney) => LocalJourney, { sends = true } = {}): Promise<void> {
-    get().followClock()
     const { journey } = get()
     if (!journey) return
     set({ journey: act(journey) })
@@ -162,7 +155,6 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
   }
 
   const tracker = new PositionTracker(PACE, (fix) => {
-    get().followClock()
     const after = whereaboutsAfter(fix, get())
     if (!after) return
     const { trip, journey } = get()
@@ -199,13 +191,17 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     const end = isOpen ? await tripEnds.leftOf(journey.clientJourneyId) : null
     // Another user came meanwhile.
     if (get().userId !== userId) return
-    clockError = now() - steadyNow()
-    const trip = withWay(runs.trip, trips)
-    set({ ...trips, ...runs, trip, journey: journey && withClockOf(journey, now()), hydrated: true })
+    set({ ...trips, ...runs, trip: withWay(runs.trip, trips), hydrated: true })
     if (!end) return
     // Confirmed, and cut off before it could be carried out: the way home is no part of the journey.
     await get().finish({ early: false, reason: null, ...end.note, at: end.at })
   }
+
+  onTimeSet((ms, since) => {
+    const { journey, stillSince } = get()
+    set({ journey: journey && moveClock(journey, ms, since), stillSince: stillSince && stillSince + ms })
+    void save()
+  })
 
   return {
     ...NO_TRIPS,
@@ -314,20 +310,6 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
       await save()
     },
 
-    followClock() {
-      const movedMs = now() - steadyNow() - clockError
-      if (Math.abs(movedMs) < CLOCKS_AGREE_MS) return
-      clockError += movedMs
-      // The computer slept, and the trip went on.
-      if (movedMs > 0 && !countsSleep) return
-      const { journey, stillSince } = get()
-      set({
-        journey: journey && moveClock(journey, movedMs),
-        stillSince: stillSince === null ? null : stillSince + movedMs,
-      })
-      void save()
-    },
-
     async startTracking() {
       if (get().journey?.status !== 'running') return
       if (await tracker.start()) set({ tracking: true })
@@ -384,6 +366,7 @@ function leaveJourney({ trip, journey, refused }: Runs): Runs {
 
 useExploreTripStore.subscribe(({ userId, hydrated, trip, journey, isUnsaved }) => {
   const isLive = userId !== null && trip !== null && journey !== null && journey.status !== 'finished'
+  if (hydrated) setUnderWay('trip', isLive)
   const live = isLive ? { userId, routeName: trip.routeName, isPaused: journey.status === 'paused' } : null
   const readFor = hydrated ? userId : null
   const before = useLiveJourney.getState()

@@ -1,2 +1,111 @@
-/** The device's time in ms. Rules get it handed in; stores and screens ask here. */
-export const now = (): number => Date.now()
+import { readTextNow, writeTextNow } from '@/platform/storage/files'
+import { bootCount, countsSleep, monotonicNow } from './monotonicClock'
+
+// What time it is, whatever the phone's clock says: that one is wrong by minutes or days, begins anew after an empty
+// battery, and is set at any moment. Satellites know better. Until they are heard the phone's clock counts, but what is
+// under way has begun by a time that goes on evenly, so that it lasts as long as it lasts.
+
+/** What the phone's clock says: for what the system stamps, and for tools that show how far it is off. */
+export const phoneNow = (): number => Date.now()
+
+type Recording = 'track' | 'trip'
+
+interface Time {
+  /** Since when the phone is on: another number each time. Null where nobody counts. */
+  boot: number | null
+  /** What the phone's clock said when the monotonic one stood at zero. Another value means that it was set. */
+  phoneStart: number
+  /** What has to be added to the phone's clock. */
+  lacksMs: number
+  /** Satellites have told it. */
+  isSure: boolean
+  underWay: Recording[]
+  /** What is under way had its time from satellites until then, before the phone was switched off; null when never. */
+  sureUntil: number | null
+}
+
+const FILE = 'ranvik-clock.json'
+/** Two clocks are never read at quite the same moment. */
+const SAME_MS = 500
+
+const phoneStart = () => phoneNow() - monotonicNow()
+
+const anew = { boot: bootCount(), phoneStart: phoneStart(), lacksMs: 0, isSure: false }
+
+function storedTime(): Time | null {
+  try {
+    return JSON.parse(readTextNow(FILE) ?? 'null')
+  } catch {
+    return null
+  }
+}
+
+const stored = storedTime()
+const isSameBoot = stored !== null && stored.boot !== null && stored.boot === anew.boot
+let time: Time = isSameBoot ? stored : { underWay: [], sureUntil: null, ...stored, ...anew }
+/** What was recorded before the phone was switched off had the right time. */
+const hadRightTime = !isSameBoot && stored?.isSure === true
+
+function change(changes: Partial<Time>): void {
+  time = { ...time, ...changes }
+  try {
+    writeTextNow(FILE, JSON.stringify(time))
+  } catch {
+    // A full disk: it holds until the app ends.
+  }
+}
+
+/** By how much the phone's clock was set. A busy moment between the two readings looks the same, but not twice. */
+function phoneMovedMs(): number {
+  const look = () => phoneStart() - time.phoneStart
+  const ms = Math.abs(look()) < SAME_MS ? 0 : look()
+  return Math.abs(ms) < SAME_MS ? 0 : ms
+}
+
+/** The right time in ms, as far as it is known. Rules get it handed in; stores and screens ask here. */
+export function now(): number {
+  const movedMs = phoneMovedMs()
+  if (movedMs !== 0) {
+    const start = { phoneStart: time.phoneStart + movedMs }
+    // Where sleep isn't counted, a clock that is ahead tells of sleep.
+    if (movedMs > 0 && !countsSleep) time = { ...time, ...start }
+    else if (time.underWay.length > 0) change({ ...start, lacksMs: time.lacksMs - movedMs })
+    else change({ ...start, lacksMs: 0, isSure: false })
+  }
+  return phoneNow() + time.lacksMs
+}
+
+/** Whether satellites have told the time since the phone's clock was set or began anew. */
+export const isTimeSure = (): boolean => time.isSure
+
+type Listener = (ms: number, since: number) => void
+const listeners = new Set<Listener>()
+
+/** Calls the listener when the time turns out to be another one: what was recorded after `since` has to move with it. */
+export const onTimeSet = (listener: Listener): void => void listeners.add(listener)
+
+/** Satellites tell what time it is. */
+export function setTime(rightNow: number): void {
+  const ms = rightNow - now()
+  const isSame = Math.abs(ms) < SAME_MS
+  if (isSame && time.isSure) return
+  change({ isSure: true, lacksMs: time.lacksMs + (isSame ? 0 : ms) })
+  if (!isSame) for (const listener of listeners) listener(ms, time.sureUntil ?? Number.NEGATIVE_INFINITY)
+}
+
+/** What is under way was recorded until then: it can't be earlier, though the phone's clock may have begun anew. */
+export function notBefore(recordedAt: number): void {
+  const lacksMs = time.lacksMs + Math.max(0, recordedAt - now())
+  const sureUntil = hadRightTime ? Math.max(recordedAt, time.sureUntil ?? 0) : time.sureUntil
+  if (lacksMs !== time.lacksMs || sureUntil !== time.sureUntil) change({ lacksMs, sureUntil })
+}
+
+/** Meanwhile the time goes on evenly, also over a restart of the app. */
+export function setUnderWay(what: Recording, isUnderWay: boolean): void {
+  if (time.underWay.includes(what) === isUnderWay) return
+  now()
+  const underWay = isUnderWay ? [...time.underWay, what] : time.underWay.filter((one) => one !== what)
+  // Then the phone's clock counts again, unless satellites know better.
+  const isAlone = underWay.length === 0
+  change({ underWay, ...(isAlone && { sureUntil: null, lacksMs: time.isSure ? time.lacksMs : 0 }) })
+}

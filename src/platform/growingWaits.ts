@@ -1,4 +1,4 @@
-import { now } from './clock'
+import { monotonicNow } from './monotonicClock'
 
 const FIRST_MS = 10_000
 const LONGEST_MS = 300_000
@@ -12,12 +12,11 @@ export function growingWaits() {
   return {
     isOver(key: string): boolean {
       const wait = waits.get(key)
-      // Also when the clock was set back.
-      return !wait || Math.abs(now() - wait.since) >= wait.ms
+      return !wait || monotonicNow() - wait.since >= wait.ms
     },
     failed(key: string): void {
       const before = waits.get(key)?.ms
-      waits.set(key, { ms: before ? Math.min(LONGEST_MS, 2 * before) : FIRST_MS, since: now() })
+      waits.set(key, { ms: before ? Math.min(LONGEST_MS, 2 * before) : FIRST_MS, since: monotonicNow() })
     },
     succeeded: (key: string): boolean => waits.delete(key),
     beginAnew: (): void => waits.clear(),

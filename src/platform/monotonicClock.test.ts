@@ -1,9 +1,6 @@
 import { expect, test } from 'vitest'
-import { monotonicNow, steadyNow } from './monotonicClock'
+import { monotonicNow } from './monotonicClock'
 
 test('counts in whole milliseconds, which is what the server takes', () => {
-  for (let look = 0; look < 20; look += 1) {
-    expect(monotonicNow() % 1).toBe(0)
-    expect(steadyNow() % 1).toBe(0)
-  }
+  for (let look = 0; look < 20; look += 1) expect(monotonicNow() % 1).toBe(0)
 })

@@ -1,5 +1,6 @@
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { onNetworkReturn } from '@/platform/network'
 import { isWorthAskingAgain } from './apiRequest'
 
@@ -109,7 +110,7 @@ function show(one: Asked, changes: Partial<Outcome<unknown>>): void {
 function start(one: Asked): Promise<void> {
   turns += 1
   const own = turns
-  Object.assign(one, { turn: own, askedAt: now(), isOutdated: false })
+  Object.assign(one, { turn: own, askedAt: monotonicNow(), isOutdated: false })
   clearTimeout(one.timer)
   one.done ??= openEnd()
   const { promise } = one.done
@@ -154,7 +155,7 @@ function settle(one: Asked, found: Partial<Outcome<unknown>>): void {
 }
 
 const isHeld = ({ question, outcome }: Asked) => outcome.answer !== undefined && question.isHeld?.() === true
-const isYoung = ({ askedAt, isSeen }: Asked) => Math.abs(now() - askedAt) < (isSeen ? YOUNG_MS : FOR_A_PAGE_MS)
+const isYoung = ({ askedAt, isSeen }: Asked) => monotonicNow() - askedAt < (isSeen ? YOUNG_MS : FOR_A_PAGE_MS)
 
 function planNext(one: Asked, longest = Number.POSITIVE_INFINITY): void {
   clearTimeout(one.timer)

@@ -1,4 +1,5 @@
 import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { setTokenKeeper } from '@/server/apiRequest'
 import { type AuthSession, type ConnectionStatus, hasAccessTokenEnded } from './authSession'
 import { atMost } from './patience'
@@ -32,13 +33,13 @@ export function keepTokens(store: SessionHolder, isChecking: () => boolean): voi
     return session && owners.get(token) === session.user.id ? session : null
   }
   const status = () => store.getState().connectionStatus
-  let checked = { token: '', at: 0 }
+  let checked = { token: '', at: Number.NEGATIVE_INFINITY }
 
   /** A 401 says that the server is reached, so it is asked also when the last check has failed. */
   function isWorthAsking(refused: string): boolean {
     if (isChecking()) return true
     const rest = status() === 'online' ? CONFIRMED_FOR_MS : CHECK_AGAIN_AFTER_MS
-    const isRecent = checked.token === refused && Math.abs(now() - checked.at) < rest
+    const isRecent = checked.token === refused && monotonicNow() - checked.at < rest
     return status() !== 'reauth_required' && !isRecent
   }
 
@@ -54,7 +55,7 @@ export function keepTokens(store: SessionHolder, isChecking: () => boolean): voi
     async renewed(refused) {
       if (sessionOf(refused)?.accessToken === refused && isWorthAsking(refused)) {
         await store.getState().revalidate()
-        checked = { token: refused, at: now() }
+        checked = { token: refused, at: monotonicNow() }
       }
       const token = sessionOf(refused)?.accessToken
       return token && token !== refused ? token : null

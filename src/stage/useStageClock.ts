@@ -1,7 +1,7 @@
 import { useContext, useEffect, useRef, useState } from 'react'
+import { stageNow } from '@/events/serverClock'
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
-import { steadyNow } from '@/platform/monotonicClock'
 import { InFront } from '@/platform/store'
 
 const FAST_MS = 1000
@@ -14,7 +14,7 @@ const SLOW_MS = 30_000
 export const useStageClock = (
   isFast: (time: number) => boolean,
   momentOf: (time: number) => number | null = () => null,
-): number => useTicks(steadyNow, isFast, momentOf)
+): number => useTicks(stageNow, isFast, momentOf)
 
 /** The phone's own time, for the day and the hour. */
 export const usePhoneClock = (): number => useTicks(now, never, noMoment)

@@ -1,5 +1,5 @@
 import { acquireSystemGnss, fixToLocation, pickLocationOrigin } from '@/capture/sources/systemGnss'
-import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { watchPosition } from '@/platform/sensors/location'
 import { acquireClock } from './clock/clockStore'
 import { createShared } from './shared'
@@ -8,20 +8,20 @@ import { useToolsStore } from './toolsStore'
 /** Positions and the right time, until the returned function is called. */
 function start(): () => void {
   const { onLocation } = useToolsStore.getState()
-  const startedAt = now()
+  const startedAt = monotonicNow()
   let lastFusedAt: number | null = null
   let isOver = false
   const releaseClock = acquireClock()
   // The receiver's own fixes fill the silence of the system's service.
   const releaseGnss = acquireSystemGnss((event) => {
-    if (event.kind !== 'fix' || pickLocationOrigin({ startedAt, lastFusedAt, now: now() }) !== 'system') return
+    if (event.kind !== 'fix' || pickLocationOrigin({ startedAt, lastFusedAt, now: monotonicNow() }) !== 'system') return
     const position = fixToLocation(event)
     if (position) onLocation(position, 'system')
   })
   const watching = watchPosition(
     (position) => {
       if (isOver) return
-      lastFusedAt = now()
+      lastFusedAt = monotonicNow()
       onLocation(position)
     },
     () => {},

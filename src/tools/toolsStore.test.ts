@@ -17,6 +17,7 @@ vi.mock('@/platform/sensors/ranvikTime', () => ({
     startGnss: () => true,
     stopGnss: () => {},
     elapsedRealtime: () => performance.now(),
+    bootCount: () => 1,
     ntpSync: () => Promise.reject(new Error('timed out')),
   },
 }))

@@ -1,7 +1,7 @@
 import type { LocationOrigin } from '@/capture/sources/systemGnss'
 import { LastFix } from '@/execution/setReadings'
 import { onAppStateChange } from '@/platform/appState'
-import { now } from '@/platform/clock'
+import { phoneNow as now } from '@/platform/clock'
 import type { LocationReading } from '@/platform/sensors/location'
 import type { Acceleration } from '@/platform/sensors/motionSensors'
 import { readTextNow, writeTextNow } from '@/platform/storage/files'

@@ -1,4 +1,4 @@
-import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { mayHaveArrived } from '@/server/apiRequest'
 
 const TOO_MANY_REQUESTS = 429
@@ -14,9 +14,9 @@ const MAYBE_SENT = '验证码可能已经发出，收到后直接填写。'
 export function unheardCodes(): (failure: unknown, phone?: string) => string | null {
   let unheard = { phone: '', at: Number.NEGATIVE_INFINITY }
   return (failure, phone = '') => {
-    const isRecent = unheard.phone === phone && Math.abs(now() - unheard.at) < NEXT_AFTER_MS
+    const isRecent = unheard.phone === phone && monotonicNow() - unheard.at < NEXT_AFTER_MS
     if (mayHaveArrived(failure)) {
-      if (!isRecent) unheard = { phone, at: now() }
+      if (!isRecent) unheard = { phone, at: monotonicNow() }
       return MAYBE_SENT
     }
     return isRecent && (failure as { status?: unknown }).status === TOO_MANY_REQUESTS ? MAYBE_SENT : null

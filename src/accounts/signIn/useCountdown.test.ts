@@ -4,7 +4,10 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { useCountdown } from './useCountdown'
 
 const clock = vi.hoisted(() => ({ time: 0 }))
-vi.mock('@/platform/monotonicClock', () => ({ monotonicNow: () => clock.time }))
+vi.mock('@/platform/monotonicClock', async (original) => ({
+  ...(await original<object>()),
+  monotonicNow: () => clock.time,
+}))
 
 afterEach(() => void vi.useRealTimers())
 

@@ -1,9 +1,9 @@
+import { now } from '@/platform/clock'
 import { type PickedText, pickTextFile } from '@/platform/otherApps/documentPicker'
 import { errorText } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { findLogDelay } from '../sources/deviceTime'
 import type { SourceStatus } from '../sources/gpsSource'
-import { satelliteNow } from '../sources/satelliteClock'
 import { captureState } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { drainQueue } from '../track/queueDrain'
@@ -67,7 +67,7 @@ type Log = ReturnType<typeof parseNmeaLog>
 /** The dates of an old receiver, brought up to date. */
 function inPresent({ points, summary }: Log): Log {
   const { startTime, endTime } = summary
-  const delay = endTime === null ? 0 : findLogDelay(endTime, satelliteNow())
+  const delay = endTime === null ? 0 : findLogDelay(endTime, now())
   if (delay === 0 || startTime === null || endTime === null) return { points, summary }
   return {
     points: points.map((point) => ({ ...point, device_time: point.device_time + delay })),

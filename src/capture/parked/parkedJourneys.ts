@@ -1,4 +1,4 @@
-import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { persistPendingJourneys } from '../track/storage/persistence'
 import { liveTrackAsJourney } from '../track/trackReset'
@@ -24,8 +24,8 @@ let followedAt = Number.NEGATIVE_INFINITY
 export function changePendingJourneys(queue: PendingJourneyQueueState, { mayWait = false } = {}): void {
   runtime.pendingJourneys = queue
   syncPendingCounters()
-  if (mayWait && Math.abs(now() - followedAt) < FILE_FOLLOWS_MS) return
-  followedAt = now()
+  if (mayWait && monotonicNow() - followedAt < FILE_FOLLOWS_MS) return
+  followedAt = monotonicNow()
   void persistPendingJourneys()
 }
 

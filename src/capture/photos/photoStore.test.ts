@@ -201,7 +201,7 @@ test('a deletion that the cloud always refuses does not hold up the others', asy
 test('the photos of the day are there when the battery dies while their list is being written', async () => {
   const ids = [await take(), await take()]
   const userId = usePhotoStore.getState().userId ?? ''
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 120_000)
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 120_000)
   await usePhotoStore.getState().setStarred(ids[0] ?? '', true, null)
   await usePhotoStore.getState().hydrate(null)
   await disk.writeText(`journey-photos/index-${userId}.json`, '')

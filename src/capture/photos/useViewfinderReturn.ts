@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { warningFeedback } from '@/ui/cues'
 
 export type CloseReason = 'manual' | 'idle' | 'near_waypoint'
@@ -15,7 +15,7 @@ export function useViewfinderReturn(
   race: { nextWaypointM: number | null } | null,
   onClose: (reason: CloseReason) => void,
 ): () => void {
-  const lastUse = useRef(now())
+  const lastUse = useRef(monotonicNow())
   const close = useRef(onClose)
   useEffect(() => {
     close.current = onClose
@@ -25,7 +25,7 @@ export function useViewfinderReturn(
   useEffect(() => {
     if (!isRace) return
     const timer = setInterval(() => {
-      if (now() - lastUse.current >= IDLE_MS) close.current('idle')
+      if (monotonicNow() - lastUse.current >= IDLE_MS) close.current('idle')
     }, IDLE_CHECK_MS)
     return () => clearInterval(timer)
   }, [isRace])
@@ -43,6 +43,6 @@ export function useViewfinderReturn(
   }, [isNear])
 
   return () => {
-    lastUse.current = now()
+    lastUse.current = monotonicNow()
   }
 }

@@ -1,6 +1,7 @@
+import { phoneNow, setTime } from '@/platform/clock'
 import type { LocationReading } from '@/platform/sensors/location'
 import { type GnssEvent, type GnssFix, RanvikTime } from '@/platform/sensors/ranvikTime'
-import { setSatelliteClock } from './satelliteClock'
+import { inPresentPeriod } from './deviceTime'
 
 // One subscription to the satellite receiver for the whole app: it listens while anybody needs it.
 
@@ -31,6 +32,11 @@ export function fixToLocation(fix: GnssFix): LocationReading | null {
   }
 }
 
+/** `at` is what the phone's clock said when the satellites' was read. */
+function tellTime({ gpsTime, at }: GnssFix): void {
+  if (gpsTime > 0 && Number.isFinite(at)) setTime(inPresentPeriod(gpsTime) + phoneNow() - at)
+}
+
 const listeners = new Set<(event: GnssEvent) => void>()
 let nativeListener: { remove(): void } | null = null
 let running = false
@@ -44,7 +50,7 @@ export function acquireSystemGnss(listener: (event: GnssEvent) => void): () => v
   listeners.add(held)
   if (RanvikTime) {
     nativeListener ??= RanvikTime.addListener('onGnss', (event) => {
-      if (event.kind === 'fix' && !event.mocked) setSatelliteClock(event.gpsTime, event.at)
+      if (event.kind === 'fix' && !event.mocked) tellTime(event)
       for (const each of [...listeners]) each(event)
     })
     running ||= Boolean(RanvikTime.startGnss())

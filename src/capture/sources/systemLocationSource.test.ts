@@ -36,6 +36,8 @@ vi.mock('@/platform/sensors/ranvikTime', () => ({
     },
     startGnss: () => true,
     stopGnss: () => {},
+    elapsedRealtime: () => Date.now(),
+    bootCount: () => 1,
   },
 }))
 

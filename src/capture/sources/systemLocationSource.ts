@@ -1,5 +1,6 @@
 import { requestLocationWithRationale } from '@/consent/permissions/permissions'
 import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { locationPermission } from '@/platform/permissions'
 import {
   currentPosition,
@@ -15,7 +16,6 @@ import type { SourcePoint } from '../trackPoint'
 import { normalizeDeviceTime } from './deviceTime'
 import { createEmitter } from './emitter'
 import { buildStatus, type GpsSource, type SourceStatus } from './gpsSource'
-import { satelliteNow } from './satelliteClock'
 import { acquireSystemGnss, fixToLocation, type LocationOrigin, pickLocationOrigin } from './systemGnss'
 
 const MODE = 'gps_connector_mock'
@@ -92,7 +92,7 @@ export function createMockLocationGpsSource(): GpsSource {
   }
 
   function pushLocationPoint(reading: LocationReading, origin: LocationOrigin) {
-    const point = toPoint(reading, origin, satelliteNow())
+    const point = toPoint(reading, origin, now())
     const key = `${point.device_time}:${point.lat}:${point.lng}`
     if (recentKeys.has(key)) return
     recentKeys.add(key)
@@ -132,13 +132,14 @@ export function createMockLocationGpsSource(): GpsSource {
       if (!current()) return
       if (!providers.available) return fail('系统定位服务当前不可用。')
 
-      const startedAt = now()
+      const startedAt = monotonicNow()
       let lastFusedAt: number | null = null
       const take = (reading: LocationReading, origin: LocationOrigin) => current() && pushLocationPoint(reading, origin)
 
       releases.push(
         acquireSystemGnss((event) => {
-          if (event.kind !== 'fix' || pickLocationOrigin({ startedAt, lastFusedAt, now: now() }) !== 'system') return
+          if (event.kind !== 'fix' || pickLocationOrigin({ startedAt, lastFusedAt, now: monotonicNow() }) !== 'system')
+            return
           const reading = fixToLocation(event)
           if (reading) take(reading, 'system')
         }),
@@ -148,7 +149,7 @@ export function createMockLocationGpsSource(): GpsSource {
       }
       watchPosition((reading) => {
         if (!current()) return
-        lastFusedAt = now()
+        lastFusedAt = monotonicNow()
         take(reading, 'fused')
       }, onWatchError).then((stopWatch) => {
         if (current()) releases.push(stopWatch)

@@ -1,8 +1,8 @@
+import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { appConfig } from '@/server/appConfig'
 import { recordDeviceEvent } from '../deviceEvents'
 import type { ConnectionHint } from '../sources/gpsSource'
-import { satelliteNow } from '../sources/satelliteClock'
 import { calculateIntervalSummary, type NormalizedPoint, type PointSource, type SourcePoint } from '../trackPoint'
 import { captureState } from './captureState'
 import { GPS_LOST_AFTER_MS, GPS_WATCHDOG_OK } from './gpsWatchdog'
@@ -85,6 +85,6 @@ export function consumePoint(point: SourcePoint): void {
  */
 export function ageOfLastPoint(): number | null {
   const { lastPoint } = captureState.getState()
-  if (lastPoint?.source !== 'nmea_direct') return lastPoint && satelliteNow() - lastPoint.device_time
+  if (lastPoint?.source !== 'nmea_direct') return lastPoint && now() - lastPoint.device_time
   return runtime.lastPointAt === null ? null : monotonicNow() - runtime.lastPointAt
 }

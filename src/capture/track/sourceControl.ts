@@ -1,8 +1,8 @@
+import { now, setUnderWay } from '@/platform/clock'
 import { errorText } from '@/server/apiRequest'
 import { recordDeviceEvent } from '../deviceEvents'
 import type { GpsSource, SourceMode, SourceStatus } from '../sources/gpsSource'
 import { createRawDirectGpsSource } from '../sources/rawStreamSource'
-import { satelliteNow } from '../sources/satelliteClock'
 import { createMockLocationGpsSource } from '../sources/systemLocationSource'
 import { captureState } from './captureState'
 import { ingestionRuntime as runtime, SEQUENCE_GAP } from './ingestionRuntime'
@@ -43,6 +43,7 @@ export async function start(): Promise<void> {
   track.restored = false
 
   captureState.setState({ inputError: null, cutOffAt: null })
+  setUnderWay('track', true)
 
   const source = sources[captureState.getState().sourceMode]
   runtime.currentSource = source
@@ -101,6 +102,7 @@ export async function stop({ trackId }: { trackId?: string } = {}): Promise<void
   stopWatchdog()
   await stopSource()
   showSource({ state: 'stopped', started: false })
+  setUnderWay('track', false)
   // A drain that was under way has left the latest fixes to the next one.
   if (await drainQueue()) await drainQueue()
   void schedulePersist()
@@ -160,7 +162,7 @@ export async function resumeCollecting(): Promise<boolean> {
   runtime.track.restored = true
   const { cutOffAt, trackId } = captureState.getState()
   if (cutOffAt !== null) {
-    recordDeviceEvent(trackId, 'cold_start_resume', { gap_ms: Math.max(0, satelliteNow() - cutOffAt) })
+    recordDeviceEvent(trackId, 'cold_start_resume', { gap_ms: Math.max(0, now() - cutOffAt) })
   }
   await start()
   void schedulePersist()

@@ -1,4 +1,5 @@
 import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { appendText, deleteFile, listFiles, readText } from '@/platform/storage/files'
 import { fieldsOf, parseJson } from '@/server/readers'
 import { asciiJson } from '../pointsJson'
@@ -22,8 +23,8 @@ export const deletePartLater = (name: string, afterMs = KEPT_MS): void => {
 /** Rejects when it could not be written. */
 export async function logAdditions(additions: readonly VaultAddition[]): Promise<void> {
   let part = own.at(-1)
-  if (!part || Math.abs(now() - part.since) >= KEPT_MS) {
-    part = { name: `${now()}-${Math.random().toString(36).slice(2)}`, since: now() }
+  if (!part || monotonicNow() - part.since >= KEPT_MS) {
+    part = { name: `${now()}-${Math.random().toString(36).slice(2)}`, since: monotonicNow() }
     own.push(part)
     deletePartLater(part.name, 2 * KEPT_MS)
   }

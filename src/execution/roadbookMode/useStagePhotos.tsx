@@ -4,7 +4,7 @@ import { type CaptureContext, captureBlock } from '@/capture/photos/journeyPhoto
 import { type CloseReason, PhotoViewfinder } from '@/capture/photos/PhotoViewfinder'
 import { availableBytes, markPhotoIntroShown, photoIntroShown } from '@/capture/photos/photoFiles'
 import { usePhotoStore } from '@/capture/photos/photoStore'
-import { offsetToPhone } from '@/events/serverClock'
+import { offsetToNow } from '@/events/serverClock'
 import { GATE_PHOTO_CAPTURE, resolvePhotoGate } from '@/events/timeGates'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
@@ -37,7 +37,7 @@ export function useStagePhotos({ tick, landscape, speedKph, currentIndex, nextWa
   const [isOpen, setOpen] = useState(false)
   const photos = records.filter(({ trackId }) => trackId === context?.trackId)
   const block = captureBlock(photos.length, useFreeBytes(photos.length, isOpen))
-  const clockOffsetMs = offsetToPhone(task?.clockOffsetMs ?? 0)
+  const clockOffsetMs = offsetToNow(task?.clockOffsetMs ?? 0)
   const photoGate = resolvePhotoGate(task?.timeGates[GATE_PHOTO_CAPTURE], tick, clockOffsetMs)
   if (!context || !photoGate.visible) return null
 

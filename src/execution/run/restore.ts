@@ -1,6 +1,11 @@
 import { collectNodePassGroups } from '@/capture/vault/offlineVault'
-import { now } from '@/platform/clock'
-import { createInitialExecutionState, type ExecutionState, isExecutionActive } from '../executionState'
+import { notBefore, now } from '@/platform/clock'
+import {
+  createInitialExecutionState,
+  type ExecutionState,
+  isExecutionActive,
+  shouldKeepCollecting,
+} from '../executionState'
 import { INITIAL_ODOMETER } from '../odometer'
 import { loadNodePassQueueSnapshot } from '../passes/nodePassFile'
 import { bindQueueToTrack, EMPTY_NODE_PASS_QUEUE, type NodePassQueue } from '../passes/nodePassQueue'
@@ -89,6 +94,7 @@ function restoredRun(snapshot: ExecutionSnapshot | null, by: Hydration): Restore
   if (!snapshot) return nothing
   const { state, odometer, lastPoint } = snapshot
   const isOthers = state.context !== null && state.context.userId !== by.currentUserId
+  if (shouldKeepCollecting(state.status)) notBefore(state.updatedAt)
   if (isOthers && !isExecutionActive(state.status)) return nothing
   if (isCheckOver(state, now())) return { ...nothing, execution: { ...state, status: 'downloaded' } }
   if (!isExecutionActive(state.status)) return { ...nothing, execution: state, lastPoint }

@@ -1,7 +1,7 @@
 import { recordDeviceEvent } from '@/capture/deviceEvents'
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { satelliteNow } from '@/capture/sources/satelliteClock'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -66,10 +66,9 @@ export async function resumeRun(): Promise<boolean> {
 
   const lastPointAt = capture.lastPoint?.device_time
   if (!(await capture.resumeCollecting())) return false
-  // The roadbook says why nothing is recorded yet, and what helps.
-  if (!useIngestionStore.getState().sourceStatus.started) return true
-  const gapMs = lastPointAt === undefined ? null : Math.max(0, satelliteNow() - lastPointAt)
+  const gapMs = lastPointAt === undefined ? null : Math.max(0, now() - lastPointAt)
   recordDeviceEvent(useIngestionStore.getState().trackId, 'cold_start_resume', { gap_ms: gapMs })
-  useIngestionStore.setState({ resumedGapMs: gapMs })
+  // Without GPS the roadbook says why nothing is recorded yet, and what helps.
+  if (useIngestionStore.getState().sourceStatus.started) useIngestionStore.setState({ resumedGapMs: gapMs })
   return true
 }

@@ -26,7 +26,7 @@ export const runState = create<RunState>()(() => ({
   nodePassQueue: EMPTY_NODE_PASS_QUEUE,
   nodePassQueueUserId: null,
   odometer: INITIAL_ODOMETER,
-  odometerPersistedAt: 0,
+  odometerPersistedAt: Number.NEGATIVE_INFINITY,
   lastPoint: null,
   isHydrated: false,
   restoreRejectedReason: null,

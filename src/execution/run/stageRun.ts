@@ -1,4 +1,5 @@
 import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import {
   createInitialExecutionState,
   type ExecutionContext,
@@ -117,9 +118,8 @@ export function advanceOdometer(sample: OdometerSample, arrivedAt?: number): voi
   lastFix.see(sample, configFor(odometer, sample), arrivedAt)
   const next = advanceStage(odometer, sample)
   if (next === odometer) return
-  const at = now()
-  // A clock that was set back must not hold up the writes.
-  const isDue = Math.abs(at - odometerPersistedAt) >= ODOMETER_SAVE_INTERVAL_MS
+  const at = monotonicNow()
+  const isDue = at - odometerPersistedAt >= ODOMETER_SAVE_INTERVAL_MS
   setState({ odometer: next, ...(isDue && { odometerPersistedAt: at }) })
   if (isDue) persist('run')
 }
@@ -128,7 +128,7 @@ function changeOdometer(change: (odometer: StageOdometer) => StageOdometer): voi
   const { odometer } = getState()
   const next = change(odometer)
   if (next === odometer) return
-  setState({ odometer: next, odometerPersistedAt: now() })
+  setState({ odometer: next, odometerPersistedAt: monotonicNow() })
   persist('run')
 }
 

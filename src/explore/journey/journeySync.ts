@@ -1,6 +1,6 @@
 import { batchSizeFor, judgeRefusal, noteAccepted } from '@/capture/refusedBatches'
 import { buildSettings } from '@/platform/buildSettings'
-import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { fileSize } from '@/platform/storage/byteFiles'
 import { CLOCKS_AGREE_MS } from '../location/tripFix'
 import type { ServerCheckin, ServerJourney } from '../trip/serverJourney'
@@ -27,7 +27,9 @@ const looks = new Map<string, number>()
 
 /** Whether to ask if it still goes on: another phone may have ended it. */
 export const isLookDue = ({ clientJourneyId, serverId, status }: LocalJourney): boolean =>
-  serverId !== null && status !== 'finished' && Math.abs(now() - (looks.get(clientJourneyId) ?? 0)) >= LOOK_EVERY_MS
+  serverId !== null &&
+  status !== 'finished' &&
+  monotonicNow() - (looks.get(clientJourneyId) ?? Number.NEGATIVE_INFINITY) >= LOOK_EVERY_MS
 
 const iso = (at: number) => new Date(at).toISOString()
 
@@ -185,7 +187,7 @@ class Pass {
   }
 
   private show(record: ServerJourney): void {
-    looks.set(this.journey.clientJourneyId, now())
+    looks.set(this.journey.clientJourneyId, monotonicNow())
     this.sync.show(record)
   }
 
@@ -193,7 +195,7 @@ class Pass {
   private async lookForEnd(): Promise<void> {
     const { clientJourneyId, finish } = this.journey
     if (finish ? !isUnsent(finish) : !isLookDue(this.journey)) return
-    looks.set(clientJourneyId, now())
+    looks.set(clientJourneyId, monotonicNow())
     const record = await this.ask((token, id) => server.fetchJourney(id, token)).catch((error) => {
       // Without network the rest need not be tried; where there is none, it is no trouble.
       const isRefused = error instanceof server.TripRequestError

@@ -1,6 +1,6 @@
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { withDefaults } from '@/server/storedRecords'
-import { arrivalOf, CLOCKS_AGREE_MS } from '../location/tripFix'
+import { arrivalOf } from '../location/tripFix'
 import type { Position } from '../trip/exploreTrip'
 import type { UploadScope } from '../trip/uploadScope'
 
@@ -216,33 +216,23 @@ export function resumeJourney(journey: LocalJourney, at: number): LocalJourney {
   }
 }
 
-/** The phone's clock was set: what is under way moves with it, as if it had been right all the time. */
-export function moveClock(journey: LocalJourney, ms: number): LocalJourney {
+/** Satellites have told the right time: what is under way moves with it, but for what had it already, before `since`. */
+export function moveClock(journey: LocalJourney, ms: number, since: number): LocalJourney {
   if (journey.status === 'finished') return journey
-  const moved = <T extends Sent & { at: number }>(items: readonly T[]): T[] =>
-    items.map((item) => (item.synced ? item : { ...item, at: item.at + ms }))
+  const moved = (at: number) => (at > since ? at + ms : at)
+  const allMoved = <T extends { at: number }>(items: readonly T[]): T[] =>
+    items.map((item) => ({ ...item, at: moved(item.at) }))
+  const { startedAt, pausedAt, lastFix, clockMovedMs } = journey
   return {
     ...journey,
-    startedAt: journey.startedAt + ms,
-    clockMovedMs: journey.clockMovedMs + ms,
-    pausedAt: journey.pausedAt === null ? null : journey.pausedAt + ms,
-    events: moved(journey.events),
-    checkins: moved(journey.checkins),
-    tasks: moved(journey.tasks),
+    startedAt: moved(startedAt),
+    clockMovedMs: clockMovedMs + moved(startedAt) - startedAt,
+    pausedAt: pausedAt && moved(pausedAt),
+    lastFix: lastFix && { ...lastFix, arrivedAt: moved(arrivalOf(lastFix)) },
+    events: allMoved(journey.events),
+    checkins: allMoved(journey.checkins),
+    tasks: allMoved(journey.tasks),
   }
-}
-
-/** Nothing of a journey can lie in the future: its clock was set back while the app was closed. */
-export function withClockOf(journey: LocalJourney, now: number): LocalJourney {
-  const { startedAt, pausedAt, lastFix, events, checkins, tasks } = journey
-  const moments = [
-    startedAt,
-    pausedAt,
-    lastFix && arrivalOf(lastFix),
-    ...[...events, ...checkins, ...tasks].map(({ at }) => at),
-  ]
-  const latest = Math.max(...moments.map((moment) => moment ?? 0))
-  return latest - now > CLOCKS_AGREE_MS ? moveClock(journey, now - latest) : journey
 }
 
 export type FinishReason = Pick<JourneyFinish, 'early' | 'reason'>

@@ -1,4 +1,5 @@
-import { now } from '@/platform/clock'
+import { numbersApart } from '@/capture/trackPoint'
+import { notBefore, now } from '@/platform/clock'
 import { appendText, deleteFile, listFiles, readText } from '@/platform/storage/files'
 import { folderOfId } from '@/platform/storage/folderOfId'
 import { fieldsOf, listOf, numberOrNull } from '@/server/readers'
@@ -140,8 +141,7 @@ export async function deletePointLog(journeyId: string): Promise<void> {
 const MS_PER_POINT = 100
 export const LEAST_GAP = 1000
 
-/** Grows with the time: after a second power cut in a row the numbers of the run in between are gone as well. */
-const gapSince = (at: number) => LEAST_GAP + Math.max(0, Math.ceil((now() - at) / MS_PER_POINT))
+const gapSince = (at: number) => LEAST_GAP + Math.max(0, Math.ceil((now() - at) / MS_PER_POINT)) + numbersApart()
 
 /** The journey with its points, as far as either the file or the log knows. */
 export async function unpackJourney({ at, saves, ...packed }: PackedJourney): Promise<LocalJourney> {
@@ -163,6 +163,7 @@ export async function unpackJourney({ at, saves, ...packed }: PackedJourney): Pr
     }
     log.files.set(file, highest)
   }
+  if (packed.status !== 'finished') notBefore(latest.at)
   const inOrder = [...found.values()].sort((a, b) => a.sequenceNo - b.sequenceNo)
   const pick = (ranges: readonly Range[]) =>
     inOrder.filter(({ sequenceNo }) => ranges.some(([first, last]) => first <= sequenceNo && sequenceNo <= last))

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { devServer } from '../../../test/devServer'
 import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
-import { freshPhone } from '../../../test/phone'
+import { CLOCK_ERRORS_MS, freshPhone } from '../../../test/phone'
 import { randomNumbers } from '../../../test/stageDrive'
 import type { ExploreTrip } from '../trip/exploreTrip'
 
@@ -25,6 +25,8 @@ interface Trip {
   id: string
   startedAt: number
   endedAt: number | null
+  /** The server may have an end that the battery has taken from the phone. */
+  ends: number[]
   /** The times of its points, and of its check-ins. */
   points: Set<number>
   checkins: Set<number>
@@ -55,7 +57,8 @@ class Day {
       ['an answer is lost', 2, () => moods.loseAnswer({ times: 1 })],
       ['all is well', 4, () => moods.calm()],
       ['killed', 3, () => this.comeBack(phone.kill(), SAVED_MS)],
-      ['the battery dies', 3, () => this.comeBack(phone.losePower(), SETTLED_MS + SAVED_MS)],
+      ['the battery dies', 3, () => this.comeBack(phone.losePower(this.clockError()), SETTLED_MS + SAVED_MS)],
+      ['the clock is set', 3, () => phone.setClockTo(this.clockError())],
       ...(this.current
         ? ([
             ['a check-in', 8, () => this.checkin()],
@@ -66,12 +69,16 @@ class Day {
         : ([['a start', 12, () => this.start()]] as [string, number, () => unknown][])),
     ]
     const [name, , happen] = this.pick(events.flatMap((event) => Array.from({ length: event[1] }, () => event)))
-    this.log.push(`${new Date().toISOString()} ${name}`)
+    this.log.push(`${new Date(phone.rightNow).toISOString()} ${name}`)
     await happen()
     for (let left = this.pick([1, 5, 20, 35, 60]); left > 0; left -= 10) await this.drive(Math.min(10, left))
   }
 
+  private clockError = () => this.pick([0, 0, ...CLOCK_ERRORS_MS])
+
   private async drive(seconds: number): Promise<void> {
+    // With the first fix.
+    phone.hearSatellites()
     await explore.drive(seconds)
     for (const { deviceTime } of explore.state.journey?.points ?? []) this.current?.points.add(deviceTime)
     await explore.flush()
@@ -80,8 +87,14 @@ class Day {
   private start(): void {
     // An earlier one that isn't sent yet keeps its place.
     if (!explore.state.start(this.trip)) return
-    const { clientJourneyId: id, startedAt } = explore.journey
-    this.trips.push({ id, startedAt, endedAt: null, points: new Set(), checkins: new Set() })
+    this.trips.push({
+      id: explore.journey.clientJourneyId,
+      startedAt: phone.rightNow,
+      endedAt: null,
+      ends: [],
+      points: new Set(),
+      checkins: new Set(),
+    })
   }
 
   private checkin(): void {
@@ -89,18 +102,20 @@ class Day {
       pointKey: this.pick(this.trip.points.filter(({ kind }) => kind === 'point')).pointKey,
       source: 'manual',
     })
-    this.current?.checkins.add(Date.now())
+    this.current?.checkins.add(phone.rightNow)
   }
 
   private finish(): void {
     const { current } = this
     explore.state.finish({ early: false, reason: null })
-    if (current) current.endedAt = Date.now()
+    if (!current) return
+    current.endedAt = phone.rightNow
+    current.ends.push(phone.rightNow)
   }
 
   private async comeBack(end: Promise<void>, lostMs: number): Promise<void> {
     await end
-    const safeUntil = Date.now() - lostMs
+    const safeUntil = phone.rightNow - lostMs
     for (const { points, checkins } of this.trips) {
       for (const times of [points, checkins]) for (const time of times) if (time > safeUntil) times.delete(time)
     }
@@ -108,7 +123,8 @@ class Day {
     await explore.enter(LIN)
     const last = this.trips.at(-1)
     const { journey } = explore.state
-    const fault = (text: string) => this.faults.push(`${new Date().toISOString()} ${text}: ${journey?.status}`)
+    const fault = (text: string) =>
+      this.faults.push(`${new Date(phone.rightNow).toISOString()} ${text}: ${journey?.status}`)
     if (last && last.startedAt <= safeUntil && !last.endedAt && journey?.clientJourneyId !== last.id)
       fault('it is gone')
     if (last?.endedAt && last.endedAt <= safeUntil && this.current === last) fault('its end is forgotten')
@@ -121,7 +137,7 @@ class Day {
   private forget({ id }: Trip): void {
     this.trips.pop()
     const left = journeysOf(LIN).find(({ clientId }) => clientId === id)
-    if (left) left.finish = { ended_at: new Date().toISOString(), early: true, reason: null }
+    if (left) left.finish = { ended_at: new Date(phone.rightNow).toISOString(), early: true, reason: null }
   }
 
   async end(): Promise<void> {
@@ -129,9 +145,12 @@ class Day {
     if (this.current) this.finish()
     for (let pass = 0; pass < 5; pass += 1) await explore.flush()
     const sent = journeysOf(LIN)
-    for (const { id, points, checkins, startedAt } of this.trips) {
+    for (const { id, points, checkins, startedAt, ends } of this.trips) {
       const own = sent.filter((journey) => journey.clientId === id)
       const where = `${id}, begun ${new Date(startedAt).toISOString()}`
+      const tookMs = Date.parse(own[0]?.finish?.ended_at ?? '') - Date.parse(own[0]?.startedAt ?? '')
+      const isRight = ends.some((end) => Math.abs(startedAt + tookMs - end) < SETTLED_MS)
+      if (ends.length > 0 && !isRight) this.faults.push(`${where} lasts ${tookMs} ms`)
       if (own.length !== 1) this.faults.push(`${where} is there ${own.length} times`)
       const times = new Set([...(own[0]?.points.values() ?? [])].map((point) => point.device_time))
       const lost = [...points].filter((time) => !times.has(time))
@@ -142,7 +161,7 @@ class Day {
 }
 
 test.each(SEEDS)('day %i', async (seed) => {
-  server.state.accounts.lifetimes.access = 1e9
+  server.state.accounts.lifetimes.access = 1e10
   await explore.enter(LIN)
   const { fetchTrip } = await import('../trip/tripApi')
   const { currentAccessToken } = await import('@/session/signedInUser')

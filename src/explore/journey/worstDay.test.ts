@@ -51,7 +51,8 @@ test('a long day in the worst order is on the server once, and the next trip can
   // The end is confirmed, and the app killed before it counts.
   const { tripEnds } = await import('@/execution/finish/confirmedEnd')
   const { walkedM } = explore.journey
-  void tripEnds.keep({ run: clientJourneyId, note: null, at: Date.now() })
+  const { now } = await import('@/platform/clock')
+  void tripEnds.keep({ run: clientJourneyId, note: null, at: now() })
   await phone.settle()
   await explore.restart(LIN)
   await drive(600)

@@ -1,4 +1,3 @@
-import { satelliteNow } from '@/capture/sources/satelliteClock'
 import { acquireSystemGnss, fixToLocation } from '@/capture/sources/systemGnss'
 import { now } from '@/platform/clock'
 import { locationPermission } from '@/platform/permissions'
@@ -8,7 +7,7 @@ import { arrivalOf, type TripFix, tripFixOf } from './tripFix'
 const TRY_AGAIN_MS = 10_000
 const YOUNG_MS = 10_000
 
-const arriving = (reading: LocationReading) => tripFixOf(reading, { now: now(), rightNow: satelliteNow() })
+const arriving = (reading: LocationReading) => tripFixOf(reading, now())
 
 /** Two sources at once: the location service, and the satellite receiver where the app has its own way to it. */
 export class PositionTracker {

@@ -10,7 +10,7 @@ export interface TripFix extends Position {
   speedMps: number | null
   /** In ms since the epoch, by the clock of whoever found the position. */
   at: number
-  /** The same by the phone's clock, when it came. */
+  /** When it came. */
   arrivedAt?: number
   isMock: boolean
 }
@@ -23,17 +23,13 @@ export const arrivalOf = ({ at, arrivedAt = at }: Moment): number => arrivedAt
 /** Services that don't know a heading or a speed give a negative one. */
 const knownOrNull = (value: number | null) => (typeof value === 'number' && value >= 0 ? value : null)
 
-/** `rightNow` is the phone's clock as the satellites correct it. */
-export const tripFixOf = (
-  { coords, timestamp, mocked }: LocationReading,
-  { now, rightNow }: { now: number; rightNow: number },
-): TripFix => ({
+export const tripFixOf = ({ coords, timestamp, mocked }: LocationReading, now: number): TripFix => ({
   lat: coords.latitude,
   lng: coords.longitude,
   accuracyM: coords.accuracy ?? null,
   headingDeg: knownOrNull(coords.heading),
   speedMps: knownOrNull(coords.speed),
-  at: normalizeDeviceTime(timestamp, rightNow),
+  at: normalizeDeviceTime(timestamp, now),
   arrivedAt: now,
   isMock: mocked === true,
 })

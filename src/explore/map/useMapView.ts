@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { useDragging } from '@/platform/screen/dragging'
 import type { TripFix } from '../location/tripFix'
 import type { ExploreTrip, Position } from '../trip/exploreTrip'
@@ -56,7 +57,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy = 0 }:
   /** Reaches beyond the lower end of the view. */
   const whole = { width: size.width, height: size.height + 2 * lowerBy }
   const { place, setPlace, follow: followPlace } = useMapPlace(whole)
-  const touchedAt = useRef(0)
+  const touchedAt = useRef(Number.NEGATIVE_INFINITY)
   const stopMotion = useRef(() => {})
   const fittedTo = useRef('')
 
@@ -128,7 +129,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy = 0 }:
   const fly = useEffectEvent(() => {
     if (!flyTo || flyTo.nonce === latestFlight.current) return
     latestFlight.current = flyTo.nonce
-    touchedAt.current = Date.now()
+    touchedAt.current = monotonicNow()
     setFollowing(false)
     goTo({ centre: flyTo.point, rotation: 0 }, GLIDE_MS)
   })
@@ -142,14 +143,14 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy = 0 }:
     if (!mayReturn) return
     const timer = setInterval(() => {
       const isHeld = dragFrom.current !== null
-      if (!isHeld && Date.now() - touchedAt.current >= FOLLOW_AGAIN_AFTER_MS) setFollowing(true)
+      if (!isHeld && monotonicNow() - touchedAt.current >= FOLLOW_AGAIN_AFTER_MS) setFollowing(true)
     }, LOOK_MS)
     return () => clearInterval(timer)
   }, [mayReturn])
 
   const beginDrag = () => {
     stopMotion.current()
-    touchedAt.current = Date.now()
+    touchedAt.current = monotonicNow()
     setFollowing(false)
     const from = place()
     if (!from) return
@@ -157,13 +158,13 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy = 0 }:
     setPlace({ centre: from.centre, level: zoom, rotation: 0 }, zoom)
   }
   const drag = (dx: number, dy: number) => {
-    touchedAt.current = Date.now()
+    touchedAt.current = monotonicNow()
     const start = dragFrom.current
     if (start)
       setPlace({ centre: unproject({ x: start.x - dx, y: start.y - dy }, zoom), level: zoom, rotation: 0 }, zoom)
   }
   const endDrag = (vx: number, vy: number) => {
-    touchedAt.current = Date.now()
+    touchedAt.current = monotonicNow()
     dragFrom.current = null
     const from = place()
     if (!from || Math.hypot(vx, vy) < COASTS_FROM_PX_PER_MS) return
@@ -175,7 +176,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy = 0 }:
   const zoomTo = (next: number) => {
     const from = place()
     if (!from || next === zoom) return
-    touchedAt.current = Date.now()
+    touchedAt.current = monotonicNow()
     setZoomBefore({ zoom, centre: from.centre })
     setZoom(next)
     goTo({ level: next, ...(follows && { centre: here, rotation }) }, ZOOM_MS, next)

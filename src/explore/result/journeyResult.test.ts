@@ -38,7 +38,7 @@ test('photos belong to their trip also when the phone’s clock was set after th
   const records = [photo('earlier trip', HOUR), photo('before', 3 * HOUR), photo('after', 6 * HOUR)]
   const begun = createLocalJourney('', 2 * HOUR)
   const media = { kind: 'free', pointKey: null, localUri: 'before', lat: null, lng: null } as const
-  const moved = moveClock(withMedia(begun, media, 'em', 3 * HOUR), 2 * HOUR)
+  const moved = moveClock(withMedia(begun, media, 'em', 3 * HOUR), 2 * HOUR, 0)
   const journey = ofPhone(trip, finishJourney(moved, 7 * HOUR, { early: false, reason: null }), null)
   expect(journey && photosOf(journey, records).map(({ id }) => id)).toEqual(['before', 'after'])
 })

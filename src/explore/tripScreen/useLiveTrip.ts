@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { now as phoneTime } from '@/platform/clock'
+import { now as time } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { checkedKeys, doneTaskKeys } from '../journey/journeyCounts'
 import type { LocalJourney } from '../journey/localJourney'
@@ -20,12 +20,9 @@ export type LiveRun = ReturnType<typeof useLiveTrip>
 export function useLiveTrip(trip: ExploreTrip, journey: LocalJourney, { accessToken }: SignedInUser) {
   const here = useExploreTripStore((state) => state.here)
   const stillSince = useExploreTripStore((state) => state.stillSince)
-  const [now, setNow] = useState(phoneTime)
+  const [now, setNow] = useState(time)
   useEffect(() => {
-    const timer = setInterval(() => {
-      useExploreTripStore.getState().followClock()
-      setNow(phoneTime())
-    }, CLOCK_MS)
+    const timer = setInterval(() => setNow(time()), CLOCK_MS)
     return () => clearInterval(timer)
   }, [])
 

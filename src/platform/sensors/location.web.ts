@@ -1,4 +1,4 @@
-import { now } from '../clock'
+import { phoneNow as now } from '../clock'
 import { desk } from '../desk'
 import type { CompassReading, LocationProviders, LocationReading, PositionPace } from './location'
 import { atPace } from './positionPace'

@@ -48,6 +48,8 @@ export interface RanvikTimeModule {
   stopGnss(): void
   /** ms since the phone was switched on, its sleep included. No change of the time touches it. */
   elapsedRealtime(): number
+  /** How often the phone was switched on; null when the system doesn't tell. */
+  bootCount(): number | null
   /**
    * Asks so many times and takes the quickest answer; each may take `timeoutMs`. Rejects with a message that holds
    * "timed out" when the server doesn't answer in time.

@@ -8,6 +8,7 @@ const onDesk = (desk: Desk): RanvikTimeModule => ({
   startGnss: () => true,
   stopGnss: () => {},
   elapsedRealtime: () => performance.now(),
+  bootCount: () => null,
   async ntpSync(host) {
     if (!desk.isOnline()) throw new Error(`${host} timed out.`)
     return desk.networkTime()

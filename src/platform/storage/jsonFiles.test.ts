@@ -6,8 +6,9 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import * as realFiles from '../../../test/platform/files'
 import { PowerCuts } from '../../../test/powerCuts'
-import { createJsonFiles } from './jsonFiles'
+import * as jsonFiles from './jsonFiles'
 
+const createJsonFiles = (files: jsonFiles.FilePrimitives) => jsonFiles.createJsonFiles(files, () => Date.now())
 const anything = (value: unknown) => value
 const at = (name: string) => join(realFiles.documentFolder, name)
 const namesOf = (name: string) => readdirSync(realFiles.documentFolder).filter((found) => found.startsWith(name))

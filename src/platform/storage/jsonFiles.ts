@@ -1,4 +1,3 @@
-import { now } from '../clock'
 import { oneAfterAnother } from '../turns'
 import type * as documents from './files'
 import { type LogPrimitives, stateLog } from './stateLog'
@@ -39,7 +38,7 @@ const SETTLED_MS = 60_000
  * counts: a kill before the move only leaves that to the next load. What can't be read is set aside under a name of its
  * own, never overwritten. Whoever hands something over to a file with copies keeps their own for three minutes.
  */
-export function createJsonFiles(files: FilePrimitives) {
+export function createJsonFiles(files: FilePrimitives, monotonicNow: () => number) {
   const turns = new Map<string, ReturnType<typeof oneAfterAnother>>()
   // Files that could not be read in this run: their content is unknown, so a write sets them aside first.
   const unread = new Set<string>()
@@ -49,7 +48,7 @@ export function createJsonFiles(files: FilePrimitives) {
   const logs = new Map<string, ReturnType<typeof stateLog>>()
 
   function logOf(path: string): ReturnType<typeof stateLog> {
-    const log = logs.get(path) ?? stateLog(files, path.replace(/(\.json)?$/, '-log'))
+    const log = logs.get(path) ?? stateLog(files, monotonicNow, path.replace(/(\.json)?$/, '-log'))
     logs.set(path, log)
     return log
   }
@@ -72,7 +71,7 @@ export function createJsonFiles(files: FilePrimitives) {
   }
 
   const copiesOf = (path: string) => [1, 2].map((number) => path.replace(/(\.json)?$/, `-copy-${number}$1`))
-  const isSettled = (time: number | undefined) => time === undefined || Math.abs(now() - time) >= SETTLED_MS
+  const isSettled = (time: number | undefined) => time === undefined || monotonicNow() - time >= SETTLED_MS
 
   /** Before `path` gets a new text: of two copies in turn, one has always had the time to settle. */
   async function keepCopy(path: string, text: string | readonly string[]): Promise<void> {
@@ -85,7 +84,7 @@ export function createJsonFiles(files: FilePrimitives) {
     else if (!(await exists(path))) return
     if (await exists(newer)) await files.moveFile(newer, older)
     await files.moveFile(source, newer)
-    copiedAt.set(path, now())
+    copiedAt.set(path, monotonicNow())
   }
 
   async function replace(path: string, text: string | readonly string[], safeguards: Safeguards): Promise<void> {
@@ -112,7 +111,7 @@ export function createJsonFiles(files: FilePrimitives) {
         .add(text)
         .catch(() => {})
     await files.moveFile(`${path}.new`, path)
-    writtenAt.set(path, now())
+    writtenAt.set(path, monotonicNow())
   }
 
   /** What the last run had written whole when it was killed, if it was. */

@@ -1,4 +1,3 @@
-import { now } from '../clock'
 import type * as documents from './files'
 
 /** What a log needs of the file system. */
@@ -11,7 +10,7 @@ const PART_MS = 60_000
  * The states of one small record, each at the end of a file that only grows: what is there already stays as it is, so a
  * power cut takes no more than the last half minute, however often the record changes.
  */
-export function stateLog(files: LogPrimitives, folder: string) {
+export function stateLog(files: LogPrimitives, monotonicNow: () => number, folder: string) {
   /** The one that this run of the app adds to. */
   let part: { number: number; since: number } | null = null
 
@@ -21,12 +20,12 @@ export function stateLog(files: LogPrimitives, folder: string) {
   async function begin(): Promise<{ number: number; since: number }> {
     const found = await numbers()
     for (const number of found) if (part && number < part.number) await files.deleteFile(`${folder}/${number}`)
-    return { number: (found[0] ?? 0) + 1, since: now() }
+    return { number: (found[0] ?? 0) + 1, since: monotonicNow() }
   }
 
   return {
     async add(text: string | readonly string[]): Promise<void> {
-      if (!part || Math.abs(now() - part.since) >= PART_MS) part = await begin()
+      if (!part || monotonicNow() - part.since >= PART_MS) part = await begin()
       const state = typeof text === 'string' ? text : text.join('')
       // A line that a full disk cut off must not spoil the next one.
       await files.appendText(`${folder}/${part.number}`, `\n${state}\n`)

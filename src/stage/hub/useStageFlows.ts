@@ -1,12 +1,12 @@
 import { useNavigation, useRouter } from 'expo-router'
 import { useRef } from 'react'
 import { chooseStage } from '@/events/chooseStage'
+import { stageNow } from '@/events/serverClock'
 import type { StageTask } from '@/events/stageTasks'
 import { GATE_PENALTY_VIEW, resolveTimeGate } from '@/events/timeGates'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
-import { steadyNow } from '@/platform/monotonicClock'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { hasSeenPenalties, markPenaltiesSeen } from '../penalties/stagePenalties'
@@ -57,7 +57,7 @@ export async function penaltiesCheckedFor(
   read: () => void,
 ): Promise<boolean> {
   // What can't be read yet holds up nobody.
-  if (resolveTimeGate(timeGates?.[GATE_PENALTY_VIEW], steadyNow(), clockOffsetMs ?? 0).locked) return true
+  if (resolveTimeGate(timeGates?.[GATE_PENALTY_VIEW], stageNow(), clockOffsetMs ?? 0).locked) return true
   if (await hasSeenPenalties(stage.id)) return true
   return new Promise((resolve) => {
     const answer = (goesOn: boolean, then: () => void) => () => {

@@ -1,4 +1,3 @@
-import { satelliteNow } from '@/capture/sources/satelliteClock'
 import { isServerFault } from '@/capture/trackApi'
 import { now } from '@/platform/clock'
 import { locationPermission } from '@/platform/permissions'
@@ -56,7 +55,7 @@ export async function collectPrecheck(input: PrecheckInput): Promise<PrecheckRep
     ...permission,
     locationAccuracyM: input.lastAccuracyM,
     locationProvider: 'device',
-    hasRecentFix: input.lastFixAt !== null && satelliteNow() - input.lastFixAt < FRESH_FIX_MS,
+    hasRecentFix: input.lastFixAt !== null && now() - input.lastFixAt < FRESH_FIX_MS,
     networkReachable,
     networkType: null,
     roadbookCached: input.roadbookCached,

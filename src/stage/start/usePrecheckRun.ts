@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { satelliteNow } from '@/capture/sources/satelliteClock'
 import { endTryOut, tryOut } from '@/capture/track/journey'
 import { ageOfLastPoint } from '@/capture/track/pointIntake'
 import { continuedTrackId } from '@/capture/track/trackContext'
@@ -32,7 +31,7 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 function freshFix() {
   const ageMs = ageOfLastPoint()
   const { lastPoint } = useIngestionStore.getState()
-  return lastPoint && ageMs !== null && ageMs < FRESH_FIX_MS ? { ...lastPoint, at: satelliteNow() - ageMs } : null
+  return lastPoint && ageMs !== null && ageMs < FRESH_FIX_MS ? { ...lastPoint, at: now() - ageMs } : null
 }
 
 export async function waitForFirstFix(isWanted: () => boolean): Promise<void> {

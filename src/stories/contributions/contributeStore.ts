@@ -1,4 +1,4 @@
-import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { create } from '@/platform/store'
 import { ask, askOnce, type Question } from '@/server/answers'
@@ -27,7 +27,7 @@ interface ContributeStore extends Held {
   markAllSeen(): void
 }
 
-const NOTHING: Held = { list: null, status: 'idle', error: null, marks: null, loadedAt: 0 }
+const NOTHING: Held = { list: null, status: 'idle', error: null, marks: null, loadedAt: Number.NEGATIVE_INFINITY }
 const FRESH_MS = 120_000
 
 const marksKey = (userId: string) => `ranvik-route-submission-marks-${userId.replace(/[^A-Za-z0-9_.-]/g, '')}`
@@ -54,7 +54,7 @@ export const contributionsOf = ({ userId, accessToken }: SignedInUser): Question
       throw error
     }
   },
-  show: (list) => useContributeStore.setState({ list, status: 'ready', loadedAt: now() }),
+  show: (list) => useContributeStore.setState({ list, status: 'ready', loadedAt: monotonicNow() }),
 })
 
 /** The user's contributions under review, and what of them the user knows. */
@@ -63,7 +63,7 @@ export const useContributeStore = create<ContributeStore>()((set, get) => ({
   ...NOTHING,
 
   load: async ({ force = false, ...user }) => {
-    const isFresh = get().userId === user.userId && Math.abs(now() - get().loadedAt) < FRESH_MS
+    const isFresh = get().userId === user.userId && monotonicNow() - get().loadedAt < FRESH_MS
     if (force || !isFresh) await (force ? ask : askOnce)(contributionsOf(user)).catch(() => {})
   },
 

@@ -1,5 +1,5 @@
 import { isStageRunActive } from '@/execution/executionStore'
-import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { create } from '@/platform/store'
 import { ask, type Question } from '@/server/answers'
@@ -165,9 +165,9 @@ export const useContactStore = create<ContactStore>()((set, get) => {
     },
 
     async refreshUnread({ accessToken, userId }) {
-      const isFresh = Math.abs(now() - refreshedAt) < REFRESH_EVERY_MS
+      const isFresh = monotonicNow() - refreshedAt < REFRESH_EVERY_MS
       if (isFresh && get().unreadUserId === userId) return
-      refreshedAt = now()
+      refreshedAt = monotonicNow()
       await ask(unreadRepliesOf({ accessToken, userId })).catch(() => {})
     },
 

@@ -3,7 +3,7 @@ import { ingestionRuntime, isOnlyChecked } from '@/capture/track/ingestionRuntim
 import { runOfLiveTrack } from '@/capture/track/trackBinding'
 import { liveTrackAsJourney } from '@/capture/track/trackReset'
 import { useExecutionStore } from '@/execution/executionStore'
-import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { isOnline } from '@/platform/network'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
@@ -83,8 +83,8 @@ async function sendPatiently(user: SignedInUser, stopped: Promise<void> | null):
   let isOver = false
   const sending = async () => {
     await stopped
-    const end = now() + PATIENCE_MS
-    while (!isOver && now() < end) {
+    const end = monotonicNow() + PATIENCE_MS
+    while (!isOver && monotonicNow() < end) {
       await sendRecords(user)
       if (countUnsent(user.userId) === 0) return
       await new Promise((resolve) => setTimeout(resolve, TRY_AGAIN_AFTER_MS))

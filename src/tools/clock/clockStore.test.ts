@@ -17,6 +17,7 @@ vi.mock('@/platform/sensors/ranvikTime', () => ({
     startGnss: () => true,
     stopGnss: () => {},
     elapsedRealtime: () => performance.now(),
+    bootCount: () => 1,
     async ntpSync(host: string) {
       phone.asked.push(host)
       return { offsetMs: 0, roundTripMs: 40, at: Date.now(), ...phone.answer(host) }

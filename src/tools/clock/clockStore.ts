@@ -1,5 +1,5 @@
 import { acquireSystemGnss, isSystemGnssRunning } from '@/capture/sources/systemGnss'
-import { now } from '@/platform/clock'
+import { phoneNow as now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { onNetworkReturn } from '@/platform/network'
 import { type GnssEvent, type GnssSatellites, type NetworkTime, RanvikTime } from '@/platform/sensors/ranvikTime'

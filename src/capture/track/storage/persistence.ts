@@ -1,4 +1,5 @@
 import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { appConfig } from '@/server/appConfig'
 import { savePendingJourneys } from '../../parked/pendingJourneysFile'
 import { addToVault } from '../../vault/vaultFile'
@@ -62,7 +63,7 @@ function nextRound(): Promise<void> {
     .then(() => {
       roundWaits = false
       urgent = false
-      lastRoundAt = now()
+      lastRoundAt = monotonicNow()
       return saveAll()
     })
     .then(() => showUnsaved(false))
@@ -80,8 +81,7 @@ function showUnsaved(isUnsaved: boolean): void {
 
 function pause(): Promise<void> {
   const interval = appConfig.queuePersistIntervalMs
-  // A clock that was set back must not hold up the writes.
-  const wait = urgent ? 0 : Math.min(interval, lastRoundAt + interval - now())
+  const wait = urgent ? 0 : lastRoundAt + interval - monotonicNow()
   return new Promise((resolve) => {
     if (wait <= 0) return resolve()
     const timer = setTimeout(resolve, wait)

@@ -1,7 +1,8 @@
-import { now } from '@/platform/clock'
+import { notBefore, now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { jsonWithPoints } from '../../pointsJson'
-import { mergePoints } from '../../trackPoint'
+import { mergePoints, numbersApart } from '../../trackPoint'
 import { type PersistedOfflineQueueState, readQueueRecord } from './queueRecord'
 import { addToLog, type LoggedTrack, readLogs } from './trackLog'
 
@@ -28,6 +29,11 @@ export const loadPersistedOfflineQueueState = (): Promise<PersistedOfflineQueueS
 export async function loadStoredTracks(): Promise<StoredTracks> {
   const latest = await loadPersistedOfflineQueueState()
   const logs = (await readLogs()).sort((a, b) => b.record.updatedAt - a.record.updatedAt)
+  for (const { isRecording, updatedAt } of [latest, ...logs.map(({ record }) => record)].filter(
+    (one) => one !== null,
+  )) {
+    if (isRecording) notBefore(updatedAt)
+  }
   const own = logs.find(({ record }) => record.trackId === latest?.trackId)
   const logged = logs.filter((log) => log !== own)
   if (!latest) return { live: null, logged }
@@ -48,7 +54,7 @@ function withLog(latest: PersistedOfflineQueueState, log: PersistedOfflineQueueS
 /** The server may have points that came after this was written, on a full disk even for hours: their numbers are gone. */
 export function withNumbersSkipped<T extends { updatedAt: number; nextSequenceNo: number }>(record: T): T {
   const missedMs = Math.min(LONGEST_DRIVE_MS, Math.max(0, now() - record.updatedAt))
-  return { ...record, nextSequenceNo: record.nextSequenceNo + Math.ceil(missedMs / MS_PER_POINT) }
+  return { ...record, nextSequenceNo: record.nextSequenceNo + Math.ceil(missedMs / MS_PER_POINT) + numbersApart() }
 }
 
 /**
@@ -62,12 +68,12 @@ export async function saveLiveQueue(build: () => PersistedOfflineQueueState | nu
     () => true,
     () => false,
   )
-  const isRecent = whole?.trackId === record.trackId && Math.abs(now() - whole.at) < WHOLE_EVERY_MS
+  const isRecent = whole?.trackId === record.trackId && monotonicNow() - whole.at < WHOLE_EVERY_MS
   if (isLogged && isRecent && record.queue.length > SHORT_QUEUE) return
   const current = build()
   if (!current) return
   await savePersistedOfflineQueueState(current)
-  whole = { trackId: record.trackId, at: now() }
+  whole = { trackId: record.trackId, at: monotonicNow() }
 }
 
 /** Takes the text at once. Rejects when the file could not be written. */

@@ -1,4 +1,4 @@
-import { now } from '@/platform/clock'
+import { now, setUnderWay } from '@/platform/clock'
 import { signedInUserId } from '@/session/signedInUser'
 import { type PendingJourney, upsertPendingJourney } from '../../parked/pendingJourney'
 import {
@@ -28,6 +28,7 @@ export async function readStoredData(): Promise<boolean> {
     if (parked) takeInParked(parked)
     if (live) takeInLive(live)
     for (const log of logged) takeInLog(log, { mayGoOn: !live })
+    setUnderWay('track', runtime.currentSource !== null || live?.isRecording === true)
     syncPendingCounters()
   })
   await reading

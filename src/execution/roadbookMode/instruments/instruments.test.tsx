@@ -45,7 +45,7 @@ test('a figure takes the size that fits, within its limits', () => {
 })
 
 test('a double tap sets the total, a single one the partial', () => {
-  const clock = vi.spyOn(Date, 'now')
+  const clock = vi.spyOn(performance, 'now')
   const onResetTotal = vi.fn()
   const onResetPartial = vi.fn()
   render(

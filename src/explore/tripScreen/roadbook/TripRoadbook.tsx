@@ -1,6 +1,6 @@
 import { memo, useCallback, useEffect, useRef, useState } from 'react'
 import { FlatList } from 'react-native'
-import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import type { TripPoint } from '../../trip/exploreTrip'
 import { RoadbookRow } from './RoadbookRow'
 import type { RowState } from './rowState'
@@ -66,7 +66,7 @@ export const TripRoadbook = memo(function TripRoadbook(props: TripRoadbookProps)
   const followed = points.findIndex(({ pointKey }) => pointKey === followKey)
 
   useEffect(() => {
-    if (followed < 0 || height === 0 || Math.abs(now() - draggedAt.current) < LEFT_ALONE_MS) return
+    if (followed < 0 || height === 0 || monotonicNow() - draggedAt.current < LEFT_ALONE_MS) return
     const index = topRow(
       followed,
       points.map(({ pointKey }) => heights.current.get(pointKey)),
@@ -107,7 +107,7 @@ export const TripRoadbook = memo(function TripRoadbook(props: TripRoadbookProps)
       }}
       showsVerticalScrollIndicator={false}
       onScrollBeginDrag={() => {
-        draggedAt.current = now()
+        draggedAt.current = monotonicNow()
       }}
       onScrollToIndexFailed={onScrollToIndexFailed}
       contentContainerStyle={{ padding: 8, paddingBottom: 8 + coveredBelow, gap: GAP }}

@@ -4,6 +4,7 @@ import android.content.Context
 import android.content.Intent
 import android.os.Process
 import android.os.SystemClock
+import android.provider.Settings
 import expo.modules.kotlin.Promise
 import expo.modules.kotlin.modules.Module
 import expo.modules.kotlin.modules.ModuleDefinition
@@ -32,6 +33,8 @@ class RanvikTimeModule : Module() {
     /** ms since the phone was switched on, its sleep included; no change of the time touches it. */
     Function("elapsedRealtime") { SystemClock.elapsedRealtimeNanos() / 1e6 }
 
+    Function("bootCount") { bootCount() }
+
     AsyncFunction("ntpSync") { host: String, count: Int, timeoutMs: Int, promise: Promise ->
       // A thread of its own: all modules share the one that this runs on.
       thread(name = "network time") {
@@ -47,6 +50,12 @@ class RanvikTimeModule : Module() {
     }
 
     Function("restartApp") { appContext.reactContext?.let(::restart) ?: false }
+  }
+
+  /** How often the phone was switched on, or null when the system doesn't tell. */
+  private fun bootCount(): Int? {
+    val resolver = appContext.reactContext?.contentResolver ?: return null
+    return Settings.Global.getInt(resolver, Settings.Global.BOOT_COUNT, 0).takeIf { it > 0 }
   }
 
   private fun startGnss(): Boolean {
