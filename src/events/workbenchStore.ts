@@ -1,5 +1,6 @@
 import { withActions } from '@/platform/storeActions'
 import type { RoadbookDocument } from './roadbook/roadbookDocument'
+import { isServerTimeKnown, withoutOffsets } from './serverClock'
 import { downloadRoadbook, downloadStageRoadbook } from './workbench/downloads'
 import { hydrateCachedRoadbooks } from './workbench/hydration'
 import { loadEvents, loadPublicEvents, loadStageTasks } from './workbench/lists'
@@ -41,6 +42,13 @@ function noteDrive({ eventId, stageId }: { eventId: string; stageId: string }, d
   persistWorkbench()
 }
 
+/** Satellites have set the phone's clock: what it lacked to the server's is no longer true. */
+function trustSatellites(): void {
+  if (isServerTimeKnown()) return
+  setState(({ stageTasksByEvent }) => ({ stageTasksByEvent: withoutOffsets(stageTasksByEvent) }))
+  persistWorkbench()
+}
+
 const actions = {
   hydrateCachedRoadbooks,
   loadEvents,
@@ -52,6 +60,7 @@ const actions = {
   selectStage,
   dismissStartTimeChange,
   noteDrive,
+  trustSatellites,
   reset,
 }
 

@@ -1,3 +1,4 @@
+import { now as currentTime } from '@/platform/clock'
 import { clockText } from '@/ui/texts/localTime'
 import type { ChatConversation } from './chatMessages'
 
@@ -10,7 +11,7 @@ const MOST_UNREAD = 99
 export const codePoints = (text: string): number => [...text].length
 
 /** Above a message. `time` is in seconds, `now` in ms. */
-export function formatChatTime(time: number, now: number = Date.now()): string {
+export function formatChatTime(time: number, now: number = currentTime()): string {
   if (time === 0) return ''
   const date = new Date(time * 1000)
   const isToday = date.toDateString() === new Date(now).toDateString()
@@ -18,7 +19,7 @@ export function formatChatTime(time: number, now: number = Date.now()): string {
 }
 
 /** In the list of groups. `time` is in seconds, `now` in ms. */
-export function formatListTime(time: number, now: number = Date.now()): string {
+export function formatListTime(time: number, now: number = currentTime()): string {
   if (time === 0) return ''
   const date = new Date(time * 1000)
   const today = new Date(now)

@@ -1,4 +1,5 @@
 import type { Href } from 'expo-router'
+import { now as currentTime } from '@/platform/clock'
 import { type Fields, fieldsOf, isFields, plainText, recordsOf, textOrNull } from '@/server/readers'
 import { namesTime } from '@/ui/texts/beijingTime'
 import { clockText, timeOf } from '@/ui/texts/localTime'
@@ -144,7 +145,7 @@ const midnightOf = (ms: number): number => new Date(ms).setHours(0, 0, 0, 0)
 export const dayText = (date: Date): string => `${date.getMonth() + 1} 月 ${date.getDate()} 日`
 
 /** A clock time today and yesterday, a date for any other day. */
-export function noticeTime(createdAt: string, now: number = Date.now()): string {
+export function noticeTime(createdAt: string, now: number = currentTime()): string {
   const time = timeOf(createdAt)
   if (time === null) return ''
   const date = new Date(time)
@@ -155,7 +156,7 @@ export function noticeTime(createdAt: string, now: number = Date.now()): string 
 }
 
 /** A notice without a readable time stands with the earlier ones. */
-export function splitByDay(notices: readonly Notification[], now: number = Date.now()) {
+export function splitByDay(notices: readonly Notification[], now: number = currentTime()) {
   const today = midnightOf(now)
   const isToday = ({ createdAt }: Notification) => (timeOf(createdAt) ?? 0) >= today
   return { today: notices.filter(isToday), earlier: notices.filter((notice) => !isToday(notice)) }

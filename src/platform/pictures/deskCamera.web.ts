@@ -1,3 +1,4 @@
+import { phoneNow } from '../clock'
 import type { Desk } from '../desk'
 
 const FRAMES_PER_SECOND = 10
@@ -35,7 +36,7 @@ export function deskCamera(desk: Desk, facing: 'back' | 'front'): MediaStream {
     }
     pen.fillStyle = '#fff'
     pen.font = '48px sans-serif'
-    pen.fillText(new Date().toLocaleTimeString('zh-CN'), 60, height - 60)
+    pen.fillText(new Date(phoneNow()).toLocaleTimeString('zh-CN'), 60, height - 60)
   }
 
   draw()

@@ -20,6 +20,7 @@ import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { usePageInsets } from '@/ui/screen/insets'
 import { AppScreen, EmptyState } from '@/ui/screenKit'
+import { useSatelliteTime } from '../useSatelliteTime'
 import { useStageClock } from '../useStageClock'
 import { useStages } from '../useStages'
 import { type EndQuestion, EndQuestions } from './EndQuestions'
@@ -55,6 +56,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
 
   const now = useStageClock((time) => needsFastTick(tasks, time))
   const isPolling = tasks.some((task) => mayStartMove(task, serverTime(task, now)))
+  useSatelliteTime()
   const stages = useStages(user, eventId, isPolling ? 'near' : null)
   const events = useMyEvents(user)
 

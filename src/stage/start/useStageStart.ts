@@ -13,6 +13,7 @@ import { keepAwake } from '@/platform/screen/keepAwake'
 import type { SignedInUser } from '@/session/authSession'
 import { countdownFeedback, startFeedback } from '@/ui/cues'
 import { timeOf } from '@/ui/texts/localTime'
+import { useSatelliteTime } from '../useSatelliteTime'
 import { useStageClock } from '../useStageClock'
 import { useStages } from '../useStages'
 import { bindSelectedStage, collectUntilStart, startRun } from './stageRun'
@@ -156,6 +157,7 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
 
   useEffect(() => (isCounting ? keepAwake('stage-start-countdown') : undefined), [isCounting])
   const isImminent = isCounting && (start?.remainingMs ?? 0) <= IMMINENT_MS
+  useSatelliteTime()
   useStages(user, eventId, isImminent ? 'imminent' : isCounting || stage.mayStartMove ? 'near' : null)
 
   const isDue = start?.phase === 'due'

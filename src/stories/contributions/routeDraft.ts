@@ -1,3 +1,4 @@
+import { now as currentTime } from '@/platform/clock'
 import { cutText } from '@/ui/texts/cutText'
 import type { LinePoint } from './routeLine'
 
@@ -108,7 +109,7 @@ export interface RouteDraft {
   sent: { names: string[]; knownIds: string[] } | null
 }
 
-export const emptyDraft = (now = Date.now()): RouteDraft => ({
+export const emptyDraft = (now = currentTime()): RouteDraft => ({
   submissionId: null,
   intendedUse: null,
   source: null,

@@ -1,3 +1,4 @@
+import { now as currentTime } from '@/platform/clock'
 import {
   type Fields,
   fieldsOf,
@@ -164,7 +165,7 @@ function sourceLabelOf({ source, sourceFile }: RouteSubmissionDetail): string {
 }
 
 /** To change what is under review. The terms have to be accepted each time. */
-export const draftFromDetail = (detail: RouteSubmissionDetail, now = Date.now()): RouteDraft => ({
+export const draftFromDetail = (detail: RouteSubmissionDetail, now = currentTime()): RouteDraft => ({
   ...emptyDraft(now),
   submissionId: detail.id,
   intendedUse: oneOf(detail.intendedUse, keysOf(INTENDED_USES), null) as IntendedUse | null,

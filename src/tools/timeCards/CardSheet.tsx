@@ -1,3 +1,4 @@
+import { now } from '@/platform/clock'
 import { correctedNow } from '../clock/clockStore'
 import { clockDayText, formatClock } from '../clock/clockTexts'
 import { InputSheet } from '../toolKit'
@@ -5,7 +6,7 @@ import { useToolsStore } from '../toolsStore'
 import { formatDriveTime, parseDriveTime, resolveTargets, type TimeControl, targetFor } from './timeCards'
 
 /** Unique on this phone. */
-const newId = () => Date.now().toString(36) + Math.random().toString(36).slice(2, 6).padEnd(4, '0')
+const newId = () => now().toString(36) + Math.random().toString(36).slice(2, 6).padEnd(4, '0')
 
 interface CardSheetProps {
   /** Null for a new one. */

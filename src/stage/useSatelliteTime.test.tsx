@@ -1,0 +1,49 @@
+// @vitest-environment happy-dom
+import { renderHook, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { stageNow } from '@/events/serverClock'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import type { GnssEvent } from '@/platform/sensors/ranvikTime'
+import { useSatelliteTime } from './useSatelliteTime'
+
+const MINUTE_MS = 60_000
+const FIVE_DAYS_MS = 5 * 24 * 60 * MINUTE_MS
+
+const receiver = vi.hoisted(() => ({ tell: null as ((event: GnssEvent) => void) | null }))
+vi.mock('@/platform/permissions', async (original) => ({
+  ...(await original<object>()),
+  locationPermission: { check: async () => ({ granted: true }) },
+}))
+vi.mock('@/platform/sensors/ranvikTime', () => ({
+  countsSleep: true,
+  RanvikTime: {
+    addListener: (_: string, tell: typeof receiver.tell) => {
+      receiver.tell = tell
+      return { remove: () => (receiver.tell = null) }
+    },
+    startGnss: () => true,
+    stopGnss: () => {},
+    elapsedRealtime: () => performance.now(),
+    bootCount: () => 1,
+  },
+}))
+
+afterEach(() => void vi.useRealTimers())
+
+test('without network, after an empty battery, satellites tell when a stage starts', async () => {
+  const right = Date.now()
+  vi.useFakeTimers({ toFake: ['Date'], now: right - FIVE_DAYS_MS })
+  // Before the battery was empty the phone was three minutes behind the server.
+  const task = { stage: { id: 'stage-1' }, clockOffsetMs: 3 * MINUTE_MS }
+  useWorkbenchStore.setState({ stageTasksByEvent: { event: [task] as never } })
+  const serverTime = () =>
+    stageNow() + (useWorkbenchStore.getState().stageTasksByEvent.event?.[0]?.clockOffsetMs ?? Number.NaN)
+  expect(serverTime()).toBeLessThan(right - FIVE_DAYS_MS + 4 * MINUTE_MS)
+
+  renderHook(useSatelliteTime)
+  await waitFor(() => expect(receiver.tell).not.toBeNull())
+  receiver.tell?.({ kind: 'fix', gpsTime: right, at: Date.now(), mocked: false } as GnssEvent)
+  expect(Math.abs(serverTime() - right)).toBeLessThan(MINUTE_MS / 60)
+  // It has done its work.
+  expect(receiver.tell).toBeNull()
+})

@@ -1,0 +1,33 @@
+import { useEffect } from 'react'
+import { acquireSystemGnss } from '@/capture/sources/systemGnss'
+import { isServerTimeKnown } from '@/events/serverClock'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { isTimeSure } from '@/platform/clock'
+import { locationPermission } from '@/platform/permissions'
+
+/**
+ * A phone that was switched off since the server's last answer counts starts by its own clock, which an empty battery
+ * may have set back by days. While such a page is open satellites are heard, if they may be, until they have set it.
+ */
+export function useSatelliteTime(): void {
+  useEffect(() => {
+    if (isServerTimeKnown()) return
+    let stop = () => {}
+    let isLeft = false
+    const listen = () => {
+      stop = acquireSystemGnss(() => {
+        if (!isTimeSure()) return
+        useWorkbenchStore.getState().trustSatellites()
+        stop()
+      })
+    }
+    locationPermission.check().then(
+      ({ granted }) => granted && !isLeft && listen(),
+      () => {},
+    )
+    return () => {
+      isLeft = true
+      stop()
+    }
+  }, [])
+}
