@@ -92,14 +92,17 @@ export async function answerApi(
     return answerLoginPage(response, hotel)
   }
   const refusal = find('refuse')
+  const empty = find('empty')
   const answer = refusal
     ? new Answer(refusal.status ?? 503, { detail: refusal.detail })
-    : await dispatch(routes, state, { request, url, bytes })
+    : empty?.status === 200
+      ? new Answer(200, undefined)
+      : await dispatch(routes, state, { request, url, bytes })
 
   const lost = find('lose-answer')
   const body = await noted(bytes, request.headers['content-type'])
   state.note({ ...asked, body, status: lost ? 0 : answer.status })
   await Promise.all(met.map((mood) => mood.held?.()))
   if (lost) request.socket.destroy()
-  else send(response, answer)
+  else send(response, empty && answer.status === 200 ? new Answer(empty.status ?? 204, undefined) : answer)
 }

@@ -8,6 +8,8 @@
 //   moods.loginPage()                                      a hotel's Wi-Fi answers: 200 and a page, nothing is stored
 //   moods.loginPage({ redirect: true })                    the same, after a redirect to that page
 //   moods.loginPage({ status: 403 })                       the page comes as a refusal
+//   moods.empty(204)                                       the data is stored, and the answer has no content
+//   moods.empty(200)                                       somebody on the way answers with nothing, nothing is stored
 //   moods.calm()                                           all as it should be
 //
 // Each call gives a function that ends this one mood.
@@ -21,7 +23,7 @@ export interface Choice {
 }
 
 export interface Mood extends Choice {
-  kind: 'slow' | 'refuse' | 'lose-answer' | 'unreachable' | 'login-page'
+  kind: 'slow' | 'refuse' | 'lose-answer' | 'unreachable' | 'login-page' | 'empty'
   ms?: number
   /** Called when the answer is there; it leaves when this is done. */
   held?: () => Promise<void>
@@ -35,6 +37,7 @@ export class Moods {
 
   slow = (ms: number, choice?: Choice) => this.add({ ...choice, kind: 'slow', ms })
   refuse = (status: number, choice?: Choice & { detail?: string }) => this.add({ ...choice, kind: 'refuse', status })
+  empty = (status: 200 | 204, choice?: Choice) => this.add({ ...choice, kind: 'empty', status })
   loseAnswer = (choice?: Choice) => this.add({ ...choice, kind: 'lose-answer' })
   unreachable = (choice?: Choice) => this.add({ ...choice, kind: 'unreachable' })
   loginPage = (choice?: Choice & { redirect?: boolean; status?: number }) => this.add({ ...choice, kind: 'login-page' })

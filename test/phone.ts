@@ -165,7 +165,8 @@ export class Phone {
     }))
     globalThis.fetch = during(run, async (...request: Parameters<typeof fetch>) => {
       const answer = await realFetch(...request)
-      return new Response(await answer.arrayBuffer(), answer)
+      // One without content takes none, not even an empty one.
+      return new Response(answer.status === 204 ? null : await answer.arrayBuffer(), answer)
     })
     this.setTime = (await import('@/platform/clock')).setTime
     this.store = (await import('@/capture/ingestionStore')).useIngestionStore

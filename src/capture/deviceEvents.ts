@@ -5,7 +5,6 @@ import { apiRequest } from '@/server/apiRequest'
 import { type Fields, fieldsOf, listOf } from '@/server/readers'
 import { isOthersSession, signedInUserId } from '@/session/signedInUser'
 import { ingestionRuntime } from './track/ingestionRuntime'
-import { isServerDown } from './trackApi'
 
 // What explains a gap or a jump in a track, for the organiser to see beside it.
 
@@ -92,9 +91,7 @@ export async function flushDeviceEvents(by: { accessToken: string; deviceId: str
       journal = journal.filter((event) => event.at >= oldest)
       await saveJournal()
     }
-    for (const trackId of new Set(journal.filter(isOwn).map((event) => event.trackId))) {
-      if (!(await sendEvents(trackId, by))) return
-    }
+    for (const trackId of new Set(journal.filter(isOwn).map((event) => event.trackId))) await sendEvents(trackId, by)
   } catch {
     // No answer: the next pass tries again.
   } finally {
@@ -104,16 +101,16 @@ export async function flushDeviceEvents(by: { accessToken: string; deviceId: str
 
 const isOwn = ({ userId }: DeviceEvent) => !isOthersSession(userId ?? null)
 
-/** Whether the next track is worth a try. A refused one keeps its events. */
-async function sendEvents(trackId: string, by: { accessToken: string; deviceId: string }): Promise<boolean> {
+/** A refused track keeps its events, and rests. */
+async function sendEvents(trackId: string, by: { accessToken: string; deviceId: string }): Promise<void> {
   const events = journal.filter((event) => event.trackId === trackId && isOwn(event)).slice(0, EVENTS_PER_REQUEST)
   const rest = rests.get(trackId)
   const isResting = rest !== undefined && monotonicNow() < rest.until
-  if (events.length === 0 || isResting) return true
+  if (events.length === 0 || isResting) return
   const answer = await apiRequest(`/api/v1/mobile/tracks/${encodeURIComponent(trackId)}/device-events`, {
     method: 'POST',
     token: by.accessToken,
-    answerMayBeEmpty: true,
+    answerMayBeEmpty: 'with 204',
     body: {
       device_id: by.deviceId,
       events: events.map((event) => ({
@@ -127,11 +124,10 @@ async function sendEvents(trackId: string, by: { accessToken: string; deviceId: 
   if (!answer.ok) {
     const ms = Math.min(LONGEST_REST_MS, rest ? 2 * rest.ms : FIRST_REST_MS)
     rests.set(trackId, { ms, until: monotonicNow() + ms })
-    return !isServerDown(answer.status)
+    return
   }
   rests.delete(trackId)
   const sent = new Set(events.map((event) => event.id))
   journal = journal.filter((event) => !sent.has(event.id))
   await saveJournal()
-  return true
 }

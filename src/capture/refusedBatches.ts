@@ -1,10 +1,9 @@
 import { appConfig } from '@/server/appConfig'
+import { meaningOf } from '@/server/meaning'
 
 // A single bad point makes the server refuse the whole batch that it is in. The batch is halved until that point is
 // alone, so that the others arrive.
 
-/** Refusals that are about what is in a batch, not about its track. */
-const ABOUT_THE_POINTS = [400, 413, 422]
 /** After so many lone refusals in a row it isn't the points. */
 const MOST_LONE_REFUSALS = 10
 
@@ -35,8 +34,13 @@ export function noteAccepted(trackId: string, count: number): void {
 }
 
 /** What to do with a batch that was refused for good: send half of it, or set it or all that waits aside. */
-export function judgeRefusal(trackId: string, status: number, count: number): 'halve' | 'batch' | 'everything' {
-  if (!ABOUT_THE_POINTS.includes(status)) return 'batch'
+export function judgeRefusal(
+  trackId: string,
+  refusal: { status: number },
+  count: number,
+): 'halve' | 'batch' | 'everything' {
+  // Others are about the track, not about what is in the batch.
+  if (meaningOf(refusal) !== 'faulty') return 'batch'
   const search = searchOf(trackId)
   if (search.loneRefusals >= MOST_LONE_REFUSALS) return 'everything'
   if (count > 1) {

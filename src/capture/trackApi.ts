@@ -1,15 +1,8 @@
 import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
-import {
-  type ApiAnswer,
-  type ApiRequest,
-  apiRequest,
-  isNetworkRequestError,
-  isWithoutWord,
-  NetworkRequestError,
-  RequestTimeoutError,
-} from '@/server/apiRequest'
-import { type Fields, fieldsOf, isFields, parseJson, textOrNull } from '@/server/readers'
+import { type ApiAnswer, type ApiRequest, apiRequest, RequestTimeoutError } from '@/server/apiRequest'
+import { meaningOf } from '@/server/meaning'
+import { fieldsOf, parseJson, textOrNull } from '@/server/readers'
 import { currentAccessToken } from '@/session/signedInUser'
 import { orSilence } from './oneSilence'
 import type { SourceMode } from './sources/gpsSource'
@@ -64,39 +57,19 @@ export class TrackBindingConflictError extends TrackRefusedError {
 /** 0 when no answer came. */
 export const statusOf = (error: unknown): number => (error instanceof TrackRefusedError ? error.status : 0)
 
-/** The server doesn't have the track, or no longer. */
-export const TRACK_UNKNOWN = 404
-
-const DOWN = [429, 502, 503, 504]
-
-/** Whether an answer says that the server takes nothing at the moment, of no track. 0 stands for no answer. */
-export const isServerDown = (status: number): boolean => status === 0 || DOWN.includes(status)
-
-/** Also when somebody answers in its place that it is down: recording goes on as without network. */
-export const isServerOutOfReach = (error: unknown): boolean =>
-  isNetworkRequestError(error) || DOWN.includes(statusOf(error))
-
-const REQUEST_TIMEOUT = 408
-
-/** The fault is the server's own, and the same may work later; it has refused nothing. */
-export const isServerFault = (status: number): boolean =>
-  status >= 500 || status === REQUEST_TIMEOUT || DOWN.includes(status)
-
-/** Whether a driver may start without the server track, which is created once the server can. */
-export const canWaitForTrack = (error: unknown): boolean =>
-  isNetworkRequestError(error) || isServerFault(statusOf(error))
-
 /** A server that needs longer than the limit would never be heard, and get the same again and again. */
 const LONGEST_PATIENCE = 4
 let patience = 1
 
-/** As `apiRequest`. After each time-out the limits are doubled, until answers come quickly again. */
+/**
+ * As `apiRequest`, for what the phone gives up on a success. After each time-out the limits are doubled, until answers
+ * come quickly again.
+ */
 async function patientRequest(path: string, request: ApiRequest & { timeoutMs: number }): Promise<ApiAnswer> {
   const startedAt = monotonicNow()
   const timeoutMs = request.timeoutMs * patience
   try {
-    const answer = await orSilence(() => apiRequest(path, { ...request, timeoutMs }))
-    if (isWithoutWord(answer)) throw new NetworkRequestError()
+    const answer = await orSilence(() => apiRequest(path, { answerMayBeEmpty: 'with 204', ...request, timeoutMs }))
     if (monotonicNow() - startedAt < request.timeoutMs / 2) patience = 1
     return answer
   } catch (error) {
@@ -155,12 +128,6 @@ export function ingestPath(template: string, trackId: string): string {
     : `${path.replace(/\/$/, '')}/${id}/points`
 }
 
-/** What a success says. The phone gives up its own copy on it, so it has to come from the server. */
-function recordOf({ json }: ApiAnswer): Fields {
-  if (!isFields(json)) throw new NetworkRequestError()
-  return json
-}
-
 /** Rejects only when no answer came; a refusal is a result like any other. */
 export async function uploadPointBatch(batch: {
   apiBaseUrl: string
@@ -181,7 +148,7 @@ export async function uploadPointBatch(batch: {
     body: buildTrackPointBatchPayload({ ...batch, clientSentAt: sentAt }),
     timeoutMs,
   })
-  const flags = answer.ok ? recordOf(answer) : {}
+  const flags = fieldsOf(answer.ok && answer.json)
   return {
     ok: answer.ok,
     status: answer.status,
@@ -204,10 +171,8 @@ export function wordsOfRefusal(message: string): string {
 export const describeFailure = ({ status, message }: Pick<UploadResult, 'status' | 'message'>): string =>
   wordsOfRefusal(message) || `服务器暂时没有收下数据（HTTP ${status}），稍后自动重试。`
 
-const PERMANENT_REJECTIONS: readonly unknown[] = [400, 409, 410, 413, 422]
-
 /** Whether sending the same again can't help. */
-export const isPermanentRejection = (status: unknown): boolean => PERMANENT_REJECTIONS.includes(status)
+export const isPermanentRejection = (status: unknown): boolean => ['faulty', 'closed'].includes(meaningOf({ status }))
 
 export const isEndedByOrganizer = (body: string): boolean => fieldsOf(parseJson(body)).ended_by_organizer === true
 
@@ -243,7 +208,7 @@ export async function createMobileTrack(track: {
     const bound = answer.status === 409 && message.startsWith('track already bound to a different')
     throw new (bound ? TrackBindingConflictError : TrackRefusedError)(message, answer.status)
   }
-  const body = recordOf(answer)
+  const body = fieldsOf(answer.json)
   return {
     status: answer.status,
     trackId: textOrNull(body.track_id) ?? track.trackId,
@@ -266,6 +231,6 @@ export async function finishMobileTrack(track: {
     body: note ? { early: note.early, reason: note.reason } : undefined,
   })
   if (!answer.ok) throw new TrackRefusedError(answer.detail ?? '旅程结束失败。', answer.status)
-  const body = recordOf(answer)
+  const body = fieldsOf(answer.json)
   return { status: answer.status, trackId: textOrNull(body.track_id) ?? track.trackId, title: textOrNull(body.title) }
 }

@@ -113,6 +113,8 @@ test.each([
 test.each([
   ['no network', () => new NetworkRequestError(), [5000, 10_000, 20_000, 40_000, 60_000, 60_000]],
   ['trouble on the server', () => new AnswerError('维护中', 503), [5000, 10_000]],
+  ['too many questions', () => new AnswerError('请求过于频繁', 429), [5000, 10_000]],
+  ['a success without a word', () => new AnswerError('加载失败', 200), [5000, 10_000]],
   ['a refusal', () => new AnswerError('没有权限', 403), []],
 ])('%s: what happens next', async (_, failure, waits) => {
   watch(question, nobody)

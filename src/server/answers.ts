@@ -2,7 +2,7 @@ import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { onNetworkReturn } from '@/platform/network'
-import { isWorthAskingAgain } from './apiRequest'
+import { meaningOf } from './meaning'
 
 // What the server has said, for all who want to know. Pages ask with `useLoaded`, stores with `ask` and `askOnce`.
 // Whoever has changed something on the server calls `askAgain`, also after a failure: the change may have arrived all the
@@ -165,7 +165,7 @@ function planNext(one: Asked, longest = Number.POSITIVE_INFINITY): void {
 
 function waitOf({ question, outcome: { answer, error }, failures }: Asked): number {
   if (error !== null) {
-    return isWorthAskingAgain(error)
+    return meaningOf(error) === 'later'
       ? Math.min(FIRST_WAIT_MS * 2 ** (failures - 1), LONGEST_WAIT_MS)
       : Number.POSITIVE_INFINITY
   }

@@ -17,8 +17,11 @@ export interface ApiRequest {
   /** Ends the request before its time. */
   signal?: AbortSignal
   base?: string
-  /** Nothing of a success is read, so that an empty one counts as well. */
-  answerMayBeEmpty?: boolean
+  /**
+   * Nothing of a success is read, so that an empty one counts as well. Where the phone gives up its only copy on it, the
+   * server has to say that it is one without content (204): what is simply empty may come from somebody on the way.
+   */
+  answerMayBeEmpty?: boolean | 'with 204'
   /** For what isn't JSON: whether a text is what was asked for. */
   isAnswer?: (text: string) => boolean
 }
@@ -68,7 +71,7 @@ export class AnswerError extends Error {
 export interface TokenKeeper {
   /** The token to send for the one that a caller holds. */
   latest(token: string): Promise<string>
-  /** After a 401: another token of the same user; null when there is none. */
+  /** After a 401: another token of the same user; null when there is none. Rejects when nobody could be asked for one. */
   renewed(refusedToken: string): Promise<string | null>
 }
 
@@ -79,32 +82,34 @@ export function setTokenKeeper(keeper: TokenKeeper): void {
 }
 
 const UNAUTHORIZED = 401
-const FORBIDDEN = 403
-const SERVER_ERROR = 500
+const NO_CONTENT = 204
 
 /**
- * Sends one request and reads the whole answer, refusals included. Rejects with a `NetworkRequestError` when the server
- * wasn't reached. The time limit covers the body as well. A token that has ended is renewed, and the request sent once
- * more.
+ * Sends one request and reads the whole answer, refusals included; `meaningOf` tells what it means. Rejects with a
+ * `NetworkRequestError` when the server wasn't reached, or somebody on the way answered for it. The time limit covers the
+ * body as well. A token that has ended is renewed, and the request sent once more; without network for that nobody has
+ * refused anything.
  */
 export async function apiRequest(path: string, request: ApiRequest = {}): Promise<ApiAnswer> {
   const { token: held, isForGuests } = request
   const asGuest = () => send(path, { ...request, token: null })
   if (!held) return asGuest()
-  const answer = await withLatestToken(held, (token) => send(path, { ...request, token }))
-  return answer.status === UNAUTHORIZED && isForGuests ? asGuest() : answer
+  return withLatestToken(held, (token) => send(path, { ...request, token }), isForGuests ? asGuest : undefined)
 }
 
 /** Asks with the user's latest token, and once more after a 401 that a renewal can mend. Also for downloads. */
 export async function withLatestToken<T extends { status: number }>(
   held: string,
   ask: (token: string) => Promise<T>,
+  asGuest?: () => Promise<T>,
 ): Promise<T> {
   const token = await latestToken(held)
   const answer = await ask(token)
   if (answer.status !== UNAUTHORIZED) return answer
-  const renewed = await tokens?.renewed(token)
-  return renewed ? ask(renewed) : answer
+  const renewal = tokens?.renewed(token)
+  const renewed = await (asGuest ? renewal?.catch(() => null) : renewal)
+  const again = renewed ? await ask(renewed) : answer
+  return again.status === UNAUTHORIZED && asGuest ? asGuest() : again
 }
 
 /** The user's token of now for the one that a caller holds, renewed if it has ended. */
@@ -134,13 +139,12 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
     })
     const text = await response.text()
     const json = parseJson(text)
-    if (response.ok ? !isExpected(text, json, request) : isGateClosed(response.status, text)) {
-      // A page that wants a sign-in or a payment answers for the server.
-      throw new NetworkRequestError()
-    }
+    const { ok, status } = response
+    // A page that wants a sign-in or a payment answers for the server.
+    if (ok ? !isExpected(status, text, request) : isFromGateway(status, text)) throw new NetworkRequestError()
     return {
-      ok: response.ok && (text.trim() !== '' || request.answerMayBeEmpty === true || request.isAnswer !== undefined),
-      status: response.status,
+      ok: ok && (text.trim() !== '' || Boolean(request.answerMayBeEmpty) || request.isAnswer !== undefined),
+      status,
       statusText: response.statusText,
       text,
       json,
@@ -156,16 +160,16 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
   }
 }
 
-/** The server refuses a user without a page; somebody on the way does it with one, which says nothing of the session. */
-const isGateClosed = (status: number, text: string): boolean =>
-  (status === UNAUTHORIZED || status === FORBIDDEN) && text.trimStart().startsWith('<')
+/** The server refuses a user without a page; somebody on the way does it with one, which says nothing of what was asked. */
+const isFromGateway = (status: number, text: string): boolean =>
+  [UNAUTHORIZED, 403, 404].includes(status) && text.trimStart().startsWith('<')
 
 /** JSON's own null is an answer, and so is nothing at all: both come from the server, where a page doesn't. */
-const isExpected = (text: string, json: unknown, { isAnswer }: ApiRequest): boolean =>
-  isAnswer ? isAnswer(text) : json !== null || ['', 'null'].includes(text.trim())
-
-/** A success that says nothing is neither that nor a refusal: nobody knows what the server has. */
-export const isWithoutWord = ({ ok, status }: Pick<ApiAnswer, 'ok' | 'status'>): boolean => !ok && status < 300
+function isExpected(status: number, text: string, { isAnswer, answerMayBeEmpty }: ApiRequest): boolean {
+  if (isAnswer) return isAnswer(text)
+  if (text.trim() === '') return answerMayBeEmpty !== 'with 204' || status === NO_CONTENT
+  return text.trim() === 'null' || parseJson(text) !== null
+}
 
 /** A refusal in the server's own words, or in these. */
 export const readError = ({ detail, status }: Pick<ApiAnswer, 'detail' | 'status'>, fallback: string): AnswerError =>
@@ -201,7 +205,3 @@ export const mayHaveArrived = (error: unknown): boolean =>
   error instanceof LostAnswerError ||
   error instanceof RequestTimeoutError ||
   (error instanceof Error && mayHaveArrived(error.cause))
-
-/** Whether asking the same again may help by itself: the server was not reached, or is in trouble. A refusal stays one. */
-export const isWorthAskingAgain = (error: unknown): boolean =>
-  isNetworkRequestError(error) || (error instanceof Error && 'status' in error && Number(error.status) >= SERVER_ERROR)

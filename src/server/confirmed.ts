@@ -1,6 +1,7 @@
 import { onNetworkReturn } from '@/platform/network'
 import { askAgain } from './answers'
-import { isWorthAskingAgain, mayHaveArrived, RequestTimeoutError } from './apiRequest'
+import { mayHaveArrived, RequestTimeoutError } from './apiRequest'
+import { meaningOf } from './meaning'
 
 type Look = () => Promise<unknown>
 
@@ -17,7 +18,7 @@ export async function confirmed<T>(change: () => Promise<T>, look: () => Promise
     return await change()
   } catch (failure) {
     const found = await look().catch((trouble) => {
-      if (isWorthAskingAgain(trouble)) unsettled.set(failure as object, look)
+      if (meaningOf(trouble) === 'later') unsettled.set(failure as object, look)
       return null
     })
     if (found === null) throw failure
@@ -67,7 +68,7 @@ export function whenKnown<T>(look: () => Promise<T | null>, done: (answer: T) =>
     } catch (trouble) {
       if (own !== lastLook) return
       // Who is refused, after a sign-out for one, learns nothing more.
-      if (!isWorthAskingAgain(trouble)) return end()
+      if (meaningOf(trouble) !== 'later') return end()
       timer = setTimeout(lookNow, wait)
       wait = Math.min(2 * wait, LONGEST_WAIT_MS)
     }

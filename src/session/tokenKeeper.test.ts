@@ -64,6 +64,20 @@ test.each([
   expect((await ask(token)).status).toBe(200)
 })
 
+test('a token that ends where nobody renews it is a missing network; guests get what guests get', async () => {
+  const token = await signInAs('13800000001')
+  server.state.accounts.revokeTokens({ keepRefresh: true })
+  server.moods.refuse(503, { path: '/auth/' })
+  await expect(ask(token)).rejects.toThrow('网络不通')
+  // Asked again at once, too.
+  await expect(ask(token)).rejects.toThrow('网络不通')
+  const answer = await apiRequest('/api/v1/mobile/public-events/event-yadan', { token, isForGuests: true })
+  expect(answer.status).toBe(200)
+  server.moods.calm()
+  await auth().revalidate()
+  expect((await ask(token)).status).toBe(200)
+})
+
 test("another user's call never gets the token of who is signed in now", async () => {
   const first = await signInAs('13800000001')
   await auth().logout()

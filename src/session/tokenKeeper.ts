@@ -1,6 +1,6 @@
 import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
-import { setTokenKeeper } from '@/server/apiRequest'
+import { NetworkRequestError, setTokenKeeper } from '@/server/apiRequest'
 import { type AuthSession, type ConnectionStatus, hasAccessTokenEnded } from './authSession'
 import { atMost } from './patience'
 
@@ -58,7 +58,10 @@ export function keepTokens(store: SessionHolder, isChecking: () => boolean): voi
         checked = { token: refused, at: monotonicNow() }
       }
       const token = sessionOf(refused)?.accessToken
-      return token && token !== refused ? token : null
+      if (token && token !== refused) return token
+      // Nobody was there to renew it: the session may well go on.
+      if (token && status() === 'offline') throw new NetworkRequestError()
+      return null
     },
   })
 }

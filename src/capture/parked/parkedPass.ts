@@ -1,7 +1,8 @@
 import { now } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
-import { errorText } from '@/server/apiRequest'
+import { errorText, isNetworkRequestError } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
+import { isNotFound, meaningOf } from '@/server/meaning'
 import { isOthersSession } from '@/session/signedInUser'
 import { batchSizeFor, judgeRefusal, noteAccepted } from '../refusedBatches'
 import { captureState, localResult } from '../track/captureState'
@@ -13,10 +14,7 @@ import {
   describeFailure,
   finishMobileTrack,
   isPermanentRejection,
-  isServerDown,
-  isServerOutOfReach,
   statusOf,
-  TRACK_UNKNOWN,
   TrackBindingConflictError,
   uploadPointBatch,
   uploadToken,
@@ -41,19 +39,20 @@ import {
 /** What a step on a journey means for the pass: the next step, the next journey, or nothing more for now. */
 type Verdict = 'go on' | 'next journey' | 'stop'
 
-const SESSION_REFUSED = 401
 /** To a finish: the server has ended the track itself. */
 const ALREADY_OVER = 409
-const SERVER_FAILED = 500
-/** Failures of the server in a row that may be about the tracks; with more it is the server. */
-const MOST_SERVER_FAILURES = 2
-let serverFailures = 0
+/** A server in trouble with one track may take the others; with more in a row it is the server. */
+const MOST_TROUBLES = 2
+let troubles = 0
 
-/** Whether the next journey is worth a try after this refusal. Five parked drives must not ask a server in trouble. */
+/**
+ * Whether the next journey is worth a try after this refusal; 0 stands for no answer. Five parked drives must not ask a
+ * server in trouble.
+ */
 function verdictOn(status: number): Verdict {
-  serverFailures = status === SERVER_FAILED ? serverFailures + 1 : 0
-  const isGeneral = isServerDown(status) || status === SESSION_REFUSED || serverFailures >= MOST_SERVER_FAILURES
-  return isGeneral ? 'stop' : 'next journey'
+  const meaning = meaningOf({ status })
+  troubles = meaning === 'later' ? troubles + 1 : 0
+  return status === 0 || meaning === 'sign in' || troubles >= MOST_TROUBLES ? 'stop' : 'next journey'
 }
 
 /** Tracks of which the vault has something that the server doesn't. */
@@ -93,7 +92,7 @@ export async function drainAfterPass(by: { accessToken: string }): Promise<void>
 }
 
 async function pass(accessToken: string | null): Promise<void> {
-  serverFailures = 0
+  troubles = 0
   // A kill now would bring a parked track back to life, and its next points would get numbers that are sent here.
   await saveParkedJourneys()
   for (const { trackId } of orderedPendingJourneys(runtime.pendingJourneys)) {
@@ -136,7 +135,7 @@ async function ensureTrack(journey: PendingJourney, accessToken: string | null):
   try {
     await createMobileTrack({ ...journey, eventId, accessToken })
   } catch (error) {
-    if (isServerOutOfReach(error)) return 'stop'
+    if (isNetworkRequestError(error)) return 'stop'
     const message = errorText(error, '补建轨迹失败。')
     if (saysArchived(message)) markArchivedRejection(trackId)
     else if (error instanceof TrackBindingConflictError) return trackExists(trackId)
@@ -179,7 +178,7 @@ async function sendBatch(journey: PendingJourney): Promise<Verdict> {
     return 'next journey'
   }
   if (isPermanentRejection(status)) {
-    const verdict = judgeRefusal(trackId, status, sent.length)
+    const verdict = judgeRefusal(trackId, { status }, sent.length)
     if (verdict === 'halve') return 'go on'
     const batch = verdict === 'everything' ? journey.points : sent
     const reason = describeRejection(status, message, batch.length)
@@ -195,7 +194,7 @@ async function sendBatch(journey: PendingJourney): Promise<Verdict> {
   }
   // A track that the server has lost is created again by the next pass.
   const lastError = describeFailure({ status, message })
-  changeParked(trackId, { lastError, ...(status === TRACK_UNKNOWN && { remoteTrackReady: false }) })
+  changeParked(trackId, { lastError, ...(isNotFound({ status }) && { remoteTrackReady: false }) })
   return verdictOn(status)
 }
 
@@ -206,11 +205,11 @@ async function reportFinish(journey: PendingJourney, accessToken: string | null)
   try {
     await finishMobileTrack({ accessToken, trackId, note: journey.finishNote })
   } catch (error) {
-    if (isServerOutOfReach(error)) return 'stop'
+    if (isNetworkRequestError(error)) return 'stop'
     const status = statusOf(error)
     const message = errorText(error, '旅程结束失败。')
     if (isPermanentRejection(status)) return status === ALREADY_OVER ? 'go on' : keepRefusedFinish(journey, message)
-    changeParked(trackId, { lastError: message, ...(status === TRACK_UNKNOWN && { remoteTrackReady: false }) })
+    changeParked(trackId, { lastError: message, ...(isNotFound(error) && { remoteTrackReady: false }) })
     return verdictOn(status)
   }
   return 'go on'

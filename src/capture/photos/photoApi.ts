@@ -1,5 +1,5 @@
 import { appendFile } from '@/platform/storage/byteFiles'
-import { AnswerError, apiRequest, isWithoutWord, NetworkRequestError } from '@/server/apiRequest'
+import { AnswerError, apiRequest, errorText, isNetworkRequestError } from '@/server/apiRequest'
 import { absoluteUrl } from '@/server/appConfig'
 import { confirmed, sentAgain } from '@/server/confirmed'
 import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
@@ -56,8 +56,10 @@ export async function uploadJourneyPhoto(accessToken: string, photo: JourneyPhot
           body,
           timeoutMs: UPLOAD_TIMEOUT_MS,
         })
-        if (isWithoutWord(answer)) throw new NetworkRequestError()
-        return classifyUploadResponse(answer.status, answer.json)
+        const outcome = classifyUploadResponse(answer.status, answer.json)
+        // It may have arrived all the same: a gateway doesn't wait for ever.
+        if (outcome.kind === 'retry') throw new Error(outcome.message)
+        return outcome
       },
       async () => {
         const photos = await listCloudJourneyPhotos(accessToken, photo)
@@ -65,8 +67,9 @@ export async function uploadJourneyPhoto(accessToken: string, photo: JourneyPhot
         return arrived ? { kind: 'uploaded', serverId: arrived.id } : null
       },
     )
-  } catch {
-    return { kind: 'retry', message: '网络不通，稍后自动重试' }
+  } catch (error) {
+    const isOffline = isNetworkRequestError(error)
+    return { kind: 'retry', message: isOffline ? '网络不通，稍后自动重试' : errorText(error, '上传失败') }
   }
 }
 

@@ -1,14 +1,8 @@
 import { errorText } from '@/server/apiRequest'
+import { isUnjudged } from '@/server/meaning'
 import { drainAfterPass, drainPendingJourneys } from '../parked/parkedPass'
 import { ARCHIVED_REJECTION_MESSAGE, saysArchived } from '../parked/pendingJourney'
-import {
-  canWaitForTrack,
-  type FinishNote,
-  finishMobileTrack,
-  isPermanentRejection,
-  statusOf,
-  type UploadResult,
-} from '../trackApi'
+import { type FinishNote, finishMobileTrack, isPermanentRejection, statusOf, type UploadResult } from '../trackApi'
 import { captureState, localResult } from './captureState'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
 import {
@@ -52,7 +46,8 @@ export async function startJourney({
   try {
     await ensureRemoteTrack({ accessToken, title })
   } catch (error) {
-    if (!canWaitForTrack(error)) {
+    // Nobody has refused the journey: its track is created once the server can.
+    if (!isUnjudged(error)) {
       if (wasTriedOut && runtime.track === track) {
         // There is no journey that the points since then could belong to.
         Object.assign(track, { isTrial: true, queue: [] })

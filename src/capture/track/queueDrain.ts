@@ -2,6 +2,7 @@ import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
 import { errorText } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
+import { isNotFound } from '@/server/meaning'
 import { isOthersSession } from '@/session/signedInUser'
 import { dropParkedPoints } from '../parked/parkedJourneys'
 import { batchSizeFor, judgeRefusal, noteAccepted } from '../refusedBatches'
@@ -9,7 +10,6 @@ import {
   describeFailure,
   isPermanentRejection,
   payloadPreview,
-  TRACK_UNKNOWN,
   type UploadResult,
   uploadPointBatch,
   uploadToken,
@@ -140,7 +140,7 @@ async function sendBatch(track: LiveTrack, batch: NormalizedPoint[]): Promise<bo
 
   if (!result.ok) {
     // A track that the server has lost is created again by the next drain.
-    if (result.status === TRACK_UNKNOWN && runtime.track === track) captureState.setState({ remoteTrackReady: false })
+    if (isNotFound(result) && runtime.track === track) captureState.setState({ remoteTrackReady: false })
     return isPermanentRejection(result.status) ? letGoOfRefused(track, batch, result) : fail(track, result)
   }
   noteAccepted(trackId, batch.length)
@@ -181,7 +181,7 @@ async function letGoOfRefused(track: LiveTrack, sent: NormalizedPoint[], result:
   // A track that was parked meanwhile takes its refusal to the next pass over the parked journeys.
   const journey = runtime.track === track && liveTrackAsJourney({ finished: false })
   if (!journey) return false
-  const verdict = judgeRefusal(journey.trackId, result.status, sent.length)
+  const verdict = judgeRefusal(journey.trackId, result, sent.length)
   if (verdict === 'halve') return true
   const batch = verdict === 'everything' ? track.queue.slice() : sent
   const reason = describeRejection(result.status, result.message, batch.length)

@@ -1,7 +1,8 @@
 import { errorText, NetworkRequestError } from '@/server/apiRequest'
+import { isUnjudged } from '@/server/meaning'
 import { changeParked, findParked } from '../parked/parkedJourneys'
 import { drainAfterPass } from '../parked/parkedPass'
-import { type CreatedMobileTrack, canWaitForTrack, createMobileTrack, TrackBindingConflictError } from '../trackApi'
+import { type CreatedMobileTrack, createMobileTrack, TrackBindingConflictError } from '../trackApi'
 import { captureState, localResult } from './captureState'
 import { type LiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
 import { schedulePersist } from './storage/persistence'
@@ -106,7 +107,7 @@ export async function findReasonAgainstSending(accessToken: string): Promise<str
     await ensureRemoteTrack({ accessToken, title: currentTrackTitle })
     return null
   } catch (error) {
-    return canWaitForTrack(error) ? NO_SERVER_TRACK : errorText(error, CREATION_FAILED)
+    return isUnjudged(error) ? NO_SERVER_TRACK : errorText(error, CREATION_FAILED)
   }
 }
 

@@ -1,5 +1,6 @@
 import { readPictureText } from '@/platform/pictures/pictureFiles'
 import { copyFile, downloadFile } from '@/platform/storage/byteFiles'
+import { isForbidden, isUnjudged } from '@/server/meaning'
 import { fieldsOf, isFields, textOrNull } from '@/server/readers'
 import { askedDownload, type Download, inTurn } from './downloadOrder'
 import { pictureUrl } from './roadbookApi'
@@ -21,8 +22,8 @@ interface StoredPicture {
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
-/** The server has no such picture. A 401 or 403 may come from a network that lets nobody through yet. */
-const isFinal = (status: number) => status >= 400 && status < 500 && ![401, 403, 408, 425, 429].includes(status)
+/** The server has no such picture. One that isn't given may be held back by a network that lets nobody through yet. */
+const isFinal = (status: number) => !isUnjudged({ status }) && !isForbidden({ status })
 
 /**
  * Brings a document's pictures into the folder and gives a copy of the document that names them. A picture that can't be

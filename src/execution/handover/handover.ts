@@ -1,6 +1,6 @@
-import { isServerFault } from '@/capture/trackApi'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
-import { apiRequest, isWithoutWord, NetworkRequestError } from '@/server/apiRequest'
+import { apiRequest, NetworkRequestError } from '@/server/apiRequest'
+import { isUnjudged } from '@/server/meaning'
 import { fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
 
 // A driver whose phone dies in the middle of a stage goes on with another one.
@@ -32,7 +32,7 @@ export async function fetchHandoverCandidate(run: {
     token: run.accessToken,
     timeoutMs: TIMEOUT_MS,
   })
-  if (isServerFault(answer.status) || isWithoutWord(answer)) throw new NetworkRequestError(answer.detail ?? undefined)
+  if (isUnjudged(answer)) throw new NetworkRequestError(answer.detail ?? undefined)
   // A refusal is an answer: the check goes on, and the server's reason comes with the track.
   if (!answer.ok) return null
   const { candidate } = fieldsOf(answer.json)

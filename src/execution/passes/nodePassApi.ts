@@ -1,12 +1,11 @@
 import { orSilence } from '@/capture/oneSilence'
-import { apiRequest, isWithoutWord, NetworkRequestError } from '@/server/apiRequest'
-import { fieldsOf, isFields, listOf, numberOrNull, textOrNull } from '@/server/readers'
+import { apiRequest } from '@/server/apiRequest'
+import { isNotFound, isUnjudged } from '@/server/meaning'
+import { fieldsOf, listOf, numberOrNull, textOrNull } from '@/server/readers'
 import type { NodePassResult, PassList, PendingNodePass } from './nodePassQueue'
 
 /** For a whole batch on a slow network. */
 const UPLOAD_TIMEOUT_MS = 30_000
-
-const PASSING = [401, 404, 408, 425, 429]
 
 const FAILED = '节点记录上传失败。'
 
@@ -22,12 +21,12 @@ export class NodePassUploadError extends Error {
   }
 
   get trackMissing(): boolean {
-    return this.status === 404
+    return isNotFound(this)
   }
 
-  /** The server won't have it. A token that has run out (401) is renewed, the others are a matter of time. */
+  /** The server won't have it. */
   get permanent(): boolean {
-    return this.status >= 400 && this.status < 500 && !PASSING.includes(this.status)
+    return !this.trackMissing && !isUnjudged(this)
   }
 }
 
@@ -63,7 +62,6 @@ export async function uploadNodePasses(
     body: { roadbook_version_id: batch.roadbookVersionId, passes: batch.passes.map(wirePass) },
   } as const
   const answer = await orSilence(() => apiRequest(pathOf(batch.trackId), request))
-  if (isWithoutWord(answer) || (answer.ok && !isFields(answer.json))) throw new NetworkRequestError()
   if (!answer.ok) throw new NodePassUploadError(answer.detail ?? FAILED, answer.status)
   const { accepted, duplicate, rejected, results } = fieldsOf(answer.json)
   const sent = new Set(batch.passes.map(({ roadbookItemId }) => roadbookItemId))

@@ -5,6 +5,7 @@ import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
 import { errorText } from '@/server/apiRequest'
+import { meaningOf } from '@/server/meaning'
 import { signedInUserId } from '@/session/signedInUser'
 import { persist } from '../run/persistence'
 import { runState } from '../run/runState'
@@ -28,9 +29,6 @@ import {
 const UPLOAD_FAILED = '节点记录上传失败'
 /** After so many single passes in a row that were refused, the rest of the batch is spared the same questions. */
 const LONE_REFUSALS = 10
-/** The body is at fault, so that a smaller part of it may be taken. */
-const FAULTY_BODY = [400, 413, 422]
-
 const GONE = 410
 
 const { getState, setState } = runState
@@ -159,7 +157,7 @@ async function send(list: PassList, delivery: Delivery): Promise<void> {
       // Who isn't let in today may be tomorrow; a body that can't be taken never is.
       if (!(error instanceof NodePassUploadError && isPermanentRejection(error.status))) throw error
       if (!delivery.isOwn()) return
-      if (batch.length > 1 && refusals < LONE_REFUSALS && FAULTY_BODY.includes(error.status)) {
+      if (batch.length > 1 && refusals < LONE_REFUSALS && meaningOf(error) === 'faulty') {
         const half = Math.ceil(batch.length / 2)
         batches.push(batch.slice(half), batch.slice(0, half))
         continue

@@ -111,7 +111,7 @@ class Pass {
   private async deliver<T>(
     key: string,
     request: (token: string, journeyId: string) => Promise<T>,
-    onRefused: (words: string, status: number) => void,
+    onRefused: (words: string, refusal: server.TripRequestError) => void,
   ): Promise<T | null> {
     try {
       const answer = await this.ask(request)
@@ -119,8 +119,8 @@ class Pass {
       return answer
     } catch (error) {
       if (!(await this.troubles.isFinal(key, error))) throw error
-      const { message, status } = error as server.TripRequestError
-      onRefused(message, status)
+      const refusal = error as server.TripRequestError
+      onRefused(refusal.message, refusal)
       return null
     }
   }
@@ -229,8 +229,8 @@ class Pass {
       await this.deliver(
         'points',
         (token, id) => server.uploadTripPoints(token, id, trackId, batch),
-        (_, status) => {
-          verdict = judgeRefusal(trackId, status, batch.length)
+        (_, refusal) => {
+          verdict = judgeRefusal(trackId, refusal, batch.length)
         },
       )
       if (verdict === 'halve') continue

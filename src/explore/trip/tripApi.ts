@@ -1,6 +1,7 @@
 import { appendFile, type FilePlace } from '@/platform/storage/byteFiles'
 import { type ApiRequest, apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
+import { isForbidden, isNotFound, isUnjudged } from '@/server/meaning'
 import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
 import { type ExploreTrip, normalizeLine, normalizeTrip, type Position, type TravelMode } from './exploreTrip'
 import { normalizeJourney, type ServerJourney } from './serverJourney'
@@ -23,16 +24,13 @@ export class TripRequestError extends Error {
 
 const FAILED = '请求没成功，请稍后再试'
 
-/** Refusals that end by themselves: a login to be renewed, a right that is given later, a server that is busy. */
-const TRANSIENT = [401, 403, 408, 429]
-
-/** Whether the server will never take what it refused. */
-export const isPermanentTripError = (error: unknown): boolean =>
-  error instanceof TripRequestError && error.status >= 400 && error.status < 500 && !TRANSIENT.includes(error.status)
+/** Whether the server will never take what it refused. The right to take part may be given later. */
+export const isPermanentTripError = (error: unknown): error is TripRequestError =>
+  error instanceof TripRequestError && !isUnjudged(error) && !isForbidden(error)
 
 /** Whether the server won't let the user go this way. A service that is being replaced answers 404 too, without a word. */
 export const isTripRefused = (error: unknown): error is TripRequestError =>
-  error instanceof TripRequestError && (error.status === 403 || (error.status === 404 && error.detail !== null))
+  error instanceof TripRequestError && (isForbidden(error) || (isNotFound(error) && error.detail !== null))
 
 async function askMe<T>(path: string, request: ApiRequest, read: (json: unknown) => T | null): Promise<T> {
   const base = `${appConfig.exploreApiBaseUrl}/api/explore/v1/me`
@@ -135,7 +133,13 @@ export async function uploadTripPoints(
       is_mock: point.isMock,
     })),
   }
-  const request: ApiRequest = { method: 'POST', token, body, answerMayBeEmpty: true, timeoutMs: POINTS_TIMEOUT_MS }
+  const request: ApiRequest = {
+    method: 'POST',
+    token,
+    body,
+    answerMayBeEmpty: 'with 204',
+    timeoutMs: POINTS_TIMEOUT_MS,
+  }
   await askMe(`/journeys/${id(journeyId)}/points`, request, () => true)
 }
 
@@ -203,7 +207,7 @@ export async function uploadTripMedia(token: Token, journeyId: string, media: Se
   if (media.lat !== null) body.append('lat', String(media.lat))
   if (media.lng !== null) body.append('lng', String(media.lng))
   await appendFile(body, 'file', media.localUri, { name: `${media.clientMediaId}.jpg`, type: 'image/jpeg' })
-  const request: ApiRequest = { method: 'POST', token, body, answerMayBeEmpty: true, timeoutMs: PHOTO_TIMEOUT_MS }
+  const request: ApiRequest = { method: 'POST', token, body, answerMayBeEmpty: 'with 204', timeoutMs: PHOTO_TIMEOUT_MS }
   await askMe(`/journeys/${id(journeyId)}/media`, request, () => true)
 }
 

@@ -1,5 +1,5 @@
 import { AnswerError, apiRequest, readError } from '@/server/apiRequest'
-import { confirmed } from '@/server/confirmed'
+import { confirmed, sentAgain } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, textOrNull } from '@/server/readers'
 import {
@@ -43,8 +43,7 @@ export function manageGroup(
   text: string | null = null,
 ): Promise<GroupDetail> {
   const change = () => groupRequest(accessToken, `${encodeURIComponent(imGroupId)}/manage`, { action, text })
-  // Whether that was done is seen by doing it again.
-  if (action === 'sync') return confirmed(change, change)
+  if (action === 'sync') return sentAgain(change)
   return confirmed(change, async () => {
     const group = await fetchGroupDetail(accessToken, imGroupId)
     const isDone = action === 'announcement' ? group.announcement === text : group.mutedAll === (action === 'mute_all')

@@ -1,8 +1,8 @@
-import { isServerFault } from '@/capture/trackApi'
 import { now } from '@/platform/clock'
 import { locationPermission } from '@/platform/permissions'
 import { type ApiRequest, apiRequest, NetworkRequestError } from '@/server/apiRequest'
 import { sentAgain } from '@/server/confirmed'
+import { isUnjudged } from '@/server/meaning'
 import { fieldsOf, textOrNull, textsOf } from '@/server/readers'
 import { checkBattery } from './batteryCheck'
 import { FRESH_FIX_MS, type PrecheckReport, type PrecheckResult } from './precheck'
@@ -104,8 +104,8 @@ export async function reportPrecheck({
   }
   const path = `/api/v1/mobile/tracks/${encodeURIComponent(trackId)}/precheck`
   const answer = await sentAgain(() => apiRequest(path, request))
-  // A server in trouble has judged nothing: the phone's own verdict counts.
-  if (isServerFault(answer.status)) throw new NetworkRequestError()
+  // The phone's own verdict counts.
+  if (isUnjudged(answer)) throw new NetworkRequestError()
   if (!answer.ok) throw new Error(answer.detail ?? '赛前检查上报失败。')
   const { result, issues, checked_at } = fieldsOf(answer.json)
   return {

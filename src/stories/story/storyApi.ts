@@ -81,7 +81,7 @@ export function createStory(token: string, request: StoryRequest): Promise<Story
       },
     })
   // The server knows the request by its id, and gives the story that came of it.
-  return confirmed(create, create)
+  return sentAgain(create)
 }
 
 export const fetchStories = (token: string, eventId: string | null = null): Promise<StorySummary[]> =>
