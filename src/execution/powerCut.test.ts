@@ -175,3 +175,39 @@ test('a stage whose roadbook is gone goes on and gets it again, in whatever vers
   await stage.sync()
   expect(devServer().state.nodePasses.of(trackId)).toHaveLength(2)
 })
+
+const FIVE_DAYS_MS = 5 * 24 * 3_600_000
+
+test('two dead batteries and a clock that is set in between take no run', async () => {
+  const trackId = await stage.start()
+  await stage.drive(400)
+  stage.run.markNodePassed('1', 0)
+  await stage.drive(320)
+  await phone.losePower(-FIVE_DAYS_MS)
+  await comeBack()
+  await stage.drive(10)
+  phone.setClockTo(0)
+  await stage.drive(10)
+  await phone.losePower()
+  await comeBack()
+  expect(stage.run.execution).toMatchObject({ status: 'running', context: { trackId }, passedItemIds: ['1'] })
+  expect(stage.run.odometer.rawTraveledM).toBeGreaterThan(12_000)
+})
+
+test('the gap that a dead battery leaves is explained, also without GPS and by a clock that is days behind', async () => {
+  const trackId = await stage.start()
+  await stage.drive(600)
+  const diedAt = phone.rightNow
+  await phone.losePower(-FIVE_DAYS_MS)
+  await phone.launch()
+  phone.locationIs = 'off'
+  await stage.enter(LIN)
+  await stage.resume()
+  const { flushDeviceEvents } = await import('@/capture/deviceEvents')
+  await stage.untilDone(flushDeviceEvents({ accessToken: stage.accessToken, deviceId: 'dev-android-1234' }))
+  const gap = devServer()
+    .state.tracks.get(trackId)
+    ?.deviceEvents.find(({ event_type }) => event_type === 'cold_start_resume')
+  // The last minutes of its file went with the battery.
+  expect(Math.abs((gap?.occurred_at_ms ?? 0) - diedAt)).toBeLessThan(150_000)
+})

@@ -18,6 +18,8 @@ const MS_PER_POINT = 10
 const LONGEST_DRIVE_MS = 7 * 24 * 3600 * 1000
 
 export interface StoredTracks {
+  /** A source was running when the app ended. */
+  wasRecording: boolean
   live: PersistedOfflineQueueState | null
   /** Tracks that only their logs have, the newest first. */
   logged: LoggedTrack[]
@@ -29,17 +31,15 @@ export const loadPersistedOfflineQueueState = (): Promise<PersistedOfflineQueueS
 export async function loadStoredTracks(): Promise<StoredTracks> {
   const latest = await loadPersistedOfflineQueueState()
   const logs = (await readLogs()).sort((a, b) => b.record.updatedAt - a.record.updatedAt)
-  for (const { isRecording, updatedAt } of [latest, ...logs.map(({ record }) => record)].filter(
-    (one) => one !== null,
-  )) {
-    if (isRecording) notBefore(updatedAt)
-  }
+  const recorded = [latest, ...logs.map(({ record }) => record)].filter((record) => record?.isRecording)
+  notBefore(Math.max(0, ...recorded.map((record) => record?.updatedAt ?? 0)))
   const own = logs.find(({ record }) => record.trackId === latest?.trackId)
   const logged = logs.filter((log) => log !== own)
-  if (!latest) return { live: null, logged }
+  const wasRecording = recorded.length > 0
+  if (!latest) return { wasRecording, live: null, logged }
   const isCertain = !own?.isDamaged && !(await file.isOutdated())
   const live = own && own.record.updatedAt > latest.updatedAt ? withLog(latest, own.record) : latest
-  return { live: isCertain ? live : withNumbersSkipped(live), logged }
+  return { wasRecording, live: isCertain ? live : withNumbersSkipped(live), logged }
 }
 
 /** The log knows better how far the track has come; the file may have points from before the log. */

@@ -23,14 +23,16 @@ export async function readStoredData(): Promise<boolean> {
   if (runtime.filesRead) return true
   runtime.ownerId ??= signedInUserId()
   if (!runtime.ownerId) return false
-  reading ??= Promise.all([loadPendingJourneysSnapshot(), loadStoredTracks()]).then(([parked, { live, logged }]) => {
-    runtime.filesRead = true
-    if (parked) takeInParked(parked)
-    if (live) takeInLive(live)
-    for (const log of logged) takeInLog(log, { mayGoOn: !live })
-    setUnderWay('track', runtime.currentSource !== null || live?.isRecording === true)
-    syncPendingCounters()
-  })
+  reading ??= Promise.all([loadPendingJourneysSnapshot(), loadStoredTracks()]).then(
+    ([parked, { wasRecording, live, logged }]) => {
+      runtime.filesRead = true
+      if (parked) takeInParked(parked)
+      if (live) takeInLive(live)
+      for (const log of logged) takeInLog(log, { mayGoOn: !live })
+      setUnderWay('track', wasRecording || runtime.currentSource !== null)
+      syncPendingCounters()
+    },
+  )
   await reading
   return true
 }
