@@ -31,11 +31,12 @@ export const loadPersistedOfflineQueueState = (): Promise<PersistedOfflineQueueS
 export async function loadStoredTracks(): Promise<StoredTracks> {
   const latest = await loadPersistedOfflineQueueState()
   const logs = (await readLogs()).sort((a, b) => b.record.updatedAt - a.record.updatedAt)
-  const recorded = [latest, ...logs.map(({ record }) => record)].filter((record) => record?.isRecording)
-  notBefore(Math.max(0, ...recorded.map((record) => record?.updatedAt ?? 0)))
+  const records = [latest, ...logs.map(({ record }) => record)]
+  const recordedUntil = Math.max(0, ...records.map((record) => (record?.isRecording ? record.updatedAt : 0)))
+  const wasRecording = recordedUntil > 0
+  if (wasRecording) notBefore(recordedUntil)
   const own = logs.find(({ record }) => record.trackId === latest?.trackId)
   const logged = logs.filter((log) => log !== own)
-  const wasRecording = recorded.length > 0
   if (!latest) return { wasRecording, live: null, logged }
   const isCertain = !own?.isDamaged && !(await file.isOutdated())
   const live = own && own.record.updatedAt > latest.updatedAt ? withLog(latest, own.record) : latest
