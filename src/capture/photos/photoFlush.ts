@@ -2,6 +2,7 @@ import { now } from '@/platform/clock'
 import { connectionType } from '@/platform/network'
 import { isOthersSession } from '@/session/signedInUser'
 import { useIngestionStore } from '../ingestionStore'
+import type { JourneyPhoto } from './journeyPhoto'
 import { deleteJourneyPhotoOnServer, setJourneyPhotoStarredOnServer, uploadJourneyPhoto } from './photoApi'
 import { addDeletion, changePhoto, changePhotos, findPhoto, photoState } from './photoState'
 import { applyUploadOutcome, backoffMs, nextPhotoToUpload, type UploadConditions, uploadGate } from './photoUpload'
@@ -17,17 +18,15 @@ function tracksWithPendingData(): string[] {
 
 let pass: Promise<void> | null = null
 
-/** For so long the user who has agreed waits for the upload, whatever the network costs. */
-const ASKED_FOR_MS = 60_000
-let askedAt: number | null = null
-const isAskedFor = () => askedAt !== null && now() - askedAt < ASKED_FOR_MS
+/** The user has asked: photos go whatever the network costs, in the whole pass and in those that go on with it. */
+let isAsked = false
 
-/** The last points of a track take a moment after its end. */
-function isBehindItsTrack(): boolean {
-  const tracks = tracksWithPendingData()
-  return photoState
-    .getState()
-    .records.some(({ status, consentAt, trackId }) => status === 'ready' && consentAt && tracks.includes(trackId))
+/** For what comes after the last points of its track, and what a network that costs something has not taken yet. */
+async function staysAsked(): Promise<boolean> {
+  const { network, tracksWithPendingData: tracks } = await conditions()
+  const isLeft = ({ status, consentAt, trackId }: JourneyPhoto) =>
+    status === 'ready' && consentAt !== null && (network !== 'wifi' || tracks.includes(trackId))
+  return photoState.getState().records.some(isLeft)
 }
 
 const conditions = async (): Promise<UploadConditions> => ({
@@ -35,7 +34,7 @@ const conditions = async (): Promise<UploadConditions> => ({
   executingTrackId: stageTracks.driven,
   tracksWithPendingData: tracksWithPendingData(),
   wifiOnly: photoState.getState().wifiOnly,
-  manual: isAskedFor(),
+  manual: isAsked,
 })
 
 const deletionRest = { failures: 0, until: 0 }
@@ -85,13 +84,14 @@ export function flushUploads({
 }): Promise<void> {
   const { userId } = photoState.getState()
   if (userId === null) return Promise.resolve()
-  if (manual) askedAt = now()
+  isAsked ||= manual
   const isTheirs = () => photoState.getState().userId === userId && !isOthersSession(userId)
   pass ??= upload(accessToken, isTheirs)
     .then(() => deleteFromServer(accessToken, isTheirs))
-    .finally(() => {
+    .finally(async () => {
+      const stays = await staysAsked()
+      if (isTheirs()) isAsked &&= stays
       pass = null
-      if (!isBehindItsTrack()) askedAt = null
       photoState.setState({ uploading: false })
     })
   return pass
@@ -117,7 +117,8 @@ export async function flushAllPhotos(accessToken: string): Promise<void> {
   }
 }
 
-/** Another user's server hasn't refused anything yet. */
-export function forgetDeletionRest(): void {
+/** Another user has asked for nothing, and their server hasn't refused anything yet. */
+export function forgetFlush(): void {
+  isAsked = false
   Object.assign(deletionRest, { failures: 0, until: 0 })
 }

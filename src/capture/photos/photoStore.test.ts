@@ -289,6 +289,47 @@ test('a yes that comes before the last points of the track still counts on mobil
   expect(cloud()).toHaveLength(1)
 })
 
+test.each<[string, (ids: string[]) => Promise<void>]>([
+  [
+    'the first one takes a minute',
+    async (ids) => {
+      const upload = devServer().moods.hold({ path: '/photos' })
+      const sending = consent(...ids)
+      await upload.arrived
+      vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 61_000)
+      upload.letGo()
+      await sending
+    },
+  ],
+  [
+    'one fails',
+    async (ids) => {
+      devServer().moods.refuse(503, { path: '/photos', times: 1 })
+      await consent(...ids)
+      vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 31_000)
+    },
+  ],
+  [
+    'their track takes five minutes',
+    async (ids) => {
+      useIngestionStore.setState({ pendingJourneyTrackIds: [TRACK] })
+      await consent(...ids)
+      const time = Date.now()
+      for (let seconds = 10; seconds <= 300; seconds += 10) {
+        vi.spyOn(Date, 'now').mockReturnValue(time + seconds * 1000)
+        await send()
+      }
+      useIngestionStore.setState({ pendingJourneyTrackIds: [] })
+    },
+  ],
+])('photos that were agreed to on mobile data all go there, although %s', async (_, agree) => {
+  const ids = [await take(), await take({ nowMs: CONTEXT.nowMs + 1000 }), await take({ nowMs: CONTEXT.nowMs + 2000 })]
+  phone.connection = 'cellular'
+  await agree(ids)
+  await send()
+  expect(cloud()).toHaveLength(3)
+})
+
 test('one photo whose file is gone does not hold up the others', async () => {
   const ids = [await take(), await take({ nowMs: CONTEXT.nowMs + 1000 })]
   await disk.deleteFile(records()[0]?.localUri ?? '')

@@ -14,7 +14,7 @@ import {
 } from './journeyPhoto'
 import { deleteJourneyPhotoOnServer, setJourneyPhotoStarredOnServer } from './photoApi'
 import * as files from './photoFiles'
-import { flushUploads, forgetDeletionRest } from './photoFlush'
+import { flushUploads, forgetFlush } from './photoFlush'
 import { copyToAlbum, processPhotos, takeOver } from './photoProcessing'
 import { changePhoto, changePhotos, findPhoto, photoState } from './photoState'
 
@@ -34,7 +34,7 @@ async function load(userId: string): Promise<void> {
 function hydrate(userId: string | null): Promise<void> {
   if (photoState.getState().userId === userId && userId !== null) return hydration
   photoState.setState({ userId, records: [], deletions: [], hydrated: userId === null })
-  forgetDeletionRest()
+  forgetFlush()
   hydration = userId === null ? Promise.resolve() : load(userId)
   return hydration
 }
