@@ -93,14 +93,19 @@ export async function stopSource(): Promise<void> {
   await stopped
 }
 
+/** The recording ends, and what is queued waits. */
+export async function stopCollecting(): Promise<void> {
+  stopWatchdog()
+  await stopSource()
+}
+
 /**
  * Stops recording, then sends what is queued. The track stays. In this order, because sending a day's backlog takes
  * minutes, and the way home is no part of the track. A stage run names its track: one after it goes on.
  */
 export async function stop({ trackId }: { trackId?: string } = {}): Promise<void> {
   if (trackId !== undefined && trackId !== captureState.getState().trackId) return
-  stopWatchdog()
-  await stopSource()
+  await stopCollecting()
   showSource({ state: 'stopped', started: false })
   setUnderWay('track', false)
   // A drain that was under way has left the latest fixes to the next one.
@@ -139,8 +144,7 @@ export async function restartSource(): Promise<void> {
 
 /** For a restart of the app: resolves when everything is on disk. */
 export async function prepareRestart(): Promise<void> {
-  stopWatchdog()
-  await stopSource()
+  await stopCollecting()
   await persistNow()
 }
 

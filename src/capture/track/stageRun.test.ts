@@ -42,6 +42,37 @@ test('a stage run keeps its track, whatever is selected, also over a kill, until
   expect(phone.state).toMatchObject({ activeEventId: 'event-lakes', activeStageId: 's9' })
 })
 
+test.each([
+  ['falls silent', async () => {}],
+  [
+    'is gone after a restart',
+    async (trackId: string) => {
+      phone.receiverIsMissing = true
+      await phone.restart()
+      await phone.enter(userId, { stageId: 's1' })
+      phone.state.setStageRun({ trackId, eventId: 'event-dunes', stageId: 's1', roadbookVersionId: 'v1' })
+      await phone.state.resumeCollecting()
+    },
+  ],
+])('when the outside receiver %s, the stage goes on with the phone’s own location', async (_, lose) => {
+  phone.store.setState({ sourceMode: 'nmea_direct' })
+  const trackId = await startRun()
+  await drive(10)
+  await lose(trackId)
+  await phone.wait(80 * 60_000)
+  phone.locationIs = 'refused'
+  await phone.state.setSourceMode('gps_connector_mock')
+  expect(phone.state.sourceMode).toBe('nmea_direct')
+  expect(phone.state.inputError).not.toBeNull()
+  phone.locationIs = 'on'
+  // No drain of what is queued stands in between: the next fix counts.
+  server.moods.unreachable()
+  await phone.state.setSourceMode('gps_connector_mock')
+  phone.fix()
+  expect(phone.state).toMatchObject({ trackId, pointsReceived: 11, gpsWatchdog: { status: 'ok' }, inputError: null })
+  server.moods.calm()
+})
+
 test('a run that is given up, or that turns out to be none after a start, lets the selection decide again', async () => {
   const trackId = await startRun()
   await drive(3)

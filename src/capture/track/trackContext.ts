@@ -8,7 +8,7 @@ import { activeContext, captureState } from './captureState'
 import { ingestionRuntime as runtime, type StageRun } from './ingestionRuntime'
 import { drainQueue } from './queueDrain'
 import { ensureRemoteTrack } from './remoteTrack'
-import { findReasonAgainst, restartSource, start, stop, stopSource } from './sourceControl'
+import { findReasonAgainst, restartSource, start, stop, stopCollecting, stopSource } from './sourceControl'
 import { clearPersistedQueueState, persistNow, saveUnsaved, schedulePersist } from './storage/persistence'
 import { leaveBehind, readStoredData } from './storage/restore'
 import { runOfLiveTrack } from './trackBinding'
@@ -74,25 +74,28 @@ export function setStageRun(run: StageRun | null): void {
   if (hadTrack && runtime.selection && userId) setTrackContext({ ...runtime.selection, userId })
 }
 
-/** Changes the input. Points of another kind of source are another track; the same one is connected anew. */
+/**
+ * Changes the input. Points of another kind of source are another track; the same one is connected anew. A stage run goes
+ * on with its track, where each point says which source it came from, and without a pause for what is still to be sent.
+ */
 export async function setSourceMode(mode: SourceMode): Promise<void> {
   const { sourceMode, sourceStatus, remoteTrackReady, currentTrackTitle } = captureState.getState()
-  const wasRunning = runtime.currentSource !== null
+  const run = runOfLiveTrack()
+  // A receiver that is gone may have left a stage without any source.
+  const isRecorded = runtime.currentSource !== null || run !== null
   if (mode === sourceMode && sourceStatus.connectionHint !== 'gps-log-file') {
-    if (wasRunning) await restartSource()
+    if (isRecorded) await restartSource()
     return
   }
-  if (wasRunning) {
+  if (isRecorded) {
     const inputError = mode === sourceMode ? null : await findReasonAgainst(mode)
     captureState.setState({ inputError })
     if (inputError) return
-    await stop()
+    await (run ? stopCollecting() : stop())
   }
-  // A stage run goes on with its track; each point says which source it came from.
-  const run = runOfLiveTrack()
   if (!run) resetTrackState()
   captureState.setState({ sourceMode: mode, runtimeState: 'idle', sourceStatus: buildStatus(mode) })
-  if (!wasRunning) return
+  if (!isRecorded) return
   await start()
   const accessToken = currentAccessToken()
   // The points of the new track would otherwise stay on the phone until its end.

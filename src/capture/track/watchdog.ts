@@ -23,6 +23,12 @@ export function stopWatchdog(): void {
   if (captureState.getState().gpsWatchdog !== GPS_WATCHDOG_OK) captureState.setState({ gpsWatchdog: GPS_WATCHDOG_OK })
 }
 
+/** For how long the source has given no point, whichever it is. */
+export function silenceMs(): number {
+  const since = runtime.lastPointAt ?? runtime.sourceStartedAt
+  return since === null ? 0 : monotonicNow() - since
+}
+
 function tickWatchdog(restartSource: () => Promise<void>): void {
   if (restarting) return
   if (!runtime.currentSource) {

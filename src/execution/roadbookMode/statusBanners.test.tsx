@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
-import { fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { buildStatus, type SourceStatus } from '@/capture/sources/gpsSource'
+import { ingestionRuntime } from '@/capture/track/ingestionRuntime'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { useExecutionStore } from '../executionStore'
 import { StatusBanners } from './StatusBanners'
 import { NO_READINGS, type Readings } from './sampleLoop'
@@ -44,6 +46,27 @@ test('a stage that is not recorded says why, and asks for the permission that it
   rerender(<Banners readings={{ ...NO_READINGS, countsFromBox: 5 }} />)
   expect(screen.queryByText(/没有在记录/)).toBeNull()
   screen.getByText('里程从第 5 格算起，请双击眼前那一格的总里程校准')
+})
+
+test('an outside receiver that is silent for a minute gives way to the phone’s own location, by a key', async () => {
+  const setSourceMode = vi.fn(async () => useIngestionStore.setState({ inputError: '前台定位权限被拒绝。' }))
+  const silentFor = (seconds: number) => {
+    ingestionRuntime.lastPointAt = monotonicNow() - seconds * 1000
+  }
+  useIngestionStore.setState({
+    setSourceMode,
+    sourceMode: 'nmea_direct',
+    sourceStatus: { ...buildStatus('nmea_direct'), state: 'running', started: true },
+  })
+  const key = () => screen.queryByRole('button', { name: '改用手机定位' })
+  silentFor(50)
+  const { rerender } = render(<Banners readings={{ ...NO_READINGS, pause: 'stale' }} />)
+  expect(key()).toBeNull()
+  silentFor(60)
+  rerender(<Banners readings={{ ...NO_READINGS, pause: 'stale' }} />)
+  await act(async () => key()?.click())
+  expect(setSourceMode).toHaveBeenCalledWith('gps_connector_mock')
+  screen.getByText(/前台定位权限被拒绝/)
 })
 
 test('a phone that another one has taken over from never says that the stage is done', () => {

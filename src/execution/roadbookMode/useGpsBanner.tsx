@@ -1,6 +1,8 @@
-import type { ComponentProps, ReactElement } from 'react'
+import { type ComponentProps, type ReactElement, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import type { SourceStatus } from '@/capture/sources/gpsSource'
+import { GPS_STUCK_AFTER_MS } from '@/capture/track/gpsWatchdog'
+import { silenceMs } from '@/capture/track/watchdog'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { isDriveOver } from '../executionState'
 import { useExecutionStore } from '../executionStore'
@@ -11,11 +13,13 @@ import type { Readings } from './sampleLoop'
 
 export type GpsBanner = ReactElement<ComponentProps<typeof RoadBanner>>
 
+type Key = { label: string; onPress: (() => void) | null }
+
 /** A source that could not start, after a kill perhaps, or with the receiver off. */
-function notRecording({ lastError, needsPermission }: SourceStatus) {
+function notRecording({ lastError, needsPermission }: SourceStatus, toPhone: Key | undefined, refused: string | null) {
   if (!needsPermission) {
-    const text = `${lastError?.replace(/。$/, '')}。会一直自动重试。`
-    return <RoadBanner key="gps" tone="danger" title="赛段没有在记录" text={text} />
+    const text = refused ?? `${lastError?.replace(/。$/, '')}。会一直自动重试。`
+    return <RoadBanner key="gps" tone="danger" title="赛段没有在记录" text={text} action={toPhone} />
   }
   const ask = () => void useIngestionStore.getState().restartSource()
   return (
@@ -29,13 +33,30 @@ function notRecording({ lastError, needsPermission }: SourceStatus) {
   )
 }
 
+/** For a stage whose outside receiver gives nothing: the key to the phone's own location, and why that can't be had. */
+function usePhoneInstead(): { toPhone: Key | undefined; refused: string | null } {
+  const hasReceiver = useIngestionStore((state) => state.sourceMode === 'nmea_direct')
+  const refused = useIngestionStore((state) => state.inputError)
+  const [isBusy, setIsBusy] = useState(false)
+  const change = async () => {
+    setIsBusy(true)
+    await useIngestionStore.getState().setSourceMode('gps_connector_mock')
+    setIsBusy(false)
+  }
+  const toPhone = { label: '改用手机定位', onPress: isBusy ? null : () => void change() }
+  return hasReceiver
+    ? { toPhone, refused: refused && `手机定位也用不上：${refused}` }
+    : { toPhone: undefined, refused: null }
+}
+
 /** What is wrong with the receiver; null while nothing is. */
 export function useGpsBanner({ pause, point }: Readings): GpsBanner | null {
   const source = useIngestionStore((state) => state.sourceStatus)
   const { status, attempts, lostSince } = useIngestionStore((state) => state.gpsWatchdog)
   const isOver = useExecutionStore((state) => isDriveOver(state.execution.status))
+  const { toPhone, refused } = usePhoneInstead()
   if (isOver) return null
-  if (!source.started && source.lastError) return notRecording(source)
+  if (!source.started && source.lastError) return notRecording(source, toPhone, refused)
   const gap = formatGap(lostSince === null ? 0 : monotonicNow() - lostSince)
   if (status === 'reconnecting') {
     const text = `第 ${attempts} 次重连，已中断 ${gap}。航点验证已暂停，恢复后轨迹接着记，不用操作。`
@@ -52,13 +73,16 @@ export function useGpsBanner({ pause, point }: Readings): GpsBanner | null {
       />
     )
   }
-  if (pause === 'stale') {
+  const isReceiverSilent = toPhone !== undefined && silenceMs() >= GPS_STUCK_AFTER_MS
+  if (pause === 'stale' || isReceiverSilent) {
+    const text = '已超过 10 秒没有收到定位。路书不做坐标重挂；信号恢复后里程继续累计，必要时请双击路书格校准。'
     return (
       <RoadBanner
         key="gps"
         tone="warn"
         title="定位信号中断，航点验证已暂停"
-        text="已超过 10 秒没有收到定位。路书不做坐标重挂；信号恢复后里程继续累计，必要时请双击路书格校准。"
+        text={refused ?? text}
+        action={isReceiverSilent ? toPhone : undefined}
       />
     )
   }
