@@ -113,10 +113,17 @@ const eventOf = (target: HostElement, nativeEvent: object = {}) => {
   }
 }
 
+/** Until the app has drawn what was done to it. On a busy machine that takes more than one turn. */
+const drawn = () =>
+  new Promise<void>((done) => {
+    const { unstable_scheduleCallback: schedule, unstable_IdlePriority: last } = require('scheduler')
+    schedule(last, () => done())
+  })
+
 /** A button, tab, choice, switch or link of this name, as soon as it can be pressed. */
 export async function press(name: string | RegExp): Promise<void> {
   touch(await until(`press ${name}`, () => findPressable(name)))
-  await wait(0)
+  await drawn()
 }
 
 /** Two taps in a row, both on the same spot: the second one comes before the phone shows what the first one did. */
@@ -125,7 +132,7 @@ export async function pressTwice(name: string | RegExp): Promise<void> {
   touch(element)
   await wait(50)
   touch(element)
-  await wait(0)
+  await drawn()
 }
 
 function touch(element: HostElement): void {
@@ -142,7 +149,7 @@ function touch(element: HostElement): void {
 export async function fill(name: string | RegExp, text: string): Promise<void> {
   const element = await until(`fill ${name}`, () => findInput(name))
   element.props.onChangeText(text)
-  await wait(0)
+  await drawn()
 }
 
 /** Waits for a text, the whole of a text element or a pattern for it. */
@@ -160,12 +167,12 @@ export const watched = (): Promise<true> => until('the app to ask for positions'
 /** Goes to a page by its address, as links and notifications do. */
 export async function openRoute(path: string): Promise<void> {
   current().router.navigate(path as never)
-  await wait(0)
+  await drawn()
 }
 
 export async function pressBack(): Promise<void> {
   current().emit('hardwareBackPress')
-  await wait(0)
+  await drawn()
 }
 
 /** To the home screen, or back from there. */
@@ -173,7 +180,7 @@ export async function switchApp(state: 'active' | 'background'): Promise<void> {
   phone.state = state
   current().emit('appStateDidChange', { app_state: state })
   if (state === 'active') resumeWatches()
-  await wait(0)
+  await drawn()
 }
 
 /** Until the first element that fits is there; for what has neither a name nor a text. */
