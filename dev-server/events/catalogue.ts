@@ -23,6 +23,8 @@ export interface DemoEvent {
   notices: { title: string; content: string; pinned: boolean }[]
   /** Starts that the organiser has moved, by stage. */
   movedStarts?: Record<string, number>
+  /** How its times stood before, the oldest first: who left the start by them is timed by them. */
+  earlier?: { until: number; event: DemoEvent }[]
 }
 
 export const MINUTE_MS = 60_000

@@ -43,13 +43,13 @@ function progress(state: DevState, user: Account, event: DemoEvent, stage: Stage
   if (!track) return { track_status: 'none', can_start: true }
   if (!track.finished) return { track_status: 'running', can_start: true }
   const points = tracks.pointsOfRun(track)
-  const first = startOfDrive(points, plannedStartOf(state, track.userId, event, stage))
+  const start = startOfDrive(state, { userId: track.userId, stageId: stage.id }, event, points)
   const end = endOfDrive(points, boxesOf(event.id, stage.id))
   const isRerun = stage.no === 1 && event.isDemo
   return {
     track_status: 'completed',
     completed_at: end === undefined ? null : iso(end),
-    completed_elapsed_s: first === null || end === undefined ? null : (end - first) / 1000,
+    completed_elapsed_s: !start || end === undefined ? null : (end - start.at) / 1000,
     // The stage that the desk drives can be run again and again.
     ...(isRerun && { rerun_from: iso(track.points.at(-1)?.device_time ?? Date.now()) }),
     can_start: isRerun,

@@ -8,6 +8,12 @@ const DEMO_LASTS_MS = 12 * HOUR_MS
 
 const OVER = ['finished', 'cancelled', 'archived']
 
+/** Sets new times. */
+function replan(event: DemoEvent, times: Partial<DemoEvent>, now = Date.now()): void {
+  const earlier = [...(event.earlier ?? []), { until: now, event: { ...event } }]
+  Object.assign(event, times, { earlier })
+}
+
 export class Events {
   private readonly events: DemoEvent[]
   readonly roadbooks: Roadbooks
@@ -21,10 +27,8 @@ export class Events {
   list(now = Date.now()): DemoEvent[] {
     for (const event of this.events) {
       if (!event.isDemo || now - event.startTime <= DEMO_LASTS_MS) continue
-      event.setAt = now
-      event.startTime = soon(now)
-      event.endTime = event.startTime + 2 * DAY_MS
-      event.movedStarts = {}
+      const startTime = soon(now)
+      replan(event, { setAt: now, startTime, endTime: startTime + 2 * DAY_MS, movedStarts: {} }, now)
     }
     return this.events
   }
@@ -44,13 +48,15 @@ export class Events {
   letInByHand(byHand: boolean): void {
     const event = this.events.find(({ id }) => id === 'event-yadan')
     if (!event) return
-    event.isDemo = !byHand
-    event.isForAll = !byHand
-    // It has begun: the roadbooks are out, and the start window is open. The first car of SS1 still starts soon.
     const now = Date.now()
-    event.setAt = byHand ? now - HOUR_MS : now
-    event.startTime = byHand ? event.setAt : soon(now)
-    event.movedStarts = byHand ? { 'stage-yadan-1': soon(now), 'stage-yadan-2': soon(now) + HOUR_MS } : {}
+    const begun = now - HOUR_MS
+    const access = { isDemo: !byHand, isForAll: !byHand }
+    // It has begun: the roadbooks are out, and the start window is open. The first car of SS1 still starts soon.
+    const movedStarts = { 'stage-yadan-1': soon(now), 'stage-yadan-2': soon(now) + HOUR_MS }
+    const times = byHand
+      ? { setAt: begun, startTime: begun, movedStarts }
+      : { setAt: now, startTime: soon(now), movedStarts: {} }
+    replan(event, { ...access, ...times }, now)
     event.registration.approval = byHand
     event.members = []
   }
@@ -73,7 +79,7 @@ export class Events {
   /** Sets the planned start of a stage; the cars after the first follow in their order. */
   moveStart(stageId: string, startTime: number): void {
     const event = this.events.find((one) => stagesOf(one).some((stage) => stage.id === stageId))
-    if (event) event.movedStarts = { ...event.movedStarts, [stageId]: startTime }
+    if (event) replan(event, { movedStarts: { ...event.movedStarts, [stageId]: startTime } })
   }
 
   /** Publishes a new version of a stage's roadbook, or of the event's own: a changed box, other pictures. */

@@ -1,8 +1,10 @@
 import type { Accounts } from '../accounts/accounts'
 import type { Registrations } from '../registration/registrations'
 import type { StoredPoint } from '../tracks/tracks'
-import { type DemoEvent, HOUR_MS, MINUTE_MS } from './catalogue'
-import type { Stage } from './stages'
+import { type DemoEvent, MINUTE_MS } from './catalogue'
+import { boxesOf } from './roadbooks'
+import { metresBetween } from './route'
+import { type Stage, stagesOf } from './stages'
 
 interface Crews {
   accounts: Accounts
@@ -10,8 +12,8 @@ interface Crews {
 }
 
 const GAP_MS = 2 * MINUTE_MS
-/** A schedule that is older was never meant for this drive. */
-const LATEST_MS = 6 * HOUR_MS
+/** So near a car stands at the start, however its receiver trembles. */
+const AT_START_M = 20
 
 /** From 1, in the order in which the server knows the drivers. */
 export function orderOf({ accounts, registrations }: Crews, userId: string, event: DemoEvent): number {
@@ -30,10 +32,35 @@ export function plannedStartOf(
   return stage.startTime + (event.isForAll ? 0 : (orderOf(crews, userId, event) - 1) * GAP_MS)
 }
 
-/** A fixed start counts by the schedule, unless the whole drive was over before it. */
-export function startOfDrive(points: StoredPoint[], planned: number | null): number | null {
-  const first = points[0]?.device_time
-  const end = points.at(-1)?.device_time
-  if (first === undefined || end === undefined) return null
-  return planned !== null && end > planned && first - planned < LATEST_MS ? planned : first
+export interface DriveStart {
+  at: number
+  /** By the schedule, and not by what the car did. */
+  isPlanned: boolean
+}
+
+/** The event with the times that it had then. */
+const asOf = (event: DemoEvent, time: number): DemoEvent =>
+  event.earlier?.find(({ until }) => time < until)?.event ?? event
+
+/**
+ * Whoever waited at the start for their planned time is timed from there on, by the schedule as it stood when they left.
+ * For everybody else it is the moment in which they left.
+ */
+export function startOfDrive(
+  crews: Crews,
+  { userId, stageId }: { userId: string; stageId: string },
+  event: DemoEvent,
+  points: StoredPoint[],
+): DriveStart | null {
+  const start = boxesOf(event.id, stageId)[0]?.point ?? [0, 0]
+  const isAtStart = ({ lat, lng }: StoredPoint) => metresBetween([lat, lng], start) <= AT_START_M
+  const arrival = points.findIndex(isAtStart)
+  const away = points.findIndex((point, index) => index > arrival && !isAtStart(point))
+  const left = (points[away - 1] ?? points[0])?.device_time
+  if (left === undefined) return null
+  const then = asOf(event, left)
+  const stage = stagesOf(then).find(({ id }) => id === stageId)
+  const planned = stage ? plannedStartOf(crews, userId, then, stage) : null
+  const waited = planned !== null && planned <= left && planned >= (points[arrival]?.device_time ?? left)
+  return waited ? { at: planned, isPlanned: true } : { at: left, isPlanned: false }
 }

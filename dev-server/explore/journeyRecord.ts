@@ -63,6 +63,7 @@ export function journeyRecord(journey: Journey) {
   const done = new Set([...journey.tasks.values()].map(({ point_key }) => point_key))
   const { finish, uploadScope } = journey
   const isScored = finish !== null && uploadScope !== 'none'
+  const isRanked = isScored && valid.size > 0
   const reason = reasonAgainst(route, valid, done)
   const score = [...valid].reduce((sum, key) => sum + CHECKIN_VALUE + (done.has(key) ? TASK_VALUE : 0), 0)
   const lastedMs = finish && Date.parse(finish.ended_at) - Date.parse(journey.startedAt) - journey.pausedMs
@@ -90,14 +91,14 @@ export function journeyRecord(journey: Journey) {
     completed_reason: isScored ? reason : null,
     duration_seconds: lastedMs === null ? null : Math.round(lastedMs / 1000),
     ended_early: finish?.early ?? null,
-    rank: isScored ? 7 : null,
-    rank_total: isScored ? 214 : null,
+    rank: isRanked ? 7 : null,
+    rank_total: isRanked ? 214 : null,
     rank_official: false,
     missed: isScored ? missedOn(route, valid, done) : [],
     photo_count: journey.media.size,
     stamps: isScored ? stamps.map(({ name, symbol }) => ({ code: symbol, name, city, new: true })) : [],
     stamp_book: isScored ? { city, collected: stamps.length, total: 24 } : null,
-    board: isScored
+    board: isRanked
       ? {
           city,
           distance_m: distanceOf(journey),

@@ -1,6 +1,6 @@
 import type { Box } from '../events/boxes'
 import { MINUTE_MS } from '../events/catalogue'
-import { startOfDrive } from '../events/plannedStarts'
+import type { DriveStart } from '../events/plannedStarts'
 import { metresBetween, type Point } from '../events/route'
 import type { StoredPoint, Track } from '../tracks/tracks'
 import { diceOf } from './dice'
@@ -29,6 +29,8 @@ export interface Drive {
   status: 'normal' | 'dnf' | 'dq' | 'dns'
   reason: string | null
   startedAt: number
+  /** Timed from the schedule on, not from when the car left the start. */
+  isPlannedStart: boolean
   elapsedMs: number
   penalties: Penalty[]
   rulings: Ruling[]
@@ -102,9 +104,9 @@ export function endOfDrive(points: StoredPoint[], boxes: Box[]): number | undefi
 export function recordedDrive(
   { points, finishNote }: Pick<Track, 'points' | 'finishNote'>,
   boxes: Box[],
-  planned: number | null,
+  start: DriveStart | null,
 ): Drive {
-  const startedAt = startOfDrive(points, planned) ?? 0
+  const { at: startedAt, isPlanned } = start ?? { at: 0, isPlanned: false }
   const passes: Passes = new Map()
   const penalties: Penalty[] = []
   let zone: { from: number; limit: number } | null = null
@@ -127,9 +129,20 @@ export function recordedDrive(
     zone = limit ? { from: pass.at, limit: Number(limit) } : null
   })
   const elapsedMs = (endOfDrive(points, boxes) ?? startedAt) - startedAt
-  const drive = { startedAt, elapsedMs, penalties, rulings: [], passes }
+  const drive = { startedAt, isPlannedStart: isPlanned, elapsedMs, penalties, rulings: [], passes }
   if (!finishNote?.early) return { ...drive, status: 'normal', reason: null }
   return { ...drive, status: 'dnf', reason: ['提前结束', finishNote.reason].filter(Boolean).join('：') }
+}
+
+export const NOT_DRIVEN: Drive = {
+  status: 'dns',
+  reason: '没有发车',
+  startedAt: 0,
+  isPlannedStart: false,
+  elapsedMs: 0,
+  penalties: [],
+  rulings: [],
+  passes: null,
 }
 
 const ENDS: [until: number, status: Drive['status'], reason: string][] = [
@@ -147,7 +160,16 @@ export function sampleDrive(words: string, stage: RaceStage, { startedAt, own }:
   const [, status = 'normal', reason = null] = (!own && ENDS.find(([until]) => end < until)) || []
   const elapsedMs = Math.round((stage.km / speed) * 3_600_000)
   const top = 50 + 1 + Math.floor(dice() * 14)
-  const drive: Drive = { status, reason, startedAt, elapsedMs, penalties: [], rulings: [], passes: null }
+  const drive: Drive = {
+    status,
+    reason,
+    startedAt,
+    isPlannedStart: stage.startMode === 'fixed',
+    elapsedMs,
+    penalties: [],
+    rulings: [],
+    passes: null,
+  }
   if (own || dice() < 0.3) drive.penalties.push(speeding(50, top, startedAt + Math.round(elapsedMs * 0.3)))
   if (!own) {
     if (dice() < 0.12) drive.penalties.push(missed('隐藏航点', 90))

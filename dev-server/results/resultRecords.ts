@@ -51,12 +51,12 @@ const stageNames = ({ id, no, name }: RaceStage) => ({
 })
 
 /** Whether there is, or will be, something to tell of a stage, or of the event without one. */
-function isKnown(results: Results, race: Race, stageId: string | null, crew: Crew): boolean {
-  if (results.releaseOf(race, stageId ?? race.id).release === 'locked') return true
-  return race.stages.some(
-    ({ id }) => id === (stageId ?? id) && (results.hasDriven(race, crew.id, id) || isOut(results.releaseOf(race, id))),
-  )
-}
+const isKnown = (results: Results, race: Race, stageId: string | null, crew: Crew): boolean =>
+  race.stages.some(({ id }) => id === (stageId ?? id) && results.isKnown(race, crew.id, id))
+
+/** Whether the user has a result of a stage that is out, or of the event without one. */
+export const hasResult = (results: Results, race: Race, stageId: string | null, user: Account): boolean =>
+  isOut(results.releaseOf(race, stageId ?? race.id)) && isKnown(results, race, stageId, results.crewOf(race, user))
 
 /** Whether the event stands among the user's results. */
 export const hasResults = (results: Results, race: Race, user: Account): boolean =>
@@ -65,10 +65,9 @@ export const hasResults = (results: Results, race: Race, user: Account): boolean
 /** What the user is told of a stage, or of the event without one. */
 function entry(results: Results, race: Race, stageId: string | null, crew: Crew) {
   const released = results.releaseOf(race, stageId ?? race.id)
-  const published = isOut(released)
+  const isMissed = (race.releases !== undefined || isOut(released)) && !isKnown(results, race, stageId, crew)
+  const published = isOut(released) && !isMissed
   const preliminary = released.release === 'preliminary'
-  // What can still be driven wasn't missed.
-  const isMissed = race.releases !== undefined && !isKnown(results, race, stageId, crew)
   return {
     state: published ? 'published' : isMissed ? 'not_participated' : 'unpublished',
     locked_message: released.release === 'locked' ? LOCKED_MESSAGE : null,
@@ -181,7 +180,7 @@ export function stageDetail(results: Results, race: Race, stage: RaceStage, { us
     finished_at: hasFinished ? iso(drive.startedAt + drive.elapsedMs) : null,
     start_mode_label: label,
     start_mode_detail: detail,
-    start_basis_label: basis,
+    start_basis_label: stage.startMode === 'fixed' && !drive.isPlannedStart ? '轨迹离开起点的时刻' : basis,
     finish_basis_label: hasFinished ? '轨迹通过终点的时刻' : '没有到达终点',
     result: resultRecord(race, results.myScore(race, stage.id, crew), release === 'preliminary'),
     system_penalty_ms: system,

@@ -8,6 +8,7 @@ import type { CaptionFacts } from './captions'
 import type { Race, RaceStage } from './races'
 import {
   groupRecords,
+  hasResult,
   hasResults,
   LOCKED_MESSAGE,
   myResults,
@@ -15,7 +16,6 @@ import {
   stageDetail,
   standings,
 } from './resultRecords'
-import { isOut } from './results'
 import { CARD_SIZES, type CardFacts, drawShareCard } from './shareCard'
 
 const EVENT = '/api/v1/mobile/events/{event}'
@@ -38,7 +38,7 @@ export function facts(state: DevState, user: Account, race: Race, stageId: strin
   const { results } = state
   const stage = stageId === null ? null : stageOf(race, stageId)
   const released = results.releaseOf(race, stage?.id ?? race.id)
-  if (!isOut(released)) throw new Refusal(409, '成绩公布后才能生成分享图。')
+  if (!hasResult(results, race, stageId, user)) throw new Refusal(409, '成绩公布后才能生成分享图。')
   const crew = results.crewOf(race, user)
   const score = results.myScore(race, stageId, crew)
   const ranks = race.groups
@@ -103,7 +103,7 @@ export const resultRoutes = [
     const stage = stageOf(race, params.stage)
     const released = results.releaseOf(race, stage.id)
     if (released.release === 'locked') throw new Refusal(403, LOCKED_MESSAGE)
-    if (!isOut(released)) throw new Refusal(404, 'result not published')
+    if (!hasResult(results, race, stage.id, user)) throw new Refusal(404, 'result not published')
     return stageDetail(results, race, stage, { user, origin })
   }),
 

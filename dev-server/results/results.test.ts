@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { devServer } from '../../test/devServer'
 import { plannedStartOf, startOfDrive } from '../events/plannedStarts'
 import { boxesOf } from '../events/roadbooks'
@@ -28,8 +28,8 @@ interface Body {
   events: { event_id: string; stages: { state: string }[] }[]
 }
 
-async function get(path: string) {
-  const account = state.accounts.find('13800000001')
+async function get(path: string, phone = '13800000001') {
+  const account = state.accounts.find(phone)
   const token = account && state.accounts.issueTokens(account).access_token
   const answer = await fetch(`${url}/api/v1/mobile${path}`, { headers: { authorization: `Bearer ${token}` } })
   return { status: answer.status, body: (await answer.json()) as Body }
@@ -131,14 +131,59 @@ test('who changes phones on the way and waits behind the finish has missed nothi
   expect(body).toMatchObject({ result: { elapsed_ms: (boxes.length - 1) * 60_000 }, penalties: [] })
 })
 
-test('a fixed start counts by the schedule, wherever the driver pressed the button', () => {
-  const points = (from: number, to: number) => [from, to].map((device_time) => ({ device_time }) as StoredPoint)
-  const [planned, minute] = [1_770_000_000_000, 60_000]
-  // Early, late, over before it began, and by a schedule of another day.
-  expect(startOfDrive(points(planned - 6 * minute, planned + minute), planned)).toBe(planned)
-  expect(startOfDrive(points(planned + minute, planned + 9 * minute), planned)).toBe(planned)
-  expect(startOfDrive(points(planned - 6 * minute, planned - minute), planned)).toBe(planned - 6 * minute)
-  expect(startOfDrive(points(planned + 600 * minute, planned + 610 * minute), planned)).toBe(planned + 600 * minute)
+const MINUTE_MS = 60_000
+const boxes = boxesOf('event-yadan', STAGE)
+
+/** A car that stands at the start and leaves it, in minutes from a moment on, and is at the finish 16 minutes later. */
+const driveOf = (from: number, { arrives = 0, leaves }: { arrives?: number; leaves: number }): StoredPoint[] =>
+  [
+    ...Array.from({ length: leaves - arrives + 1 }, (_, index) => ({ box: 0, minute: arrives + index })),
+    { box: 20, minute: leaves + 8 },
+    { box: boxes.length - 1, minute: leaves + 16 },
+  ].map(({ box, minute }, index) => {
+    const [lat, lng] = boxes[box]?.point ?? [0, 0]
+    const at = { sequence_no: index + 1, device_time: from + minute * MINUTE_MS, lat, lng }
+    return { ...at, provider: 'gps', source: 'system_location' }
+  })
+
+test.each([
+  ['waits for its time', { leaves: 6 }, 5],
+  ['leaves before its time', { leaves: 3 }, 3],
+  ['comes after its time', { arrives: 6, leaves: 8 }, 8],
+])('a fixed start by the schedule, for a car that %s', (_, car, minute) => {
+  const from = Date.now() + MINUTE_MS
+  state.events.moveStart(STAGE, from + 5 * MINUTE_MS)
+  const event = state.events.get('event-yadan')
+  const start = event && startOfDrive(state, { userId: 'user-linyuan', stageId: STAGE }, event, driveOf(from, car))
+  expect(start).toEqual({ at: from + minute * MINUTE_MS, isPlanned: minute === 5 })
+})
+
+test('the first drive of the demo lasts as long as it lasted, whatever becomes of the schedule after it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const track = state.tracks.create(newTrack('track-1'))
+  state.tracks.store(track, driveOf(Date.now(), { leaves: 1 }))
+  track.finished = true
+  vi.setSystemTime(Date.now() + 20 * MINUTE_MS)
+  state.results.release(STAGE, 'final')
+  const elapsed = async () => (await get(`/events/event-yadan/results/me/stages/${STAGE}`)).body.result.elapsed_ms
+  expect(await elapsed()).toBe(16 * MINUTE_MS)
+  state.events.moveStart(STAGE, Date.now() - 10 * MINUTE_MS)
+  expect(await elapsed()).toBe(16 * MINUTE_MS)
+})
+
+test('who signs up has no result and no rank before the first drive', async () => {
+  const { phone, id } = state.accounts.signUp('13812345678')
+  state.results.release(STAGE, 'final')
+  const results = async () => (await get('/events/event-yadan/results/me', phone)).body.stages[0]
+  expect(await results()).toMatchObject({ state: 'not_participated', result: null, group_ranks: [{ rank: null }, {}] })
+  expect((await get('/results/overview', phone)).body.events).toEqual([])
+  expect((await get(`/events/event-yadan/results/me/stages/${STAGE}`, phone)).status).toBe(404)
+
+  const track = state.tracks.create({ ...newTrack('track-1'), userId: id })
+  state.tracks.store(track, driveOf(Date.now(), { leaves: 1 }))
+  track.finished = true
+  expect(await results()).toMatchObject({ state: 'published', result: { elapsed_ms: 16 * MINUTE_MS } })
 })
 
 test('whoever tries the demo starts when the desk says so, and has missed nothing before', async () => {

@@ -1,13 +1,13 @@
-import type { Account, Accounts } from '../accounts/accounts'
+import { type Account, type Accounts, DEMO_ACCOUNTS } from '../accounts/accounts'
 import { DAY_MS, HOUR_MS } from '../events/catalogue'
 import type { Events } from '../events/events'
-import { plannedStartOf } from '../events/plannedStarts'
+import { startOfDrive } from '../events/plannedStarts'
 import { boxesOf } from '../events/roadbooks'
 import type { Registrations } from '../registration/registrations'
 import type { Tracks } from '../tracks/tracks'
 import { Refusal } from '../wire/answers'
 import { type Crew, isIn, type Row, rankedRows, type Score, scoreOf, strangers, totalOf } from './boards'
-import { type Drive, type Ruling, recordedDrive, sampleDrive } from './drives'
+import { type Drive, NOT_DRIVEN, type Ruling, recordedDrive, sampleDrive } from './drives'
 import { demoRace, OLD_HAND, pastRaces, type Race, type RaceGroup, type RaceStage, type Release } from './races'
 
 interface Released {
@@ -16,6 +16,9 @@ interface Released {
 }
 
 const DEMO = 'event-yadan'
+
+/** Who was there before the demo began has a sample where they sent no track, so that there is something to look at. */
+const hasSamples = (crewId: string) => crewId.startsWith('crew-') || DEMO_ACCOUNTS.some(({ id }) => id === crewId)
 
 export const isOut = ({ release }: Released) => release === 'preliminary' || release === 'final'
 
@@ -124,11 +127,14 @@ export class Results {
     return mine.findLast((one) => one.finished && one.points.length > 1)
   }
 
-  /** Whether the user drove the stage; in the archive they always did. */
-  hasDriven = (race: Race, userId: string, stageId: string) =>
-    race.releases !== undefined || this.trackOf(userId, stageId) !== undefined
+  /** Whether the crew drove the stage; in the archive they always did. */
+  hasDriven = (race: Race, crewId: string, stageId: string) =>
+    race.releases !== undefined || this.trackOf(crewId, stageId) !== undefined
 
-  /** Who sent no track gets a sample, so that there is something to look at. */
+  /** Whether there is, or will be, a result of the stage for the crew. */
+  isKnown = (race: Race, crewId: string, stageId: string) =>
+    this.hasDriven(race, crewId, stageId) || (hasSamples(crewId) && this.releaseOf(race, stageId).release !== 'waiting')
+
   driveOf(race: Race, stage: RaceStage, crew: Crew): Drive {
     const drive = this.drivenBy(race, stage, crew)
     const rulings = this.rulings.get(`${stage.id} ${crew.id}`)
@@ -141,8 +147,10 @@ export class Results {
     const event = this.state.events.get(race.id)
     if (track && event) {
       const run = { points: this.state.tracks.pointsOfRun(track), finishNote: track.finishNote }
-      return recordedDrive(run, boxesOf(race.id, stage.id), plannedStartOf(this.state, crew.id, event, stage))
+      const start = startOfDrive(this.state, { userId: crew.id, stageId: stage.id }, event, run.points)
+      return recordedDrive(run, boxesOf(race.id, stage.id), start)
     }
+    if (!race.releases && !hasSamples(crew.id)) return NOT_DRIVEN
     const { at } = this.releaseOf(race, stage.id)
     const startedAt = race.releases ? stage.startTime + crew.order * 120_000 : at - (stage.km / 40) * HOUR_MS
     return sampleDrive(`${race.id} ${crew.id}`, stage, { startedAt: Math.round(startedAt), own })
@@ -168,7 +176,9 @@ export class Results {
     )
     const users = this.users(race)
     const crews = [...users, ...strangers(race, users.length)].filter((crew) => isIn(group, crew, users.length))
-    const entries = crews.map((crew) => ({ crew, score: this.scoreOf(race, stages, crew) }))
+    const entries = crews
+      .filter((crew) => stages.some(({ id }) => this.isKnown(race, crew.id, id)))
+      .map((crew) => ({ crew, score: this.scoreOf(race, stages, crew) }))
     const rows = rankedRows(entries, race.scoring)
     if (race.releases) this.pastRows.set(key, rows)
     return rows

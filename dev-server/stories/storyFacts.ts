@@ -5,8 +5,8 @@ import type { Point } from '../events/route'
 import { drivenLine, journeyRecord } from '../explore/journeyRecord'
 import { routeOfJourney } from '../explore/journeys'
 import { activityOf } from '../explore/records'
+import { hasResult } from '../results/resultRecords'
 import { facts } from '../results/resultRoutes'
-import { isOut } from '../results/results'
 import type { DevState } from '../state'
 import { Refusal } from '../wire/answers'
 import type { StoryFacts } from './storyWriter'
@@ -47,7 +47,7 @@ export function scopesOfEvent(state: DevState, user: Account, eventId: string): 
     ...race.stages.map((stage): [string, string] => [stage.id, `SS${stage.no} ${stage.name}`]),
   ]
   return scopes.map(([stageId, label]): Scope => {
-    if (!isOut(state.results.releaseOf(race, stageId ?? race.id))) {
+    if (!hasResult(state.results, race, stageId, user)) {
       const reason = stageId ? '这一段的成绩还没有公布。' : '活动总成绩公布后才能写整场。'
       return { stageId, label, available: false, reason, facts: null, nodeCount: 0 }
     }
