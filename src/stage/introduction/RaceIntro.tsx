@@ -20,7 +20,7 @@ export function RaceIntro({ event }: { event: PublicEventDetail }) {
       <PhaseBanner event={event} />
       {event.organizer ? <OrganizerCard organizer={event.organizer} /> : null}
       {pinned.map(({ title, content }) => (
-        <Banner key={`${title}:${content}`} title={`📌 ${title}`} body={content} />
+        <Banner key={`${title}:${content}`} glyph="pin" title={title} body={content} />
       ))}
       <FactGrid items={factsOf(event)} />
       <DetailSection title="基本信息">

@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
+import { Glyph, type GlyphName } from '../Glyph'
 import { palette } from '../theme'
 
 const TONES = {
@@ -9,17 +10,21 @@ const TONES = {
 
 interface BannerProps {
   title: string
+  glyph?: GlyphName
   body?: string
   tone?: keyof typeof TONES
 }
 
 /** A message that belongs to the page. */
-export function Banner({ title, body, tone = 'warn' }: BannerProps) {
+export function Banner({ title, glyph, body, tone = 'warn' }: BannerProps) {
   const colors = TONES[tone] ?? TONES.warn
   return (
     <View style={styles.banner}>
       <View style={[styles.stripe, { backgroundColor: colors.stripe }]} />
-      <Text style={[styles.title, { color: colors.title }]}>{title}</Text>
+      <View style={styles.head}>
+        {glyph ? <Glyph name={glyph} size={16} color={colors.title} /> : null}
+        <Text style={[styles.title, { color: colors.title }]}>{title}</Text>
+      </View>
       {body ? <Text style={styles.body}>{body}</Text> : null}
     </View>
   )
@@ -37,6 +42,7 @@ const styles = StyleSheet.create({
     backgroundColor: palette.hairlineSoft,
   },
   stripe: { position: 'absolute', top: 0, bottom: 0, left: 0, width: 3 },
-  title: { fontSize: 13.5, lineHeight: 20, fontWeight: '800' },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  title: { flexShrink: 1, fontSize: 13.5, lineHeight: 20, fontWeight: '800' },
   body: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
 })
