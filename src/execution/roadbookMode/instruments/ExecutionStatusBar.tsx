@@ -8,6 +8,7 @@ import { InstrumentFigure } from './InstrumentFigure'
 import type { SyncBadge } from './instrumentTexts'
 
 const CLOCK_INTERVAL_MS = 15_000
+const MINUTE_MS = 60_000
 /** What is drawn is low, and a finger on a rough road isn't. */
 const REACH = 8
 /** Below this width the backlog needs the room of the smaller signs. */
@@ -36,8 +37,16 @@ const clockOfNow = () => clockText(now())
 function useClock(): string {
   const [text, setText] = useState(clockOfNow)
   useEffect(() => {
-    const timer = setInterval(() => setText(clockOfNow()), CLOCK_INTERVAL_MS)
-    return () => clearInterval(timer)
+    let timer: ReturnType<typeof setTimeout>
+    const waitForNext = () => {
+      timer = setTimeout(draw, Math.min(CLOCK_INTERVAL_MS, MINUTE_MS - (now() % MINUTE_MS)))
+    }
+    const draw = () => {
+      setText(clockOfNow())
+      waitForNext()
+    }
+    waitForNext()
+    return () => clearTimeout(timer)
   }, [])
   return text
 }

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { fireEvent, render, screen } from '@testing-library/react'
-import { expect, test, vi } from 'vitest'
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { fitFontSizeToWidth } from '../../fittedFigures'
+import { ExecutionStatusBar } from './ExecutionStatusBar'
 import { describeSpeedLimit, describeSyncBadge } from './instrumentTexts'
 import { NavigationCompass } from './NavigationCompass'
 import { OdometerPanel } from './OdometerPanel'
@@ -95,4 +96,14 @@ test('a speed from before the silence warns of nothing any more', () => {
   rerender(<SpeedGauge {...look} speedKph={67} limitKph={60} isOld />)
   expect(screen.queryByText(/超速/)).toBeNull()
   screen.getByText(/^67/)
+})
+
+test('the clock turns with the minute', () => {
+  vi.useFakeTimers({ now: new Date(2026, 6, 20, 9, 59, 52) })
+  onTestFinished(() => void vi.useRealTimers())
+  const waypoints = { nextWaypointOrdinal: 1, validatedWaypoints: 0, totalWaypoints: 16, onPressWaypoints: () => {} }
+  render(<ExecutionStatusBar {...waypoints} accuracyM={4} sync={null} compact={false} />)
+  screen.getByText('09:59')
+  act(() => void vi.advanceTimersByTime(8000))
+  screen.getByText('10:00')
 })
