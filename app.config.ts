@@ -78,6 +78,12 @@ const config: ExpoConfig = {
       'android.permission.FOREGROUND_SERVICE_MEDIA_PLAYBACK',
       'android.permission.RECORD_AUDIO',
       'android.permission.ACTIVITY_RECOGNITION',
+      // Pictures are saved, and chosen in the system's own picker, which needs no permission.
+      'android.permission.READ_MEDIA_IMAGES',
+      'android.permission.READ_MEDIA_VISUAL_USER_SELECTED',
+      'android.permission.READ_EXTERNAL_STORAGE',
+      // Only for the phone's address in a Wi-Fi network.
+      'android.permission.ACCESS_WIFI_STATE',
     ],
   },
   ios: {

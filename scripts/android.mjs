@@ -1,9 +1,10 @@
 // npm run android: builds the app and starts it on the connected phone, with the local server at hand.
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { ensurePackages, giveUp, run, tool } from './setup.mjs'
+import { ensurePackages, giveUp, run, tool, withoutDeployment } from './setup.mjs'
 
 ensurePackages()
+process.env = withoutDeployment()
 const sdk = process.env.ANDROID_HOME ?? process.env.ANDROID_SDK_ROOT
 if (!sdk || !existsSync(sdk)) giveUp('The Android SDK was not found: install it and set ANDROID_HOME to its folder.')
 // The phone reaches the local server of this machine (npm start) under its own loopback address.

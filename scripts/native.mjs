@@ -1,5 +1,6 @@
-// npm run native: checks the Kotlin code in modules/ without a phone and without Android's SDK. What needs no phone is
-// run; all of it is compiled against the sources of Android and of the packages that it is built on.
+// npm run native: checks the phone's side without a phone and without Android's SDK: what the generated project brings
+// onto it, and the Kotlin code in modules/. Of that, what needs no phone is run; all of it is compiled against the sources
+// of Android and of the packages that it is built on.
 import { spawn } from 'node:child_process'
 import {
   cpSync,
@@ -14,7 +15,7 @@ import {
 } from 'node:fs'
 import { homedir } from 'node:os'
 import { join, resolve } from 'node:path'
-import { ensurePackages, giveUp, root, run, sourceState, temporaryFolder } from './setup.mjs'
+import { ensurePackages, giveUp, root, run, sourceState, temporaryFolder, tool } from './setup.mjs'
 
 const MODULES = join(root, 'modules')
 const PACKAGES = join(root, 'node_modules')
@@ -166,6 +167,8 @@ async function compileModules(work, android) {
 }
 
 ensurePackages()
+const project = await run(tool('vitest'), ['run', 'scripts/androidProject.test.ts'])
+if (!project) giveUp('The Android project: failed.')
 const stamp = join(root, 'build/.native-checked')
 const state = sourceState(['modules', 'scripts/native.mjs', 'package-lock.json'])
 if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) {

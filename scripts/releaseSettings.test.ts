@@ -1,5 +1,9 @@
+import { spawnSync } from 'node:child_process'
+import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { TEST_RELEASE, withoutDeployment } from './setup.mjs'
+import { root, TEST_RELEASE, withoutDeployment } from './setup.mjs'
 
 /** The build's settings, made anew from the environment. */
 async function build(environment: Record<string, string>) {
@@ -42,6 +46,19 @@ test('an app that is tried out in the shell of a release knows nothing of its se
   const { extra } = await build({ ...environment, EXPO_PUBLIC_DEVELOPMENT: '1' })
   expect(extra).not.toHaveProperty('operator')
   expect(extra?.apiBaseUrl).toBeUndefined()
+})
+
+test('an app for the connected phone is built without them as well', () => {
+  const sdk = mkdtempSync(join(tmpdir(), 'ranvik-sdk-'))
+  const tools = join(sdk, 'platform-tools')
+  mkdirSync(tools)
+  // It notes what it is given, and finds no phone.
+  writeFileSync(join(tools, 'adb'), '#!/bin/sh\nenv >"$ANDROID_HOME/given"\nexit 1\n', { mode: 0o755 })
+  const env = { ...process.env, ...TEST_RELEASE, ANDROID_HOME: sdk }
+  spawnSync('node', [join(root, 'scripts/android.mjs')], { env })
+  const given = readFileSync(join(sdk, 'given'), 'utf8')
+  expect(given).toContain(`ANDROID_HOME=${sdk}`)
+  expect(given).not.toContain('RANVIK_')
 })
 
 test('builds with other settings have another cache, since the settings are written into the code', async () => {
