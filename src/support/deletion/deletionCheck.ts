@@ -1,7 +1,6 @@
 import { onNetworkReturn } from '@/platform/network'
 import { errorText } from '@/server/apiRequest'
 import { whenMade } from '@/server/confirmed'
-import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { signOut } from '../signingOut/signOut'
 import { cancelDeletion, fetchDeletionStatus, formatDueDate } from './accountDeletion'
@@ -13,7 +12,7 @@ const LONGEST_RETRY_MS = 300_000
  * Whose account is about to be deleted is asked whether to keep it, with one dialog. A server that isn't reached is
  * asked again. Gives the function that ends it all, for when the user is signed in no more.
  */
-export function checkDeletion({ accessToken }: SignedInUser): () => void {
+export function checkDeletion(accessToken: string): () => void {
   let isOver = false
   let isAsking = false
   let wait = FIRST_RETRY_MS

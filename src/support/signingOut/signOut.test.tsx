@@ -142,7 +142,7 @@ test('an account on its way out is asked about until its owner has chosen, and t
   server.state.deletions.request('user-suhe')
   server.moods.refuse(503, { path: '/account/deletion', times: 1 })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const end = checkDeletion({ userId: 'user-suhe', accessToken: auth().session?.accessToken ?? '' })
+  const end = checkDeletion(auth().session?.accessToken ?? '')
   try {
     await vi.waitFor(async () => {
       await vi.advanceTimersByTimeAsync(5000)

@@ -1,12 +1,12 @@
 import { useEffect } from 'react'
 import { usePrivacyStore } from '@/consent/privacyStore'
-import { useSignedInUser } from '@/session/signedInUser'
+import { useAuthStore } from '@/session/authStore'
 import { checkDeletion } from '@/support/deletion/deletionCheck'
 
-/** Once for each sign-in and each start of the app. */
+/** Once for each access token: who signs in again is asked as well. */
 export function useDeletionCheck(): void {
-  const user = useSignedInUser()
+  const accessToken = useAuthStore((state) => state.session?.accessToken)
   useEffect(() => {
-    if (user && usePrivacyStore.getState().status === 'agreed') return checkDeletion(user)
-  }, [user])
+    if (accessToken && usePrivacyStore.getState().status === 'agreed') return checkDeletion(accessToken)
+  }, [accessToken])
 }
