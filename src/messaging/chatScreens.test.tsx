@@ -56,6 +56,31 @@ test('a message ends at 500 characters, an emoji counting once, and says so only
   expect(told()).toBe(false)
 })
 
+test('who reads the crew alone hears a referee who has just come into the group; who has left it is asked for once', async () => {
+  const group = state.groups.get(GROUP)
+  const leaver = {
+    userId: 'gone',
+    nickname: '阿坤',
+    role: 'member',
+    roleLabel: '',
+    serviceRole: null,
+    joined: true,
+  } as const
+  group?.people.push(leaver)
+  state.chat.say({ groupId: GROUP, from: 'gone', text: '我先撤了' })
+  group?.people.pop()
+  useChatStore.setState({ userId: 'user-suhe', crewOnly: { [GROUP]: true } })
+  render(<ChatScreen groupId={GROUP} />)
+  await screen.findByText(EMPTY_GROUP)
+  const asked = () => state.requestsTo('/chat/groups/').length
+  await waitFor(() => expect(asked()).toBe(2))
+
+  group?.people.push({ ...leaver, userId: 'referee', nickname: '老秦', role: 'staff' })
+  state.chat.say({ groupId: GROUP, from: 'referee', text: '停止发车！前方有事故' })
+  await screen.findByText('停止发车！前方有事故')
+  expect(asked()).toBe(3)
+})
+
 test('who is put out of a group reads why in place of the input', async () => {
   render(<ChatScreen groupId={GROUP} />)
   await screen.findByPlaceholderText('说点什么…')

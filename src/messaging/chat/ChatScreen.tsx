@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router'
-import { type ReactNode, useCallback, useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { KeyboardAvoidingView, StyleSheet, Text, View } from 'react-native'
-import { outcomeOf } from '@/server/answers'
+import { ask, outcomeOf } from '@/server/answers'
 import { AnswerError } from '@/server/apiRequest'
 import { CHAT_ENABLED } from '@/server/buildFlags'
 import type { SignedInUser } from '@/session/authSession'
@@ -46,6 +46,23 @@ function usePutOut(user: SignedInUser, groupId: string): string | null {
   return error instanceof AnswerError && [FORBIDDEN, NOT_FOUND].includes(error.status) ? text : null
 }
 
+/** Who has just come into the group may be of the crew, whose words nobody must miss: the list is asked for at once. */
+function useNewSenders(user: SignedInUser, groupId: string, messages: readonly ChatMessage[]) {
+  const members = useChatStore((state) => state.details[groupId]?.members)
+  const askedFor = useRef(new Set<string>())
+  useEffect(() => {
+    if (!members) return
+    const known = new Set([...askedFor.current, ...members.map(({ userId }) => userId)])
+    const strangers = messages.filter(
+      ({ mine, kind, fromUserId }) => !mine && kind !== 'system' && !known.has(fromUserId),
+    )
+    if (strangers.length === 0) return
+    // Once each: who has left the group stays unknown.
+    for (const { fromUserId } of strangers) askedFor.current.add(fromUserId)
+    void ask(groupOf(user, groupId)).catch(() => {})
+  }, [user, groupId, messages, members])
+}
+
 function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
   const router = useRouter()
   const putOut = usePutOut(user, groupId)
@@ -53,6 +70,7 @@ function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
   const group = useChatStore((state) => state.session.groups.find(({ imGroupId }) => imGroupId === groupId))
   const crewOnly = useChatStore((state) => state.crewOnly[groupId] ?? false)
   const room = useChatRoom(user, groupId)
+  useNewSenders(user, groupId, room.messages)
   const { busy, error, reconnect } = useReconnect(user)
   const [reported, setReported] = useState<ReportTarget | null>(null)
 
