@@ -39,6 +39,11 @@ test('a start asks everything once, and so does each tab', async () => {
     expect(asked.length).toBeGreaterThan(3)
     expect(asked.filter((one, index) => asked.indexOf(one) < index)).toEqual([])
   }
+
+  asked = []
+  for (const tab of ['行程', '我的', '行程', '我的']) await openTab(page, tab)
+  await page.waitForLoadState('networkidle')
+  expect(asked.filter((path) => /mobile\/(events|feedback)$/.test(path))).toEqual([])
 })
 
 test('pages that met a server in trouble come right by themselves', async () => {

@@ -42,14 +42,21 @@ test('nobody is told that they take part in nothing while one of the lists is mi
   await screen.findByText(/等组织方审核/)
 })
 
-test('whom the organiser lets in while they look takes part, and waits no more', async () => {
+test.each([
+  ['they look', false],
+  // With the way back to the tab alone the events, which were loaded a moment ago, are not loaded anew.
+  ['they are on another tab for a moment', true],
+])('whom the organiser lets in while %s takes part, and waits no more', async (_, isAway) => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
-  render(<TripsScreen />)
+  const { unmount } = render(<TripsScreen />)
   await screen.findByText(/等组织方审核/)
   const [entry] = state.registrations.pendingOf(signedInUserId() ?? '')
   if (!entry) throw new Error('Nobody waits')
   state.registrations.decide(entry, qilian(), true)
-  await vi.advanceTimersByTimeAsync(60_000)
+  if (isAway) {
+    unmount()
+    render(<TripsScreen />)
+  } else await vi.advanceTimersByTimeAsync(60_000)
   await screen.findByText('未开始')
   await waitFor(() => expect(screen.queryByText(/等组织方审核/)).toBeNull())
 })

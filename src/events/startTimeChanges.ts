@@ -1,10 +1,7 @@
 import { timeOf } from '@/ui/texts/localTime'
 import type { StageTask } from './stageTasks'
 
-// Organisers move start times at short notice: the app asks for them around the start and says what has changed.
-
-export const START_TIME_POLL_WINDOW_MS = 30 * 60_000
-const POLL_AFTER_START_MS = 5 * 60_000
+// Organisers move start times at short notice, and the app says what has changed.
 
 export interface StartTimeChange {
   stageId: string
@@ -19,12 +16,6 @@ const awaitedStart = ({ schedule, assignment, myProgress }: StageTask): string |
   schedule.startMode === 'fixed' && (myProgress?.trackStatus ?? 'none') === 'none'
     ? (assignment?.plannedStartTime ?? null)
     : null
-
-export const shouldPollStartTimes = (tasks: readonly StageTask[], now: number): boolean =>
-  tasks.some((task) => {
-    const planned = timeOf(awaitedStart(task))
-    return planned !== null && planned - now <= START_TIME_POLL_WINDOW_MS && now - planned <= POLL_AFTER_START_MS
-  })
 
 /**
  * The notices of an event after its tasks were loaded anew. A start that moves again keeps the time that the user saw

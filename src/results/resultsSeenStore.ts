@@ -1,5 +1,5 @@
 import { create } from '@/platform/store'
-import { ask, type Question } from '@/server/answers'
+import { ask, type Question, RARELY_MS } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { createSeenList } from '@/session/seenList'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
@@ -48,6 +48,8 @@ export const resultsOverviewOf = ({ userId, accessToken }: SignedInUser): Questi
     const known = before === userId ? (seen ?? []) : []
     useResultsSeenStore.setState({ overview, seen: [...new Set([...known, ...stored])], userId })
   },
+  // Of a driver of some years it is long; whoever has a new result is told so by a notice.
+  everyMs: 2 * RARELY_MS,
 })
 
 /** Which published results the user hasn't looked at yet. */

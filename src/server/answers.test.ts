@@ -48,17 +48,63 @@ test('what a store has just been told is not asked for again by the page that co
   stop()
 })
 
-test('a page that opens within a second of the last question shows in the end what came out in that second', async () => {
-  watch(question, nobody)
+test('a page that opens within a second of the last question shows soon what came out in that second', async () => {
+  const seldom = { ...question, everyMs: 600_000 }
+  watch(seldom, nobody)
   last().answer('没有成绩')
   await settled()
-  watch(question, nobody)
+  watch(seldom, nobody)
   expect(tries).toHaveLength(1)
   await pass(30_000)
   last().answer('有成绩')
-  await pass(600_000)
+  await settled()
   expect(outcomeOf(KEY).answer).toBe('有成绩')
+})
+
+test.each([
+  ['each minute', {}, 60_000],
+  ['after its own time', { everyMs: 300_000 }, 300_000],
+])(
+  'what somebody looks at is asked anew %s, and nothing moves until the answer is another one',
+  async (_, pace, everyMs) => {
+    let events = ['一场']
+    const load = vi.fn(async () => ({ events: [...events], error: null }))
+    const tell = vi.fn()
+    const stop = watch({ key: KEY, load, ...pace }, tell)
+    await settled()
+    const { answer } = outcomeOf(KEY)
+    tell.mockClear()
+    await pass(everyMs - 1)
+    expect(load).toHaveBeenCalledTimes(1)
+    await pass(1)
+    expect(load).toHaveBeenCalledTimes(2)
+    expect([tell.mock.calls.length, outcomeOf(KEY).answer === answer]).toEqual([0, true])
+    events = ['一场', '两场']
+    await pass(everyMs)
+    expect(tell).toHaveBeenCalledOnce()
+    expect(outcomeOf(KEY).answer).toMatchObject({ events })
+    stop()
+    await pass(10 * everyMs)
+    expect(load).toHaveBeenCalledTimes(3)
+  },
+)
+
+test('who comes back sooner than an answer rests takes it, unless something has changed since', async () => {
+  const rested = { ...question, restMs: 60_000 }
+  watch(rested, nobody)()
+  last().answer('一场')
+  await pass(20_000)
+  const stop = watch(rested, nobody)
+  await pass(39_999)
+  expect(tries).toHaveLength(1)
+  await pass(1)
   expect(tries).toHaveLength(2)
+  last().answer('一场')
+  await settled()
+  stop()
+  void askAgain()
+  watch(rested, nobody)
+  expect(tries).toHaveLength(3)
 })
 
 test('what was asked before a change counts for nobody, whether it comes first or last', async () => {
@@ -115,7 +161,7 @@ test.each([
   ['trouble on the server', () => new AnswerError('维护中', 503), [5000, 10_000]],
   ['too many questions', () => new AnswerError('请求过于频繁', 429), [5000, 10_000]],
   ['a success without a word', () => new AnswerError('加载失败', 200), [5000, 10_000]],
-  ['a refusal', () => new AnswerError('没有权限', 403), []],
+  ['a refusal, which may end', () => new AnswerError('没有权限', 403), [60_000, 60_000]],
 ])('%s: what happens next', async (_, failure, waits) => {
   watch(question, nobody)
   for (const wait of waits) {
@@ -128,8 +174,6 @@ test.each([
   last().fail(failure())
   await settled()
   expect(outcomeOf(KEY).error).toEqual(failure())
-  await pass(600_000)
-  expect(tries.length > waits.length + 1).toBe(waits.length > 0)
 })
 
 test('on a network that comes and goes, a slow answer is shown until a newer one is there', async () => {
@@ -155,7 +199,8 @@ test('a failure leaves the answer that is there, and is forgotten with the next 
   await again
   expect(outcomeOf(KEY)).toMatchObject({ answer: '一场', error: { message: '网络不通，联网后再试。' } })
   await pass(5000)
-  expect(outcomeOf(KEY)).toMatchObject({ answer: '一场', error: { message: '网络不通，联网后再试。' }, isAsked: true })
+  expect(tries).toHaveLength(3)
+  expect(outcomeOf(KEY)).toMatchObject({ answer: '一场', error: { message: '网络不通，联网后再试。' }, isAsked: false })
   last().answer('两场')
   await settled()
   expect(outcomeOf(KEY)).toMatchObject({ answer: '两场', error: null })
@@ -163,7 +208,7 @@ test('a failure leaves the answer that is there, and is forgotten with the next 
 
 test('asks at the moment that the answer names, and a little longer for a server whose clock is behind', async () => {
   const opens = Date.now() + 3_600_000
-  watch({ ...question, moments: () => [null, opens] }, nobody)
+  watch({ ...question, everyMs: 7_200_000, moments: () => [null, opens] }, nobody)
   last().answer('未开始')
   await pass(3_599_999)
   expect(tries).toHaveLength(1)
@@ -192,8 +237,10 @@ test('nothing is loaded anew beneath an edit, until it is over or the user asks'
   expect(tries).toHaveLength(2)
   last().answer('草稿')
   await settled()
+  await pass(600_000)
+  expect(tries).toHaveLength(2)
   isHeld = false
-  void askAgain()
+  await pass(60_000)
   expect(tries).toHaveLength(3)
 })
 
@@ -208,4 +255,16 @@ test('who signs out takes their answers along, also those on the way', async () 
   await settled()
   expect(outcomeOf(KEY).answer).toBeUndefined()
   expect(outcomeOf(everybody.key).answer).toBe('目录')
+})
+
+test('of two answers that come in one breath a store keeps the newer one', async () => {
+  const shown: string[] = []
+  watch({ ...question, show: (text: string) => shown.push(text) }, nobody)
+  phone.networkReturns()
+  const [first, second] = tries
+  second?.answer('两场')
+  first?.answer('一场')
+  await settled()
+  expect(shown.at(-1)).toBe('两场')
+  expect(outcomeOf(KEY).answer).toBe('两场')
 })

@@ -3,15 +3,16 @@ import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { onNetworkReturn } from '@/platform/network'
 import { meaningOf } from './meaning'
+import { type Fields, isFields } from './readers'
 
 // What the server has said, for all who want to know. Pages ask with `useLoaded`, stores with `ask` and `askOnce`.
 // Whoever has changed something on the server calls `askAgain`, also after a failure: the change may have arrived all the
 // same.
 //
 // One question is asked once at a time, and its answer serves all who ask the same. An older answer never takes the place
-// of a newer one, and what was asked before a change counts for nobody. What somebody looks at is asked anew when it
-// comes to the front, when the network returns, after a change, at a moment that the answer itself names, and after a
-// while when the server wasn't reached or was in trouble.
+// of a newer one, and what was asked before a change counts for nobody. What somebody looks at is asked anew each minute,
+// whatever it is and whatever the last answer was; besides when it comes to the front, when the network returns, after a
+// change, and at a moment that the answer itself names. Nothing on the page moves while the answer is the same.
 
 export interface Question<T> {
   /**
@@ -24,6 +25,10 @@ export interface Question<T> {
   show?: (answer: T) => void
   /** When the answer becomes another one by what it says itself, such as the opening of a registration. In ms since 1970. */
   moments?: (answer: T) => (number | null)[]
+  /** Asked anew after this, in place of a minute: see `RARELY_MS`. */
+  everyMs?: number
+  /** A page that comes to the front sooner than this takes the answer that is there. */
+  restMs?: number
   /** While this is true the answer stays as it is: somebody is editing it. */
   isHeld?: () => boolean
 }
@@ -64,17 +69,17 @@ const YOUNG_MS = 1000
 const FOR_A_PAGE_MS = 10_000
 /** What was too young for a new question gets one after this: the page may have been opened for what came out just then. */
 const YOUNG_LASTS_MS = 30_000
-/** The first wait before a try that nobody asked for, and the longest that it grows to. */
+/** What somebody looks at may change at any time. */
+const EVERY_MS = 60_000
+/** The first wait before a try that nobody asked for, and the longest that it grows to while the server isn't reached. */
 const FIRST_WAIT_MS = 5000
 const LONGEST_WAIT_MS = 60_000
 /** The server's clock may be behind the phone's, so after a named moment it is asked a few times. */
 const MOMENT_LASTS_MS = 60_000
 const AFTER_MOMENT_MS = 2000
-/** No timer can wait for a month. */
-const LONGEST_TIMER_MS = 86_400_000
 
-/** For the `moments` of what others may change at any time while somebody looks at it. */
-export const inAMinute = (): number => now() + 60_000
+/** For what seldom changes: ten thousand phones ask one server. */
+export const RARELY_MS = 300_000
 
 /** Before anybody has asked. Whoever looks is about to. */
 export const NOTHING_KNOWN: Outcome<never> = { answer: undefined, error: null, isAsked: true }
@@ -102,12 +107,25 @@ function askedOf<T>(question: Question<T>): Asked {
 }
 
 function show(one: Asked, changes: Partial<Outcome<unknown>>): void {
-  one.outcome = { ...one.outcome, ...changes }
+  const outcome = { ...one.outcome, ...changes }
+  if (isSame(outcome, one.outcome)) return
+  one.outcome = outcome
   for (const tell of [...one.watchers]) tell()
 }
 
-/** Asks, whatever is on its way. */
-function start(one: Asked): Promise<void> {
+/** Whether both say the same, down to the last field. What is no plain record or list is the same only as itself. */
+function isSame(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other)) return true
+  if (!isPlain(one) || !isPlain(other) || Array.isArray(one) !== Array.isArray(other)) return false
+  const keys = Object.keys(one)
+  return keys.length === Object.keys(other).length && keys.every((key) => key in other && isSame(one[key], other[key]))
+}
+
+const isPlain = (value: unknown): value is Fields =>
+  Array.isArray(value) || (isFields(value) && Object.getPrototypeOf(value) === Object.prototype)
+
+/** Asks, whatever is on its way. Nobody sees it when only the time asks. */
+function start(one: Asked, isTimed = false): Promise<void> {
   turns += 1
   const own = turns
   Object.assign(one, { turn: own, askedAt: monotonicNow(), isOutdated: false })
@@ -116,25 +134,26 @@ function start(one: Asked): Promise<void> {
   const { promise } = one.done
   const { question } = one
 
-  async function outcome(): Promise<Partial<Outcome<unknown>>> {
-    try {
-      const answer = await question.load()
-      if (own > one.answered) question.show?.(answer)
-      return { answer, error: null }
-    } catch (error) {
-      return { error }
-    }
-  }
-  void outcome().then((found) => {
-    if (own <= one.answered) return
-    if (own === one.turn) return settle(one, found)
+  const load = async () => question.load()
+  void load()
+    .then((answer) => {
+      if (own <= one.answered) return
+      question.show?.(answer)
+      arrive(one, own, { answer, error: null })
+    })
+    .catch((error) => arrive(one, own, { error }))
+  if (!isTimed) show(one, { isAsked: true })
+  return promise
+}
+
+function arrive(one: Asked, own: number, found: Partial<Outcome<unknown>>): void {
+  if (own <= one.answered) return
+  if (own === one.turn) settle(one, found)
+  else if (found.error === null) {
     // On a weak network a slow answer is better than none, until the one that was asked for since is there.
-    if (found.error !== null) return
     one.answered = own
     show(one, found)
-  })
-  show(one, { isAsked: true })
-  return promise
+  }
 }
 
 function openEnd() {
@@ -155,23 +174,20 @@ function settle(one: Asked, found: Partial<Outcome<unknown>>): void {
 }
 
 const isHeld = ({ question, outcome }: Asked) => outcome.answer !== undefined && question.isHeld?.() === true
-const isYoung = ({ askedAt, isSeen }: Asked) => monotonicNow() - askedAt < (isSeen ? YOUNG_MS : FOR_A_PAGE_MS)
 
 function planNext(one: Asked, longest = Number.POSITIVE_INFINITY): void {
   clearTimeout(one.timer)
-  const wait = one.watchers.size === 0 || isHeld(one) ? Number.POSITIVE_INFINITY : Math.min(waitOf(one), longest)
-  if (wait < Number.POSITIVE_INFINITY) one.timer = setTimeout(() => start(one), Math.min(wait, LONGEST_TIMER_MS))
+  if (one.watchers.size === 0) return
+  const askNext = () => void (isHeld(one) ? planNext(one) : start(one, true))
+  one.timer = setTimeout(askNext, Math.min(waitOf(one), longest))
 }
 
 function waitOf({ question, outcome: { answer, error }, failures }: Asked): number {
-  if (error !== null) {
-    return meaningOf(error) === 'later'
-      ? Math.min(FIRST_WAIT_MS * 2 ** (failures - 1), LONGEST_WAIT_MS)
-      : Number.POSITIVE_INFINITY
-  }
-  const passed = (question.moments?.(answer) ?? []).filter((moment) => moment !== null).map((moment) => now() - moment)
+  if (meaningOf(error) === 'later') return Math.min(FIRST_WAIT_MS * 2 ** (failures - 1), LONGEST_WAIT_MS)
+  const moments = error === null ? (question.moments?.(answer) ?? []) : []
+  const passed = moments.filter((moment) => moment !== null).map((moment) => now() - moment)
   const waits = passed.filter((ms) => ms < MOMENT_LASTS_MS).map((ms) => (ms < 0 ? -ms : Math.max(ms, AFTER_MOMENT_MS)))
-  return Math.min(...waits)
+  return Math.min(question.everyMs ?? EVERY_MS, ...waits)
 }
 
 /** Asks how things are now. Rejects with why there is no answer. */
@@ -200,10 +216,13 @@ export const outcomeOf = <T>(key: string): Outcome<T> =>
 export function watch<T>(question: Question<T>, tell: () => void): () => void {
   const one = askedOf(question)
   const isKnown = one.outcome.answer !== undefined && one.outcome.error === null && !one.isOutdated
-  const isFresh = (one.watchers.size > 0 || !one.isSeen) && isKnown && isYoung(one)
+  const youngMs = one.watchers.size > 0 ? YOUNG_MS : one.isSeen ? 0 : FOR_A_PAGE_MS
+  const ageMs = monotonicNow() - one.askedAt
+  const restsMs = (question.restMs ?? 0) - ageMs
+  const isFresh = isKnown && (ageMs < youngMs || restsMs > 0)
   one.isSeen = true
   one.watchers.add(tell)
-  if (one.done === null) isFresh || isHeld(one) ? planNext(one, YOUNG_LASTS_MS) : start(one)
+  if (one.done === null) isFresh || isHeld(one) ? planNext(one, Math.max(restsMs, YOUNG_LASTS_MS)) : start(one)
   return () => {
     one.watchers.delete(tell)
     if (one.watchers.size === 0) clearTimeout(one.timer)
@@ -214,7 +233,7 @@ async function askAll(): Promise<void> {
   const all = [...allAsked.values()]
   for (const one of all) Object.assign(one, { isOutdated: true, failures: 0 })
   const isWanted = (one: Asked) => one.done !== null || (one.watchers.size > 0 && !isHeld(one))
-  await Promise.all(all.filter(isWanted).map(start))
+  await Promise.all(all.filter(isWanted).map((one) => start(one)))
 }
 
 /**
@@ -235,5 +254,6 @@ export function forgetAnswers(userId?: string): void {
     if (userId !== undefined && !key.endsWith(` ${userId}`)) continue
     allAsked.delete(key)
     settle(one, { error: new Error('已退出登录。') })
+    clearTimeout(one.timer)
   }
 }

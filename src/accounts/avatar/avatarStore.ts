@@ -1,6 +1,6 @@
 import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { create } from '@/platform/store'
-import { ask, type Question } from '@/server/answers'
+import { ask, type Question, RARELY_MS } from '@/server/answers'
 import { parseJson } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
 import { dataOfOneUser } from '@/session/dataOfOneUser'
@@ -70,6 +70,7 @@ export const profileOf = ({ userId, accessToken }: SignedInUser): Question<MyPro
     await remember(userId, show({ avatar: profile.avatar, profile: profile.text }))
     return profile
   },
+  everyMs: RARELY_MS,
 })
 
 export const useAvatarStore = create<AvatarStore>()(() => ({

@@ -1,5 +1,5 @@
 import { create } from '@/platform/store'
-import { ask, type Question } from '@/server/answers'
+import { ask, type Question, RARELY_MS } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { dataOfOneUser } from '@/session/dataOfOneUser'
 import type { LevelDetail } from '../levels/levelDetail'
@@ -37,6 +37,7 @@ export const preferencesOf = ({ userId, accessToken }: SignedInUser): Question<T
     show({ preferences })
     return preferences
   },
+  everyMs: RARELY_MS,
 })
 
 export const levelOf = ({ userId, accessToken }: SignedInUser): Question<LevelDetail> => ({
@@ -47,6 +48,7 @@ export const levelOf = ({ userId, accessToken }: SignedInUser): Question<LevelDe
     show({ level })
     return level
   },
+  everyMs: RARELY_MS,
 })
 
 export const useGrowthStore = create<GrowthStore>()((set) => ({

@@ -3,7 +3,6 @@ import { act, cleanup, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import type { MyEvent } from '@/events/myEvents'
 import type { StageTask } from '@/events/stageTasks'
-import { stageTasksOf } from '@/events/workbench/lists'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { ExecutionStatus } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
@@ -98,12 +97,4 @@ test('a stage that was checked and waits for its start isn’t under way, whiche
   act(() => useWorkbenchStore.setState({ stageTasksByEvent: { [event.eventId]: cancelled } }))
   screen.getByText(first?.stage.stageCode ?? '')
   screen.getByText('我的赛段')
-})
-
-test('a start is asked for each minute, however far it seems: the organiser may move it to the next hour', async () => {
-  await signIn(LINYUAN)
-  const question = stageTasksOf(currentAccessToken() ?? '', 'event-qilian')
-  const answer = await question.load()
-  const waits = (question.moments?.(answer) ?? []).map((moment) => (moment ?? Number.POSITIVE_INFINITY) - Date.now())
-  expect(Math.min(...waits.filter((ms) => ms > 0))).toBeLessThanOrEqual(60_000)
 })

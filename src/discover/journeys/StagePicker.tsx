@@ -19,7 +19,7 @@ export function StagePicker({ visible, onClose }: { visible: boolean; onClose: (
   const selectedId = useWorkbenchStore((state) => state.selectedStageId)
   const eventId = useWorkbenchStore((state) => state.selectedEventId)
   const user = useSignedInUser()
-  const loaded = useStages(visible ? user : null, eventId, null)
+  const loaded = useStages(visible ? user : null, eventId)
   const [busyId, setBusyId] = useState<string | null>(null)
 
   async function choose(task: StageTask) {

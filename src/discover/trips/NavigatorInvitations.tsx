@@ -5,7 +5,6 @@ import {
   fetchNavigatorInvitations,
   type NavigatorInvitation,
 } from '@/events/registration/navigatorInvitations'
-import { inAMinute } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { InfoRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
@@ -19,9 +18,7 @@ interface NavigatorInvitationsProps {
 
 /** Drivers have named the user as the navigator of their car, who has to agree to it. */
 export function NavigatorInvitations({ user: { userId, accessToken }, to }: NavigatorInvitationsProps) {
-  const { data } = useLoaded(`navigator-invitations ${userId}`, () => fetchNavigatorInvitations(accessToken), '', {
-    moments: () => [inAMinute()],
-  })
+  const { data } = useLoaded(`navigator-invitations ${userId}`, () => fetchNavigatorInvitations(accessToken), '')
   /** What remained after a decision, until the invitations are asked for anew. */
   const [decided, setDecided] = useState<{ of: typeof data; left: NavigatorInvitation[] } | null>(null)
   const { busy, run } = useTask('请检查网络后重试', '没有成功')

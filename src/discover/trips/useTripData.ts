@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { fetchPendingRegistrations, type PendingRegistration } from '@/events/registration/pendingRegistrations'
 import type { RegistrationKind } from '@/events/registration/registrationBar'
 import { useMyEvents } from '@/events/useMyEvents'
-import { inAMinute } from '@/server/answers'
+import { askAgain } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import {
@@ -13,6 +13,8 @@ import {
 } from './myExploreActivities'
 
 const NO_REGISTRATIONS: PendingRegistration[] = []
+/** Who goes back and forth between the tabs doesn't load them each time. */
+const EVENTS_REST_MS = 60_000
 
 /** What the trips tab loads for one user: whose page this is never changes, another user has a page of their own. */
 export function useTripData(user: SignedInUser) {
@@ -21,12 +23,13 @@ export function useTripData(user: SignedInUser) {
     `explore-trips ${userId}`,
     () => fetchMyExploreActivities(accessToken),
     '探索活动加载失败。',
-    { show: (activities) => void saveCachedExploreTrips(userId, activities), moments: () => [inAMinute()] },
+    { show: (activities) => void saveCachedExploreTrips(userId, activities) },
   )
   const cached = useCachedTrips(userId)
-  const events = useMyEvents(user)
+  const events = useMyEvents(user, EVENTS_REST_MS)
   const race = usePending('race', userId, accessToken)
   const explore = usePending('explore', userId, accessToken)
+  useDecisions((race.data?.length ?? 0) + (explore.data?.length ?? 0))
   const lists: Loaded<unknown>[] = [events, joined, race, explore]
   const unknown = lists.filter(({ data }) => data === null)
   return {
@@ -38,14 +41,17 @@ export function useTripData(user: SignedInUser) {
   }
 }
 
-/** A registration that the organiser has decided on is in the lists of events instead, which are asked for with it. */
 const usePending = (kind: RegistrationKind, userId: string, accessToken: string) =>
-  useLoaded(
-    `registrations ${kind} ${userId}`,
-    () => fetchPendingRegistrations(accessToken, kind),
-    '报名列表加载失败。',
-    { moments: ({ length }) => [length > 0 ? inAMinute() : null] },
-  )
+  useLoaded(`registrations ${kind} ${userId}`, () => fetchPendingRegistrations(accessToken, kind), '报名列表加载失败。')
+
+/** A registration that the organiser has decided on is in the lists of events instead. */
+function useDecisions(waiting: number) {
+  const before = useRef(waiting)
+  useEffect(() => {
+    if (waiting < before.current) void askAgain()
+    before.current = waiting
+  }, [waiting])
+}
 
 /** What the phone remembers, until the server's list is there. */
 function useCachedTrips(userId: string): MyExploreActivity[] {

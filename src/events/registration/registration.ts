@@ -1,4 +1,3 @@
-import { inAMinute } from '@/server/answers'
 import { isFields, numberOrNull, textOrNull } from '@/server/readers'
 import { timeOf } from '@/ui/texts/localTime'
 
@@ -38,8 +37,6 @@ interface WithRegistration {
   endTime: string | null
 }
 
-/** When a page with a registration is to be asked for again: each minute, and when it opens or closes by itself. */
-export const registrationMoments = ({ registration, startTime, endTime }: WithRegistration): (number | null)[] => [
-  inAMinute(),
-  ...[registration?.registrationStartTime, registration?.registrationEndTime, startTime, endTime].map(timeOf),
-]
+/** When a page with a registration changes by itself. */
+export const registrationMoments = ({ registration, startTime, endTime }: WithRegistration): (number | null)[] =>
+  [registration?.registrationStartTime, registration?.registrationEndTime, startTime, endTime].map(timeOf)

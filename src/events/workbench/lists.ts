@@ -1,5 +1,5 @@
 import { listUnsentTracks } from '@/capture/parked/unsentTracks'
-import { ask, askOnce, inAMinute, type Question } from '@/server/answers'
+import { ask, askOnce, type Question, RARELY_MS } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { signedInUserId } from '@/session/signedInUser'
 import { timeOf } from '@/ui/texts/localTime'
@@ -34,7 +34,6 @@ export const myEventsOf = (accessToken: string): Question<MyEvent[]> => ({
     const isNew = ({ eventId }: MyEvent) => !known.some((event) => event.eventId === eventId)
     if (eventsStatus !== 'loading') void bringRoadbooks(accessToken, events.filter(isNew))
   },
-  moments: () => [inAMinute()],
 })
 
 /** Loads the user's events, and the roadbook of each that has none on the phone. */
@@ -72,6 +71,7 @@ export const PUBLIC_EVENTS: Question<PublicEvent[]> = {
   show: (publicEvents) => setState({ publicEvents, publicEventsStatus: 'ready', publicEventsError: null }),
   moments: (events) =>
     events.flatMap((event) => [timeOf(event.registrationStartTime), timeOf(event.registrationEndTime)]),
+  everyMs: RARELY_MS,
 }
 
 export async function loadPublicEvents(): Promise<void> {
@@ -133,8 +133,7 @@ export const stageTasksOf = (accessToken: string, eventId: string): Question<Fou
     })
     persistWorkbench()
   },
-  // However far a start is: it may be moved to the next hour.
-  moments: ({ tasks }) => [inAMinute(), ...tasks.map(({ schedule }) => timeOf(schedule.startTime))],
+  moments: ({ tasks }) => tasks.map(({ schedule }) => timeOf(schedule.startTime)),
 })
 
 export async function loadStageTasks(accessToken: string, eventId: string): Promise<void> {

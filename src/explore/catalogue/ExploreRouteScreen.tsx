@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { formatDistanceM, formatDuration, routeDates } from '@/events/eventFormats'
+import { RARELY_MS } from '@/server/answers'
 import { useSignedInUser } from '@/session/signedInUser'
 import { DetailBody, DetailHero, DetailSection, DetailTitle, detailStyles, FactGrid, InfoRows } from '@/ui/detailKit'
 import { Glyph } from '@/ui/Glyph'
@@ -27,7 +28,9 @@ export function ExploreRouteScreen({ routeId }: { routeId?: string }) {
   const goBack = useGoBack('discover')
   const user = useSignedInUser()
   const key = routeId ? `explore-route ${routeId} ${user?.userId}` : null
-  const loaded = useLoaded(key, () => fetchExploreRoute(routeId ?? '', user?.accessToken), '加载失败，请稍后重试。')
+  const loaded = useLoaded(key, () => fetchExploreRoute(routeId ?? '', user?.accessToken), '加载失败，请稍后重试。', {
+    everyMs: RARELY_MS,
+  })
   const route = loaded.data
   const [openPoint, setOpenPoint] = useState<RoutePoint | null>(null)
   const isLate = useIsLate(key !== null && !route && !loaded.error)

@@ -1,4 +1,4 @@
-import type { Question } from '@/server/answers'
+import { type Question, RARELY_MS } from '@/server/answers'
 import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { type Fields, fieldsOf, recordsOf } from '@/server/readers'
@@ -39,6 +39,7 @@ export const EXPLORE_ACTIVITIES: Question<ExploreActivityCard[]> = {
   load: () => fetchExploreActivities(),
   moments: (activities) =>
     activities.flatMap((one) => [one.registrationStartTime, one.registrationEndTime].map(timeOf)),
+  everyMs: RARELY_MS,
 }
 
 /** With a token the activity tells how the user stands to it. */

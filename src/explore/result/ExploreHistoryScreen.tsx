@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
+import { RARELY_MS } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
@@ -29,6 +30,7 @@ function History({ user }: { user: SignedInUser }) {
     `journeys ${user.userId}`,
     () => fetchMyJourneys(user.accessToken),
     '暂时取不到旅程，请稍后重试',
+    { everyMs: RARELY_MS },
   )
   const { data, error, isLoading } = loaded
   const isRead = useOwnTrips(user.userId)

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { fetchLevel } from '@/accounts/growth/growthApi'
 import { journeyXp } from '@/accounts/levels/experience'
+import { RARELY_MS } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
@@ -84,6 +85,7 @@ function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
     `journey ${journeyId} ${user.userId}`,
     () => loadEarlier(journeyId, routeId, user),
     '成绩暂时取不到，请稍后再试',
+    { everyMs: RARELY_MS },
   )
   if (loaded.data) return <Result journey={loaded.data} user={user} />
   if (!loaded.error) {

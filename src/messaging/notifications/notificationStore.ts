@@ -2,7 +2,7 @@ import { requestNotificationsWithRationale } from '@/consent/permissions/permiss
 import { buildSettings } from '@/platform/buildSettings'
 import { RanvikPush } from '@/platform/ranvikPush'
 import { create } from '@/platform/store'
-import { ask, inAMinute, type Question } from '@/server/answers'
+import { ask, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { getOrCreateDeviceId } from '@/session/deviceIdentity'
 import { signedInUserId } from '@/session/signedInUser'
@@ -46,13 +46,11 @@ export const noticesOf = (accessToken: string): Question<true> => ({
     await useNotificationStore.getState().bringIn(accessToken)
     return true
   },
-  moments: () => [inAMinute()],
 })
 
 export const unreadOf = (accessToken: string): Question<void> => ({
   key: `unread-notices ${signedInUserId()}`,
   load: () => useNotificationStore.getState().countUnread(accessToken),
-  moments: () => [inAMinute()],
 })
 
 /** What the signed-in user was told. In memory alone. */

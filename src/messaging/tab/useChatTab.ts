@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { RARELY_MS } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -30,7 +31,7 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
       throw error
     }
   }
-  const { isLoading, reload } = useLoaded(`chat ${userId}`, enter, '')
+  const { isLoading, reload } = useLoaded(`chat ${userId}`, enter, '', { everyMs: RARELY_MS })
 
   function createGroup(eventId: string) {
     if (busy) return

@@ -1,5 +1,3 @@
-import { useEffect, useRef } from 'react'
-import { inAMinute } from '@/server/answers'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import type { MyResults } from '../resultRecords'
@@ -12,20 +10,13 @@ export interface MyEventResults {
   reload: () => void
 }
 
-/** The user's own results of one event; nothing is loaded without an event. Each change of `refreshKey` loads anew. */
-export function useMyEventResults(eventId: string | null, refreshKey = 0): MyEventResults {
+/** The user's own results of one event; nothing is loaded without an event. */
+export function useMyEventResults(eventId: string | null): MyEventResults {
   const user = useSignedInUser()
   const { data, error, isLoading, reload } = useLoaded(
     user && eventId ? `event-results ${eventId} ${user.userId}` : null,
     () => fetchMyResults(user?.accessToken ?? '', eventId ?? ''),
     '成绩加载失败。',
-    { moments: ({ eventState }) => [eventState === 'published' ? null : inAMinute()] },
   )
-  const loadedFor = useRef(refreshKey)
-  useEffect(() => {
-    if (loadedFor.current === refreshKey) return
-    loadedFor.current = refreshKey
-    reload()
-  }, [refreshKey, reload])
   return { results: data, error, isLoading, reload }
 }

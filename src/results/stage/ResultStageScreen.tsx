@@ -1,7 +1,6 @@
 import { useRouter } from 'expo-router'
-import { useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { View } from 'react-native'
-import { inAMinute } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
@@ -59,7 +58,6 @@ function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedIn
     async () => {
       try {
         shown.current = await fetchMyStageDetail(user.accessToken, { eventId, stageId })
-        useResultsSeenStore.getState().markSeen(eventId, stageId)
       } catch (error) {
         const notice = noticeOf(error)
         if (!notice) throw error
@@ -69,10 +67,12 @@ function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedIn
       return { detail: shown.current, notice: null }
     },
     '赛段成绩加载失败。',
-    // Its driver may be waiting for it.
-    { moments: ({ detail }) => [detail ? null : inAMinute()] },
   )
   const { data, isLoading, reload } = loaded
+  const detail = data?.detail
+  useEffect(() => {
+    if (detail) useResultsSeenStore.getState().markSeen(eventId, stageId)
+  }, [detail, eventId, stageId])
 
   return (
     <ResultsPage

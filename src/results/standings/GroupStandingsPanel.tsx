@@ -1,6 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { inAMinute } from '@/server/answers'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Chips } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
@@ -16,8 +15,6 @@ interface GroupStandingsPanelProps {
   eventId: string
   /** Null for the boards of the whole event. */
   stageId: string | null
-  /** Each change loads anew. */
-  refreshKey?: number
   /** The user's own line with its board; nulls while there is none. */
   onMyRow?: (row: StandingRow | null, standings: Standings | null) => void
 }
@@ -25,7 +22,7 @@ interface GroupStandingsPanelProps {
 const NO_GROUPS: ResultGroup[] = []
 
 /** The boards of the groups that the user is in. */
-export function GroupStandingsPanel({ eventId, stageId, refreshKey = 0, onMyRow }: GroupStandingsPanelProps) {
+export function GroupStandingsPanel({ eventId, stageId, onMyRow }: GroupStandingsPanelProps) {
   const user = useSignedInUser()
   const token = user?.accessToken ?? ''
   const [selectedId, setSelectedId] = useState<string | null>(null)
@@ -44,20 +41,8 @@ export function GroupStandingsPanel({ eventId, stageId, refreshKey = 0, onMyRow 
     boardKey,
     () => fetchStandings(token, { eventId, groupId: groupId ?? '', stageId }),
     '组别成绩加载失败。',
-    { moments: ({ published }) => [published ? null : inAMinute()] },
   )
   const board = boardKey === null ? null : standings.data
-
-  const loadedFor = useRef(refreshKey)
-  const reload = useEffectEvent(() => {
-    groups.reload()
-    standings.reload()
-  })
-  useEffect(() => {
-    if (loadedFor.current === refreshKey) return
-    loadedFor.current = refreshKey
-    reload()
-  }, [refreshKey])
 
   const tell = useEffectEvent((now: Standings | null) => onMyRow?.(now?.rows.find((row) => row.isMe) ?? null, now))
   useEffect(() => tell(board), [board])

@@ -34,7 +34,7 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
   const { state: dataState } = summary.data
 
   // The server's time of the stage comes once it has the data, and has worked it out.
-  useStages(user, eventId ?? null, null)
+  useStages(user, eventId ?? null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the data may bring it.
   useEffect(() => {
     if (user && eventId) void useWorkbenchStore.getState().loadStageTasks(user.accessToken, eventId)

@@ -2,7 +2,6 @@ import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { chooseStage } from '@/events/chooseStage'
-import { mayStartMove } from '@/events/mayStartMove'
 import type { MyEvent } from '@/events/myEvents'
 import { useMyEvents } from '@/events/useMyEvents'
 import { useWorkbenchStore } from '@/events/workbenchStore'
@@ -29,7 +28,6 @@ import { type HubTab, hubTabOf, needsFastTick } from './hubRules'
 import { IntroTab, RankingTab, ResultsTab, RulesTab, useRaceIntro } from './InformationTabs'
 import { RunBanners, useRunningTask } from './RunBanners'
 import { StagesTab } from './StagesTab'
-import { serverTime } from './stageCard/cardTimes'
 import { useStageFlows } from './useStageFlows'
 
 const NO_TASKS: never[] = []
@@ -55,9 +53,8 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
   const isDemo = event?.isDemo === true || tasks.some((task) => task.event.isDemo)
 
   const now = useStageClock((time) => needsFastTick(tasks, time))
-  const isPolling = tasks.some((task) => mayStartMove(task, serverTime(task, now)))
   useSatelliteTime()
-  const stages = useStages(user, eventId, isPolling ? 'near' : null)
+  const stages = useStages(user, eventId)
   const events = useMyEvents(user)
 
   const pull = usePull()

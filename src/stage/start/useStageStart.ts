@@ -1,7 +1,6 @@
 import { useFocusEffect, useRouter } from 'expo-router'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { mayStartMove } from '@/events/mayStartMove'
 import { plannedStartOf } from '@/events/plannedStart'
 import { COUNTDOWN_VISIBLE_MS, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
 import { stageStartBlockedReason } from '@/events/statusLabels'
@@ -97,7 +96,6 @@ function useStageAtStart() {
     isShut: gate.locked && !isActive,
     start,
     isCounting,
-    mayStartMove: task !== null && !isActive && mayStartMove(task, now + offset),
     window: resolveWindowPhase({ from, to, now: now + offset }),
     hasStartNode: roadbook !== null && findStartNode(roadbook.items) !== null,
     zone,
@@ -156,9 +154,8 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
   )
 
   useEffect(() => (isCounting ? keepAwake('stage-start-countdown') : undefined), [isCounting])
-  const isImminent = isCounting && (start?.remainingMs ?? 0) <= IMMINENT_MS
   useSatelliteTime()
-  useStages(user, eventId, isImminent ? 'imminent' : isCounting || stage.mayStartMove ? 'near' : null)
+  useStages(user, eventId, isCounting && (start?.remainingMs ?? 0) <= IMMINENT_MS)
 
   const isDue = start?.phase === 'due'
   // The seconds are told in the roadbook too, to who went there before the start.

@@ -1,5 +1,5 @@
 import { useFocusEffect, useRouter } from 'expo-router'
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { formStyles } from '@/ui/formKit'
@@ -7,6 +7,7 @@ import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useQuestion } from '@/ui/loading/useLoaded'
+import { useNews } from '@/ui/loading/useNews'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -42,15 +43,14 @@ function Contributions(user: SignedInUser) {
   const { data: list } = loaded
   const pull = usePull()
   const [draft, setDraft] = useState<RouteDraft | null>(null)
-  const [freshIds, setFreshIds] = useState<string[]>([])
   const hasDraft = draftHasContent(draft)
 
-  useEffect(() => {
+  const freshIds = useNews(list, () => {
     const { marks, markAllSeen } = useContributeStore.getState()
-    if (!list || !marks) return
-    setFreshIds(changedSubmissions(list.items, marks))
+    if (!list || !marks) return []
     markAllSeen()
-  }, [list])
+    return changedSubmissions(list.items, marks)
+  })
 
   useFocusEffect(
     useCallback(() => {

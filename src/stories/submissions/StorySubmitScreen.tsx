@@ -50,7 +50,7 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
     () => fetchSiteSubmissionState(accessToken, storyId),
     '投稿信息加载失败，请稍后再试。',
   )
-  const { data: state, error: loadError, reload } = loaded
+  const { data: state, error: loadError } = loaded
   /** The answer to a submit or a withdrawal, until the state is loaded anew. */
   const [answer, setAnswer] = useState<{ after: SiteSubmissionState; submission: SiteSubmission } | null>(null)
   const [form, setForm] = useState(EMPTY_SUBMISSION_FORM)
@@ -72,12 +72,8 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
   const isActive = isActiveSubmission(submission)
   const filled = { ...form, penName: penName ?? proposed }
 
-  async function send(task: () => Promise<SiteSubmission>) {
-    const after = state as SiteSubmissionState
-    const isDone = await run(task, (sent) => setAnswer({ after, submission: sent }))
-    // How it stands now may tell why.
-    if (!isDone) reload()
-  }
+  const send = (task: () => Promise<SiteSubmission>) =>
+    run(task, (sent) => setAnswer({ after: state as SiteSubmissionState, submission: sent }))
 
   function submit() {
     const problem = submissionFormError(filled)

@@ -1,9 +1,9 @@
-import { useEffect, useRef } from 'react'
 import { Pressable, StyleSheet, Text } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
+import { useNews } from '@/ui/loading/useNews'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -40,14 +40,7 @@ async function loadFeedback({ userId, accessToken }: SignedInUser): Promise<Feed
 function MyFeedback({ user }: { user: SignedInUser }) {
   const loaded = useLoaded(`feedback ${user.userId}`, () => loadFeedback(user), '我的反馈没有加载出来，请稍后再试。')
   const { data: items, error, isLoading, reload } = loaded
-
-  // The sheet stands over this page, which stays in front meanwhile.
-  const isSending = useContactStore((state) => state.feedback.isSending)
-  const wasSending = useRef(isSending)
-  useEffect(() => {
-    if (wasSending.current && !isSending) void reload()
-    wasSending.current = isSending
-  }, [isSending, reload])
+  const news = useNews(items, () => items?.filter(({ unread }) => unread).map(({ id }) => id) ?? [])
   const pull = usePull()
 
   return (
@@ -64,7 +57,7 @@ function MyFeedback({ user }: { user: SignedInUser }) {
         />
       ) : null}
       {items?.map((item) => (
-        <FeedbackCard key={item.id} item={item} />
+        <FeedbackCard key={item.id} item={{ ...item, unread: news.includes(item.id) }} />
       ))}
       {items && items.length > 0 ? (
         <Text style={styles.legend}>状态：已收到 → 已确认 → 计划做 → 已上线；不做的写「暂不做」并说明原因。</Text>

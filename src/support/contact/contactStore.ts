@@ -1,8 +1,7 @@
 import { isStageRunActive } from '@/execution/executionStore'
-import { monotonicNow } from '@/platform/monotonicClock'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { create } from '@/platform/store'
-import { ask, type Question } from '@/server/answers'
+import { askAgain, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
@@ -53,11 +52,8 @@ interface ContactStore extends ContactState {
   showError: (tab: ContactTab, error: string | null) => void
   /** Sends a form once. Its answer changes nothing but that form. */
   send: (tab: ContactTab, submission: () => Promise<void>) => Promise<void>
-  refreshUnread: (user: SignedInUser) => Promise<void>
   setUnread: (userId: string, count: number) => void
 }
-
-const REFRESH_EVERY_MS = 120_000
 
 const EMPTY = { typed: {}, isSending: false, isDone: false, error: null }
 
@@ -68,10 +64,11 @@ export const unreadRepliesOf = ({ userId, accessToken }: SignedInUser): Question
   key: `unread-replies ${userId}`,
   load: async () => (await fetchMyFeedback(accessToken)).unreadCount,
   show: (count) => useContactStore.getState().setUnread(userId, count),
+  everyMs: 120_000,
+  restMs: 120_000,
 })
 
 export const useContactStore = create<ContactStore>()((set, get) => {
-  let refreshedAt = Number.NEGATIVE_INFINITY
   /** Raised when the forms become another user's. */
   let generation = 0
   let lastUserId = signedInUserId()
@@ -161,14 +158,10 @@ export const useContactStore = create<ContactStore>()((set, get) => {
           closeDialog()
           hasArrived()
         })
+      } finally {
+        // The list of what was sent may stand below the sheet.
+        void askAgain()
       }
-    },
-
-    async refreshUnread({ accessToken, userId }) {
-      const isFresh = monotonicNow() - refreshedAt < REFRESH_EVERY_MS
-      if (isFresh && get().unreadUserId === userId) return
-      refreshedAt = monotonicNow()
-      await ask(unreadRepliesOf({ accessToken, userId })).catch(() => {})
     },
 
     setUnread: (unreadUserId, unread) => set({ unreadUserId, unread }),

@@ -79,16 +79,17 @@ test('what the network stopped is tried again when it returns, and with growing 
   await settle(() => tries[3]?.answer('到了'))
   await settle(() => tries[2]?.fail(new NetworkRequestError()))
   screen.getByText('到了')
-  await act(() => vi.advanceTimersByTimeAsync(600_000))
-  expect(tries).toHaveLength(4)
   act(() => void window.dispatchEvent(new Event('online')))
   expect(tries).toHaveLength(5)
 })
 
-test('a refusal is not asked for again and again', async () => {
+test('a refusal that has ended is forgotten within a minute, and until then the page stands still', async () => {
   vi.useFakeTimers()
   render(<Page user="a" />)
   await settle(() => tries[0]?.fail(new Error('没有权限')))
-  await act(() => vi.advanceTimersByTimeAsync(600_000))
-  expect(tries).toHaveLength(1)
+  await act(() => vi.advanceTimersByTimeAsync(60_000))
+  screen.getByText('重试')
+  await settle(() => tries[1]?.answer('等级 5'))
+  expect(screen.queryByText('没有权限')).toBeNull()
+  screen.getByText('等级 5')
 })

@@ -15,9 +15,12 @@ export interface Loaded<T> {
 /** Shows what a store's question is answered with; `answers.ts` tells when it is asked. Null while there is none. */
 export function useQuestion<T>(asked: Question<T> | null, fallback: string): Loaded<T> {
   const isInFront = useIsFocused()
-  const key = asked?.key ?? null
+  const { key = null, everyMs, restMs } = asked ?? {}
   const now = useEffectEvent(() => asked)
-  const question = useMemo(() => (key === null ? null : followed(key, () => now())), [key])
+  const question = useMemo(
+    () => (key === null ? null : { ...followed(key, () => now()), everyMs, restMs }),
+    [key, everyMs, restMs],
+  )
 
   const { answer, error, isAsked } = useSyncExternalStore<Outcome<T>>(
     useCallback((tell) => (question && isInFront ? watch(question, tell) : () => {}), [question, isInFront]),
@@ -52,7 +55,7 @@ function followed<T>(key: string, now: () => Question<T> | null): Question<T> {
 
 const NOT_ASKED: Outcome<never> = { ...NOTHING_KNOWN, isAsked: false }
 
-interface Options<T> extends Pick<Question<T>, 'show' | 'moments'> {
+interface Options<T> extends Pick<Question<T>, 'show' | 'moments' | 'everyMs'> {
   /**
    * For what fills a form or an editor, or is handed on to another app: each opening of the page has an answer of its
    * own, and while this is true that isn't loaded anew beneath the user's hands, except by `reload`.
