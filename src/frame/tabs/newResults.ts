@@ -3,14 +3,9 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { runState } from '@/execution/run/runState'
 import { now } from '@/platform/clock'
 import { isLastResultUnseen } from '@/results/resultsHeadline'
-import { resultsOverviewOf, useResultsSeenStore } from '@/results/resultsSeenStore'
-import { watch } from '@/server/answers'
-import { currentAccessToken } from '@/session/signedInUser'
+import { useResultsSeenStore } from '@/results/resultsSeenStore'
 
-/**
- * Tells whether the user's event has a result that they haven't seen, and keeps the list of results fresh. Gives the
- * function that ends it and forgets all.
- */
+/** Tells whether the user's event has a result that they haven't seen. Gives the function that ends it and forgets all. */
 export function watchNewResults(userId: string, onChange: (isNew: boolean) => void): () => void {
   const look = () => {
     const { overview, seen } = useResultsSeenStore.getState()
@@ -25,7 +20,6 @@ export function watchNewResults(userId: string, onChange: (isNew: boolean) => vo
     useResultsSeenStore.subscribe(look),
     useWorkbenchStore.subscribe((state, before) => state.events !== before.events && look()),
     runState.subscribe((state, before) => state.execution !== before.execution && look()),
-    watch(resultsOverviewOf({ userId, accessToken: currentAccessToken() ?? '' }), () => {}),
   ]
   look()
   return () => {

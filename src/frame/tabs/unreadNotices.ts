@@ -1,6 +1,8 @@
 import { unreadOf, useNotificationStore } from '@/messaging/notifications/notificationStore'
+import { resultsOverviewOf } from '@/results/resultsSeenStore'
 import { askAgain, outcomeOf, watch } from '@/server/answers'
-import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
+import type { SignedInUser } from '@/session/authSession'
+import { signedInUserId } from '@/session/signedInUser'
 
 /** Tells how many notices the user hasn't read. What it gives ends that, and forgets what belongs to the user. */
 export function watchUnread(onChange: (unread: number) => void): () => void {
@@ -16,10 +18,11 @@ export function watchUnread(onChange: (unread: number) => void): () => void {
 
 /**
  * Keeps their number fresh: without push nobody else tells a crew that the organiser has written. A new notice mostly
- * says that something has changed, such as a result that is out, so all that is in sight is asked for with it.
+ * says that something has changed, such as a result that is out, so all that is in sight is asked for with it: also the
+ * results, of which the tabs mark the new ones.
  */
-export function keepCounted(): () => void {
-  const question = unreadOf(currentAccessToken() ?? '')
+export function keepCounted(user: SignedInUser): () => void {
+  const question = unreadOf(user.accessToken)
   let isCounted = false
   const stopListening = useNotificationStore.subscribe(({ unread }, before) => {
     if (isCounted && unread > before.unread) void askAgain()
@@ -27,8 +30,10 @@ export function keepCounted(): () => void {
   const stopAsking = watch(question, () => {
     isCounted ||= !outcomeOf(question.key).isAsked
   })
+  const stopResults = watch(resultsOverviewOf(user), () => {})
   return () => {
     stopListening()
     stopAsking()
+    stopResults()
   }
 }

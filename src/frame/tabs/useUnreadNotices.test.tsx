@@ -5,18 +5,24 @@ import { unreadOf } from '@/messaging/notifications/notificationStore'
 import { outcomeOf, watch } from '@/server/answers'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
+import { location } from '../../../test/expoRouter'
+import { NotificationBootstrap } from '../workers/NotificationBootstrap'
+import { useNewResult } from './useNewResult'
 import { useUnreadNotices } from './useUnreadNotices'
 
+const Dot = () => <p>{useNewResult() && '有新成绩'}</p>
 const Badge = () => <p role="status">{useUnreadNotices()}</p>
 
 test('what the organiser writes is counted while the tabs stay in front, and what it may be about asked for', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   onTestFinished(() => void vi.useRealTimers())
   await signIn(LINYUAN)
+  location.pathname = '/trips'
   render(<Badge />)
+  render(<NotificationBootstrap />)
   await screen.findByText('2')
   const load = vi.fn(async () => {})
-  watch({ key: 'results everybody', load }, () => {})
+  watch({ key: 'results everybody', load, everyMs: 600_000 }, () => {})
   await vi.advanceTimersByTimeAsync(60_000)
   // Its answer takes real time, which the clock of the test must not overtake.
   await vi.waitFor(() => expect(outcomeOf(unreadOf('').key).isAsked).toBe(false))
@@ -26,4 +32,23 @@ test('what the organiser writes is counted while the tabs stay in front, and wha
   await vi.advanceTimersByTimeAsync(60_000)
   await screen.findByText('3')
   await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(2))
+})
+
+test.each([
+  ['/trips', 2],
+  ['/roadbook-mode', 0],
+])('results and notices are asked for on %s when the network returns %i times', async (path, times) => {
+  const { state } = devServer()
+  await signIn(LINYUAN)
+  state.requests = []
+  location.pathname = path
+  render(<Dot />)
+  render(<NotificationBootstrap />)
+  const asked = () => ['/results/overview', '/notifications/unread-count'].map((one) => state.requestsTo(one).length)
+  // The code for both has to come first.
+  await vi.dynamicImportSettled()
+  await vi.waitFor(() => expect(asked()).toEqual(times === 0 ? [0, 0] : [1, 1]))
+  window.dispatchEvent(new Event('online'))
+  await new Promise((go) => setTimeout(go, 500))
+  expect(asked()).toEqual([times, times])
 })

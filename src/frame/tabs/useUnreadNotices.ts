@@ -1,4 +1,3 @@
-import { useIsFocused } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { useAuthStore } from '@/session/authStore'
 import { onceLoaded } from '@/ui/loading/onceLoaded'
@@ -19,15 +18,5 @@ export function useUnreadNotices(): number {
       setUnread(0)
     }
   }, [userId])
-
-  // Nobody sees the tabs from a car on a stage, and its network is for the drive.
-  const isInFront = useIsFocused()
-  useEffect(() => {
-    if (!userId || !isInFront) return
-    return onceLoaded(
-      () => import('./unreadNotices'),
-      ({ keepCounted }) => keepCounted(),
-    )
-  }, [userId, isInFront])
   return unread
 }

@@ -1,8 +1,13 @@
+import { usePathname } from 'expo-router'
 import { useEffect } from 'react'
 import { useSignedInUser } from '@/session/signedInUser'
 import { onceLoaded } from '@/ui/loading/onceLoaded'
+import { PAGES } from '@/ui/screen/pages'
 
-/** Brings the signed-in user's notices up. */
+/** Above the tabs: where somebody waits for a result, which comes with a notice. */
+const RESULT_PAGES = ['/results-archive', '/result-event', '/result-stage', '/stage-complete']
+
+/** Brings the signed-in user's notices up, and keeps them counted where that helps: on a stage the network is for the drive. */
 export function NotificationBootstrap() {
   const user = useSignedInUser()
   useEffect(() => {
@@ -12,5 +17,15 @@ export function NotificationBootstrap() {
       ({ watchNotifications }) => watchNotifications(user),
     )
   }, [user])
+
+  const path = usePathname()
+  const isCounted = !(path in PAGES) || RESULT_PAGES.includes(path)
+  useEffect(() => {
+    if (!user || !isCounted) return
+    return onceLoaded(
+      () => import('../tabs/unreadNotices'),
+      ({ keepCounted }) => keepCounted(user),
+    )
+  }, [user, isCounted])
   return null
 }
