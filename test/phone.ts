@@ -5,6 +5,7 @@ import type { OfflineVault } from '@/capture/vault/offlineVault'
 import { devServer } from './devServer'
 import * as bytes from './platform/byteFiles'
 import * as disk from './platform/files'
+import { phoneInHand } from './platform/phoneInHand'
 import { PowerCuts } from './powerCuts'
 
 // A phone for tests of what must survive: it drives, it is killed at any moment, and it starts again over the same
@@ -12,12 +13,13 @@ import { PowerCuts } from './powerCuts'
 
 type Store = typeof import('@/capture/ingestionStore').useIngestionStore
 
-const START = Date.UTC(2026, 4, 1, 2, 0, 0)
+export const START = Date.UTC(2026, 4, 1, 2, 0, 0)
+export const FAKE = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] as const
 
 const HOUR_MS = 3_600_000
 /** By how much a phone's clock is wrong. An empty battery may bring it back to 1970. */
 export const CLOCK_ERRORS_MS = [HOUR_MS, -HOUR_MS, 5 * 24 * HOUR_MS, -5 * 24 * HOUR_MS, HOUR_MS - START] as const
-const realFetch = globalThis.fetch
+export const realFetch = globalThis.fetch
 
 /** One run of the app. A killed one gets no answer any more, from nobody, so it can't do anything either. */
 interface Run {
@@ -73,13 +75,21 @@ export class Phone {
   openQuestions = 0
   /** No outside receiver answers. */
   receiverIsMissing = false
-  private run: Run | null = null
+  fetch = realFetch
+  /** How a request gets to the server. */
+  protected reach = realFetch
+  protected run: Run | null = null
   private tokens = new Map<string, string>()
   private auth!: typeof import('@/session/authStore').useAuthStore
 
   /** At a time of its own, which passes only when told to. */
   async switchOn(): Promise<void> {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'], now: START })
+    vi.useFakeTimers({ toFake: [...FAKE], now: START })
+    this.isNew()
+    await this.launch()
+  }
+
+  protected isNew(): void {
     this.tokens.clear()
     this.diskFull = false
     this.receiverIsMissing = false
@@ -89,7 +99,6 @@ export class Phone {
     this.boots += 1
     this.switchedOnAt = START - 3_600_000
     this.countsSleep = true
-    await this.launch()
   }
 
   /** Time and network are the machine's again. */
@@ -157,17 +166,19 @@ export class Phone {
         this.powerCuts.moved(from, to)
       }),
     }))
+    vi.doMock('@/platform/permissions', () => ({ locationPermission: { check: async () => ({ granted: true }) } }))
     vi.doMock('@/capture/sources/systemLocationSource', () => ({
       createMockLocationGpsSource: () => fakeSource(run, this),
     }))
     vi.doMock('@/capture/sources/rawStreamSource', () => ({
       createRawDirectGpsSource: () => fakeSource(run, this, 'nmea_direct'),
     }))
-    globalThis.fetch = during(run, async (...request: Parameters<typeof fetch>) => {
-      const answer = await realFetch(...request)
+    this.fetch = during(run, async (...request: Parameters<typeof fetch>) => {
+      const answer = await this.reach(...request)
       // One without content takes none, not even an empty one.
       return new Response(answer.status === 204 ? null : await answer.arrayBuffer(), answer)
     })
+    globalThis.fetch = (...request) => (phoneInHand.getStore() ?? this).fetch(...request)
     this.setTime = (await import('@/platform/clock')).setTime
     this.store = (await import('@/capture/ingestionStore')).useIngestionStore
     this.auth = (await import('@/session/authStore')).useAuthStore
@@ -199,10 +210,14 @@ export class Phone {
     const { run } = this
     if (!run) return
     run.alive = false
+    this.stopTimers()
+    while (run.pending > 0) await new Promise(setImmediate)
+  }
+
+  protected stopTimers(): void {
     const time = Date.now()
     vi.clearAllTimers()
     vi.setSystemTime(time)
-    while (run.pending > 0) await new Promise(setImmediate)
   }
 
   /**
@@ -273,11 +288,16 @@ export class Phone {
     return fix
   }
 
+  /** Something is with the disk or the server. */
+  get isBusy(): boolean {
+    return (this.run?.pending ?? 0) > 0
+  }
+
   /** Lets the disk and the server finish what they were asked for. */
   async settle(): Promise<void> {
     for (let quiet = 0; quiet < 4; quiet += 1) {
       await new Promise(setImmediate)
-      if (this.run && this.run.pending > 0) quiet = -1
+      if (this.isBusy) quiet = -1
     }
   }
 

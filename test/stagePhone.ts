@@ -1,11 +1,9 @@
 import { vi } from 'vitest'
 import type { FinishNote } from '@/capture/trackApi'
+import type { PrecheckRun } from '@/stage/start/phoneCheck'
 import type { Phone } from './phone'
 
 // The stage side of a phone that is killed at any moment: roadbooks, runs, waypoints.
-
-type Execution = typeof import('@/execution/executionStore').useExecutionStore
-type Workbench = typeof import('@/events/workbenchStore').useWorkbenchStore
 
 const LATER = 60_000
 
@@ -23,9 +21,30 @@ export const passOf = (seqNo: number, roadbookItemId: number, at = Date.now()) =
   clientCreatedAt: new Date(at).toISOString(),
 })
 
+/** Of this run of the app: another phone may start its own at any time. */
+async function loadApp() {
+  const parts = await Promise.all([
+    import('@/execution/executionStore'),
+    import('@/events/workbenchStore'),
+    import('@/events/chooseStage'),
+    import('@/execution/finish/finishStage'),
+    import('@/execution/finish/OrganizerEndWatcher'),
+    import('@/execution/handover/otherRun'),
+    import('@/execution/handover/takeOver'),
+    import('@/execution/run/restoreUserData'),
+    import('@/execution/run/resumeRun'),
+    import('@/stage/start/phoneCheck'),
+    import('@/stage/start/stageRun'),
+    import('@/ui/dialogs/dialogs'),
+  ])
+  return Object.assign({}, ...parts) as Together<typeof parts>
+}
+
+type Together<Parts> = Parts extends [infer First, ...infer Rest] ? First & Together<Rest> : unknown
+
 export class StagePhone {
-  execution!: Execution
-  workbench!: Workbench
+  app!: Awaited<ReturnType<typeof loadApp>>
+  private launched: unknown = null
   accessToken = ''
 
   constructor(private readonly phone: Phone) {}
@@ -34,32 +53,56 @@ export class StagePhone {
     return this.execution.getState()
   }
 
+  get execution() {
+    return this.app.useExecutionStore
+  }
+
+  get workbench() {
+    return this.app.useWorkbenchStore
+  }
+
+  async load(): Promise<void> {
+    if (this.launched === this.phone.store) return
+    this.launched = this.phone.store
+    this.app = await loadApp()
+  }
+
   /** What the frame does for a user, in its order: the track, the roadbooks, the run, the context. */
   async enter(userId: string): Promise<void> {
-    this.execution = (await import('@/execution/executionStore')).useExecutionStore
-    this.workbench = (await import('@/events/workbenchStore')).useWorkbenchStore
-    const { restoreUserData } = await import('@/execution/run/restoreUserData')
+    await this.load()
     this.accessToken = this.phone.signIn(userId)
     await this.phone.state.hydrateOfflineQueue(userId)
-    const restored = restoreUserData(userId)
+    const restored = this.app.restoreUserData(userId)
     // It reads one document after another, with a pause between them.
     await vi.advanceTimersByTimeAsync(0)
     await this.untilDone(restored)
-    const { stageRoadbookCache, selectedEventId, selectedStageId } = this.workbench.getState()
-    const version = stageRoadbookCache[selectedStageId ?? '']?.currentVersion
+    this.followSelection()
+    await this.phone.settle()
+  }
+
+  /** What the frame does whenever another stage is selected. */
+  private followSelection(): void {
+    const { activeUserId, stageRoadbookCache, selectedEventId, selectedStageId } = this.workbench.getState()
     this.phone.state.setTrackContext({
-      userId,
+      userId: activeUserId,
       eventId: selectedEventId,
       stageId: selectedStageId,
-      roadbookVersionId: version?.id ?? null,
+      roadbookVersionId: stageRoadbookCache[selectedStageId ?? '']?.currentVersion.id ?? null,
     })
+  }
+
+  /** The driver opens another stage, whatever that ends. */
+  async choose(stageId: string): Promise<void> {
+    const chosen = this.app.chooseStage(stageId)
+    if (this.dialogs.length > 0) await this.press('结束并切换')
+    await chosen
+    this.followSelection()
     await this.phone.settle()
   }
 
   /** What the frame does after that with a run that the end of the app has interrupted. */
   async resume(): Promise<void> {
-    const { resumeRun } = await import('@/execution/run/resumeRun')
-    await this.untilDone(resumeRun())
+    await this.untilDone(this.app.resumeRun())
   }
 
   /** The phone has this stage's roadbook, in its latest version, and the stage is selected. */
@@ -74,7 +117,7 @@ export class StagePhone {
 
   /** The check before the start, which the driver passes. */
   async check(): Promise<void> {
-    const { beginOwnTrack, bindSelectedStage, selectedStage, startTrack } = await import('@/stage/start/stageRun')
+    const { beginOwnTrack, bindSelectedStage, selectedStage, startTrack } = this.app
     const { phone } = this
     const stage = selectedStage()
     if (!stage) throw new Error('No stage is selected')
@@ -91,10 +134,21 @@ export class StagePhone {
     await phone.settle()
   }
 
+  /** The check as its page makes it, in a car that stands in the queue. Gives what the page shows then. */
+  async pressCheck(): Promise<Partial<PrecheckRun>> {
+    const run: Partial<PrecheckRun> = {}
+    const show = (changes: Partial<PrecheckRun>) => void Object.assign(run, changes)
+    const checked = this.app.checkPhone({ accessToken: this.accessToken, title: null, isOpen: () => true, show })
+    await this.untilDone(
+      checked.catch((error) => show({ state: 'error', error: String(error) })),
+      () => this.phone.fix(),
+    )
+    return run
+  }
+
   /** The first metre. Gives the run's track. */
   async start(): Promise<string> {
-    const { startRun } = await import('@/stage/start/stageRun')
-    startRun()
+    this.app.startRun()
     await this.phone.settle()
     return this.phone.state.trackId
   }
@@ -123,8 +177,24 @@ export class StagePhone {
   }
 
   async finish(note: FinishNote | null = null): Promise<void> {
-    const { finishCurrentStage } = await import('@/execution/finish/finishStage')
-    await this.untilDone(finishCurrentStage({ accessToken: this.accessToken, remoteTrack: { title: null }, note }))
+    await this.untilDone(
+      this.app.finishCurrentStage({ accessToken: this.accessToken, remoteTrack: { title: null }, note }),
+    )
+  }
+
+  /** What the app tells and asks at the moment. */
+  get dialogs(): string[] {
+    return this.app.useDialogStore.getState().queue.map(({ title }) => title)
+  }
+
+  /** Presses this button of the dialog in front; without one it is closed. */
+  async press(label?: string): Promise<void> {
+    const { queue, close } = this.app.useDialogStore.getState()
+    const button = queue[0]?.buttons?.find(({ text }) => text === label)
+    if (label && !button) throw new Error(`There is no ${label}`)
+    close()
+    button?.onPress?.()
+    await this.phone.settle()
   }
 
   /** What the frame does every ten seconds. */
@@ -136,12 +206,13 @@ export class StagePhone {
   }
 
   /** For what waits for timers in between. */
-  async untilDone<T>(work: Promise<T>): Promise<T> {
+  async untilDone<T>(work: Promise<T>, eachSecond: () => unknown = () => {}): Promise<T> {
     let isDone = false
     const done = work.finally(() => {
       isDone = true
     })
     for (let waited = 0; !isDone && waited < LATER; waited += 10) {
+      if (waited % 1000 === 0) eachSecond()
       await this.phone.settle()
       if (!isDone) await vi.advanceTimersByTimeAsync(10)
     }

@@ -1,6 +1,6 @@
 import { useIngestionStore } from './ingestionStore'
-import { ingestionRuntime, isOnlyChecked } from './track/ingestionRuntime'
-import { runOfLiveTrack } from './track/trackBinding'
+import { ingestionRuntime } from './track/ingestionRuntime'
+import { phaseOfLiveTrack, runOfLiveTrack } from './track/trackBinding'
 
 /**
  * Whether a drive is being recorded: a reload of the app would tear a hole into its track. Also while the location is
@@ -19,7 +19,7 @@ export const versionAwaitingStart = (): string | null => ingestionRuntime.track.
  * another phone's run, that one has stopped, and the car is on the stage.
  */
 export const isTryOut = (): boolean =>
-  isOnlyChecked(ingestionRuntime.track) && ingestionRuntime.track.continuesTrackId === null
+  phaseOfLiveTrack() === 'checked' && ingestionRuntime.track.continuesTrackId === null
 
 /** The roadbook version that a stage is being driven by; null when it isn't driven now. */
 export function drivenRoadbookVersion(stageId: string): string | null {

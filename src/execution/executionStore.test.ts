@@ -225,7 +225,10 @@ describe('a stage that was begun on another phone, and without network on this o
     expect(await done).toBe(true)
     await phone.state.flushQueue()
     expect(first.handedOver).toBe(true)
-    expect(server.state.tracks.get(trackId)).toMatchObject({ continuesTrackId: first.id, points: { length: 86 } })
+    expect(server.state.tracks.get(phone.state.trackId)).toMatchObject({
+      continuesTrackId: first.id,
+      points: { length: 86 },
+    })
   })
 
   test('is a run of its own when the driver has said nothing until its end', async () => {

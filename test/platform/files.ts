@@ -3,12 +3,13 @@ import { appendFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'nod
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { phoneInHand } from './phoneInHand'
 
 // The document folder on a real file system: a new one for each test file, or the one the environment names.
 
 export const documentFolder = process.env.RANVIK_DOCUMENTS ?? mkdtempSync(join(tmpdir(), 'ranvik-documents-'))
 export const at = (path: string): string =>
-  path.startsWith('file:') ? fileURLToPath(path) : join(documentFolder, path)
+  path.startsWith('file:') ? fileURLToPath(path) : join(documentFolder, phoneInHand.getStore()?.folder ?? '', path)
 
 const orWhenMissing =
   <T>(fallback: T) =>

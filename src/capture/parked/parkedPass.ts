@@ -132,8 +132,12 @@ async function ensureTrack(journey: PendingJourney, accessToken: string | null):
   const { trackId, eventId } = journey
   if (journey.remoteTrackReady) return 'go on'
   if (!accessToken || !eventId) return 'next journey'
+  // A check that was left before the server knew of it begins no stage there, and takes none from the phone that drives it.
+  const stage = journey.finished ? {} : { stageId: null, continuesTrackId: null }
   try {
-    await createMobileTrack({ ...journey, eventId, accessToken })
+    const created = await createMobileTrack({ ...journey, ...stage, eventId, accessToken })
+    // Or it knew: with a finish it would take the stage for driven.
+    changeParked(trackId, { finished: journey.finished || created.stageId === null })
   } catch (error) {
     if (isNetworkRequestError(error)) return 'stop'
     const message = errorText(error, '补建轨迹失败。')

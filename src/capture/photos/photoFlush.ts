@@ -2,6 +2,7 @@ import { now } from '@/platform/clock'
 import { connectionType } from '@/platform/network'
 import { isOthersSession } from '@/session/signedInUser'
 import { useIngestionStore } from '../ingestionStore'
+import { phaseOfLiveTrack } from '../track/trackBinding'
 import type { JourneyPhoto } from './journeyPhoto'
 import { deleteJourneyPhotoOnServer, setJourneyPhotoStarredOnServer, uploadJourneyPhoto } from './photoApi'
 import { addDeletion, changePhoto, changePhotos, findPhoto, photoState } from './photoState'
@@ -31,7 +32,8 @@ async function staysAsked(): Promise<boolean> {
 
 const conditions = async (): Promise<UploadConditions> => ({
   network: await connectionType().catch(() => 'unknown' as const),
-  executingTrackId: stageTracks.driven,
+  // Nothing else may use the network then.
+  executingTrackId: phaseOfLiveTrack() === 'driven' ? useIngestionStore.getState().trackId : null,
   tracksWithPendingData: tracksWithPendingData(),
   wifiOnly: photoState.getState().wifiOnly,
   manual: isAsked,

@@ -52,6 +52,14 @@ export async function changePhoto(id: string, change: (photo: JourneyPhoto) => J
   await changePhotos({ records: records.map((photo) => (photo.id === id ? change(photo) : photo)) })
 }
 
+/** Those that the server lacks belong to another track from now on. */
+export async function movePhotos(from: string, to: string): Promise<void> {
+  const { records } = photoState.getState()
+  const isMoved = ({ trackId, status }: JourneyPhoto) => trackId === from && status !== 'uploaded'
+  if (!records.some(isMoved)) return
+  await changePhotos({ records: records.map((photo) => (isMoved(photo) ? { ...photo, trackId: to } : photo)) })
+}
+
 /** Has the server delete it, now or later. */
 export const addDeletion = (serverId: string): Promise<void> =>
   changePhotos({ deletions: [...photoState.getState().deletions, serverId] })

@@ -32,6 +32,8 @@ export interface LiveTrack {
   isTrial: boolean
   /** A check before a stage has begun it, by this roadbook version, and the stage has not started on this phone. */
   awaitsStartOf: string | null
+  /** The server has taken points since the start of the run, and knew of no other phone that had taken it over. */
+  isConfirmed: boolean
   /** Set while the track is being ended. */
   finishNote: FinishNote | null
 }
@@ -45,14 +47,9 @@ export const newLiveTrack = (): LiveTrack => ({
   continuesTrackId: null,
   isTrial: false,
   awaitsStartOf: null,
+  isConfirmed: false,
   finishNote: null,
 })
-
-/**
- * Nobody has driven by it: left now, it is no finished stage. Where it was to go on with another phone's run, a finish
- * would end that run for good, and the driver may go back to the other phone.
- */
-export const isOnlyChecked = ({ awaitsStartOf }: Pick<LiveTrack, 'awaitsStartOf'>): boolean => awaitsStartOf !== null
 
 /** A stage run with the track that is driven for it. */
 export interface StageRun {
@@ -60,6 +57,8 @@ export interface StageRun {
   eventId: string
   stageId: string
   roadbookVersionId: string
+  /** Else its drive has ended, and it is being sent. */
+  isDriven: boolean
 }
 
 /** What the capture store keeps beside its observable state: changing it notifies nobody and copies nothing. */

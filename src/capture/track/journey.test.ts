@@ -363,7 +363,13 @@ describe('a silent GPS', () => {
     phone.receiverIsMissing = true
     phone.store.setState({ sourceMode: 'nmea_direct' })
     const { trackId } = phone.state
-    phone.state.setStageRun({ trackId, eventId: 'event-dunes', stageId: 'stage-1', roadbookVersionId: 'v1' })
+    phone.state.setStageRun({
+      trackId,
+      eventId: 'event-dunes',
+      stageId: 'stage-1',
+      roadbookVersionId: 'v1',
+      isDriven: true,
+    })
     await phone.state.resumeCollecting()
     await phone.wait(300_000)
     expect(phone.state.sourceStatus).toMatchObject({ started: false, lastError: '没有找到外部设备' })

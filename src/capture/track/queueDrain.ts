@@ -20,7 +20,7 @@ import { captureState, localResult } from './captureState'
 import { type LiveTrack, ingestionRuntime as runtime, SEQUENCE_GAP } from './ingestionRuntime'
 import { findReasonAgainstSending } from './remoteTrack'
 import { persistNow, schedulePersist } from './storage/persistence'
-import { trackBinding } from './trackBinding'
+import { phaseOfLiveTrack, trackBinding } from './trackBinding'
 import { liveTrackAsJourney } from './trackReset'
 
 const QUEUE_EMPTY = '当前没有待上传的轨迹点，请先开始轨迹或导入文件。'
@@ -147,6 +147,11 @@ async function sendBatch(track: LiveTrack, batch: NormalizedPoint[]): Promise<bo
   if (runtime.track !== track) {
     dropParkedPoints(trackId, batch)
     return false
+  }
+  if (phaseOfLiveTrack() === 'driven') {
+    track.isConfirmed ||= !result.handedOver
+    // The run may have to go on under another track, with all its points.
+    if (!track.isConfirmed) return false
   }
   track.queue.splice(0, batch.length)
   captureState.setState(({ pointsUploaded }) => ({

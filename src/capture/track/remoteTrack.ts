@@ -7,7 +7,7 @@ import { captureState, localResult } from './captureState'
 import { type LiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
 import { schedulePersist } from './storage/persistence'
 import { readStoredData } from './storage/restore'
-import { runOfLiveTrack, trackBinding } from './trackBinding'
+import { phaseOfLiveTrack, runOfLiveTrack, trackBinding } from './trackBinding'
 import { resetTrackState } from './trackReset'
 
 // The server's side of the live track.
@@ -102,7 +102,9 @@ export function countPointsLeft(trackId: string): number {
 export async function findReasonAgainstSending(accessToken: string): Promise<string | null> {
   const { remoteTrackReady, uploadEnabled, currentTrackTitle } = captureState.getState()
   if (remoteTrackReady) return null
-  if (!uploadEnabled || !trackBinding().eventId) return NO_SERVER_TRACK
+  // What would end the run on another phone waits until the driver goes on with it on this one.
+  const wouldTakeOver = phaseOfLiveTrack() === 'checked' && runtime.track.continuesTrackId !== null
+  if (!uploadEnabled || !trackBinding().eventId || wouldTakeOver) return NO_SERVER_TRACK
   try {
     await ensureRemoteTrack({ accessToken, title: currentTrackTitle })
     return null

@@ -3,6 +3,7 @@ import { findParked } from '../parked/parkedJourneys'
 import type { FinishNote } from '../trackApi'
 import { captureState, freshTrackState } from './captureState'
 import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
+import { persistNow } from './storage/persistence'
 import { withNumbersSkipped } from './storage/queueFile'
 import { isLiveTrackUntouched } from './storage/restore'
 import { setStageRun } from './trackContext'
@@ -20,6 +21,20 @@ export function recoverTrack(trackId: string): boolean {
   captureState.setState(freshTrackState(trackId))
   setStageRun(runtime.stageRun ?? null)
   return true
+}
+
+/** The live track goes on under another id, with what the server lacks of it, and perhaps with another phone's run. */
+export function renameTrack(trackId: string, continuesTrackId: string | null): void {
+  const { track, stageRun } = runtime
+  const { trackId: before, lastPoint, recentPoints, intervalSummary, currentTrackTitle } = captureState.getState()
+  const { queue, nextSequenceNo, restored } = track
+  runtime.track = { ...newLiveTrack(), queue: queue.slice(), nextSequenceNo, restored, continuesTrackId }
+  runtime.stageRun = stageRun && { ...stageRun, trackId }
+  const counts = { pointsReceived: queue.length, pointsQueued: queue.length }
+  const shown = { lastPoint, recentPoints, intervalSummary, currentTrackTitle }
+  captureState.setState({ ...freshTrackState(trackId), ...counts, ...shown })
+  runtime.unsaved.logsToHandOver.push(before)
+  void persistNow()
 }
 
 /** The time that a track's id was made at. */

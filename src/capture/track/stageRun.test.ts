@@ -17,7 +17,7 @@ async function startRun(): Promise<string> {
   select('event-dunes', 's1')
   await phone.state.startJourney({ accessToken, title: '沙海' })
   const { trackId } = phone.state
-  phone.state.setStageRun({ trackId, eventId: 'event-dunes', stageId: 's1', roadbookVersionId: 'v1' })
+  phone.state.setStageRun({ trackId, eventId: 'event-dunes', stageId: 's1', roadbookVersionId: 'v1', isDriven: true })
   return trackId
 }
 
@@ -50,7 +50,13 @@ test.each([
       phone.receiverIsMissing = true
       await phone.restart()
       await phone.enter(userId, { stageId: 's1' })
-      phone.state.setStageRun({ trackId, eventId: 'event-dunes', stageId: 's1', roadbookVersionId: 'v1' })
+      phone.state.setStageRun({
+        trackId,
+        eventId: 'event-dunes',
+        stageId: 's1',
+        roadbookVersionId: 'v1',
+        isDriven: true,
+      })
       await phone.state.resumeCollecting()
     },
   ],

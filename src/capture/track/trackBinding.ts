@@ -1,3 +1,4 @@
+import type { Phase } from '../whoseRun'
 import { captureState } from './captureState'
 import { ingestionRuntime, type StageRun } from './ingestionRuntime'
 
@@ -13,6 +14,13 @@ interface TrackBinding {
 export function runOfLiveTrack(): StageRun | null {
   const { stageRun } = ingestionRuntime
   return stageRun && stageRun.trackId === captureState.getState().trackId ? stageRun : null
+}
+
+/** What the live track is to a run. */
+export function phaseOfLiveTrack(): Phase {
+  const run = runOfLiveTrack()
+  if (run) return run.isDriven ? 'driven' : 'over'
+  return ingestionRuntime.track.awaitsStartOf === null ? 'free' : 'checked'
 }
 
 /** Whose the live track is, and what it is driven for. After a restart it knows its stage before the context does. */

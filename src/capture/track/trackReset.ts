@@ -2,9 +2,9 @@ import { now } from '@/platform/clock'
 import { createPendingJourney, type PendingJourney, upsertPendingJourney } from '../parked/pendingJourney'
 import { syncPendingCounters } from '../parked/syncPendingCounters'
 import { activeContext, captureState, freshTrackState } from './captureState'
-import { isOnlyChecked, newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
+import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
 import { clearPersistedQueueState } from './storage/persistence'
-import { runOfLiveTrack, trackBinding } from './trackBinding'
+import { phaseOfLiveTrack, runOfLiveTrack, trackBinding } from './trackBinding'
 
 /** The live track as a journey that waits to be sent; null when it owes the server nothing. */
 export function liveTrackAsJourney({ finished }: { finished: boolean }): PendingJourney | null {
@@ -31,10 +31,11 @@ export function liveTrackAsJourney({ finished }: { finished: boolean }): Pending
 
 /**
  * Keeps the live track as finished, for the parked journeys to be sent. A new track has to follow at once. The server
- * takes a stage with a finished track for driven, so one that was left before its start stays open.
+ * takes a stage with a finished track for driven, so one that was left before its start stays open. Where that was to go
+ * on with another phone's run, a finish would end the run for good, and the driver may go back to the other phone.
  */
 export function parkCurrentJourney(): void {
-  const journey = liveTrackAsJourney({ finished: !isOnlyChecked(runtime.track) })
+  const journey = liveTrackAsJourney({ finished: phaseOfLiveTrack() !== 'checked' })
   if (!journey) return
   runtime.pendingJourneys = upsertPendingJourney(runtime.pendingJourneys, journey)
   runtime.unsaved.pendingJourneys = 'parked'

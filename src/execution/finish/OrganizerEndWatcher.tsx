@@ -1,11 +1,14 @@
 import { useEffect } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { stepOn } from '@/capture/whoseRun'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { warningFeedback } from '@/ui/cues'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { type ExecutionContext, isDriveOver, shouldKeepCollecting } from '../executionState'
+import type { ExecutionContext } from '../executionState'
 import { useExecutionStore } from '../executionStore'
+import { newsOfTakeover, phaseOf } from '../handover/otherRun'
+import { partFromTrack } from '../run/stageRun'
 import { finishCurrentStage } from './finishStage'
 
 /** What the server says about a track in its answer to the points. */
@@ -26,21 +29,20 @@ async function act(field: (typeof FIELDS)[number]): Promise<void> {
   const trackId = useIngestionStore.getState()[field]
   if (!trackId) return
   useIngestionStore.setState({ [field]: null })
-  const { status, context } = useExecutionStore.getState().execution
+  const news = field === 'handedOverTrackId' ? await newsOfTakeover(trackId) : 'ended'
+  const step = stepOn(news, phaseOf(trackId))
+  const { context } = useExecutionStore.getState().execution
   const accessToken = currentAccessToken()
-  if (context?.trackId !== trackId) return
+  if (step === 'part') partFromTrack()
+  if (news !== 'ended' && (step === 'end' || step === 'note')) useExecutionStore.getState().noteHandover()
+  if (!accessToken || !context || !(step === 'end' || step === 'uncheck')) return
   const { title, message } = REPORTS[field]
-  const isDriven = shouldKeepCollecting(status)
-  // Also of a run that is being ended here: the stage isn't done, and the driver may come back to this phone.
-  if (field === 'handedOverTrackId' && (isDriven || isDriveOver(status))) useExecutionStore.getState().noteHandover()
-  const isChecked = status === 'ready' || status === 'waiting_start'
-  if (!accessToken || !(isDriven || isChecked)) return
   warningFeedback()
-  await (isDriven ? finishCurrentStage({ accessToken }) : takeBackCheck(context, title)).catch(() => {})
+  await (step === 'end' ? finishCurrentStage({ accessToken }) : takeBackCheck(context, title)).catch(() => {})
   appAlert(title, message)
 }
 
-/** A start on this track would end within seconds, on the way. The next check begins another, and finds the other phone. */
+/** The next check begins another track, and finds the other phone. */
 async function takeBackCheck(run: ExecutionContext, reason: string): Promise<void> {
   const { trackId } = run
   useExecutionStore.getState().dispatch({ type: 'precheck_failed', reason })

@@ -1,5 +1,5 @@
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
-import { apiRequest, NetworkRequestError } from '@/server/apiRequest'
+import { apiRequest, NetworkRequestError, readError } from '@/server/apiRequest'
 import { isUnjudged } from '@/server/meaning'
 import { fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
 
@@ -19,7 +19,10 @@ export interface HandoverCandidate {
 /** The driver stands in the start queue and waits for the check behind it. */
 const TIMEOUT_MS = 4000
 
-/** Null when there is none. Rejects when nobody knows: a fresh start would then tear the driver's run in two. */
+/**
+ * Null when there is none. Rejects when the server doesn't say: with a network error when nobody knows, for a fresh start
+ * would then tear the driver's run in two.
+ */
 export async function fetchHandoverCandidate(run: {
   accessToken: string
   eventId: string
@@ -33,8 +36,7 @@ export async function fetchHandoverCandidate(run: {
     timeoutMs: TIMEOUT_MS,
   })
   if (isUnjudged(answer)) throw new NetworkRequestError(answer.detail ?? undefined)
-  // A refusal is an answer: the check goes on, and the server's reason comes with the track.
-  if (!answer.ok) return null
+  if (!answer.ok) throw readError(answer, '查不到另一台设备。')
   const { candidate } = fieldsOf(answer.json)
   const trackId = isFields(candidate) ? textOrNull(candidate.track_id) : null
   if (!isFields(candidate) || !trackId) return null

@@ -1,9 +1,13 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { isTryOut } from '@/capture/recordedDrive'
+import { ingestionRuntime } from '@/capture/track/ingestionRuntime'
 import { guardCreation } from '@/capture/track/remoteTrack'
+import { phaseOfLiveTrack } from '@/capture/track/trackBinding'
 import { continuedTrackId } from '@/capture/track/trackContext'
+import { type News, needsNews, type Phase, stepOn } from '@/capture/whoseRun'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { create } from '@/platform/store'
+import { isNetworkRequestError, NetworkRequestError } from '@/server/apiRequest'
 import { currentAccessToken } from '@/session/signedInUser'
 import { isDriveOver } from '../executionState'
 import { runState } from '../run/runState'
@@ -21,6 +25,13 @@ interface OtherRun {
   candidate: HandoverCandidate | null
 }
 
+const NEWS: Record<OtherRun['answer'], News> = {
+  unknown: 'unknown',
+  offered: 'elsewhere',
+  accepted: 'elsewhere',
+  settled: 'alone',
+}
+
 const UNKNOWN: OtherRun = { trackId: null, answer: 'unknown', candidate: null }
 
 export const useOtherRun = create<OtherRun>()(() => UNKNOWN)
@@ -30,24 +41,43 @@ export const forgetOtherRun = (): void => useOtherRun.setState({ answer: 'unknow
 
 let question: { trackId: string; found: Promise<void> } | null = null
 
-async function find(trackId: string): Promise<void> {
+/** A run may begin or end elsewhere while this phone has no network, or its driver thinks. */
+const FRESH_MS = 10_000
+let askedAt = 0
+
+/** Rejects when the server doesn't say. */
+async function look(): Promise<HandoverCandidate | null> {
   const { context } = runState.getState().execution
   const accessToken = currentAccessToken()
-  if (!context || !accessToken) return
+  if (!context || !accessToken) throw new NetworkRequestError()
   const { eventId, stageId } = context
-  const { deviceId } = useIngestionStore.getState()
-  const candidate = await fetchHandoverCandidate({ accessToken, eventId, stageId, deviceId }).catch(() => undefined)
-  if (candidate === undefined || useOtherRun.getState().trackId !== trackId) return
-  // The phone has forgotten that it had the track created, and perhaps its own name.
-  const isOwn = candidate?.trackId === trackId
+  return fetchHandoverCandidate({ accessToken, eventId, stageId, deviceId: useIngestionStore.getState().deviceId })
+}
+
+async function find(trackId: string): Promise<void> {
+  // A refusal is an answer here: the check goes on, and the server's reason comes with the track.
+  const candidate = await look().catch((error) => (isNetworkRequestError(error) ? undefined : null))
+  const { trackId: askedFor, answer } = useOtherRun.getState()
+  if (askedFor !== trackId || answer === 'accepted') return
+  if (candidate === undefined) {
+    if (answer === 'settled') forgetOtherRun()
+    return
+  }
+  askedAt = monotonicNow()
+  // The phone has forgotten that it had the track created, and perhaps its own name. Or its driver has answered.
+  const isOwn = candidate?.trackId === trackId || candidate?.trackId === continuedTrackId()
   useOtherRun.setState(candidate && !isOwn ? { answer: 'offered', candidate } : { answer: 'settled', candidate: null })
+}
+
+function isKnown({ answer }: OtherRun): boolean {
+  return answer === 'accepted' || (answer !== 'unknown' && monotonicNow() - askedAt < FRESH_MS)
 }
 
 /** Asks unless it is known. Resolves to whether nothing is in the way of a server track. */
 export async function settleOtherRun(): Promise<boolean> {
   const { trackId } = useIngestionStore.getState()
   if (useOtherRun.getState().trackId !== trackId) useOtherRun.setState({ ...UNKNOWN, trackId })
-  if (useOtherRun.getState().answer === 'unknown') {
+  if (!isKnown(useOtherRun.getState())) {
     if (question?.trackId !== trackId) question = { trackId, found: find(trackId) }
     await question.found
     question = null
@@ -56,18 +86,50 @@ export async function settleOtherRun(): Promise<boolean> {
   return known.trackId === trackId && known.answer === 'settled'
 }
 
+/** What this track is to the run that is bound, also when another one is recorded by now. */
+export function phaseOf(trackId: string): Phase {
+  const { context, status } = runState.getState().execution
+  if (context?.trackId !== trackId) return 'free'
+  return isDriveOver(status) ? 'over' : phaseOfLiveTrack()
+}
+
 guardCreation(async ({ isRestored }) => {
-  const { execution, isHydrated } = runState.getState()
   // Whether it was a stage shows in a moment.
-  if (!isHydrated) return !isRestored
+  if (!runState.getState().isHydrated) return !isRestored
   const { trackId } = useIngestionStore.getState()
-  const { context, status } = execution
-  if (context?.trackId !== trackId || continuedTrackId() !== null || isDriveOver(status)) return true
-  // Somebody has only looked at the stage while another drive is recorded.
-  const isLookedAt = status === 'downloaded' && useOtherRun.getState().trackId !== trackId
-  const isClear = isLookedAt || (await settleOtherRun())
-  // From now on the server takes the stage for running. Nobody else drives it, so that is this phone's check.
-  const isChecked = isClear && isTryOut() && useIngestionStore.getState().trackId === trackId
-  if (isChecked) useWorkbenchStore.getState().noteDrive(context, 'checked')
+  if (needsNews(phaseOf(trackId))) await settleOtherRun()
+  const phase = phaseOf(trackId)
+  const known = useOtherRun.getState()
+  const isClear = stepOn(known.trackId === trackId ? NEWS[known.answer] : 'unknown', phase) === 'create'
+  const { context } = runState.getState().execution
+  // From now on the server takes the stage for running. Nobody drives it, that is this phone's check.
+  const isOnlyChecked = phase === 'checked' && continuedTrackId() === null
+  if (isClear && isOnlyChecked && context) useWorkbenchStore.getState().noteDrive(context, 'checked')
   return isClear
 })
+
+/** Two phones that are back in the network at the same moment each hear of no other. */
+useIngestionStore.subscribe(({ remoteTrackReady, trackId }, before) => {
+  if (!remoteTrackReady || before.remoteTrackReady || trackId !== before.trackId) return
+  setTimeout(() => needsNews(phaseOf(trackId)) && void settleOtherRun(), FRESH_MS)
+})
+
+/** Points are sent every few seconds; a phone in a dead zone is silent longer. */
+const SILENT_AFTER_MS = 120_000
+
+/** Of the phone that has the run, as the server knew it first. */
+let sign = { trackId: '', last: '', at: 0 }
+
+/**
+ * The server says that another phone has taken the run over. That may have been before the start on this one, and the
+ * other one have died since: then it shows no further sign.
+ */
+export async function newsOfTakeover(trackId: string): Promise<News> {
+  if (phaseOf(trackId) !== 'driven' || ingestionRuntime.track.isConfirmed) return 'taken'
+  const other = await look().catch(() => undefined)
+  if (!other) return other === null ? 'taken' : 'unknown'
+  const last = JSON.stringify([other.trackId, other.lastUploadAt])
+  if (sign.trackId !== trackId) sign = { trackId, last, at: monotonicNow() }
+  if (sign.last !== last) return 'taken'
+  return monotonicNow() - sign.at < SILENT_AFTER_MS ? 'unknown' : 'abandoned'
+}

@@ -5,6 +5,7 @@ import { currentAccessToken } from '@/session/signedInUser'
 import { useExecutionStore } from '../executionStore'
 import { totalDistanceM } from '../odometer'
 import { fetchServerNodePasses } from '../passes/nodePassApi'
+import { partFromTrack } from '../run/stageRun'
 import { resumePointFromPasses } from './handover'
 import { useOtherRun } from './otherRun'
 
@@ -50,9 +51,9 @@ export async function goOnWithOtherRun(): Promise<boolean> {
   const { trackId, candidate } = useOtherRun.getState()
   if (!candidate) return false
   const passed = await passesOfOtherRun(candidate.trackId)
-  const { trackId: liveTrackId, setContinuesTrack, flushQueue } = useIngestionStore.getState()
+  const { trackId: liveTrackId, flushQueue } = useIngestionStore.getState()
   if (!passed || trackId !== liveTrackId) return false
-  setContinuesTrack(candidate.trackId)
+  partFromTrack(candidate.trackId)
   useOtherRun.setState({ answer: 'settled', candidate: null })
   replayRun(candidate.trackId, passed)
   void flushQueue()

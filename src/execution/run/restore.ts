@@ -1,3 +1,8 @@
+import { findParked } from '@/capture/parked/parkedJourneys'
+import { renameTrack } from '@/capture/track/runTrack'
+import { readStoredData } from '@/capture/track/storage/restore'
+import { runOfLiveTrack } from '@/capture/track/trackBinding'
+import { continuedTrackId } from '@/capture/track/trackContext'
 import { collectNodePassGroups } from '@/capture/vault/offlineVault'
 import { notBefore, now } from '@/platform/clock'
 import {
@@ -51,6 +56,8 @@ async function bringIn(by: Hydration, isCurrent: () => boolean): Promise<void> {
   if (!isCurrent()) return
 
   const run = restoredRun(snapshot, by)
+  await readStoredData()
+  matchTrack(run.execution)
   // Gone for good: a later start must not find it fitting.
   if (run.restoreRejectedReason) await clearExecutionSnapshot().catch(() => {})
   if (!isCurrent()) return
@@ -60,6 +67,14 @@ async function bringIn(by: Hydration, isCurrent: () => boolean): Promise<void> {
   if (stored && stored.userId !== userId) persist('queue')
   // Before another roadbook can take the place of the one that is gone.
   if (run.execution.hasLostRoadbook) persist('run')
+}
+
+/** The run and its track go by another id since they have parted from an earlier one, and only one of them was saved. */
+function matchTrack({ status, context }: ExecutionState): void {
+  const track = runOfLiveTrack()
+  if (!track || !context || !shouldKeepCollecting(status) || track.trackId === context.trackId) return
+  const isSame = track.stageId === context.stageId && track.roadbookVersionId === context.roadbookVersionId
+  if (isSame && !findParked(context.trackId)) renameTrack(context.trackId, continuedTrackId())
 }
 
 /**

@@ -1,3 +1,6 @@
+import { movePhotos } from '@/capture/photos/photoState'
+import { renameTrack } from '@/capture/track/runTrack'
+import { createTrackId } from '@/capture/trackPoint'
 import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import {
@@ -75,6 +78,23 @@ export function bindRun(context: ExecutionContext): void {
     nodePassQueue: bindQueueToTrack(nodePassQueue, context),
     nodePassQueueUserId: context.userId,
   })
+  persist('queue', 'run')
+}
+
+/**
+ * The run goes on under a track of its own: another phone has the one that it had, and doesn't drive it. Or it goes on
+ * with that phone's run, of which the server would not hear for a track that it may have already.
+ */
+export function partFromTrack(continuesTrackId: string | null = null): void {
+  const trackId = createTrackId(now())
+  const { context } = getState().execution
+  if (!context) return
+  renameTrack(trackId, continuesTrackId)
+  void movePhotos(context.trackId, trackId)
+  setState(({ execution, nodePassQueue }) => ({
+    execution: { ...execution, context: { ...context, trackId } },
+    nodePassQueue: { ...nodePassQueue, trackId },
+  }))
   persist('queue', 'run')
 }
 

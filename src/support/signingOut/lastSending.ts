@@ -1,6 +1,5 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { ingestionRuntime, isOnlyChecked } from '@/capture/track/ingestionRuntime'
-import { runOfLiveTrack } from '@/capture/track/trackBinding'
+import { phaseOfLiveTrack } from '@/capture/track/trackBinding'
 import { liveTrackAsJourney } from '@/capture/track/trackReset'
 import { useExecutionStore } from '@/execution/executionStore'
 import { monotonicNow } from '@/platform/monotonicClock'
@@ -41,10 +40,7 @@ const canSend = () =>
  * that waits for its start is kept: it may go on with the run of another phone, and its driver come back to it.
  */
 const isToBeClosed = (userId: string): boolean =>
-  countUnsent(userId) !== null &&
-  !isOnlyChecked(ingestionRuntime.track) &&
-  runOfLiveTrack() === null &&
-  liveTrackAsJourney({ finished: true }) !== null
+  countUnsent(userId) !== null && phaseOfLiveTrack() === 'free' && liveTrackAsJourney({ finished: true }) !== null
 
 const closeTrack = (userId: string): void => {
   if (isToBeClosed(userId)) useIngestionStore.getState().startNewTrack()

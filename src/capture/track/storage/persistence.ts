@@ -158,7 +158,7 @@ async function saveLiveTrack(): Promise<void> {
 
 function buildPersistedSnapshot(): PersistedOfflineQueueState {
   const state = captureState.getState()
-  const { queue, nextSequenceNo, continuesTrackId, awaitsStartOf } = runtime.track
+  const { queue, nextSequenceNo, continuesTrackId, awaitsStartOf, isConfirmed } = runtime.track
   const { userId, eventId, stageId, roadbookVersionId } = trackBinding()
   return createPersistedOfflineQueueState({
     trackId: state.trackId,
@@ -172,6 +172,7 @@ function buildPersistedSnapshot(): PersistedOfflineQueueState {
     ownedByRun: runOfLiveTrack() !== null,
     continuesTrackId,
     awaitsStartOf,
+    isConfirmed,
     deviceId: state.deviceId,
     sourceMode: state.sourceMode,
     uploadEnabled: state.uploadEnabled,

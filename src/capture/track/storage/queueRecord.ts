@@ -6,7 +6,6 @@ import { buildStatus, type SourceMode } from '../../sources/gpsSource'
 import type { UploadResult } from '../../trackApi'
 import { calculateIntervalSummary, isPoint, type NormalizedPoint } from '../../trackPoint'
 import type { ImportedTrackSummary, IngestionState } from '../captureState'
-import { isOnlyChecked } from '../ingestionRuntime'
 
 /** The live track as the queue file keeps it. */
 export interface PersistedOfflineQueueState {
@@ -25,6 +24,7 @@ export interface PersistedOfflineQueueState {
   continuesTrackId: string | null
   /** It was begun by a check before a stage, by this roadbook version, and the stage has not started. */
   awaitsStartOf: string | null
+  isConfirmed: boolean
   deviceId: string
   sourceMode: SourceMode
   uploadEnabled: boolean
@@ -72,6 +72,7 @@ export function readQueueRecord(value: unknown): PersistedOfflineQueueState | nu
     ownedByRun: value.ownedByRun === true,
     continuesTrackId: textOrNull(value.continuesTrackId),
     awaitsStartOf: textOrNull(value.awaitsStartOf),
+    isConfirmed: value.isConfirmed === true,
     deviceId: textOrNull(value.deviceId) ?? appConfig.deviceId,
     sourceMode: oneOf(value.sourceMode, ['gps_connector_mock', 'nmea_direct'], 'gps_connector_mock'),
     uploadEnabled: value.uploadEnabled !== false,
@@ -93,7 +94,7 @@ export function readQueueRecord(value: unknown): PersistedOfflineQueueState | nu
 /** What goes on from a stored record: the queue with its numbering, and the observable state. */
 export function restorePersistedOfflineQueueState(record: PersistedOfflineQueueState) {
   const { queue, nextSequenceNo, activeStageId, activeRoadbookVersionId, deviceId, updatedAt, ...others } = record
-  const { isRecording, ownedByRun, continuesTrackId, awaitsStartOf, ...kept } = others
+  const { isRecording, ownedByRun, continuesTrackId, awaitsStartOf, isConfirmed, ...kept } = others
   const lastQueued = queue.at(-1)
   const lastPoint = record.lastPoint ?? lastQueued ?? null
   const recentPoints = queue.slice(-appConfig.recentPointWindow)
@@ -134,7 +135,7 @@ export const journeyOfRecord = (record: PersistedOfflineQueueState, parkedAt: nu
       deviceId: record.deviceId,
       sourceMode: record.sourceMode,
       remoteTrackReady: record.remoteTrackReady,
-      finished: !isOnlyChecked(record),
+      finished: record.awaitsStartOf === null,
       continuesTrackId: record.continuesTrackId,
       points: record.queue,
       pointsUploaded: record.pointsUploaded,

@@ -113,12 +113,13 @@ function goOnWith(record: PersistedOfflineQueueState): void {
     continuesTrackId: record.continuesTrackId,
     isTrial: false,
     awaitsStartOf: record.awaitsStartOf,
+    isConfirmed: record.isConfirmed,
     finishNote: null,
   }
   const { activeEventId: eventId, activeStageId: stageId, activeRoadbookVersionId: roadbookVersionId } = record
   if (record.ownedByRun && runtime.stageRun === undefined && eventId && stageId && roadbookVersionId) {
     // Until the run itself is restored, the track has to be kept for it.
-    runtime.stageRun = { trackId: record.trackId, eventId, stageId, roadbookVersionId }
+    runtime.stageRun = { trackId: record.trackId, eventId, stageId, roadbookVersionId, isDriven: true }
   }
   captureState.setState((current) => ({ ...state, activeEventId: record.activeEventId ?? current.activeEventId }))
   const run = runOfLiveTrack()

@@ -1,0 +1,58 @@
+// Whether the run of a stage is this phone's. How far it is stands in `execution/executionState.ts`; here stands what
+// follows for its track from what is heard of the driver's other phones.
+
+/** What the live track is to a run, on this phone. */
+export type Phase =
+  /** Nothing: a free recording, whatever stage is looked at. */
+  | 'free'
+  /** A check has begun it, and the stage waits for its start. */
+  | 'checked'
+  | 'driven'
+  /** The drive has ended; the server may lack some of it. */
+  | 'over'
+
+/** What is heard of the run. */
+export type News =
+  /** No other phone has it. */
+  | 'alone'
+  /** Another one has begun it, and not ended it. */
+  | 'elsewhere'
+  /** Nobody could say: no network, a server in trouble, a session that has ended. */
+  | 'unknown'
+  /** The server has given it to another phone, which drives it or has ended it. */
+  | 'taken'
+  /** The same before the start on this phone, and the other one is silent. */
+  | 'abandoned'
+  /** The organiser has ended it. */
+  | 'ended'
+
+export type Step =
+  | 'nothing'
+  /** The server may have the track. */
+  | 'create'
+  /** The points wait on the phone until somebody can say. */
+  | 'wait'
+  /** The driver says whether it is one run. Until then the points wait. */
+  | 'ask'
+  /** A start on this track would end within seconds, on the way: the next check begins another. */
+  | 'uncheck'
+  | 'end'
+  /** It goes on under a track of its own, for which the driver is asked. */
+  | 'part'
+  /** The stage isn't done, and the driver may come back to this phone. */
+  | 'note'
+
+/** A drive that has ended without an answer is a run of its own. */
+const STEPS: Record<News, Record<Phase, Step>> = {
+  alone: { free: 'create', checked: 'create', driven: 'create', over: 'create' },
+  elsewhere: { free: 'create', checked: 'ask', driven: 'ask', over: 'create' },
+  unknown: { free: 'create', checked: 'wait', driven: 'wait', over: 'create' },
+  taken: { free: 'nothing', checked: 'uncheck', driven: 'end', over: 'note' },
+  abandoned: { free: 'nothing', checked: 'uncheck', driven: 'part', over: 'note' },
+  ended: { free: 'nothing', checked: 'uncheck', driven: 'end', over: 'nothing' },
+}
+
+export const stepOn = (news: News, phase: Phase): Step => STEPS[news][phase]
+
+/** Whether the server has to be asked first what the driver's other phones do. */
+export const needsNews = (phase: Phase): boolean => STEPS.unknown[phase] === 'wait'

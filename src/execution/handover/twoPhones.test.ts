@@ -1,0 +1,191 @@
+import { beforeEach, expect, test } from 'vitest'
+import { devServer } from '../../../test/devServer'
+import { type OneOfTwo, twoPhones } from '../../../test/twoPhones'
+
+// One driver, one stage, two phones.
+
+const [a, b] = twoPhones()
+const LIN = 'user-linyuan'
+const [EVENT, FIRST, SECOND] = ['event-yadan', 'stage-yadan-1', 'stage-yadan-2']
+const { state, moods } = devServer()
+
+async function enter({ stage }: OneOfTwo) {
+  await stage.enter(LIN)
+  stage.app.watchTrackEnds()
+}
+
+async function switchOn(phone: OneOfTwo) {
+  await phone.launch()
+  await enter(phone)
+}
+
+beforeEach(async () => {
+  for (const phone of [a, b]) {
+    await phone.hold(async () => {
+      await enter(phone)
+      await phone.stage.download(EVENT, SECOND)
+      await phone.stage.download(EVENT, FIRST)
+      await phone.stage.choose(FIRST)
+    })
+  }
+})
+
+const check = (phone: OneOfTwo) => phone.hold(() => phone.stage.pressCheck())
+const start = (phone: OneOfTwo) => phone.hold(() => phone.stage.start())
+const drive = (phone: OneOfTwo, seconds: number) => phone.hold(() => phone.stage.drive(seconds))
+
+async function begin(phone: OneOfTwo) {
+  await check(phone)
+  await start(phone)
+  await drive(phone, 20)
+}
+
+/** The driver presses "接着跑" on the page before the start. */
+function goOnHere(phone: OneOfTwo) {
+  expect(answer(phone)).toBe('offered')
+  phone.stage.app.useOtherRun.setState({ answer: 'accepted' })
+  return check(phone)
+}
+
+/** And in the roadbook. */
+const goOnOnTheWay = (phone: OneOfTwo) => phone.hold(() => phone.stage.untilDone(phone.stage.app.goOnWithOtherRun()))
+
+const answer = (phone: OneOfTwo) => phone.stage.app.useOtherRun.getState().answer
+const seen = ({ stage, state: { sourceStatus } }: OneOfTwo) => [
+  stage.run.execution.status,
+  sourceStatus.started,
+  stage.dialogs,
+]
+const ON_ITS_WAY = ['running', true, []]
+const openRuns = () =>
+  state.tracks.list().filter((track) => track.stageId === FIRST && !track.finished && !track.handedOver)
+
+test('a takeover that was given up before the server heard of it stops nobody', async () => {
+  await begin(a)
+  await check(b)
+  b.network = 'gone'
+  await goOnHere(b)
+  await drive(b, 5)
+  b.network = 'there'
+  // Also while that phone only lies there.
+  await drive(b, 60)
+  await drive(a, 20)
+  expect(seen(a)).toEqual(ON_ITS_WAY)
+  await b.hold(() => b.stage.choose(SECOND))
+  await b.hold(() => b.stage.sync())
+  await drive(a, 20)
+  expect(seen(a)).toEqual(ON_ITS_WAY)
+  expect(state.tracks.list()).toMatchObject([
+    { id: a.state.trackId, handedOver: false },
+    { stageId: null, finished: true, points: { length: 65 } },
+  ])
+})
+
+test('a run that the spare phone had handed over before its start goes on there, once the other one is silent', async () => {
+  await check(b)
+  await drive(b, 10)
+  await b.kill()
+  await check(a)
+  await goOnHere(a)
+  await start(a)
+  await drive(a, 60)
+  await a.kill()
+  b.network = 'gone'
+  await b.hold(() => switchOn(b))
+  await start(b)
+  await drive(b, 60)
+  b.hold(() => b.stage.pass(1))
+  b.network = 'there'
+  await drive(b, 60)
+  expect([seen(b), answer(b)]).toEqual([ON_ITS_WAY, 'unknown'])
+  await drive(b, 120)
+  expect([seen(b), answer(b)]).toEqual([ON_ITS_WAY, 'offered'])
+  expect(await goOnOnTheWay(b)).toBe(true)
+  await drive(b, 30)
+  await b.hold(() => b.stage.sync())
+  expect(seen(b)).toEqual(ON_ITS_WAY)
+  expect(openRuns()).toMatchObject([{ id: b.state.trackId, points: { length: 270 } }])
+  expect(state.nodePasses.of(b.state.trackId)).toHaveLength(1)
+})
+
+test.each(['at once', 'after a kill'])('a run that is taken over on the way ends %s', async (when) => {
+  await begin(a)
+  if (when === 'after a kill') {
+    await a.kill()
+    await a.hold(() => switchOn(a))
+    await a.hold(() => a.stage.resume())
+  }
+  await check(b)
+  await goOnHere(b)
+  await drive(a, 10)
+  expect(seen(a)).toEqual(['completed', false, ['已换到另一台设备']])
+})
+
+test('an ended session says nothing of another run', async () => {
+  await begin(a)
+  const renewed = moods.refuse(401, { path: '/handover' })
+  await check(b)
+  renewed()
+  await start(b)
+  await drive(b, 60)
+  expect(openRuns()).toHaveLength(1)
+  expect([seen(b), answer(b)]).toEqual([ON_ITS_WAY, 'offered'])
+})
+
+test('a check without network that was left for another stage begins none on the server', async () => {
+  await begin(a)
+  b.network = 'gone'
+  await check(b)
+  await drive(b, 5)
+  await b.hold(() => b.stage.choose(SECOND))
+  b.network = 'there'
+  await b.hold(() => b.stage.sync())
+  expect(openRuns()).toHaveLength(1)
+})
+
+test('a check that has not passed asks for the other run also after a kill', async () => {
+  await begin(a)
+  b.network = 'gone'
+  await check(b)
+  await b.hold(() => {
+    b.stage.run.dispatch({ type: 'precheck_failed', reason: '电量 8%' })
+    return b.settle()
+  })
+  await b.kill()
+  b.network = 'there'
+  await b.hold(async () => {
+    await switchOn(b)
+    await b.state.resumeCollecting()
+  })
+  await drive(b, 60)
+  expect(openRuns()).toHaveLength(1)
+})
+
+test('two phones that begin without network and have it again at the same moment become one run', async () => {
+  for (const phone of [a, b]) {
+    phone.network = 'gone'
+    await check(phone)
+    await start(phone)
+  }
+  const driveOn = (seconds: number) =>
+    a.wait(seconds * 1000, () => {
+      for (const phone of [a, b]) phone.hold(() => phone.fix())
+    })
+  await driveOn(30)
+  const { arrived, letGo } = moods.hold({ path: '/handover', times: 2 })
+  a.network = 'there'
+  b.network = 'there'
+  const passes = [a, b].map((phone) => phone.hold(() => phone.state.flushQueue()))
+  await arrived
+  letGo()
+  await Promise.all(passes)
+  expect(openRuns()).toHaveLength(2)
+  await driveOn(30)
+  const asked = [a, b].filter((phone) => answer(phone) === 'offered')
+  expect(asked).toHaveLength(1)
+  const [phone] = asked as [OneOfTwo]
+  expect(await goOnOnTheWay(phone)).toBe(true)
+  await driveOn(30)
+  expect(seen(phone)).toEqual(ON_ITS_WAY)
+  expect([a, b].filter(({ state: { sourceStatus } }) => sourceStatus.started)).toEqual([phone])
+})
