@@ -99,14 +99,17 @@ test('who writes to a group that was archived meanwhile reads why in place of th
   expect(screen.queryByPlaceholderText('说点什么…')).toBeNull()
 })
 
-test('the tab keeps what it says while it asks anew', async () => {
-  moods.refuse(404, { path: '/chat/session' })
+test.each([
+  [404, '群聊还没有开通。'],
+  [503, '活动群没有加载出来'],
+])('after a %i the tab keeps what it says while it asks anew', async (status, text) => {
+  moods.refuse(status, { path: '/chat/session' })
   render(<ChatMessagesScreen user={{ userId: 'user-suhe', accessToken: currentAccessToken() ?? '' }} />)
-  await screen.findByText('群聊还没有开通。')
+  await screen.findByText(text)
   const answer = moods.hold({ path: '/chat/session' })
   const asked = askAgain()
   await answer.arrived
-  expect(screen.queryByText('群聊还没有开通。')).not.toBeNull()
+  expect(screen.queryByText(text)).not.toBeNull()
   answer.letGo()
   await act(() => asked)
 })

@@ -185,13 +185,14 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       if (get().userId !== userId) void leave(userId)
       lastFetch += 1
       const own = lastFetch
-      set({ status: 'loading', error: null })
+      // What didn't load says so until there is an answer, however often it is asked for.
+      if (get().status !== 'error') set({ status: 'loading' })
       try {
         const fetched = await fetchChatSession(accessToken)
         // Whoever asked goes on with what stands here, also while somebody else has asked again.
         if (get().userId === userId && own > lastAnswer) {
           lastAnswer = own
-          set({ session: fetched, status: 'ready', isKnown: true })
+          set({ session: fetched, status: 'ready', isKnown: true, error: null })
         }
         return fetched
       } catch (error) {

@@ -17,8 +17,8 @@ import { reloadTutorials, tutorialHref, useTutorials } from './useTutorials'
 const isListed = isFor('tutorial_list')
 
 export function TutorialsScreen() {
-  const { list, seen } = useTutorials()
-  const { status, error, offline, dismissBanner } = useTutorialStore()
+  const { list, seen, loaded } = useTutorials()
+  const { status, offline, dismissBanner } = useTutorialStore()
   const unseen = unseenCount(list?.items.filter(isListed) ?? [], seen)
   // Nothing loads by itself then, until the user asks.
   const isBrowsing = usePrivacyStore((state) => state.status === 'browse')
@@ -40,12 +40,8 @@ export function TutorialsScreen() {
       ) : null}
       {list ? (
         <Groups list={list} seen={seen} />
-      ) : status === 'error' ? (
-        <LoadFailed
-          error={error ?? '教程加载失败，联网后再试。'}
-          isLoading={false}
-          reload={() => void reloadTutorials()}
-        />
+      ) : loaded.error ? (
+        <LoadFailed {...loaded} />
       ) : isBrowsing && status === 'idle' ? (
         <>
           <Text style={styles.waiting}>正在加载教程…</Text>

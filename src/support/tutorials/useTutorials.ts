@@ -20,8 +20,8 @@ export function useTutorials() {
 
   // Without consent nothing is loaded until the user asks for it.
   const isWanted = useTutorialStore(({ status }) => isHydrated || status !== 'idle')
-  useQuestion(isWanted ? tutorialsOf({ accessToken: currentAccessToken(), userId }) : null, '')
-  return { list, seen }
+  const question = isWanted ? tutorialsOf({ accessToken: currentAccessToken(), userId }) : null
+  return { list, seen, loaded: useQuestion(question, '教程加载失败，联网后再试。') }
 }
 
 /** How many of the listed tutorials are new or have changed. */
