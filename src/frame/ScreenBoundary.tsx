@@ -2,6 +2,7 @@ import type { ErrorBoundaryProps } from 'expo-router'
 import { Component, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { reloadApp } from '@/platform/appControl'
+import { lostByReload } from '@/platform/withoutReload'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { EmptyState } from '@/ui/screen/notices'
 import { useOpenTab } from '@/ui/screen/openTab'
@@ -25,8 +26,16 @@ export class ScreenBoundary extends Component<{ children: ReactNode }, { error: 
 /** A browser fetches the code of a screen when it is opened, and remembers for good when it couldn't. */
 const isCodeMissing = (error: Error) => error.name === 'AsyncRequireError'
 
-const startAfresh = () =>
-  reloadApp('重新加载页面').catch(() => appAlert('还是没有连上', '请检查网络，联网后再试一次。'))
+const reload = () => reloadApp('重新加载页面').catch(() => appAlert('还是没有连上', '请检查网络，联网后再试一次。'))
+
+function startAfresh() {
+  const lost = lostByReload()
+  if (lost === '') return reload()
+  appAlert('重新加载？', `要重新加载才能打开这个页面。${lost}`, [
+    { text: '取消', style: 'cancel' },
+    { text: '重新加载', onPress: reload },
+  ])
+}
 
 /** Stands in place of a screen that broke or whose code didn't arrive. */
 export function BrokenScreen({ error, retry }: ErrorBoundaryProps) {

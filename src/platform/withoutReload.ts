@@ -43,3 +43,20 @@ export function reloadInTurn(reload: () => Promise<void>): Promise<void> {
     withoutReload(step).then(resolve, reject)
   })
 }
+
+const owners = new Map<() => boolean, string>()
+
+/**
+ * For who has in memory alone what somebody has typed, picked or begun to send: a reload would take it. `what` names it
+ * for the user. Gives the function that ends it.
+ */
+export function keepsInMemory(what: string, isKept: () => boolean): () => void {
+  owners.set(isKept, what)
+  return () => void owners.delete(isKept)
+}
+
+/** What a reload would take now, in words for the user; empty when nothing. */
+export function lostByReload(): string {
+  const lost = [...owners].flatMap(([isKept, what]) => (isKept() ? [what] : []))
+  return lost.length === 0 ? '' : `\n会丢掉的：${lost.join('、')}。`
+}

@@ -13,8 +13,10 @@ export const isOthersSession = (userId: string | null): boolean => {
 }
 
 /** The server takes nothing more of the user until they sign in again; what is on the phone goes on. */
-export const useSessionHasEnded = (): boolean =>
-  useAuthStore(({ connectionStatus }) => connectionStatus === 'reauth_required')
+export const hasSessionEnded = ({ connectionStatus } = useAuthStore.getState()): boolean =>
+  connectionStatus === 'reauth_required'
+
+export const useSessionHasEnded = (): boolean => useAuthStore(hasSessionEnded)
 
 /** To be asked after each wait: whether the user for whom something began has signed out since. */
 export const hasSignedOut = (userId: string | null): boolean => userId !== null && signedInUserId() !== userId

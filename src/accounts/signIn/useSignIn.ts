@@ -1,5 +1,7 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { keepsInMemory } from '@/platform/withoutReload'
 import { useAuthStore } from '@/session/authStore'
+import { hasSessionEnded } from '@/session/signedInUser'
 import { useSmsCode } from './useSmsCode'
 
 type Step = 'sendCode' | 'signIn'
@@ -15,6 +17,11 @@ export function useSignIn() {
   const [agreed, setAgreed] = useState(false)
   const [waitingStep, setWaitingStep] = useState<Step | null>(null)
   const sms = useSmsCode()
+
+  // Who is signed in needs none of it any more, though it stays for after a sign-out.
+  const isWanted = useAuthStore((state) => !state.session || hasSessionEnded(state))
+  const isTyped = [identity, password, sms.phone, sms.code].some(Boolean)
+  useEffect(() => (isWanted && isTyped ? keepsInMemory('登录表单里填的', () => true) : undefined), [isWanted, isTyped])
 
   async function handleLogin(): Promise<boolean> {
     await useAuthStore.getState().login({ identity, password })

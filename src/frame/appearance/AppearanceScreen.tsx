@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { isDriveRecorded } from '@/capture/recordedDrive'
 import { isStageRunActive } from '@/execution/executionStore'
+import { lostByReload } from '@/platform/withoutReload'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { APPEARANCE_OPTIONS, type AppearancePreference } from '@/ui/palettes'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -18,7 +19,8 @@ export function AppearanceScreen() {
       appAlert('赛段进行中，先不换外观', '换外观要把界面刷新一下，会打断正在跑的路书。跑完这一段再来换。')
       return
     }
-    appAlert(`换成「${label}」？`, '界面会刷新一下，大约一秒。登录状态和没传完的数据都不受影响。', [
+    const message = `界面会刷新一下，大约一秒。登录状态和没传完的数据都不受影响。${lostByReload()}`
+    appAlert(`换成「${label}」？`, message, [
       { text: '取消', style: 'cancel' },
       {
         text: '换',

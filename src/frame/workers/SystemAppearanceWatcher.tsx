@@ -5,7 +5,7 @@ import { isStageRunActive } from '@/execution/executionStore'
 import { isJourneyRunning } from '@/explore/liveJourney'
 import { isAppActive, onAppStateChange } from '@/platform/appState'
 import { onColorSchemeChange, systemColorScheme } from '@/platform/screen/colorScheme'
-import { mayReload, whenMayReload } from '@/platform/withoutReload'
+import { lostByReload, mayReload, whenMayReload } from '@/platform/withoutReload'
 import { isClockHeld } from '@/tools/clock/clockStore'
 import { resolveTheme } from '@/ui/palettes'
 import { isPageCovered } from '@/ui/sheets/SecondTapCover'
@@ -14,8 +14,9 @@ import { appearancePreference, applyAppearancePreference, loadAppearancePreferen
 /** The phone has changed its scheme at a bad moment. */
 let isPutOff = false
 
-/** Above the tabs, or in a sheet, somebody may be filling in a form: a reload would take all that they have typed. */
-const mayLoseText = (path: string) => path !== '/appearance' && (router.canDismiss() || isPageCovered())
+/** Above the tabs, or in a sheet, somebody may be in the middle of something. */
+const isBadMoment = (path: string) =>
+  lostByReload() !== '' || (path !== '/appearance' && (router.canDismiss() || isPageCovered()))
 
 /** `again` is called for another look, when the answer to this one has to wait. */
 function followSystem(path: string, again: () => void) {
@@ -28,7 +29,7 @@ function followSystem(path: string, again: () => void) {
   if (loadAppearancePreference() !== 'system') return
   // Mostly the sign-in is being renewed, since the user comes back to the app. By the end of that they may do anything.
   if (!mayReload()) return void whenMayReload().then(again)
-  isPutOff = mayLoseText(path)
+  isPutOff = isBadMoment(path)
   if (!isPutOff) applyAppearancePreference('system').catch(() => {})
 }
 

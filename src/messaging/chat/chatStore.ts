@@ -1,5 +1,6 @@
 import { now } from '@/platform/clock'
 import { create } from '@/platform/store'
+import { keepsInMemory } from '@/platform/withoutReload'
 import type { Question } from '@/server/answers'
 import { AnswerError, errorText, NetworkRequestError } from '@/server/apiRequest'
 import { CHAT_ENABLED } from '@/server/buildFlags'
@@ -251,7 +252,13 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       set({ details: { ...details, [imGroupId]: detail } })
     },
     setCrewOnly: (imGroupId, on) => set({ crewOnly: { ...get().crewOnly, [imGroupId]: on } }),
-    setDraft: (imGroupId, text) => set({ drafts: { ...get().drafts, [imGroupId]: text } }),
+    setDraft(imGroupId, text) {
+      const { drafts, outgoing, setOutgoing } = get()
+      const unsure = outgoing[imGroupId]?.unsure
+      // Who has cleared or changed what was sent writes something else.
+      if (unsure && !text.startsWith(unsure.typed)) setOutgoing(imGroupId, { unsure: { ...unsure, typed: '' } })
+      set({ drafts: { ...drafts, [imGroupId]: text } })
+    },
     setOutgoing(imGroupId, changes) {
       const { outgoing } = get()
       set({ outgoing: { ...outgoing, [imGroupId]: { ...(outgoing[imGroupId] ?? NOTHING_SENT), ...changes } } })
@@ -259,6 +266,8 @@ export const useChatStore = create<ChatStore>()((set, get) => {
     reset: () => leave(null),
   }
 })
+
+keepsInMemory('没发出的群消息', () => Object.values(useChatStore.getState().drafts).some(Boolean))
 
 // At once: the next user's first page must show nothing of it.
 useAuthStore.subscribe(() => {

@@ -2,12 +2,14 @@ import { type Href, useFocusEffect, useLocalSearchParams, usePathname, useRouter
 import { type NavigationState, useNavigation } from 'expo-router/react-navigation'
 import { useCallback, useEffect } from 'react'
 import { onBackKey } from '@/platform/screen/backKey'
-import { useAuthStore } from '@/session/authStore'
+import { keepsInMemory } from '@/platform/withoutReload'
+import { hasSessionEnded } from '@/session/signedInUser'
 import { type Tab, tabHref, useOpenTab } from './openTab'
 import { wantToSignInAgain } from './signInAgain'
 
 /** The page that sent the user to the sign-in forms, and the tab that it lay on. */
 let origin: { page: Href; tab: Href | null } | null = null
+keepsInMemory('登录后回到原来页面的路', () => origin !== null)
 
 /** Back to where the user came from, if a page sent them. */
 function returnToOrigin(router: ReturnType<typeof useRouter>): boolean {
@@ -38,7 +40,7 @@ export function useSignInFrom(): (page?: Href) => void {
   return (page) => {
     const from = page ?? (router.canDismiss() ? here : null)
     origin = from && { page: from, tab: tabBeneath(navigation.getState()) }
-    if (useAuthStore.getState().connectionStatus === 'reauth_required') wantToSignInAgain(true)
+    if (hasSessionEnded()) wantToSignInAgain(true)
     openTab('profile')
   }
 }

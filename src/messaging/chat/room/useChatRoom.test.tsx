@@ -174,6 +174,19 @@ test('what was added to a message that had arrived after all goes with the same 
   expect(mine().map(({ text }) => text)).toEqual(['到了', '，在东门'])
 })
 
+test('a new message keeps its beginning, whatever the one before it was', async () => {
+  const { room, write } = await open()
+  write('3')
+  const answer = moods.hold(SENDING)
+  const sent = room().send()
+  await answer.arrived
+  write('')
+  write('3号车在 12 公里处翻车')
+  answer.letGo()
+  await act(() => sent)
+  expect([draft(), said('3').length]).toEqual(['3号车在 12 公里处翻车', 1])
+})
+
 test('a refused message does not count as sent because the other phone has said the same', async () => {
   const { write, press } = await open()
   write('收到')
