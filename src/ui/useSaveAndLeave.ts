@@ -1,25 +1,22 @@
-import { useEffect, useRef } from 'react'
-import { useTask } from './useTask'
+import { useForm } from './form/useForm'
 
-/** For a page that ends with its save. */
-export function useSaveAndLeave(fallback: string, leave: () => void) {
-  const { busy, error, run, goOn, clearError } = useTask(fallback)
-  const shown = useRef(false)
-  useEffect(() => {
-    shown.current = true
-    return () => {
-      shown.current = false
-    }
-  }, [])
+/** For a page that ends with its save. `place` names its form, where it has one. */
+export function useSaveAndLeave<Typed extends object>(
+  fallback: string,
+  leave: () => void,
+  place: string | null = null,
+) {
+  const telling = place === null ? { fallback } : { fallback, title: '没有保存成功', isSeen: true }
+  const { busy, run, ...form } = useForm<Typed>(place, telling)
 
   /** `then` follows from what the save gave, and is done before the page is left. */
   async function saveAndLeave<T>(save: () => Promise<T>, then: (given: T) => unknown = () => {}): Promise<void> {
     await run(save, async (given) => {
       await then(given)
       // Who left in the meantime must not be taken one screen further.
-      if (shown.current) leave()
+      if (form.isShown()) leave()
     })
   }
 
-  return { saving: busy, error, goOn, clearError, saveAndLeave }
+  return { ...form, saving: busy, saveAndLeave }
 }

@@ -39,7 +39,7 @@ test('a change that nobody answered takes its failure back when it turns out to 
   look.mockImplementation(noAnswer)
   await fail()
   look.mockResolvedValue('已取消')
-  act(() => result.current.goOn())
+  act(() => result.current.clearError())
   await act(() => vi.advanceTimersByTimeAsync(600_000))
   expect([dialogs(), done.mock.calls.length]).toEqual([['没有取消成功'], 1])
 })

@@ -2,7 +2,8 @@ import { useState } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
-import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
+import { Locked } from '@/ui/form/Locked'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { Segments } from '@/ui/Segments'
@@ -13,13 +14,13 @@ import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { ComposedPreview, CurrentAvatar, LibraryPreview } from './AvatarPreview'
-import { type AvatarChoice, type AvatarComposition, composeFromParts } from './avatarComposition'
+import { type AvatarChoice, composeFromParts } from './avatarComposition'
 import type { LibraryAvatar } from './avatarOptions'
 import { useAvatarStore, useMyAvatar } from './avatarStore'
 import { isCurrentLibrary } from './avatarView'
 import { ComposedPicker } from './ComposedPicker'
 import { LibraryPicker, LockedNotice } from './LibraryPicker'
-import { useAvatarEditor } from './useAvatarEditor'
+import { type AvatarPicks, useAvatarEditor } from './useAvatarEditor'
 
 /** Below this height of the window the preview scrolls with the rest: held in place, it would leave no room. */
 const ROOM_FOR_PREVIEW = 560
@@ -34,9 +35,13 @@ function AvatarEditor({ user }: { user: SignedInUser }) {
   const { userId } = user
   const name = useAuthStore((state) => state.session?.user.displayName ?? null)
   const current = useMyAvatar(userId)
-  const { options, loaded, tab, setTab, composition, setComposition, picked, setPickedId } = useAvatarEditor(user)
   const [locked, setLocked] = useState<LibraryAvatar | null>(null)
-  const { saving, error, goOn, saveAndLeave } = useSaveAndLeave('头像保存失败，请稍后再试。', useGoBack())
+  const { typed, type, saving, error, saveAndLeave } = useSaveAndLeave<AvatarPicks>(
+    '头像保存失败，请稍后再试。',
+    useGoBack(),
+    'avatar',
+  )
+  const { options, loaded, tab, setTab, composition, picked } = useAvatarEditor(user, typed)
   const holdsPreview = useWindowDimensions().height >= ROOM_FOR_PREVIEW
 
   const composed = composition && options && composeFromParts(composition, options.parts)
@@ -47,12 +52,7 @@ function AvatarEditor({ user }: { user: SignedInUser }) {
   }
   const pressLibraryAvatar = (avatar: LibraryAvatar) => {
     setLocked(avatar.unlocked ? null : avatar)
-    if (avatar.unlocked) setPickedId(avatar.id)
-    goOn()
-  }
-  const compose = (next: AvatarComposition) => {
-    setComposition(next)
-    goOn()
+    if (avatar.unlocked) type({ pickedId: avatar.id })
   }
 
   const preview =
@@ -72,7 +72,7 @@ function AvatarEditor({ user }: { user: SignedInUser }) {
       <Loading />
     )
   ) : tab === 'composed' ? (
-    <ComposedPicker composition={composition} parts={options.parts} onChange={compose} />
+    <ComposedPicker composition={composition} parts={options.parts} onChange={(next) => type({ composition: next })} />
   ) : (
     <LibraryPicker
       library={options.library}
@@ -102,14 +102,14 @@ function AvatarEditor({ user }: { user: SignedInUser }) {
             style={styles.scroll}
             contentContainerStyle={styles.scrolled}
           >
-            {pickers}
+            <Locked isLocked={saving}>{pickers}</Locked>
           </ScrollView>
         ) : (
-          pickers
+          <Locked isLocked={saving}>{pickers}</Locked>
         )}
         {/* Below the pickers, so that they stay under the finger. */}
         {tab === 'library' && locked ? <LockedNotice avatar={locked} /> : null}
-        <ErrorText text={error} />
+        <FormError text={error} />
         <View style={styles.buttons}>
           <PrimaryButton
             icon="checkmark-circle-outline"

@@ -7,11 +7,18 @@ import { useAvatarStore, useMyAvatar } from './avatarStore'
 
 export type AvatarTab = 'composed' | 'library'
 
-/** What the avatar screen edits: the options, and the choice made on each of its two tabs. */
-export function useAvatarEditor({ userId, accessToken }: SignedInUser) {
+/** The choice that was made on each of the two tabs. */
+export interface AvatarPicks {
+  composition: AvatarComposition
+  pickedId: string
+}
+
+/** What the avatar screen edits: the options, and what is chosen of them. */
+export function useAvatarEditor(
+  { userId, accessToken }: SignedInUser,
+  { composition, pickedId }: Partial<AvatarPicks>,
+) {
   const [tab, setTab] = useState<AvatarTab | null>(null)
-  const [composition, setComposition] = useState<AvatarComposition | null>(null)
-  const [pickedId, setPickedId] = useState<string | null>(null)
 
   const loaded = useLoaded(
     `avatar-options ${userId}`,
@@ -34,8 +41,6 @@ export function useAvatarEditor({ userId, accessToken }: SignedInUser) {
     tab: tab ?? (libraryId ? 'library' : 'composed'),
     setTab,
     composition: composition ?? (options && initialComposition(avatar, options.parts)),
-    setComposition,
     picked: options?.library.find(({ id }) => id === (pickedId ?? libraryId)) ?? null,
-    setPickedId,
   }
 }

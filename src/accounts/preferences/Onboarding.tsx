@@ -3,7 +3,8 @@ import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { onBackKey } from '@/platform/screen/backKey'
 import type { SignedInUser } from '@/session/authSession'
-import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
+import { Locked } from '@/ui/form/Locked'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useInsets } from '@/ui/screen/insets'
@@ -67,15 +68,15 @@ export function Onboarding({ user }: { user: SignedInUser }) {
           {!options && <LoadFailed {...loaded} />}
           {!options && !loaded.error && <Loading text="正在加载标签…" />}
           {options && dimension && (
-            <>
+            <Locked isLocked={saving}>
               <DimensionChoices editor={editor} options={options} dimension={dimension} />
               <Text style={styles.note}>{note}</Text>
-            </>
+            </Locked>
           )}
         </View>
       </ScrollView>
       <View style={[styles.foot, { paddingBottom: insets.bottom + 12 }]}>
-        <ErrorText text={editor.saveError} />
+        <FormError text={editor.error} />
         {dimension && (
           <View style={styles.buttons}>
             {index > 0 && (

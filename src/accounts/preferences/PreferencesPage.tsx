@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
-import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
+import { Locked } from '@/ui/form/Locked'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useGoBack } from '@/ui/screen/goBack'
@@ -24,7 +25,7 @@ export function PreferencesPage({ user }: { user: SignedInUser }) {
       {!options && <LoadFailed {...loaded} />}
       {!options && !loaded.error && <Loading text="正在加载标签…" />}
       {options && (
-        <>
+        <Locked isLocked={saving}>
           {options.dimensions.map((dimension) => (
             <Section key={dimension.code} title={dimension.label}>
               <DimensionChoices editor={editor} options={options} dimension={dimension} />
@@ -55,10 +56,10 @@ export function PreferencesPage({ user }: { user: SignedInUser }) {
             </Pressable>
             <Toggle label="个性化推荐" value={personalization} onChange={editor.setPersonalization} />
           </View>
-        </>
+        </Locked>
       )}
       <Text style={styles.note}>偏好只有你自己能看，活动组织方看不到；可以随时修改或清空。</Text>
-      <ErrorText text={editor.saveError} />
+      <FormError text={editor.error} />
       {options && (
         <PrimaryButton label={saving ? '保存中…' : '保存'} disabled={!editor.changed || saving} onPress={editor.save} />
       )}

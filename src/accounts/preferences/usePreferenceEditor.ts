@@ -36,20 +36,19 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
   const loaded = useTagOptions(user)
   const options = loaded.data
   const { notice, setNotice } = useNotice()
-  const { saving, error: saveError, goOn, clearError, saveAndLeave } = useSaveAndLeave('保存失败，请稍后再试。', leave)
   const stored = useMyPreferences(userId)
   const saved = {
     draft: draftFromPreferences(stored),
     personalization: stored?.personalizationEnabled ?? true,
   }
+  const { typed, type, saving, error, saveAndLeave } = useSaveAndLeave<typeof saved>(
+    '保存失败，请稍后再试。',
+    leave,
+    'preferences',
+  )
   // Until the first change the page follows the server.
-  const [edited, setEdited] = useState<typeof saved | null>(null)
-  const { draft, personalization } = edited ?? saved
-
-  const update = (next: PreferenceDraft) => {
-    clearError()
-    setEdited({ draft: next, personalization })
-  }
+  const { draft, personalization } = { ...saved, ...typed }
+  const update = (next: PreferenceDraft) => type({ draft: next })
 
   const press = (dimension: TagDimension, code: string) => {
     if (!options) return
@@ -76,13 +75,10 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
     noticeOf: (dimension: TagDimension) => (notice?.dimension === dimension.code ? notice.text : undefined),
     changed: personalization !== saved.personalization || !isSameDraft(draft, saved.draft),
     saving,
-    saveError,
+    error,
     press,
     update,
-    setPersonalization(on: boolean) {
-      goOn()
-      setEdited({ draft, personalization: on })
-    },
+    setPersonalization: (on: boolean) => type({ personalization: on }),
 
     save: () =>
       saveAndLeave(

@@ -1,9 +1,10 @@
 import { useRouter } from 'expo-router'
-import { useState } from 'react'
 import { StyleSheet, Text, TextInput, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
+import { Locked } from '@/ui/form/Locked'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { useQuestion } from '@/ui/loading/useLoaded'
@@ -39,8 +40,11 @@ export function ProfileEditScreen() {
 function ProfileForm({ userId, accessToken }: SignedInUser) {
   const displayName = useAuthStore((state) => state.session?.user.displayName ?? '')
   const profile = useMyProfileText(userId)
-  const [typed, setTyped] = useState<{ nickname?: string; bio?: string }>({})
-  const { saving, error, goOn, saveAndLeave } = useSaveAndLeave('保存失败，请稍后再试。', useGoBack())
+  const { typed, type, saving, error, saveAndLeave } = useSaveAndLeave<{ nickname: string; bio: string }>(
+    '保存失败，请稍后再试。',
+    useGoBack(),
+    'profile text',
+  )
   useQuestion(profileOf({ userId, accessToken }), '')
 
   // A field that nobody typed into follows the profile, which may still be on its way. Were it to stay empty, the
@@ -56,50 +60,48 @@ function ProfileForm({ userId, accessToken }: SignedInUser) {
     !problems.bio &&
     !(nicknameLocked && payload.nickname !== undefined)
 
-  function type(changes: typeof typed) {
-    goOn()
-    setTyped({ ...typed, ...changes })
-  }
   const save = () => saveAndLeave(() => useAvatarStore.getState().saveText({ userId, accessToken, body: payload }))
 
   return (
     <>
       <PageTopBar title="编辑资料" />
       <AvatarRow name={profile?.displayNickname ?? displayName} userId={userId} disabled={saving} />
-      <View style={styles.field}>
-        <FieldLabel label="昵称" typed={text.nickname} max={NICKNAME_MAX} />
-        <TextInput
-          aria-label="昵称"
-          value={text.nickname}
-          onChangeText={(nickname) => type({ nickname })}
-          editable={!nicknameLocked}
-          autoCorrect={false}
-          maxLength={NICKNAME_MAX + 4}
-          placeholder={profile?.displayNickname ?? '起一个对外显示的名字'}
-          placeholderTextColor={palette.textMuted}
-          style={[formStyles.input, nicknameLocked && styles.locked]}
-        />
-        {problems.nickname ? <ErrorText text={problems.nickname} /> : <Hint text={describeNicknameQuota(profile)} />}
-      </View>
-      <View style={styles.field}>
-        <FieldLabel label="签名" typed={text.bio} max={BIO_MAX} />
-        <TextInput
-          aria-label="签名"
-          value={text.bio}
-          onChangeText={(bio) => type({ bio })}
-          multiline
-          placeholder="一句话介绍自己，比如「周末跑山，偏爱林道」"
-          placeholderTextColor={palette.textMuted}
-          style={[formStyles.input, styles.multiline]}
-        />
-        <ErrorText text={problems.bio} />
-      </View>
+      <Locked isLocked={saving}>
+        <View style={styles.field}>
+          <FieldLabel label="昵称" typed={text.nickname} max={NICKNAME_MAX} />
+          <TextInput
+            aria-label="昵称"
+            value={text.nickname}
+            onChangeText={(nickname) => type({ nickname })}
+            editable={!nicknameLocked}
+            autoCorrect={false}
+            maxLength={NICKNAME_MAX + 4}
+            placeholder={profile?.displayNickname ?? '起一个对外显示的名字'}
+            placeholderTextColor={palette.textMuted}
+            style={[formStyles.input, nicknameLocked && styles.locked]}
+          />
+          {problems.nickname ? <ErrorText text={problems.nickname} /> : <Hint text={describeNicknameQuota(profile)} />}
+        </View>
+        <View style={styles.field}>
+          <FieldLabel label="签名" typed={text.bio} max={BIO_MAX} />
+          <TextInput
+            aria-label="签名"
+            value={text.bio}
+            onChangeText={(bio) => type({ bio })}
+            multiline
+            placeholder="一句话介绍自己，比如「周末跑山，偏爱林道」"
+            placeholderTextColor={palette.textMuted}
+            style={[formStyles.input, styles.multiline]}
+          />
+          <ErrorText text={problems.bio} />
+        </View>
+      </Locked>
       <View style={styles.field}>
         <Text style={formStyles.label}>报名姓名</Text>
         <Text style={styles.realName}>{profile?.realName || displayName || '—'}</Text>
         <Hint text="成绩单和组织方看到的是报名姓名，不是昵称。要改姓名请联系活动组织方。" />
       </View>
-      <ErrorText text={error} />
+      <FormError text={error} />
       <PrimaryButton label={saving ? '保存中…' : '保存'} disabled={!canSave} onPress={save} />
     </>
   )

@@ -4,13 +4,15 @@ import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
+import { FormError } from '@/ui/form/FormError'
+import { Locked } from '@/ui/form/Locked'
+import { useForm } from '@/ui/form/useForm'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { PageFoot } from '@/ui/screen/PageFoot'
 import { LoginRequiredNotice, PrimaryButton, palette } from '@/ui/screenKit'
 import { ListGroup, listStyles, SettingsPage } from '@/ui/settingsKit'
-import { useTask } from '@/ui/useTask'
 import { fetchRegistrationProfile, saveRegistrationProfile } from './registrationApi'
 import { fieldOf, PROFILE_FIELDS } from './registrationFields'
 import { maskIdNo, type RegistrationProfile } from './registrationProfile'
@@ -38,8 +40,10 @@ function Profile({ userId, accessToken }: SignedInUser) {
     { isKept: true },
   )
   const [saved, setSaved] = useState<RegistrationProfile | null>(null)
-  const [typed, setTyped] = useState<Partial<RegistrationProfile>>({})
-  const { busy: isSaving, run } = useTask('请稍后重试。', '没有保存成功')
+  const { typed, type, busy, error, run } = useForm<RegistrationProfile>('registration profile', {
+    fallback: '请稍后重试。',
+    title: '没有保存成功',
+  })
 
   const profile = saved ?? loaded.data
   const values = profile && { ...profile, ...typed }
@@ -51,8 +55,6 @@ function Profile({ userId, accessToken }: SignedInUser) {
       () => saveRegistrationProfile(accessToken, values),
       (stored) => {
         setSaved(stored)
-        // What was typed while the answer was on its way stays.
-        setTyped((now) => (now === typed ? {} : now))
         appAlert('已保存', '下次报名会自动带入。')
       },
     )
@@ -65,23 +67,25 @@ function Profile({ userId, accessToken }: SignedInUser) {
         {values || loaded.error ? null : <Loading />}
         {values ? (
           <>
-            <ListGroup>
-              <View style={styles.row}>
-                <Text style={styles.label}>手机号</Text>
-                <Text style={styles.phone}>{values.phone ? `${values.phone}（账号）` : '账号未绑定手机号'}</Text>
-              </View>
-              {PROFILE_FIELDS.map((field) => (
-                <ProfileRow
-                  key={field}
-                  label={fieldOf(field).label}
-                  placeholder={fieldOf(field).placeholder}
-                  isPhone={fieldOf(field).isPhone}
-                  isSecret={field === 'idNo'}
-                  value={values[field]}
-                  onChangeText={(text) => setTyped({ ...typed, [field]: text })}
-                />
-              ))}
-            </ListGroup>
+            <Locked isLocked={busy}>
+              <ListGroup>
+                <View style={styles.row}>
+                  <Text style={styles.label}>手机号</Text>
+                  <Text style={styles.phone}>{values.phone ? `${values.phone}（账号）` : '账号未绑定手机号'}</Text>
+                </View>
+                {PROFILE_FIELDS.map((field) => (
+                  <ProfileRow
+                    key={field}
+                    label={fieldOf(field).label}
+                    placeholder={fieldOf(field).placeholder}
+                    isPhone={fieldOf(field).isPhone}
+                    isSecret={field === 'idNo'}
+                    value={values[field]}
+                    onChangeText={(text) => type({ [field]: text })}
+                  />
+                ))}
+              </ListGroup>
+            </Locked>
             <Text style={listStyles.note}>
               删除只清掉这里存的身份证号（记得点保存），不影响已经交给活动组织方的报名。
             </Text>
@@ -90,7 +94,8 @@ function Profile({ userId, accessToken }: SignedInUser) {
       </SettingsPage>
       {values ? (
         <PageFoot>
-          <PrimaryButton label={isSaving ? '保存中…' : '保存'} disabled={!isChanged || isSaving} onPress={save} />
+          <FormError text={error} />
+          <PrimaryButton label={busy ? '保存中…' : '保存'} disabled={!isChanged || busy} onPress={save} />
         </PageFoot>
       ) : null}
     </View>

@@ -1,20 +1,19 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
-import { appAlert } from '@/ui/dialogs/dialogs'
-import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
+import { Locked } from '@/ui/form/Locked'
+import { useForm } from '@/ui/form/useForm'
 import { Checkbox, formStyles } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import { FormSheet, FormSheetModal } from '@/ui/sheets/FormSheet'
-import { useTask } from '@/ui/useTask'
 import { ExploreFields } from './form/ExploreFields'
 import { FormInput } from './form/FormInput'
 import { InviteCodeInput } from './form/InviteCodeInput'
 import { RaceFields } from './form/RaceFields'
-import { FIRST_CHOICES, type KeptChoices, type RegistrationForm, useRegistrationForm } from './form/useRegistrationForm'
+import { type KeptChoices, type RegistrationForm, useRegistrationForm } from './form/useRegistrationForm'
 import { isInviteCode } from './inviteCode'
 import type { Registration } from './registration'
 import type { RegistrationKind } from './registrationBar'
@@ -40,13 +39,16 @@ interface RegistrationSheetProps extends RegistrationTarget {
   onSubmitted: (registration: Registration | null) => void
 }
 
-/** The registration form, behind an invite code where one is needed. It begins anew each time it opens. */
+/** The registration form, behind an invite code where one is needed. */
 export function RegistrationSheet({ visible, ...props }: RegistrationSheetProps) {
-  const [kept, setKept] = useState(FIRST_CHOICES)
-  const keep = (choices: Partial<KeptChoices>) => setKept((before) => ({ ...before, ...choices }))
+  const sheet = useForm<KeptChoices>(`registration ${props.kind} ${props.targetId}`, {
+    fallback: '报名没有成功，请稍后重试。',
+    title: '报名没有成功',
+    isSeen: visible,
+  })
   return (
     <FormSheetModal name="报名" visible={visible} onClose={props.onClose}>
-      <Opening key={`${props.user.userId} ${props.targetId}`} {...props} kept={kept} keep={keep} />
+      <Opening key={`${props.user.userId} ${props.targetId}`} {...props} sheet={sheet} />
     </FormSheetModal>
   )
 }
@@ -58,28 +60,25 @@ const CODE_REFUSED = [403, 429]
 /** What was filled in no longer fits what is asked. */
 const FORM_CHANGED = 412
 
-const FAILED = '报名没有成功，请稍后重试。'
-
 interface OpeningProps extends Omit<RegistrationSheetProps, 'visible'> {
-  kept: KeptChoices
-  keep: (choices: Partial<KeptChoices>) => void
+  sheet: ReturnType<typeof useForm<KeptChoices>>
 }
 
-function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, onSubmitted, ...props }: OpeningProps) {
+function Opening({
+  inviteRequired,
+  presetCode = '',
+  title,
+  subtitle,
+  onClose,
+  onSubmitted,
+  sheet,
+  ...props
+}: OpeningProps) {
+  const { typed, type, busy, error, run, fail, clearError } = sheet
   const { groups = NO_GROUPS, selfDrive = false } = props
   const [asksForCode, setAsksForCode] = useState(inviteRequired && !presetCode)
   const [code, setCode] = useState(presetCode)
-  const [codeError, setCodeError] = useState<string | null>(null)
-  const [problem, setProblem] = useState<string | null>(null)
-  const { busy, error, run, clearError } = useTask(FAILED)
-  const form = useRegistrationForm({ ...props, groups })
-  const isOpen = useRef(false)
-  useEffect(() => {
-    isOpen.current = true
-    return () => {
-      isOpen.current = false
-    }
-  }, [])
+  const form = useRegistrationForm({ ...props, groups, typed, keep: type })
 
   async function send() {
     try {
@@ -87,25 +86,18 @@ function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, on
       if (change) throw new RegistrationError(change, FORM_CHANGED)
       return await form.send(inviteRequired ? code.trim() : undefined)
     } catch (failure) {
-      if (!isOpen.current) {
-        // Who has closed the sheet meanwhile takes themselves for registered.
-        appAlert('报名没有成功', errorText(failure, FAILED))
-      } else if (inviteRequired && failure instanceof RegistrationError && CODE_REFUSED.includes(failure.status)) {
-        setCodeError(failure.message)
-        setAsksForCode(true)
-      } else {
-        // A refusal may come from a question that is new.
-        void form.lookForChanges().catch(() => {})
-      }
+      const isAboutCode = failure instanceof RegistrationError && CODE_REFUSED.includes(failure.status)
+      if (inviteRequired && isAboutCode) setAsksForCode(true)
+      // A refusal may come from a question that is new.
+      else void form.lookForChanges().catch(() => {})
       throw failure
     }
   }
 
   function submit() {
     const lack = form.problem()
-    setProblem(lack)
-    clearError()
-    if (!lack) void run(send, onSubmitted)
+    if (lack) fail(lack)
+    else void run(send, onSubmitted)
   }
 
   function nextAfterCode() {
@@ -118,10 +110,10 @@ function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, on
       <FormSheet title="输入邀请码" subtitle="向组织方要 6 位邀请码" onClose={onClose}>
         <InviteCodeInput
           code={code}
-          error={codeError}
+          error={error}
           onChange={(next) => {
             setCode(next)
-            setCodeError(null)
+            clearError()
           }}
         />
         <PrimaryButton label="下一步" disabled={!isInviteCode(code)} onPress={nextAfterCode} />
@@ -136,20 +128,22 @@ function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, on
         <LoadFailed title="报名表没有加载出来" {...form.missingForm} />
       ) : (
         <>
-          <Person kind={props.kind} {...form} />
-          {props.kind === 'race' ? (
-            <RaceFields groups={groups} {...form} />
-          ) : (
-            <ExploreFields selfDrive={selfDrive} {...form} />
-          )}
-          <Checkbox
-            label="更新到「我的 → 报名资料」，下次自动带入"
-            checked={form.kept.saveProfile}
-            onToggle={() => form.keep({ saveProfile: !form.kept.saveProfile })}
-          />
-          {props.kind === 'race' ? <OrganiserTerms {...form} /> : null}
+          <Locked isLocked={busy} gap={14}>
+            <Person kind={props.kind} {...form} />
+            {props.kind === 'race' ? (
+              <RaceFields groups={groups} {...form} />
+            ) : (
+              <ExploreFields selfDrive={selfDrive} {...form} />
+            )}
+            <Checkbox
+              label="更新到「我的 → 报名资料」，下次自动带入"
+              checked={form.kept.saveProfile}
+              onToggle={() => form.keep({ saveProfile: !form.kept.saveProfile })}
+            />
+            {props.kind === 'race' ? <OrganiserTerms {...form} /> : null}
+          </Locked>
           <View style={styles.error}>
-            <ErrorText text={problem ?? error} />
+            <FormError text={error} />
           </View>
           <PrimaryButton label={busy ? '提交中…' : '提交报名'} disabled={busy} onPress={submit} />
         </>
@@ -210,7 +204,7 @@ function OrganiserTerms({ form, waiverAgreed, toggleWaiver }: RegistrationForm) 
 
 const styles = StyleSheet.create({
   /** Has its room from the start, so that the button stays where it is. */
-  error: { minHeight: 19 },
+  error: { gap: 8, minHeight: 19 },
   link: { color: palette.accentText },
   waiver: {
     padding: 12,

@@ -2,6 +2,8 @@ import { useState } from 'react'
 import { StyleSheet, Text, TextInput, View } from 'react-native'
 import { openAppSettings } from '@/platform/otherApps/links'
 import type { SignedInUser } from '@/session/authSession'
+import { Locked } from '@/ui/form/Locked'
+import { useForm } from '@/ui/form/useForm'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -11,7 +13,6 @@ import type { Outcome } from '@/ui/screen/PageOutcome'
 import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { ListGroup } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
-import { useTask } from '@/ui/useTask'
 import { SIGN_IN_FOR_NOTICES } from './NotificationsScreen'
 import { TopBar } from './noticeKit'
 import { DEFAULT_QUIET_HOURS, type NotificationSettings, type QuietHours } from './notices'
@@ -34,21 +35,22 @@ function Settings({ user }: { user: SignedInUser }) {
     isKept: true,
   })
   const [saved, setSaved] = useState<NotificationSettings | null>(null)
-  /** What the user has set here stands above what the server holds. */
-  const [switched, setSwitched] = useState<Record<string, boolean>>({})
-  const [quietWish, setQuiet] = useState<QuietHours | null>(null)
   const [outcome, setOutcome] = useState<Outcome>({})
-  const { busy: saving, error, run, clearError } = useTask('保存失败')
+  const { typed, type, busy, error, run, fail } = useForm<{ switched: Record<string, boolean>; quiet: QuietHours }>(
+    'notification settings',
+    { fallback: '保存失败', title: '没有保存成功', isSeen: true },
+  )
   const pushPhase = useNotificationStore((state) => state.pushPhase)
 
   const settings = saved ?? loaded.data
-  const quiet = quietWish ?? settings?.quietHours ?? DEFAULT_QUIET_HOURS
+  // What the user has set here stands above what the server holds.
+  const { switched = {}, quiet = settings?.quietHours ?? DEFAULT_QUIET_HOURS } = typed
   const isOn = ({ code, enabled }: NotificationSettings['groups'][number]) => switched[code] ?? enabled
 
   function save() {
     if (!settings) return
     setOutcome({})
-    if (!isQuietHours(quiet)) return setOutcome({ error: '免打扰时间写成 22:00 这样' })
+    if (!isQuietHours(quiet)) return fail('免打扰时间写成 22:00 这样')
     const groups = Object.fromEntries(settings.groups.map((group) => [group.code, isOn(group)]))
     void run(
       () => saveSettings(user.accessToken, { groups, quietHours: quiet }),
@@ -60,19 +62,18 @@ function Settings({ user }: { user: SignedInUser }) {
   }
 
   /** What was said of the last save doesn't hold for what is set now. */
-  function change(set: () => void) {
-    set()
+  function change(changes: typeof typed) {
     setOutcome({})
-    clearError()
+    type(changes)
   }
-  const changeQuiet = (changes: Partial<QuietHours>) => change(() => setQuiet({ ...quiet, ...changes }))
+  const changeQuiet = (changes: Partial<QuietHours>) => change({ quiet: { ...quiet, ...changes } })
 
   return (
     <AppScreen compactTop compactBottom hideAuthButton outcome={error ? { error } : { ...outcome, told: outcome }}>
       <TopBar title="通知设置" />
       <DeliveryWarning pushPhase={pushPhase} settings={settings} />
       {settings ? (
-        <>
+        <Locked isLocked={busy}>
           <ListGroup title="活动">
             {settings.groups.map((group) => (
               <SwitchRow
@@ -82,7 +83,7 @@ function Settings({ user }: { user: SignedInUser }) {
                 mark={group.locked ? '不能关' : undefined}
                 disabled={group.locked}
                 value={isOn(group)}
-                onChange={(on) => change(() => setSwitched({ ...switched, [group.code]: on }))}
+                onChange={(on) => change({ switched: { ...switched, [group.code]: on } })}
               />
             ))}
           </ListGroup>
@@ -100,13 +101,13 @@ function Settings({ user }: { user: SignedInUser }) {
               </View>
             ) : null}
           </ListGroup>
-        </>
+        </Locked>
       ) : loaded.error ? (
         <LoadFailed {...loaded} />
       ) : (
         <Loading text="正在加载…" />
       )}
-      <PrimaryButton label={saving ? '保存中…' : '保存'} disabled={saving || !settings} onPress={save} />
+      <PrimaryButton label={busy ? '保存中…' : '保存'} disabled={busy || !settings} onPress={save} />
     </AppScreen>
   )
 }

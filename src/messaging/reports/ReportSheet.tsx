@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
-import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
+import { Locked } from '@/ui/form/Locked'
+import { useForm } from '@/ui/form/useForm'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { palette } from '@/ui/theme'
-import { useTask } from '@/ui/useTask'
 import { submitReport } from './reportApi'
 import { REPORT_DETAIL_MAX, type ReportTarget, reportReasons } from './reportRules'
 
@@ -21,14 +22,16 @@ export const ReportSheet = ({ target, ...props }: ReportSheetProps) =>
   target ? <Report key={JSON.stringify(target)} target={target} {...props} /> : null
 
 function Report({ accessToken, target, onClose }: ReportSheetProps & { target: ReportTarget }) {
-  const [reason, setReason] = useState<string | null>(null)
-  const [detail, setDetail] = useState('')
   const [confirmation, setConfirmation] = useState<string | null>(null)
-  const { busy, error, run } = useTask('提交没有成功，请稍后再试。')
+  const { typed, type, busy, error, run } = useForm<{ reason: string; detail: string }>(
+    `report ${JSON.stringify(target)}`,
+    { fallback: '提交没有成功，请稍后再试。', title: '举报没有提交成功', isSeen: true },
+  )
+  const { reason, detail = '' } = typed
 
   function submit() {
     if (!accessToken || !reason) return
-    void run(async () => setConfirmation(await submitReport(accessToken, target, reason, detail)))
+    void run(() => submitReport(accessToken, target, reason, detail), setConfirmation)
   }
 
   if (confirmation) {
@@ -52,7 +55,7 @@ function Report({ accessToken, target, onClose }: ReportSheetProps & { target: R
       hasTyped={detail !== ''}
       buttons={
         <>
-          <ErrorText text={error} />
+          <FormError text={error} />
           <PrimaryButton label={busy ? '正在提交…' : '提交举报'} disabled={busy || !reason} onPress={submit} />
         </>
       }
@@ -63,33 +66,35 @@ function Report({ accessToken, target, onClose }: ReportSheetProps & { target: R
       <Text numberOfLines={1} style={styles.quote}>
         {isGroup ? target.groupName : `「${target.content}」 · ${target.reportedName}`}
       </Text>
-      <View role="radiogroup">
-        {reportReasons(target.type).map(({ key, label }) => (
-          <Pressable
-            key={key}
-            role="radio"
-            aria-checked={key === reason}
-            onPress={() => setReason(key)}
-            style={({ pressed }) => [styles.reason, pressed && styles.pressed]}
-          >
-            <Text style={styles.label}>{label}</Text>
-            <Glyph
-              name={key === reason ? 'radio-button-on' : 'radio-button-off'}
-              size={20}
-              color={key === reason ? palette.accent : palette.textMuted}
-            />
-          </Pressable>
-        ))}
-      </View>
-      <TextInput
-        aria-label="补充说明"
-        placeholder="补充说明（选填）"
-        placeholderTextColor={palette.textMuted}
-        multiline
-        value={detail}
-        onChangeText={(text) => setDetail([...text].slice(0, REPORT_DETAIL_MAX).join(''))}
-        style={styles.input}
-      />
+      <Locked isLocked={busy}>
+        <View role="radiogroup">
+          {reportReasons(target.type).map(({ key, label }) => (
+            <Pressable
+              key={key}
+              role="radio"
+              aria-checked={key === reason}
+              onPress={() => type({ reason: key })}
+              style={({ pressed }) => [styles.reason, pressed && styles.pressed]}
+            >
+              <Text style={styles.label}>{label}</Text>
+              <Glyph
+                name={key === reason ? 'radio-button-on' : 'radio-button-off'}
+                size={20}
+                color={key === reason ? palette.accent : palette.textMuted}
+              />
+            </Pressable>
+          ))}
+        </View>
+        <TextInput
+          aria-label="补充说明"
+          placeholder="补充说明（选填）"
+          placeholderTextColor={palette.textMuted}
+          multiline
+          value={detail}
+          onChangeText={(text) => type({ detail: [...text].slice(0, REPORT_DETAIL_MAX).join('') })}
+          style={styles.input}
+        />
+      </Locked>
     </BottomSheet>
   )
 }

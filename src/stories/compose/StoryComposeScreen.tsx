@@ -1,10 +1,11 @@
 import { useRouter } from 'expo-router'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
 import { now } from '@/platform/clock'
 import { ofTable } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
-import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
+import { Locked } from '@/ui/form/Locked'
 import { formStyles } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
@@ -91,29 +92,31 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
   const router = useRouter()
   const { eventId, exploreJourneyId } = subject
   const { scopes, lengths, remainingToday, maxRequirementsChars } = options
-  const [chosenScope, setScope] = useState(() => firstScope(scopes, scopeKey(subject.stageId)))
-  const [style, setStyle] = useState(() => firstStyle(options))
-  const [length, setLength] = useState(DEFAULT_LENGTH)
-  const [facts, setFacts] = useState(FIRST_FACTS)
-  const [requirements, setRequirements] = useState('')
-  const [photoIds, setPhotoIds] = useState<string[]>([])
-  // Sent with each try, so that one story comes of all of them.
-  const [clientRequestId] = useState(() => newRequestId(now()))
   const storyId = useRef('')
-  const { saving, error, goOn, saveAndLeave } = useSaveAndLeave('提交失败，请稍后再试。', () =>
-    router.replace({ pathname: '/story', params: { id: storyId.current } }),
+  const first = {
+    chosenScope: firstScope(scopes, scopeKey(subject.stageId)),
+    style: firstStyle(options),
+    length: DEFAULT_LENGTH,
+    facts: FIRST_FACTS,
+    requirements: '',
+    /** Null before the first choice. */
+    photoIds: null as string[] | null,
+  }
+  const { typed, type, saving, error, saveAndLeave } = useSaveAndLeave<typeof first & { clientRequestId: string }>(
+    '提交失败，请稍后再试。',
+    () => router.replace({ pathname: '/story', params: { id: storyId.current } }),
+    `story order ${JSON.stringify(subject)}`,
   )
-
-  // The last try would be sent with the old ones as soon as the network returns.
-  const forgetLastTry = useEffectEvent(goOn)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: any other wish is the occasion.
-  useEffect(() => forgetLastTry(), [chosenScope, style, length, facts, requirements, photoIds])
+  const { chosenScope, style, length, facts, requirements, photoIds } = { ...first, ...typed }
 
   const scope = scopes.find(({ stageId }) => scopeKey(stageId) === chosenScope)
   const tiles = scope?.available ? factTiles(scope, Boolean(exploreJourneyId)) : null
 
-  const submit = () =>
-    saveAndLeave(
+  function submit() {
+    // The same for each try, so that one story comes of all of them.
+    const { clientRequestId = newRequestId(now()) } = typed
+    type({ clientRequestId })
+    return saveAndLeave(
       () =>
         createStory(accessToken, {
           ...(exploreJourneyId ? { exploreJourneyId } : { eventId }),
@@ -123,12 +126,13 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
           options: toldFacts(tiles ?? [], facts),
           requirements,
           clientRequestId,
-          journeyPhotoIds: exploreJourneyId ? [] : photoIds,
+          journeyPhotoIds: exploreJourneyId ? [] : (photoIds ?? []),
         }),
       (story) => {
         storyId.current = story.id
       },
     )
+  }
 
   return (
     <AppScreen
@@ -137,7 +141,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
       hideAuthButton
       footer={
         <>
-          <ErrorText text={error} />
+          <FormError text={error} />
           <PrimaryButton
             label={saving ? '正在提交…' : '开始写'}
             icon="sparkles-outline"
@@ -149,82 +153,92 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
       }
     >
       <PageTopBar title={TITLE} />
-      <View style={styles.part}>
-        <Text style={formStyles.label}>写哪一段</Text>
-        <OptionRow
-          options={scopes.map(({ stageId, label, available }) => ({
-            key: scopeKey(stageId),
-            label,
-            disabled: !available,
-          }))}
-          chosen={chosenScope}
-          onChoose={setScope}
-        />
-        {scope && !scope.available ? <Text style={formStyles.warn}>{scope.reason ?? '这一段暂时写不了'}</Text> : null}
-        {scopes.some(({ available }) => available) ? null : (
-          <Text style={formStyles.warn}>成绩正式发布后才能写旅程故事。</Text>
-        )}
-      </View>
-      <View style={styles.part}>
-        <View style={styles.head}>
-          <Text style={formStyles.label}>风格</Text>
-          <Text style={formStyles.muted}>{ofTable(STYLE_HINTS, style) ?? ''}</Text>
+      <Locked isLocked={saving}>
+        <View style={styles.part}>
+          <Text style={formStyles.label}>写哪一段</Text>
+          <OptionRow
+            options={scopes.map(({ stageId, label, available }) => ({
+              key: scopeKey(stageId),
+              label,
+              disabled: !available,
+            }))}
+            chosen={chosenScope}
+            onChoose={(scope) => type({ chosenScope: scope, photoIds: null })}
+          />
+          {scope && !scope.available ? <Text style={formStyles.warn}>{scope.reason ?? '这一段暂时写不了'}</Text> : null}
+          {scopes.some(({ available }) => available) ? null : (
+            <Text style={formStyles.warn}>成绩正式发布后才能写旅程故事。</Text>
+          )}
         </View>
-        <OptionRow options={options.styles.map((key) => ({ key, label: key }))} chosen={style} onChoose={setStyle} />
-      </View>
-      <View style={styles.part}>
-        <Text style={formStyles.label}>篇幅</Text>
-        <OptionRow
-          options={lengths.map(({ value, hint }) => ({
-            key: value,
-            label: value,
-            hint: hint.split('·')[0]?.trim(),
-          }))}
-          chosen={length}
-          onChoose={setLength}
-        />
-      </View>
-      {tiles ? (
-        <FactTiles tiles={tiles} wanted={facts} onToggle={(fact) => setFacts({ ...facts, [fact]: !facts[fact] })} />
-      ) : null}
-      {tiles && eventId && !exploreJourneyId ? (
-        <StoryPhotoPicker
-          key={chosenScope}
-          accessToken={accessToken}
-          eventId={eventId}
-          stageId={scope?.stageId ?? null}
-          selected={photoIds}
-          onChange={setPhotoIds}
-        />
-      ) : null}
-      <View style={styles.part}>
-        <View style={styles.head}>
-          <Text style={formStyles.label}>特别要求（可选）</Text>
-          <Text style={formStyles.muted}>{`${requirements.length}/${maxRequirementsChars}`}</Text>
+        <View style={styles.part}>
+          <View style={styles.head}>
+            <Text style={formStyles.label}>风格</Text>
+            <Text style={formStyles.muted}>{ofTable(STYLE_HINTS, style) ?? ''}</Text>
+          </View>
+          <OptionRow
+            options={options.styles.map((key) => ({ key, label: key }))}
+            chosen={style}
+            onChoose={(key) => type({ style: key })}
+          />
         </View>
-        <TextInput
-          aria-label="特别要求"
-          multiline
-          value={requirements}
-          maxLength={maxRequirementsChars}
-          onChangeText={setRequirements}
-          placeholder="想重点写什么、想感谢谁。只影响写法，不改成绩数字"
-          placeholderTextColor={palette.textMuted}
-          style={[formStyles.input, styles.wishes]}
-        />
-        <View style={styles.examples}>
-          {EXAMPLE_WISHES.map((wish) => (
-            <Pressable
-              key={wish}
-              role="button"
-              onPress={() => setRequirements(wish.slice(0, maxRequirementsChars))}
-              style={({ pressed }) => [styles.example, pressed && styles.pressed]}
-            >
-              <Text style={styles.exampleText}>{wish}</Text>
-            </Pressable>
-          ))}
+        <View style={styles.part}>
+          <Text style={formStyles.label}>篇幅</Text>
+          <OptionRow
+            options={lengths.map(({ value, hint }) => ({
+              key: value,
+              label: value,
+              hint: hint.split('·')[0]?.trim(),
+            }))}
+            chosen={length}
+            onChoose={(key) => type({ length: key })}
+          />
         </View>
-      </View>
+        {tiles ? (
+          <FactTiles
+            tiles={tiles}
+            wanted={facts}
+            onToggle={(fact) => type({ facts: { ...facts, [fact]: !facts[fact] } })}
+          />
+        ) : null}
+        {tiles && eventId && !exploreJourneyId ? (
+          <StoryPhotoPicker
+            key={chosenScope}
+            accessToken={accessToken}
+            eventId={eventId}
+            stageId={scope?.stageId ?? null}
+            selected={photoIds}
+            onChange={(ids) => type({ photoIds: ids })}
+          />
+        ) : null}
+        <View style={styles.part}>
+          <View style={styles.head}>
+            <Text style={formStyles.label}>特别要求（可选）</Text>
+            <Text style={formStyles.muted}>{`${requirements.length}/${maxRequirementsChars}`}</Text>
+          </View>
+          <TextInput
+            aria-label="特别要求"
+            multiline
+            value={requirements}
+            maxLength={maxRequirementsChars}
+            onChangeText={(text) => type({ requirements: text })}
+            placeholder="想重点写什么、想感谢谁。只影响写法，不改成绩数字"
+            placeholderTextColor={palette.textMuted}
+            style={[formStyles.input, styles.wishes]}
+          />
+          <View style={styles.examples}>
+            {EXAMPLE_WISHES.map((wish) => (
+              <Pressable
+                key={wish}
+                role="button"
+                onPress={() => type({ requirements: wish.slice(0, maxRequirementsChars) })}
+                style={({ pressed }) => [styles.example, pressed && styles.pressed]}
+              >
+                <Text style={styles.exampleText}>{wish}</Text>
+              </Pressable>
+            ))}
+          </View>
+        </View>
+      </Locked>
     </AppScreen>
   )
 }

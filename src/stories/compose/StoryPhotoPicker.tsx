@@ -17,12 +17,14 @@ interface StoryPhotoPickerProps {
   eventId: string
   /** Null for all stages. */
   stageId: string | null
-  selected: string[]
+  /** Null before the first choice. */
+  selected: string[] | null
   onChange: (ids: string[]) => void
 }
 
 /** The user's photos in the cloud, the starred ones chosen at first. Those that are still on the phone can follow. */
-export function StoryPhotoPicker({ accessToken, eventId, stageId, selected, onChange }: StoryPhotoPickerProps) {
+export function StoryPhotoPicker({ accessToken, eventId, stageId, selected: chosen, onChange }: StoryPhotoPickerProps) {
+  const selected = chosen ?? []
   const {
     data: photos,
     error,
@@ -47,11 +49,12 @@ export function StoryPhotoPicker({ accessToken, eventId, stageId, selected, onCh
 
   const knownIds = useRef<string[] | null>(null)
   const choose = useEffectEvent((shown: CloudJourneyPhoto[] | null) => {
+    if (!shown) return
     const before = knownIds.current
-    knownIds.current = shown?.map(({ id }) => id) ?? null
+    knownIds.current = shown.map(({ id }) => id)
     // What is sent from here is meant for this story.
-    const added = (shown ?? []).filter(({ id, starred }) => (before ? !before.includes(id) : starred))
-    onChange([...(before ? selected : []), ...added.map(({ id }) => id)].slice(0, MAX_STORY_PHOTOS))
+    const added = shown.filter(({ id, starred }) => (before ? !before.includes(id) : starred && chosen === null))
+    onChange([...selected, ...added.map(({ id }) => id)].slice(0, MAX_STORY_PHOTOS))
   })
   useEffect(() => choose(photos), [photos])
 

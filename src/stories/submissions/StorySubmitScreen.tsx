@@ -3,7 +3,8 @@ import { Text } from 'react-native'
 import { openLink } from '@/platform/otherApps/links'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
+import { useForm } from '@/ui/form/useForm'
 import { formStyles } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
@@ -11,13 +12,13 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, SecondaryButton } from '@/ui/screenKit'
-import { useTask } from '@/ui/useTask'
 import { StorySubmissionCard } from './StorySubmissionCard'
 import { SubmissionForm } from './SubmissionForm'
 import {
   EMPTY_SUBMISSION_FORM,
   isActiveSubmission,
   type SiteSubmission,
+  type SiteSubmissionForm,
   type SiteSubmissionState,
   submissionFormError,
 } from './siteSubmission'
@@ -53,32 +54,28 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
   const { data: state, error: loadError } = loaded
   /** The answer to a submit or a withdrawal, until the state is loaded anew. */
   const [answer, setAnswer] = useState<{ after: SiteSubmissionState; submission: SiteSubmission } | null>(null)
-  const [form, setForm] = useState(EMPTY_SUBMISSION_FORM)
-  const [penName, setPenName] = useState<string | null>(null)
-  const [formError, setFormError] = useState<string | null>(null)
-  const { busy, error, run, clearError } = useTask(SUBMIT_FAILED)
+  const { typed, type, busy, error, run, fail } = useForm<SiteSubmissionForm & { agreedTo: string | null }>(
+    `site submission ${storyId}`,
+    { fallback: SUBMIT_FAILED, title: '投稿没有成功', isSeen: true },
+  )
   const proposed = useDefaultPenName(user)
-  // Who agreed to other terms hasn't agreed to these.
-  const [agreedTo, setAgreedTo] = useState(state?.licenseVersion)
-  if (state && agreedTo !== state.licenseVersion) {
-    setAgreedTo(state.licenseVersion)
-    if (form.consent) setForm({ ...form, consent: false })
-  }
 
   // What is filled in stays in sight when a later look fails.
   if (!state && loadError) return <LoadFailed {...loaded} title="没有加载出来" />
   if (!state) return <Loading />
   const submission = answer?.after === state ? answer.submission : state.submission
   const isActive = isActiveSubmission(submission)
-  const filled = { ...form, penName: penName ?? proposed }
+  // Who agreed to other terms hasn't agreed to these.
+  const consent = typed.agreedTo === state.licenseVersion
+  const form = { ...EMPTY_SUBMISSION_FORM, penName: proposed, ...typed, consent }
 
   const send = (task: () => Promise<SiteSubmission>) =>
     run(task, (sent) => setAnswer({ after: state as SiteSubmissionState, submission: sent }))
 
   function submit() {
-    const problem = submissionFormError(filled)
-    setFormError(problem)
-    if (!problem) void send(() => submitStoryToSite(accessToken, storyId, filled, state?.licenseVersion ?? ''))
+    const problem = submissionFormError(form)
+    if (problem) fail(problem)
+    else void send(() => submitStoryToSite(accessToken, storyId, form, state?.licenseVersion ?? ''))
   }
 
   const withdraw = ({ id, status }: SiteSubmission) =>
@@ -127,21 +124,18 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
           <Text style={formStyles.muted}>
             官网上是投稿那一刻的内容。之后在 App 里改了故事，官网不会跟着变；想更新，先撤回再重新投稿。
           </Text>
-          <ErrorText text={error} />
+          <FormError text={error} />
         </>
       ) : state.allowed ? (
         <SubmissionForm
-          form={filled}
+          form={form}
           terms={state}
-          error={formError ?? error}
+          error={error}
           busy={busy}
           isAgain={submission !== null}
-          onChange={({ penName: typed, ...changes }) => {
-            if (typed !== undefined) setPenName(typed)
-            setForm({ ...form, ...changes })
-            setFormError(null)
-            clearError()
-          }}
+          onChange={({ consent: agrees, ...changes }) =>
+            type(agrees === undefined ? changes : { agreedTo: agrees ? state.licenseVersion : null })
+          }
           onSubmit={submit}
         />
       ) : (

@@ -1,5 +1,6 @@
 import { StyleSheet, Text, TextInput, View } from 'react-native'
-import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
+import { Locked } from '@/ui/form/Locked'
 import { Checkbox, FormCard, formStyles } from '@/ui/formKit'
 import { PrimaryButton } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
@@ -23,56 +24,58 @@ export function SubmissionForm({ form, terms, error, busy, isAgain, onChange, on
   const label = isAgain ? '重新投稿' : '提交投稿'
   return (
     <>
-      <FormCard title="官网上显示什么">
-        <Choice
-          label="匿名"
-          note={`署名显示为「${terms.anonymousName}」`}
-          value={form.anonymous}
-          onChange={(anonymous) => onChange({ anonymous })}
-        />
-        {form.anonymous ? null : (
-          <View style={styles.field}>
-            <Text style={formStyles.label}>署名</Text>
-            <TextInput
-              aria-label="署名"
-              value={form.penName}
-              maxLength={PEN_NAME_MAX}
-              onChangeText={(penName) => onChange({ penName })}
-              placeholder="想让大家怎么称呼你，如：山路老张"
-              placeholderTextColor={palette.textMuted}
-              style={formStyles.input}
-            />
-            <Text style={formStyles.muted}>2～16 个字。官网只显示这个署名，不显示你的姓名、手机号和车号。</Text>
-          </View>
-        )}
-        <Choice
-          label="显示活动名称"
-          note="关掉后不显示活动名，也不附成绩卡（成绩卡上印着活动名）"
-          value={form.showEventName}
-          onChange={(showEventName) => onChange({ showEventName })}
-        />
-        <Choice
-          label="附上成绩卡"
-          note="成绩卡不带车号和姓名"
-          disabled={!form.showEventName}
-          value={form.showEventName && form.includeScoreCard}
-          onChange={(includeScoreCard) => onChange({ includeScoreCard })}
-        />
-      </FormCard>
-      <FormCard title="投稿说明">
-        {terms.licenseLines.map((line) => (
-          <Text key={line} style={formStyles.body}>
-            · {line}
-          </Text>
-        ))}
-        <Text style={formStyles.muted}>投稿后由Ranvik审核，一般 2 个工作日内有结果；通过后才会出现在官网。</Text>
-        <Checkbox
-          label="我已阅读并同意以上说明"
-          checked={form.consent}
-          onToggle={() => onChange({ consent: !form.consent })}
-        />
-      </FormCard>
-      <ErrorText text={error} />
+      <Locked isLocked={busy}>
+        <FormCard title="官网上显示什么">
+          <Choice
+            label="匿名"
+            note={`署名显示为「${terms.anonymousName}」`}
+            value={form.anonymous}
+            onChange={(anonymous) => onChange({ anonymous })}
+          />
+          {form.anonymous ? null : (
+            <View style={styles.field}>
+              <Text style={formStyles.label}>署名</Text>
+              <TextInput
+                aria-label="署名"
+                value={form.penName}
+                maxLength={PEN_NAME_MAX}
+                onChangeText={(penName) => onChange({ penName })}
+                placeholder="想让大家怎么称呼你，如：山路老张"
+                placeholderTextColor={palette.textMuted}
+                style={formStyles.input}
+              />
+              <Text style={formStyles.muted}>2～16 个字。官网只显示这个署名，不显示你的姓名、手机号和车号。</Text>
+            </View>
+          )}
+          <Choice
+            label="显示活动名称"
+            note="关掉后不显示活动名，也不附成绩卡（成绩卡上印着活动名）"
+            value={form.showEventName}
+            onChange={(showEventName) => onChange({ showEventName })}
+          />
+          <Choice
+            label="附上成绩卡"
+            note="成绩卡不带车号和姓名"
+            disabled={!form.showEventName}
+            value={form.showEventName && form.includeScoreCard}
+            onChange={(includeScoreCard) => onChange({ includeScoreCard })}
+          />
+        </FormCard>
+        <FormCard title="投稿说明">
+          {terms.licenseLines.map((line) => (
+            <Text key={line} style={formStyles.body}>
+              · {line}
+            </Text>
+          ))}
+          <Text style={formStyles.muted}>投稿后由Ranvik审核，一般 2 个工作日内有结果；通过后才会出现在官网。</Text>
+          <Checkbox
+            label="我已阅读并同意以上说明"
+            checked={form.consent}
+            onToggle={() => onChange({ consent: !form.consent })}
+          />
+        </FormCard>
+      </Locked>
+      <FormError text={error} />
       <PrimaryButton
         label={busy ? '正在提交…（要处理照片，稍等）' : label}
         icon="paper-plane-outline"

@@ -9,7 +9,7 @@ import { devServer } from '../../../test/devServer'
 import { writeText } from '../../../test/platform/files'
 import { submitFeedback } from './contactApi'
 import { feedbackError, isMobilePhone, leadError, prefillPhone, upcomingMonths } from './contactForms'
-import { openContact, openHostEvent, useContactStore } from './contactStore'
+import { feedbackForm, leadForm, openContact, openHostEvent, useContactStore } from './contactStore'
 import { modelName } from './deviceInfo'
 import { ContactSheet } from './sheet/ContactSheet'
 import { preparedScreenshots } from './sheet/screenshots'
@@ -39,6 +39,7 @@ beforeEach(() => {
   usePrivacyStore.setState({ status: 'agreed' })
   useAuthStore.setState({ ...useAuthStore.getInitialState(), isHydrated: true }, true)
   useContactStore.setState(useContactStore.getInitialState(), true)
+  for (const form of [leadForm, feedbackForm]) form.drop()
 })
 afterEach(cleanup)
 
@@ -132,21 +133,27 @@ test('an answer that comes late belongs to its own form', async () => {
   openContact('feedback', 'app-profile')
   await screen.findByText('每一条我们都会看')
   answer.letGo()
-  await waitFor(() => expect(useContactStore.getState().lead.isSending).toBe(false))
+  await waitFor(() => expect(leadForm.getState().busy).toBe(false))
   expect(server.state.feedback.leads).toHaveLength(1)
   expect(screen.queryByText(/^已收到/)).toBeNull()
 })
 
 test('who closed the sheet too early hears that nothing was sent, and finds the text again', async () => {
   await signIn(LINYUAN)
-  useContactStore.getState().type('feedback', { content: '过点以后没有响，已经试了三次。' })
+  render(<ContactSheet />)
   openContact('feedback', 'app-profile')
-  const { send, close } = useContactStore.getState()
-  const sent = send('feedback', () => Promise.reject(new Error('网络不通，联网后再试。')))
-  close()
-  await sent
-  expect(useDialogStore.getState().queue[0]?.title).toBe('没有提交成功')
-  expect(useContactStore.getState().feedback.typed.content).toBe('过点以后没有响，已经试了三次。')
+  await screen.findByText('每一条我们都会看')
+  press('产品缺陷')
+  type('描述', '过点以后没有响，已经试了三次。')
+  server.moods.refuse(503, { path: '/feedback', method: 'POST' })
+  const answer = server.moods.hold({ path: '/feedback', method: 'POST' })
+  press('提交')
+  await answer.arrived
+  useContactStore.getState().close()
+  answer.letGo()
+  await waitFor(() => expect(useDialogStore.getState().queue[0]?.title).toBe('没有提交成功'))
+  openContact('feedback', 'app-profile')
+  await waitFor(() => expect(field('描述').value).toBe('过点以后没有响，已经试了三次。'))
 })
 
 const LEAD = {

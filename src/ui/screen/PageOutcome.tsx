@@ -1,9 +1,11 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { useSessionHasEnded } from '@/session/signedInUser'
 import { Glyph } from '../Glyph'
 import { palette } from '../theme'
 import { usePageInsets } from './insets'
 import { READABLE_WIDTH } from './readableWidth'
+import { SignInAgainButton } from './SignInAgainButton'
 
 /** What came of the last thing that the user did on a page. */
 export interface Outcome {
@@ -37,6 +39,7 @@ interface StripProps {
 
 function Strip({ text, isError, told, hasFoot }: StripProps) {
   const { bottom } = usePageInsets()
+  const hasSessionEnded = useSessionHasEnded()
   const [over, setOver] = useState<{ told: unknown } | null>(null)
   useEffect(() => {
     if (isError) return
@@ -55,12 +58,13 @@ function Strip({ text, isError, told, hasFoot }: StripProps) {
           <Glyph name="close" size={18} color={palette.textMuted} />
         </Pressable>
       </View>
+      {isError && hasSessionEnded ? <SignInAgainButton /> : null}
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  place: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', paddingTop: 8, paddingHorizontal: 12 },
+  place: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 8, paddingTop: 8, paddingHorizontal: 12 },
   strip: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -21,9 +21,9 @@ import {
 import type { RegistrationKind } from '../registrationBar'
 import { EMPTY_PROFILE, type RegistrationProfile } from '../registrationProfile'
 
-/** What stays chosen and typed from one opening of the sheet to the next, as long as its page is there. */
+/** What the user has chosen and typed. It stays from one opening of the sheet to the next, as long as its page is there. */
 export interface KeptChoices {
-  typed: Partial<RegistrationProfile>
+  profile: Partial<RegistrationProfile>
   answers: Answers
   group: string
   partySize: number
@@ -32,8 +32,8 @@ export interface KeptChoices {
   saveProfile: boolean
 }
 
-export const FIRST_CHOICES: KeptChoices = {
-  typed: {},
+const FIRST_CHOICES: KeptChoices = {
+  profile: {},
   answers: {},
   group: '',
   partySize: 1,
@@ -47,7 +47,7 @@ interface FormOptions {
   kind: RegistrationKind
   targetId: string
   groups: readonly string[]
-  kept: KeptChoices
+  typed: Partial<KeptChoices>
   keep: (choices: Partial<KeptChoices>) => void
 }
 
@@ -59,7 +59,8 @@ export type RegistrationForm = ReturnType<typeof useRegistrationForm>
 const isSameForm = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
 /** What the user fills in. Their saved profile stands wherever they haven't typed anything, whenever it arrives. */
-export function useRegistrationForm({ user, kind, targetId, groups, kept, keep }: FormOptions) {
+export function useRegistrationForm({ user, kind, targetId, groups, typed, keep }: FormOptions) {
+  const kept = { ...FIRST_CHOICES, ...typed }
   const { userId, accessToken } = user
   const isRace = kind === 'race'
   const savedProfile = useLoaded(`registration-profile ${userId}`, () => fetchRegistrationProfile(accessToken), '', {
@@ -78,7 +79,7 @@ export function useRegistrationForm({ user, kind, targetId, groups, kept, keep }
   const [agreedWaiver, setAgreedWaiver] = useState<RaceForm['waiver'] | null>(null)
 
   const profile = savedProfile.data
-  const values = { ...EMPTY_PROFILE, ...profile, ...kept.typed }
+  const values = { ...EMPTY_PROFILE, ...profile, ...kept.profile }
   const shownForm = newForm ?? raceForm.data
   const form = raceFormFor(shownForm ?? DEFAULT_RACE_FORM, groups)
   const waiverAgreed = isSameForm(agreedWaiver, form.waiver)
@@ -138,7 +139,7 @@ export function useRegistrationForm({ user, kind, targetId, groups, kept, keep }
     form,
     profile: profile ?? EMPTY_PROFILE,
     values,
-    type: (field: keyof RegistrationProfile) => (text: string) => keep({ typed: { ...kept.typed, [field]: text } }),
+    type: (field: keyof RegistrationProfile) => (text: string) => keep({ profile: { ...kept.profile, [field]: text } }),
     answers,
     answer: (id: string, answer: string) => keep({ answers: { ...answers, [id]: answer } }),
     toggleOption: (question: (typeof form.questions)[number], option: string) =>

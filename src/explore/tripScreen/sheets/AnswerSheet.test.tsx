@@ -9,7 +9,7 @@ test('an answer that was begun is there again after a tap beside the sheet', () 
   const [point] = points
   if (!point?.task) throw new Error('No task')
   const onSkip = vi.fn()
-  const open = () => render(<AnswerSheet point={point as never} onSubmit={() => {}} onSkip={onSkip} />)
+  const open = () => render(<AnswerSheet journeyId="j" point={point as never} onSubmit={() => {}} onSkip={onSkip} />)
   const sheet = open()
   fireEvent.change(screen.getByLabelText('几艘船？', { selector: 'textarea' }), { target: { value: '七艘' } })
   fireEvent.click(screen.getByLabelText('关闭'))

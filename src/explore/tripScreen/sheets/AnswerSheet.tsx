@@ -1,5 +1,5 @@
-import { useState } from 'react'
 import { StyleSheet, Text, TextInput } from 'react-native'
+import { formAt, useForm } from '@/ui/form/useForm'
 import { PillButton } from '@/ui/PillButton'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
@@ -8,20 +8,24 @@ import { SheetNote, SheetTitle } from './sheetParts'
 
 const LONGEST_ANSWER = 500
 
-/** What was typed and not sent: a tap beside the sheet, as one hides a keyboard, closes it. */
-const drafts = new WeakMap<TripTask, string>()
-
 interface AnswerSheetProps {
+  journeyId: string
   point: TripPoint & { task: TripTask }
   onSubmit: (answerText: string) => void
   onSkip: () => void
 }
 
 /** Where a short answer is typed. */
-export function AnswerSheet({ point, onSubmit, onSkip }: AnswerSheetProps) {
+export function AnswerSheet({ journeyId, point, onSubmit, onSkip }: AnswerSheetProps) {
   const { task } = point
-  const [text, setText] = useState(() => drafts.get(task) ?? '')
+  // Outlives the sheet: a tap beside it, as one hides a keyboard, closes it.
+  const { typed, type, drop } = useForm(formAt<{ text: string }>(`answer ${journeyId} ${point.pointKey}`, true))
+  const { text = '' } = typed
   const answer = text.trim()
+  function submit() {
+    drop()
+    onSubmit(answer)
+  }
   return (
     <BottomSheet
       name={task.name}
@@ -29,7 +33,7 @@ export function AnswerSheet({ point, onSubmit, onSkip }: AnswerSheetProps) {
       onClose={onSkip}
       buttons={
         <>
-          <PrimaryButton label="提交" disabled={answer === ''} onPress={() => onSubmit(answer)} />
+          <PrimaryButton label="提交" disabled={answer === ''} onPress={submit} />
           <PillButton kind="quiet" label="先跳过，稍后在「全部站点」里答" onPress={onSkip} />
         </>
       }
@@ -44,10 +48,7 @@ export function AnswerSheet({ point, onSubmit, onSkip }: AnswerSheetProps) {
         placeholderTextColor={palette.textMuted}
         maxLength={LONGEST_ANSWER}
         value={text}
-        onChangeText={(typed) => {
-          drafts.set(task, typed)
-          setText(typed)
-        }}
+        onChangeText={(next) => type({ text: next })}
         style={styles.input}
       />
     </BottomSheet>

@@ -1,5 +1,6 @@
 import { KeyboardAvoidingView, StyleSheet, Text, TextInput } from 'react-native'
-import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
+import { Locked } from '@/ui/form/Locked'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { Card, CardButtons, CardModal } from '@/ui/sheets/CardModal'
 import { palette } from '@/ui/theme'
@@ -36,20 +37,22 @@ export const AnnouncementDialog = ({
           </CardButtons>
         }
       >
-        <TextInput
-          aria-label="群公告"
-          autoFocus
-          multiline
-          value={draft}
-          onChangeText={onChange}
-          placeholder="例如：SS3 发车改到 14:20，请提前 30 分钟到"
-          placeholderTextColor={palette.textMuted}
-          style={styles.input}
-        />
+        <Locked isLocked={saving}>
+          <TextInput
+            aria-label="群公告"
+            autoFocus
+            multiline
+            value={draft}
+            onChangeText={onChange}
+            placeholder="例如：SS3 发车改到 14:20，请提前 30 分钟到"
+            placeholderTextColor={palette.textMuted}
+            style={styles.input}
+          />
+        </Locked>
         <Text style={[styles.counter, codePoints(draft.trim()) > max && styles.tooLong]}>
           {`${codePoints(draft)} / ${max} · 留空保存就是清空公告`}
         </Text>
-        <ErrorText text={error} />
+        <FormError text={error} />
       </Card>
     </KeyboardAvoidingView>
   </CardModal>

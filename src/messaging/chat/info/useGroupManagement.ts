@@ -1,27 +1,36 @@
 import { useState } from 'react'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
+import { useForm } from '@/ui/form/useForm'
 import { useTask } from '@/ui/useTask'
 import { type GroupAction, manageGroup } from '../chatApi'
 import type { GroupDetail } from '../chatRecords'
 import { useChatStore } from '../chatStore'
 import { normalizeAnnouncement } from '../chatTexts'
 
+const FAILED = '操作没有成功，请稍后再试。'
+
 /** What the leader of an event does with its group, one thing at a time. Each begins with `onStart`. */
 export function useGroupManagement({ userId, accessToken }: SignedInUser, groupId: string, onStart: () => void) {
   const [action, setAction] = useState<GroupAction | null>(null)
-  const { busy, error, run, clearError } = useTask('操作没有成功，请稍后再试。')
+  const task = useTask(FAILED)
+  const { busy, error, clearError } = task
   const [notice, setNotice] = useState<string | null>(null)
-  /** Of the announcement; null while nobody writes one. */
-  const [draft, setDraft] = useState<string | null>(null)
-  const [draftProblem, setDraftProblem] = useState<string | null>(null)
+  const announcement = useForm<{ text: string }>(`announcement ${groupId}`, {
+    fallback: FAILED,
+    title: '群公告没有保存',
+    isSeen: true,
+  })
+  /** Null while nobody writes one. */
+  const draft = announcement.typed.text ?? null
+  const isBusy = busy || announcement.busy
 
   function manage(next: GroupAction, text?: string, done: (detail: GroupDetail) => void = () => {}) {
-    if (busy) return
+    if (isBusy) return
     onStart()
     setAction(next)
     setNotice(null)
-    void run(
+    void (next === 'announcement' ? announcement : task).run(
       () => manageGroup(accessToken, groupId, next, text),
       (detail) => {
         const { userId: owner, setDetail } = useChatStore.getState()
@@ -34,12 +43,8 @@ export function useGroupManagement({ userId, accessToken }: SignedInUser, groupI
   function saveAnnouncement(max: number) {
     if (draft === null) return
     const { text, error: refusal } = normalizeAnnouncement(draft, max)
-    if (text === undefined) return setDraftProblem(refusal)
-    manage('announcement', text, () => {
-      // What was typed meanwhile stays open.
-      setDraft((typed) => (typed === draft ? null : typed))
-      setNotice(text ? '群公告已更新，群里每个人都能看到。' : '群公告已清空。')
-    })
+    if (text === undefined) return announcement.fail(refusal)
+    manage('announcement', text, () => setNotice(text ? '群公告已更新，群里每个人都能看到。' : '群公告已清空。'))
   }
 
   function muteAll(on: boolean) {
@@ -63,13 +68,13 @@ export function useGroupManagement({ userId, accessToken }: SignedInUser, groupI
 
   function write(text: string | null) {
     clearError()
-    setDraftProblem(null)
-    setDraft(text)
+    if (text === null) announcement.drop()
+    else announcement.type({ text })
   }
 
   return {
-    busy: busy ? action : null,
-    error: draftProblem ?? error,
+    busy: isBusy ? action : null,
+    error: draft === null ? error : announcement.error,
     notice,
     forgetLast,
     draft,

@@ -4,18 +4,22 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { closeReaderIfOpen } from '@/consent/PolicyLink'
 import { PolicyReaderInline } from '@/consent/policies/PolicyReader'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
-import { useSignedInUser } from '@/session/signedInUser'
+import { isStageRunActive } from '@/execution/executionStore'
+import { useSessionHasEnded, useSignedInUser } from '@/session/signedInUser'
 import { ErrorText } from '@/ui/ErrorText'
+import { Locked } from '@/ui/form/Locked'
+import { useForm } from '@/ui/form/useForm'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { Segments } from '@/ui/Segments'
 import { useOpenTab } from '@/ui/screen/openTab'
+import { wantToSignInAgain } from '@/ui/screen/signInAgain'
 import { PrimaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { palette } from '@/ui/theme'
 import { submitFeedback, submitLead } from '../contactApi'
-import { type ContactTab, feedbackError, leadError } from '../contactForms'
-import { useContactStore, useUnreadReplies } from '../contactStore'
+import { type ContactTab, type FeedbackForm, feedbackError, type LeadForm, leadError } from '../contactForms'
+import { type ContactRequest, feedbackForm, leadForm, useContactStore, useUnreadReplies } from '../contactStore'
 import { thisDevice } from '../deviceInfo'
 import { FeedbackFields } from './FeedbackFields'
 import { LeadFields } from './LeadFields'
@@ -28,6 +32,8 @@ const TABS: { key: ContactTab; label: string }[] = [
   { key: 'feedback', label: '反馈问题' },
 ]
 
+const FORMS = { lead: leadForm, feedback: feedbackForm }
+
 /** The track that is being recorded, if it is this user's: a fault is found faster with it. */
 function recordedTrack(userId: string) {
   const { activeUserId, activeEventId, trackId } = useIngestionStore.getState()
@@ -36,48 +42,60 @@ function recordedTrack(userId: string) {
 
 /** Every way to the operator: one sheet over whatever screen asked for it. */
 export function ContactSheet() {
-  const { request, lead, feedback, close, closeUntilSignIn, showTab, type, showError, send } = useContactStore()
+  const request = useContactStore((state) => state.request)
+  return request ? <OpenSheet {...request} /> : null
+}
+
+function OpenSheet({ tab, source }: ContactRequest) {
+  const { isDone, close, closeUntilSignIn, showTab, noteArrival } = useContactStore()
   const router = useRouter()
   const openTab = useOpenTab()
-  const user = useSignedInUser()
-  const { prefill, leadForm, feedbackForm } = useContactForms()
-  const tab = request?.tab ?? 'lead'
-  const { isSending, isDone, error } = tab === 'lead' ? lead : feedback
+  const hasSessionEnded = useSessionHasEnded()
+  const signedIn = useSignedInUser()
+  const user = hasSessionEnded ? null : signedIn
+  const { prefill, lead, feedback } = useContactForms()
+  const { type, busy, error, run, fail } = useForm<LeadForm | FeedbackForm>(FORMS[tab], {
+    fallback: '提交没有成功，请稍后再试。',
+    title: '没有提交成功',
+    isSeen: true,
+    mayTell: () => !isStageRunActive(),
+  })
 
   function submit() {
-    if (isSending || !request) return
+    if (busy) return
     // The question would stand behind the sheet; what was written stays.
     if (!requirePrivacyConsent()) return close()
-    const { source } = request
-    const problem = tab === 'lead' ? leadError(leadForm) : feedbackError(feedbackForm)
-    if (problem) return showError(tab, problem)
-    if (tab === 'lead') return void send('lead', () => submitLead(user?.accessToken ?? null, leadForm, source))
+    const problem = tab === 'lead' ? leadError(lead) : feedbackError(feedback)
+    if (problem) return fail(problem)
+    const send = (submission: () => Promise<void>) => void run(submission, () => noteArrival(tab))
+    if (tab === 'lead') return send(() => submitLead(user?.accessToken ?? null, lead, source))
     if (!user) {
       closeUntilSignIn()
+      if (hasSessionEnded) wantToSignInAgain(true)
       return openTab('profile')
     }
     const context = { source, device: thisDevice(), ...recordedTrack(user.userId) }
-    void send('feedback', async () => {
+    send(async () => {
       const screenshots = await preparedScreenshots()
-      await submitFeedback(user.accessToken, { ...feedbackForm, screenshots }, context)
+      await submitFeedback(user.accessToken, { ...feedback, screenshots }, context)
     })
   }
 
-  const label = isSending ? '正在提交…' : tab === 'feedback' && !user ? '登录后提交' : '提交'
+  const label = busy ? '正在提交…' : tab === 'feedback' && !user ? '登录后提交' : '提交'
   return (
     <BottomSheet
       name="联系我们"
-      visible={request !== null}
+      visible
       onClose={close}
       onBack={() => closeReaderIfOpen() || close()}
-      overlay={request ? <PolicyReaderInline /> : null}
+      overlay={<PolicyReaderInline />}
       buttons={
         isDone ? (
           <PrimaryButton label="知道了" onPress={close} />
         ) : (
           <>
             <ErrorText text={error} />
-            <PrimaryButton label={label} disabled={isSending} onPress={submit} />
+            <PrimaryButton label={label} disabled={busy} onPress={submit} />
           </>
         )
       }
@@ -88,14 +106,16 @@ export function ContactSheet() {
         <>
           <Segments options={TABS} value={tab} onChange={showTab} />
           {tab === 'lead' ? (
-            <LeadFields form={leadForm} prefill={prefill} onChange={(changes) => type('lead', changes)} />
+            <Locked isLocked={busy} gap={10}>
+              <LeadFields form={lead} prefill={prefill} onChange={type} />
+            </Locked>
           ) : (
             <>
               <View style={styles.top}>
                 <Text style={formStyles.body}>每一条我们都会看</Text>
-                {user ? (
+                {signedIn ? (
                   <MyFeedbackLink
-                    userId={user.userId}
+                    userId={signedIn.userId}
                     onPress={() => {
                       close()
                       router.push('/my-feedback')
@@ -103,7 +123,9 @@ export function ContactSheet() {
                   />
                 ) : null}
               </View>
-              <FeedbackFields form={feedbackForm} prefill={prefill} onChange={(changes) => type('feedback', changes)} />
+              <Locked isLocked={busy} gap={10}>
+                <FeedbackFields form={feedback} prefill={prefill} onChange={type} />
+              </Locked>
             </>
           )}
         </>

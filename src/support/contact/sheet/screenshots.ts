@@ -4,7 +4,7 @@ import type { FilePlace } from '@/platform/storage/byteFiles'
 import { oneAfterAnother } from '@/platform/turns'
 import { atMost } from '@/session/patience'
 import { MAX_SCREENSHOTS } from '../contactForms'
-import { useContactStore } from '../contactStore'
+import { feedbackForm } from '../contactStore'
 
 // A chosen picture is shown at once. What is sent is a smaller one, which a phone needs seconds for.
 
@@ -12,7 +12,7 @@ const JPEG_QUALITY = 0.85
 /** Some browsers never say that their dialog was closed. */
 const LONGEST_PICK_MS = 20_000
 
-const held = () => useContactStore.getState().feedback.typed.screenshots ?? []
+const held = () => feedbackForm.getState().typed.screenshots ?? []
 
 /** Large pictures fill the memory of a phone if several are open. */
 const inTurn = oneAfterAnother()
@@ -30,13 +30,15 @@ async function pick(): Promise<void> {
   const room = MAX_SCREENSHOTS - held().length
   const photos = room > 0 ? await pickPhotos(room) : []
   for (const photo of photos) smaller.set(photo.place, prepare(photo))
-  useContactStore.getState().addScreenshots(photos.map(({ place }) => place))
+  const screenshots = [...held(), ...photos.map(({ place }) => place)].slice(0, MAX_SCREENSHOTS)
+  // Also while the feedback is on its way: it waits for them.
+  feedbackForm.setState(({ typed }) => ({ typed: { ...typed, screenshots } }))
 }
 
 async function prepare(photo: Photo): Promise<FilePlace | null> {
   const picture = await inTurn(() => smallerJpeg(photo, JPEG_QUALITY)).catch(() => null)
   if (picture) return picture.place
-  useContactStore.getState().type('feedback', { screenshots: held().filter((place) => place !== photo.place) })
+  feedbackForm.type({ screenshots: held().filter((place) => place !== photo.place) })
   return null
 }
 
