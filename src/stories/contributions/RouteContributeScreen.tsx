@@ -53,9 +53,11 @@ function Contributions(user: SignedInUser) {
   })
 
   useFocusEffect(
+    // With each new list as well: it may have been sent meanwhile.
+    // biome-ignore lint/correctness/useExhaustiveDependencies: the list is the occasion.
     useCallback(() => {
       void readDraft(userId).then(setDraft)
-    }, [userId]),
+    }, [userId, list]),
   )
 
   const write = () => router.push('/route-contribute-edit')

@@ -1,14 +1,21 @@
+import { writeFile } from 'node:fs/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { lostByReload } from '@/platform/withoutReload'
 import { useAuthStore } from '@/session/authStore'
 import { signedInUserId } from '@/session/signedInUser'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
-import { deleteFile, listFiles } from '../../../test/platform/files'
+import { at, deleteFile, listFiles } from '../../../test/platform/files'
 import { secrets } from '../../../test/platform/secureStore'
 import { hasContributeNews, useContributeStore } from './contributeStore'
 import { readDraft } from './draftFile'
 import type { RouteDraft } from './routeDraft'
-import { createRouteEditor } from './routeEditor'
+import { createRouteEditor, routeEditorOf } from './routeEditor'
+
+const picked = vi.hoisted(() => ({ photos: [] as { place: string; width: number; height: number }[] }))
+vi.mock('@/platform/pictures/photoPicker', () => ({ pickPhotos: async () => picked.photos }))
+vi.mock('@/platform/pictures/jpeg', () => ({ encodeJpeg: async (place: string) => ({ place, width: 4, height: 3 }) }))
+const JPEG = Buffer.from('ffd8ffc0000b080003000401', 'hex')
 
 const { state, moods } = devServer()
 const user = () => ({ userId: signedInUserId() ?? '', accessToken: useAuthStore.getState().session?.accessToken ?? '' })
@@ -44,8 +51,14 @@ async function submitUnheard(editor: Awaited<ReturnType<typeof openEditor>>) {
   await arrived
   const isDown = moods.unreachable()
   letGo()
-  expect(await submitted).toBe(false)
+  await submitted
+  expect(editor.getState().end).toBeNull()
   isDown()
+}
+/** How it ended; null when it goes on. */
+async function submit(editor: Awaited<ReturnType<typeof openEditor>>) {
+  await editor.getState().submit()
+  return editor.getState().end
 }
 const offered = () => state.contributions.list(user().userId).filter(({ route }) => route.name === WHOLE.name)
 
@@ -81,7 +94,7 @@ test('a lost answer makes no second contribution, and what was written since arr
 
   const again = await openEditor()
   again.getState().change({ notice: '大风天不要去' })
-  expect(await again.getState().submit()).toBe(true)
+  expect(await submit(again)).toBe('sent')
   expect(offered().map(({ route }) => route.notice)).toEqual(['大风天不要去'])
   expect(await readDraft(user().userId)).toBeNull()
 })
@@ -92,28 +105,39 @@ test('what was sent without an answer and withdrawn since is offered anew, not t
   await submitUnheard(editor)
   state.contributions.decide(offered()[0]?.id ?? '', 'rejected')
   editor.getState().change({ notice: '重新写过' })
-  expect(await editor.getState().submit()).toBe(true)
+  expect(await submit(editor)).toBe('sent')
   expect(offered().map(({ status, route }) => [status, route.notice])).toContainEqual(['pending', '重新写过'])
 })
 
-test('a page that was left writes nothing over what is written on the next one', async () => {
-  const left = await openEditor()
+test('what arrives after the page was left is in the draft that is opened again', async () => {
+  const names = ['0.jpg', '1.jpg', '2.jpg', '3.jpg']
+  for (const name of names) await writeFile(at(name), JPEG)
+  picked.photos = names.map((place) => ({ place, width: 4, height: 3 }))
+  const left = routeEditorOf(user(), null)
+  await left.getState().open()
   left.getState().change({ name: '雅丹日落' })
-  const next = await openEditor()
-  expect(next.getState().draft?.name).toBe('雅丹日落')
-  next.getState().change({ description: '写了一小时' })
-  expect(await next.getState().saveDraft()).toBe(true)
-  // A photo or a line that was on its way.
-  left.getState().change({ distanceM: 900 })
-  await left.getState().keep()
-  expect((await readDraft(user().userId))?.description).toBe('写了一小时')
+  const second = moods.hold({ method: 'POST', path: '/route-submission-photos' })
+  const adding = left.getState().addPhotos()
+  await second.arrived
+  expect(await left.getState().saveDraft()).toBe(true)
+  expect(lostByReload()).toContain('正在上传的路线照片')
+
+  const next = routeEditorOf(user(), null)
+  await next.getState().open()
+  second.letGo()
+  await adding
+  expect(next.getState().draft?.photos).toHaveLength(4)
+  await next.getState().keep()
+  expect((await readDraft(user().userId))?.photos).toHaveLength(4)
+  await next.getState().discard()
+  expect(routeEditorOf(user(), null).getState().draft).toBeNull()
 })
 
 test('a login page in place of the answer keeps the draft', async () => {
   const editor = await openEditor()
   editor.getState().change(WHOLE)
   moods.add({ kind: 'login-page', method: 'POST' })
-  expect(await editor.getState().submit()).toBe(false)
+  expect(await submit(editor)).toBeNull()
   expect((await readDraft(user().userId))?.name).toBe(WHOLE.name)
 })
 
@@ -129,7 +153,7 @@ test('sent back with remarks, changed, sent again; the stored draft of another r
 
   const editor = await openEditor(sent?.id)
   editor.getState().change({ tagline: '补充过了', agreed: true })
-  expect(await editor.getState().submit()).toBe(true)
+  expect(await submit(editor)).toBe('sent')
   expect(offered()).toMatchObject([{ status: 'pending', route: { tagline: '补充过了' } }])
   expect((await readDraft(user().userId))?.name).toBe('下一条')
 
@@ -145,7 +169,7 @@ test('a draft that lacks something leads to the step', async () => {
   const editor = await openEditor()
   editor.getState().change({ ...WHOLE, tagline: '' })
   editor.getState().goTo(4)
-  expect([editor.getState().next(), await editor.getState().submit()]).toEqual([true, false])
+  expect([editor.getState().next(), await submit(editor)]).toEqual([true, null])
   expect(editor.getState()).toMatchObject({ step: 2, error: '写一句话卖点。' })
 })
 

@@ -4,10 +4,11 @@ import { type Photo, pickPhotos } from '@/platform/pictures/photoPicker'
 import { keepFile } from '@/platform/storage/byteFiles'
 import { deleteFile } from '@/platform/storage/files'
 import { untilSaved } from '@/platform/storage/unsaved'
+import { keepsInMemory } from '@/platform/withoutReload'
 import { errorText } from '@/server/apiRequest'
 import { whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
-import { isOthersSession } from '@/session/signedInUser'
+import { hasSessionEnded, isOthersSession } from '@/session/signedInUser'
 import { smallerJpeg } from '../../platform/pictures/smallerJpeg'
 import { useContributeStore } from './contributeStore'
 import { firstInvalidStep, MAX_PHOTOS, STEPS, stepError } from './draftChecks'
@@ -31,6 +32,8 @@ export interface RouteEditor {
   busy: 'submit' | 'photo' | 'withdraw' | null
   /** Since it was opened. */
   isChanged: boolean
+  /** Nothing is kept any more. */
+  end: 'sent' | 'withdrawn' | 'given up' | null
   /** Rejects with words to show. */
   open(): Promise<RouteDraft>
   change(fields: Partial<RouteDraft>): void
@@ -41,39 +44,47 @@ export interface RouteEditor {
   awaitLine(): () => RouteDraft | null
   addPhotos(): Promise<void>
   removePhoto(photo: RouteDraftPhoto): void
-  /** These tell whether it is done. `done` is called then, or later, when it turns out that the server has it. */
-  submit(done?: () => void): Promise<boolean>
-  withdraw(done?: () => void): Promise<boolean>
+  /** These lead to the end, at once or when it turns out that the server has it. */
+  submit(): Promise<void>
+  withdraw(): Promise<void>
+  /** True when the phone has it. */
   saveDraft(): Promise<boolean>
   discard(): Promise<void>
   /** Writes what is still to be kept on the phone. */
   keep(): Promise<void>
+  /** The page is left: so are changes of what is under review, except by who has to sign in again. */
+  leave(): void
 }
 
 const KEEP_AFTER_MS = 500
 const JPEG_QUALITY = 0.85
 
-/** Of each user the editor that was opened last: what arrives late in an earlier one must not replace newer words. */
-const writers = new Map<string, RouteEditor['keep']>()
+const editors = new Map<string, ReturnType<typeof createRouteEditor>>()
+keepsInMemory('正在上传的路线照片', () => [...editors.values()].some((editor) => editor.getState().busy === 'photo'))
 
-/** One contribution on one screen: a new one, which the phone keeps, or one that is under review. */
+/** The one editor of the new contribution, or of one that is under review. What is on its way finds it, whichever page is open. */
+export function routeEditorOf(user: SignedInUser, submissionId: string | null) {
+  const place = `${user.userId} ${submissionId}`
+  const known = editors.get(place)
+  const editor = known && known.getState().end === null ? known : createRouteEditor(user, submissionId)
+  editors.set(place, editor)
+  return editor
+}
+
+/** A new contribution, which the phone keeps, or one that is under review. */
 export function createRouteEditor({ userId, accessToken }: SignedInUser, submissionId: string | null) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let lineNumber = 0
   const saving = untilSaved()
   /** The phone has something of this draft. */
   let isStored = false
-  /** Sent, or given up: nothing is kept any more. */
-  let isOver = false
   let stopLooking = () => {}
 
   return createStore<RouteEditor>()((set, get) => {
-    const isWriter = () => writers.get(userId) === get().keep
-
     async function write(): Promise<void> {
       clearTimeout(timer)
-      const { draft } = get()
-      if (!draft || draft.submissionId || isOver || !isWriter()) return
+      const { draft, end } = get()
+      if (!draft || draft.submissionId || end) return
       if (draftHasContent(draft)) {
         isStored = true
         await writeDraft(userId, draft)
@@ -84,27 +95,25 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       }
     }
 
-    /** One at a time; true when it succeeded. `done` also comes later, when the server has it although nobody answered. */
+    /** One at a time. `done` also comes later, when the server has it although nobody answered. */
     async function run(
       busy: NonNullable<RouteEditor['busy']>,
       fallback: string,
       task: () => Promise<void>,
       done: () => unknown,
-    ): Promise<boolean> {
-      if (get().busy) return false
+    ): Promise<void> {
+      if (get().busy) return
       stopLooking()
       set({ busy, error: null })
       try {
         await task()
         await done()
-        return true
       } catch (failure) {
         set({ error: errorText(failure, fallback) })
         stopLooking = whenMade(failure, () => {
           set({ error: null })
           void done()
         })
-        return false
       } finally {
         set({ busy: null })
       }
@@ -122,8 +131,12 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       return { ...sent, localUri }
     }
 
-    function reloadList(): void {
-      if (!isOthersSession(userId)) void useContributeStore.getState().load({ userId, accessToken, force: true })
+    async function end(how: NonNullable<RouteEditor['end']>): Promise<void> {
+      clearTimeout(timer)
+      if (!submissionId) await writeDraft(userId, null).catch(() => {})
+      set({ end: how })
+      const isNews = how !== 'given up' && !isOthersSession(userId)
+      if (isNews) void useContributeStore.getState().load({ userId, accessToken, force: true })
     }
 
     return {
@@ -134,10 +147,14 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       error: null,
       busy: null,
       isChanged: false,
+      end: null,
 
       open: async () => {
         const known = get().draft
-        if (known) return known
+        if (known) {
+          get().goTo(0)
+          return known
+        }
         let draft: RouteDraft
         if (submissionId) {
           const detail = await fetchSubmission(accessToken, submissionId)
@@ -148,9 +165,6 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
           draft = draftFromDetail(detail, now())
           if (detail.status === 'needs_info') set({ reviewNote: detail.reviewNote })
         } else {
-          // The page before may still have something to write.
-          await writers.get(userId)?.()
-          writers.set(userId, get().keep)
           const stored = await readDraft(userId)
           isStored = draftHasContent(stored)
           draft = isStored && stored ? stored : emptyDraft(now())
@@ -213,41 +227,29 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
         if (localUri) void deleteFile(localUri).catch(() => {})
       },
 
-      submit: async (done) => {
+      submit: async () => {
         const { draft, goTo } = get()
-        if (!draft) return false
+        if (!draft) return
         const invalid = firstInvalidStep(draft)
         if (invalid) {
           goTo(invalid.step)
           set({ error: invalid.message })
-          return false
+          return
         }
         const send = () =>
           submitContribution(accessToken, draft, async (sent) => {
-            // Another page goes on with it, and wouldn't know that it was sent.
-            if (!isWriter()) throw new Error('草稿又打开了，这一次没有提交。')
             get().change({ sent })
             await write().catch(() => {})
           })
-        return run('submit', '提交没有成功，请稍后再试。', send, async () => {
-          clearTimeout(timer)
-          isOver = true
-          if (!submissionId && isWriter()) await writeDraft(userId, null).catch(() => {})
-          reloadList()
-          done?.()
-        })
+        await run('submit', '提交没有成功，请稍后再试。', send, () => end('sent'))
       },
 
-      withdraw: (done) =>
+      withdraw: () =>
         run(
           'withdraw',
           '撤回没有成功，请稍后再试。',
           () => withdrawSubmission(accessToken, submissionId ?? ''),
-          () => {
-            isOver = true
-            reloadList()
-            done?.()
-          },
+          () => end('withdrawn'),
         ),
 
       // Also while photos are on their way: they come in later.
@@ -260,13 +262,14 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
           },
         ),
 
-      discard: async () => {
-        isOver = true
-        clearTimeout(timer)
-        await writeDraft(userId, null).catch(() => {})
-      },
+      discard: () => end('given up'),
 
       keep: () => saving.save(write),
+
+      leave: () => {
+        void get().keep()
+        if (submissionId && !hasSessionEnded()) set({ end: 'given up' })
+      },
     }
   })
 }

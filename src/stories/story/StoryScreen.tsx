@@ -22,7 +22,7 @@ import { EditBar } from './EditBar'
 import { StoryArticle, type StorySheet } from './StoryArticle'
 import { StoryProgress } from './StoryProgress'
 import { deleteStory } from './storyApi'
-import { aroundTheText, createStoryEditor } from './storyEditor'
+import { aroundTheText, storyEditorOf } from './storyEditor'
 import type { Story } from './storyRecords'
 
 const TITLE = '旅程故事'
@@ -52,7 +52,7 @@ const POLL_MS = 3000
 
 function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
   const router = useRouter()
-  const [editor] = useState(() => createStoryEditor(user, id))
+  const [editor] = useState(() => storyEditorOf(user, id))
   const state = useStore(editor, useShallow(aroundTheText))
   const { story, isEditing, isDirty, busy, notice, isGone } = state
   const loaded = useLoaded(`story ${id} ${user.userId}`, state.load, LOAD_FAILED, {
@@ -72,12 +72,10 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
 
   // The system may end the app as soon as another one is in front.
   useEffect(() => {
-    const keep = () => void editor.getState().keep()
-    const stop = onAppStateChange(keep)
+    const stop = onAppStateChange(() => void editor.getState().keep())
     return () => {
       stop()
-      editor.getState().stopPhotos()
-      keep()
+      editor.getState().leave()
     }
   }, [editor])
 

@@ -1,7 +1,7 @@
 import type { Photo } from '@/platform/pictures/photoPicker'
 import { smallerJpeg } from '@/platform/pictures/smallerJpeg'
 import { deleteFile } from '@/platform/storage/files'
-import { confirmed } from '@/server/confirmed'
+import { mayHaveArrived } from '@/server/apiRequest'
 import { fetchStory, uploadStoryPhoto } from './storyApi'
 import type { StoryPhoto } from './storyRecords'
 
@@ -16,50 +16,54 @@ const untilStopped = <T>(signal: AbortSignal, work: Promise<T>): Promise<T> =>
     work.then(resolve, reject).finally(() => signal.removeEventListener('abort', stop))
   })
 
-/** Sends the photos of one story. */
-export function photoUploads(accessToken: string, storyId: string) {
-  /** Those that the server was seen to have. */
-  const known = new Set<string>()
+interface Destination {
+  accessToken: string
+  storyId: string
+  signal: AbortSignal
+  /** Gets each as soon as the server has it. */
+  arrived: (photo: StoryPhoto) => void
+}
+
+/** Sends photos to a story, one after another. Gives how many did not arrive. */
+export async function uploadPhotos(photos: Photo[], destination: Destination): Promise<number> {
+  const { accessToken, storyId, signal, arrived } = destination
+  const look = async () => (await fetchStory(accessToken, storyId)).photos
+  /** Those that are no answer to what is sent next; null where nobody knows. */
+  let known = await untilStopped(signal, look()).catch(() => null)
 
   /** What a lost answer would have told; with several new ones nobody can tell which is which. */
-  function newOne(photos: StoryPhoto[]): StoryPhoto | null {
-    const [first = null, ...others] = photos.filter(({ id }) => !known.has(id))
-    for (const { id } of photos) known.add(id)
+  async function newOne(): Promise<StoryPhoto | null> {
+    const before = known
+    if (!before) return null
+    known = await look()
+    const [first = null, ...others] = known.filter(({ id }) => before.every((photo) => photo.id !== id))
     return others.length === 0 ? first : null
   }
 
-  async function send(photo: Photo, signal: AbortSignal): Promise<StoryPhoto> {
+  async function send(photo: Photo): Promise<StoryPhoto> {
     const { place } = await smallerJpeg(photo, JPEG_QUALITY)
     try {
-      return await confirmed(
-        () => uploadStoryPhoto(accessToken, storyId, place, signal),
-        async () => (signal.aborted ? null : newOne((await fetchStory(accessToken, storyId)).photos)),
-      )
+      return await uploadStoryPhoto(accessToken, storyId, place, signal).catch(async (failure) => {
+        const found = mayHaveArrived(failure) && !signal.aborted ? await newOne() : null
+        if (!found) throw failure
+        return found
+      })
     } finally {
       void deleteFile(place).catch(() => {})
     }
   }
 
-  return {
-    /** One after another; `arrived` gets each as soon as the server has it. Gives how many did not arrive. */
-    async upload(photos: Photo[], signal: AbortSignal, arrived: (photo: StoryPhoto) => void): Promise<number> {
-      let missing = photos.length
-      for (const photo of photos) {
-        if (signal.aborted) break
-        try {
-          const sent = await untilStopped(signal, send(photo, signal))
-          known.add(sent.id)
-          missing -= 1
-          arrived(sent)
-        } catch {
-          // Counted.
-        }
-      }
-      return missing
-    },
-    /** They are no answer to what is sent next. */
-    know(photos: readonly StoryPhoto[]): void {
-      for (const { id } of photos) known.add(id)
-    },
+  let missing = photos.length
+  for (const photo of photos) {
+    if (signal.aborted) break
+    try {
+      const sent = await untilStopped(signal, send(photo))
+      known?.push(sent)
+      missing -= 1
+      arrived(sent)
+    } catch {
+      // Counted.
+    }
   }
+  return missing
 }

@@ -8,8 +8,8 @@ import { devServer } from '../../../test/devServer'
 import { deleteFile, listFiles, writeText } from '../../../test/platform/files'
 import { storyPlainText, updateBlock } from './blocks/storyEditing'
 import { storiesWithKeptEdits } from './keptEdit'
-import { createStory, deleteStory, fetchStories, saveStory } from './storyApi'
-import { createStoryEditor, hasChanges } from './storyEditor'
+import { createStory, deleteStory, fetchStories, saveStory, uploadStoryPhoto } from './storyApi'
+import { createStoryEditor, hasChanges, storyEditorOf } from './storyEditor'
 
 const picked = vi.hoisted(() => ({ photos: [] as { place: string; width: number; height: number }[] }))
 vi.mock('@/platform/pictures/photoPicker', () => ({ pickPhotos: async () => picked.photos }))
@@ -142,32 +142,27 @@ test.each([
   answer(choice)
   await vi.waitFor(() => expect([editor.getState().busy, stored()]).toEqual([null, left]))
   expect(hasChanges(editor.getState())).toBe(choice === '继续编辑')
+  expect(editor.getState().notice?.tone === 'warn').toBe(choice === '继续编辑')
 })
 
-test('a page that was left in the middle of a save leaves the question to the one that goes on', async () => {
-  const left = await openEditor()
-  write(left, '我写的')
-  otherDevice('别处写的')
-  const refusal = moods.hold({ method: 'PATCH' })
+test('a story has one editor, however often its page is left in the middle of something', async () => {
+  const storyId = state.stories.list()[0]?.id ?? ''
+  const left = storyEditorOf(user(), storyId)
+  open.push(left)
+  await left.getState().load()
+  write(left, '第一稿')
+  const answer = moods.hold({ method: 'PATCH' })
   const saving = left.getState().save()
-  await refusal.arrived
-  const next = await openEditor()
-  refusal.letGo()
-  await saving
-  expect(useDialogStore.getState().queue).toEqual([])
-  await next.getState().save()
-  answer('改用另一台设备的')
-  expect([next.getState().edit, stored()]).toEqual([null, '别处写的'])
-})
+  await answer.arrived
+  left.getState().leave()
 
-test('who comes back from a later page of the same story is asked as well', async () => {
-  const earlier = await openEditor()
-  write(earlier, '我写的')
-  await openEditor()
-  otherDevice('别处写的')
-  await earlier.getState().save()
-  answer('改用另一台设备的')
-  expect([earlier.getState().edit, stored()]).toEqual([null, '别处写的'])
+  const next = storyEditorOf(user(), storyId)
+  write(next, '第一稿，再加一句')
+  answer.letGo()
+  await saving
+  expect([next.getState().notice?.text, stored()]).toEqual(['已保存。刚才新写的还没有保存。', '第一稿'])
+  next.getState().leave()
+  expect(storyEditorOf(user(), storyId).getState().notice?.text).toBe('接着上次没保存的修改。')
 })
 
 test('unsaved changes outlast a kill, and are gone when they were given up', async () => {
@@ -213,23 +208,17 @@ test('without network what was being written is there, and stays', async () => {
   expect(stored()).toBe('写了一小时')
 })
 
-test('a save that is heard of late takes nothing that was written since, on a page opened again', async () => {
+test('a save that is heard of late takes nothing that was written since', async () => {
   const network = new EventTarget()
   vi.stubGlobal('addEventListener', network.addEventListener.bind(network))
   const editor = await openEditor()
   write(editor, '第一稿')
   moods.add({ kind: 'lose-answer', times: 2 })
   await editor.getState().save()
-  await editor.getState().keep()
-
-  const next = await openEditor()
-  // It has arrived, so that there is nothing to go on with.
-  expect(next.getState()).toMatchObject({ edit: null, notice: null })
-  write(next, '第一稿，又写了一小时')
-  await next.getState().keep()
+  write(editor, '第一稿，又写了一小时')
   network.dispatchEvent(new Event('online'))
   vi.unstubAllGlobals()
-  await vi.waitFor(() => expect(editor.getState().edit).toBeNull())
+  await vi.waitFor(() => expect(editor.getState().notice?.text).toBe('已保存。刚才新写的还没有保存。'))
   await editor.getState().keep()
   expect(hasChanges((await openEditor()).getState())).toBe(true)
 })
@@ -333,6 +322,21 @@ test('nine photos on a network that stalls: each enters the story as it arrives,
   await editor.getState().insertPhotos(PARAGRAPH)
   await editor.getState().save()
   expect(photosIn(editor)).toBe(9)
+})
+
+test('a photo that was refused is not taken for another that the story has from elsewhere', async () => {
+  const editor = await openEditor()
+  editor.getState().begin()
+  await pick(1)
+  await uploadStoryPhoto(user().accessToken, editor.getState().story?.id ?? '', '0.jpg')
+  for (const befalls of [
+    () => moods.refuse(503, { method: 'POST', path: '/photos', times: 1 }),
+    () => moods.unreachable({ method: 'POST', path: '/photos', times: 1 }),
+  ]) {
+    befalls()
+    await editor.getState().insertPhotos(PARAGRAPH)
+    expect([photosIn(editor), editor.getState().notice?.text]).toEqual([0, '1 张图片没传上去，可以再试一次。'])
+  }
 })
 
 test('who gives the changes up ends the uploads too', async () => {

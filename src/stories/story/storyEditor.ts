@@ -19,7 +19,7 @@ import {
   withoutEmptyTexts,
 } from './blocks/storyEditing'
 import { keptEdit, type StoryEdit } from './keptEdit'
-import { photoUploads } from './photoUploads'
+import { uploadPhotos } from './photoUploads'
 import { fetchStory, type RestoreTarget, restoreStory, saveStory } from './storyApi'
 import type { Story, StoryPhoto } from './storyRecords'
 
@@ -48,6 +48,8 @@ export interface StoryEditor {
   insertPhotos(anchorId: string): Promise<void>
   /** What hasn't arrived yet stays out. */
   stopPhotos(): void
+  /** The page is left; its next opening goes on with what is changed. */
+  leave(): void
   /** The user gives the changes up. */
   drop(): void
   /** Writes what is still to be kept on the phone. */
@@ -86,13 +88,19 @@ const RESTORED = {
   backup: '已恢复成你修改的那一份。',
 }
 
-/** Of each story the editor that is in use: what arrives late in an earlier one must not touch newer words. */
-const writers = new Map<string, StoryEditor['keep']>()
+const editors = new Map<string, ReturnType<typeof createStoryEditor>>()
 
-/** One story on one screen: what the server has, and what the user makes of it. */
+/** The one editor of a story: it outlives its pages, with all that is on its way. */
+export function storyEditorOf(user: SignedInUser, storyId: string) {
+  const place = `${user.userId} ${storyId}`
+  const editor = editors.get(place) ?? createStoryEditor(user, storyId)
+  editors.set(place, editor)
+  return editor
+}
+
+/** What the server has of a story, and what the user makes of it. */
 export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId: string) {
   const file = keptEdit(userId, storyId)
-  const place = `${userId} ${storyId}`
   const saving = untilSaved()
   let timer: ReturnType<typeof setTimeout> | undefined
   // Requests are numbered: an answer that was overtaken by a later one says nothing new.
@@ -102,13 +110,10 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
   let hasResumed = false
   /** For what became of a change that nobody answered. */
   let stopLooking = () => {}
-  const uploads = photoUploads(accessToken, storyId)
   let stopPhotos = new AbortController()
 
   return createStore<StoryEditor>()((set, get) => {
     const say = (notice: EditorNotice | null) => set({ notice })
-    const isWriter = () => writers.get(place) === get().keep
-    const becomeWriter = () => writers.set(place, get().keep)
 
     function take(story: Story): void {
       asked += 1
@@ -127,7 +132,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
     function endEdit(): void {
       stopLooking()
       stopPhotos.abort()
-      set({ edit: null })
+      set({ edit: null, notice: null })
       void get().keep()
     }
 
@@ -187,8 +192,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
     }
 
     function askWhoseStays(story: Story): void {
-      // The page that was opened since asks for itself.
-      if (isOthersSession(userId) || !isWriter()) return
+      if (isOthersSession(userId)) return
       appAlert('这篇故事在别处也改过', '你编辑的时候，另一台设备保存了修改。只能留下一份。', [
         {
           text: '留下我现在写的',
@@ -222,9 +226,6 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       load: async () => {
         asked += 1
         const own = asked
-        // The page before may still have something to write.
-        if (!isWriter()) await writers.get(place)?.()
-        becomeWriter()
         const story = await fetchStory(accessToken, storyId).catch(async (error) => {
           const isGone = isNotThere(error)
           if (isGone || isNetworkRequestError(error)) await resume()
@@ -256,16 +257,11 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         })
       },
 
-      change: (blocks) => {
-        becomeWriter()
-        changeEdit({ blocks })
-      },
+      change: (blocks) => changeEdit({ blocks }),
 
       save: async () => {
         const { edit, run } = get()
         if (!edit) return
-        // One may have come back from a later page of the same story.
-        becomeWriter()
         stopLooking()
         const problem = validateBlocks(edit.blocks)
         if (problem) return say(warning(problem))
@@ -286,30 +282,38 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         await run('photo', failed, async () => {
           stopPhotos = new AbortController()
           const { signal } = stopPhotos
-          uploads.know(get().story?.photos ?? [])
           let last = anchorId
-          const missing = await uploads.upload(picked, signal, (photo) => {
+          const arrived = (photo: StoryPhoto) => {
             const blocks = get().edit?.blocks ?? []
             const added: StoryBlock = { id: newBlockId(), type: 'photo', photoId: photo.id, caption: '' }
             const anchor = blocks.some(({ id }) => id === last) ? last : anchorId
             last = added.id
             set({ uploaded: [...get().uploaded, photo] })
             changeEdit({ blocks: insertSafely(blocks, anchor, [added]) })
-          })
+          }
+          const missing = await uploadPhotos(picked, { accessToken, storyId, signal, arrived })
           if (missing > 0 && get().edit) say(warning(`${missing} 张图片没传上去，可以再试一次。`))
         })
       },
 
       stopPhotos: () => stopPhotos.abort(),
 
+      leave: () => {
+        stopPhotos.abort()
+        const { busy, keep } = get()
+        if (hasChanges(get())) say(RESUMED)
+        else if (!busy) endEdit()
+        void keep()
+      },
+
       drop: endEdit,
 
       keep: async () => {
         clearTimeout(timer)
-        if (!hasResumed || !isWriter()) return
+        if (!hasResumed) return
         const { edit, story } = get()
         if (edit && hasChanges(get())) {
-          return saving.save(async () => (isWriter() ? file.save({ edit, story }) : undefined))
+          return saving.save(() => file.save({ edit, story }))
         }
         saving.giveUp()
         await file.remove().catch(() => {})

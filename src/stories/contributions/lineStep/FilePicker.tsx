@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { pickFile } from '@/platform/otherApps/documentPicker'
 import { errorText } from '@/server/apiRequest'
@@ -6,6 +5,7 @@ import { FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { cutText } from '@/ui/texts/cutText'
 import { palette } from '@/ui/theme'
+import { useTask } from '@/ui/useTask'
 import { FILE_EXTENSIONS, FILE_MAX_BYTES } from '../draftChecks'
 import { uploadSubmissionFile } from '../submissionApi'
 import type { LineStepProps } from './lineStepProps'
@@ -27,21 +27,22 @@ export function fileProblem(name: string, sizeBytes: number | null): string | nu
 
 const REF_MAX = 70
 
+const FAILED = '文件没传上去，请重试。'
+
 export function FilePicker({ draft: { sourceFile }, accessToken, onChange, awaitLine }: LineStepProps) {
-  const [isUploading, setUploading] = useState(false)
-  const [error, setError] = useState<string | null>(null)
+  const { busy: isUploading, error, run, fail, clearError } = useTask(FAILED)
 
   async function choose() {
-    setError(null)
-    try {
-      const file = await pickFile()
-      if (!file) return
-      const problem = fileProblem(file.name, file.sizeBytes)
-      if (problem) return setError(problem)
-      const target = awaitLine()
-      setUploading(true)
-      const uploaded = await uploadSubmissionFile(accessToken, file)
-      if (target()) {
+    clearError()
+    const file = await pickFile().catch((failure) => fail(errorText(failure, FAILED)))
+    if (!file) return
+    const problem = fileProblem(file.name, file.sizeBytes)
+    if (problem) return fail(problem)
+    const target = awaitLine()
+    void run(
+      () => uploadSubmissionFile(accessToken, file),
+      (uploaded) => {
+        if (!target()) return
         onChange({
           sourceFile: uploaded,
           sourceLabel: uploaded.name,
@@ -49,12 +50,8 @@ export function FilePicker({ draft: { sourceFile }, accessToken, onChange, await
           line: [],
           distanceM: null,
         })
-      }
-    } catch (failure) {
-      setError(errorText(failure, '文件没传上去，请重试。'))
-    } finally {
-      setUploading(false)
-    }
+      },
+    )
   }
 
   return (

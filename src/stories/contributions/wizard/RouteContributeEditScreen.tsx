@@ -3,9 +3,10 @@ import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native
 import { useStore } from 'zustand'
 import { onAppStateChange } from '@/platform/appState'
 import type { SignedInUser } from '@/session/authSession'
+import { useSessionHasEnded } from '@/session/signedInUser'
 import { Banner } from '@/ui/detailKit'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -20,7 +21,7 @@ import { useDefaultPenName } from '../../submissions/useDefaultPenName'
 import { STEPS, validateAuthorName } from '../draftChecks'
 import { LineStep } from '../lineStep/LineStep'
 import type { RouteDraft } from '../routeDraft'
-import { createRouteEditor } from '../routeEditor'
+import { routeEditorOf } from '../routeEditor'
 import { BasicsStep } from './BasicsStep'
 import { ConfirmStep } from './ConfirmStep'
 import { PhotosStep } from './PhotosStep'
@@ -39,9 +40,9 @@ export const RouteContributeEditScreen = ({ id }: { id?: string }) => (
 const isFitForRoutes = (name: string) => validateAuthorName(name) === null
 
 function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: string | null }) {
-  const [editor] = useState(() => createRouteEditor(user, submissionId))
+  const [editor] = useState(() => routeEditorOf(user, submissionId))
   const state = useStore(editor)
-  const { draft, reviewNote, step, error, busy, isChanged, change, goTo } = state
+  const { draft, reviewNote, step, error, busy, isChanged, end, change, goTo } = state
   const loaded = useLoaded(
     `route-submission ${submissionId} ${user.userId}`,
     state.open,
@@ -57,16 +58,12 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top.
   useEffect(() => body.current?.scrollTo({ y: 0, animated: false }), [step])
 
-  const isShown = useRef(false)
   useEffect(() => {
-    isShown.current = true
     // The system may end the app as soon as another one is in front.
-    const keep = () => void editor.getState().keep()
-    const stop = onAppStateChange(keep)
+    const stop = onAppStateChange(() => void editor.getState().keep())
     return () => {
-      isShown.current = false
       stop()
-      keep()
+      editor.getState().leave()
     }
   }, [editor])
 
@@ -80,18 +77,23 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new name, or a draft that has just come, is the occasion.
   useEffect(() => propose(), [proposed, isReady])
 
-  const leave = useLeaveGuard(submissionId !== null && (isChanged || busy !== null), (go) =>
+  const hasSessionEnded = useSessionHasEnded()
+  const isLost = submissionId !== null && !hasSessionEnded && (isChanged || busy !== null)
+  const leave = useLeaveGuard(isLost, (go) =>
     appAlert('放弃这次修改？', '改的内容不会保存，投稿保持原样。', [
       { text: '继续改', style: 'cancel' },
       { text: '放弃', style: 'destructive', onPress: go },
     ]),
   )
-  /** Who left in the meantime must not be taken one screen further. */
-  const close = () => {
-    if (!isShown.current) return
-    isShown.current = false
+  const close = useEffectEvent(() => {
     leave(goBack)
-  }
+    if (end === 'sent') {
+      appAlert('已提交', '谢谢你的分享！一般 3 个工作日内审核，结果在「我的投稿」里看。', [{ text: '好' }])
+    }
+  })
+  useEffect(() => {
+    if (end) close()
+  }, [end])
 
   function edit(fields: Partial<RouteDraft>) {
     if (fields.authorName !== undefined) setAuthorTyped(true)
@@ -99,24 +101,19 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
   }
 
   function submit() {
-    if (!state.next()) return
-    void state.submit(() => {
-      if (!isShown.current) return
-      close()
-      appAlert('已提交', '谢谢你的分享！一般 3 个工作日内审核，结果在「我的投稿」里看。', [{ text: '好' }])
-    })
+    if (state.next()) void state.submit()
   }
 
   const withdraw = () =>
     appAlert('撤回这条投稿？', '撤回后不再审核，也不占「同时在审」的名额。', [
       { text: '先不撤', style: 'cancel' },
-      { text: '撤回', style: 'destructive', onPress: () => void state.withdraw(close) },
+      { text: '撤回', style: 'destructive', onPress: () => void state.withdraw() },
     ])
 
   const discard = () =>
     appAlert('删掉这份草稿？', '填过的内容会清空，不能恢复。', [
       { text: '先留着', style: 'cancel' },
-      { text: '删掉', style: 'destructive', onPress: () => void state.discard().then(close) },
+      { text: '删掉', style: 'destructive', onPress: () => void state.discard() },
     ])
 
   if (!draft) {
@@ -149,7 +146,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
           step={step}
           // The list that comes next shows the draft as it was left.
           onBack={() => (step > 0 ? goTo(step - 1) : void state.keep().then(goBack))}
-          onSave={submissionId ? null : () => void state.saveDraft().then((done) => done && close())}
+          onSave={submissionId ? null : () => void state.saveDraft().then((isSaved) => isSaved && leave(goBack))}
         />
         <ScrollView
           ref={body}
@@ -184,7 +181,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
           )}
         </ScrollView>
         <PageFoot>
-          <ErrorText text={error} />
+          <FormError text={error} />
           <PrimaryButton
             icon={isLast ? 'paper-plane-outline' : 'arrow-forward'}
             label={!isLast ? `下一步：${STEPS[step + 1]}` : busy === 'submit' ? '正在提交…' : sendLabel}
