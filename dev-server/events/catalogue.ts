@@ -1,3 +1,9 @@
+export interface StageChange {
+  maxSpeedKph?: number
+  /** Nobody gets to see it any more. */
+  isWithdrawn?: boolean
+}
+
 export interface DemoEvent {
   id: string
   name: string
@@ -23,6 +29,8 @@ export interface DemoEvent {
   notices: { title: string; content: string; pinned: boolean }[]
   /** Starts that the organiser has moved, by stage. */
   movedStarts?: Record<string, number>
+  /** What else the organiser has changed since, by stage. */
+  changes?: Record<string, StageChange>
   /** How its times stood before, the oldest first: who left the start by them is timed by them. */
   earlier?: { until: number; event: DemoEvent }[]
 }

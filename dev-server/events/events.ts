@@ -1,7 +1,7 @@
 import type { Account } from '../accounts/accounts'
-import { DAY_MS, type DemoEvent, demoEvents, HOUR_MS, soon } from './catalogue'
+import { DAY_MS, type DemoEvent, demoEvents, HOUR_MS, type StageChange, soon } from './catalogue'
 import { type Roadbook, Roadbooks } from './roadbooks'
-import { stagesOf } from './stages'
+import { plannedStages, stagesOf } from './stages'
 
 /** A server that runs for days sets the demo event's start anew, but not under somebody who is driving. */
 const DEMO_LASTS_MS = 12 * HOUR_MS
@@ -80,6 +80,12 @@ export class Events {
   moveStart(stageId: string, startTime: number): void {
     const event = this.events.find((one) => stagesOf(one).some((stage) => stage.id === stageId))
     if (event) replan(event, { movedStarts: { ...event.movedStarts, [stageId]: startTime } })
+  }
+
+  /** Without another roadbook. */
+  changeStage(stageId: string, change: StageChange): void {
+    const event = this.events.find((one) => plannedStages(one).some((stage) => stage.id === stageId))
+    if (event) event.changes = { ...event.changes, [stageId]: { ...event.changes?.[stageId], ...change } }
   }
 
   /** Publishes a new version of a stage's roadbook, or of the event's own: a changed box, other pictures. */

@@ -29,9 +29,13 @@ export interface Stage {
 
 /** The demo's stages: one for each way to start, one that is opened while you wait, and a long one. */
 export const stagesOf = (event: DemoEvent): Stage[] =>
-  plannedStages(event).map((stage) => ({ ...stage, startTime: event.movedStarts?.[stage.id] ?? stage.startTime }))
+  plannedStages(event).flatMap((stage) => {
+    const { isWithdrawn, ...changes } = event.changes?.[stage.id] ?? {}
+    const startTime = event.movedStarts?.[stage.id] ?? stage.startTime
+    return isWithdrawn ? [] : [{ ...stage, startTime, ...changes }]
+  })
 
-function plannedStages(event: DemoEvent): Stage[] {
+export function plannedStages(event: DemoEvent): Stage[] {
   if (event.id === 'event-qilian') return qilianStages(event)
   if (event.id !== 'event-yadan') return []
   const { setAt, startTime } = event

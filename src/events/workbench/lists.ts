@@ -11,7 +11,7 @@ import { detectStartTimeChanges } from '../startTimeChanges'
 import { bringRoadbooks, eventToSelect, type Roadbooks, withFound } from './eventRoadbooks'
 import { cacheOwner } from './hydration'
 import { type OwnDrives, withOwnDrives, withoutKnown } from './ownDrives'
-import { isReadable } from './rebuiltWorkbench'
+import { isReadable, withdrawnAfter } from './rebuiltWorkbench'
 import { persistWorkbench, proposal, sameUserAsNow, type WorkbenchState, workbenchState } from './workbenchState'
 
 const { getState, setState } = workbenchState
@@ -128,6 +128,7 @@ export const stageTasksOf = (accessToken: string, eventId: string): Question<Fou
         stageTasksByEvent: { ...stageTasksByEvent, [eventId]: tasks },
         startTimeChanges: { ...startTimeChanges, [eventId]: changes },
         ownDrives,
+        withdrawnStages: withdrawnAfter(state.withdrawnStages, stageTasksByEvent[eventId], sent),
         stageRoadbookCache: withFound(stageRoadbookCache, before, found),
       }
     })

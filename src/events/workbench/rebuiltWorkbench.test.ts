@@ -21,6 +21,7 @@ const snapshot = (selectedEventId: string | null, selectedStageId: string | null
   stageTasksByEvent: {},
   eventsWithoutRoadbook: [],
   ownDrives: {},
+  withdrawnStages: [],
 })
 
 const ROADBOOKS = [roadbook('dunes', 's1'), roadbook('rocks', 's2'), roadbook('rocks', 's3'), roadbook('lakes', null)]

@@ -13,6 +13,8 @@ export interface RunningStage {
 export const isReadable = (document: RoadbookDocument | null | undefined): document is RoadbookDocument =>
   document?.cacheSchemaVersion === ROADBOOK_CACHE_SCHEMA_VERSION
 
+const FROM_ROADBOOK = 'cached'
+
 /** A stage as far as its roadbook tells: without gates and without an assignment. */
 export function taskFromRoadbook({ event, stage, roadbook, currentVersion }: RoadbookDocument): StageTask | null {
   if (!stage) return null
@@ -26,7 +28,7 @@ export function taskFromRoadbook({ event, stage, roadbook, currentVersion }: Roa
       name: '本地缓存',
       versionNo: 0,
       startTime: event.startTime || publishedAt || createdAt,
-      status: 'cached',
+      status: FROM_ROADBOOK,
       startMode: 'fixed',
       rollingWindowFrom: null,
       rollingWindowTo: null,
@@ -37,6 +39,12 @@ export function taskFromRoadbook({ event, stage, roadbook, currentVersion }: Roa
     clockOffsetMs: 0,
     myProgress: EMPTY_STAGE_PROGRESS,
   }
+}
+
+/** Adds those that the server has listed and lists no more, until it does again. */
+export function withdrawnAfter(withdrawn: string[], known: StageTask[] = [], sent: StageTask[]): string[] {
+  const listed = known.filter(({ schedule }) => schedule.status !== FROM_ROADBOOK).map(({ stage }) => stage.id)
+  return [...new Set([...withdrawn, ...listed])].filter((id) => sent.every(({ stage }) => stage.id !== id))
 }
 
 type RebuiltWorkbench = Pick<
@@ -50,6 +58,7 @@ type RebuiltWorkbench = Pick<
   | 'stageTasksByEvent'
   | 'eventsWithoutRoadbook'
   | 'ownDrives'
+  | 'withdrawnStages'
 >
 
 /** The workbench as it can be known without network. */
@@ -62,6 +71,7 @@ export function rebuildWorkbench(
   const stageTasksByEvent = { ...snapshot?.stageTasksByEvent }
   const roadbookCache: WorkbenchState['roadbookCache'] = {}
   const stageRoadbookCache: WorkbenchState['stageRoadbookCache'] = {}
+  const withdrawnStages = snapshot?.withdrawnStages ?? []
 
   for (const document of documents.filter(isReadable)) {
     const { eventId } = document.event
@@ -76,7 +86,7 @@ export function rebuildWorkbench(
     const { id: stageId } = offlineTask.stage
     stageRoadbookCache[stageId] = document
     const tasks = stageTasksByEvent[eventId] ?? []
-    const isKnown = tasks.some((task) => task.stage.id === stageId)
+    const isKnown = tasks.some((task) => task.stage.id === stageId) || withdrawnStages.includes(stageId)
     stageTasksByEvent[eventId] = isKnown ? tasks : [...tasks, offlineTask]
   }
 
@@ -89,6 +99,7 @@ export function rebuildWorkbench(
     stageTasksByEvent,
     eventsWithoutRoadbook: snapshot?.eventsWithoutRoadbook ?? [],
     ownDrives: snapshot?.ownDrives ?? {},
+    withdrawnStages,
   }
 }
 

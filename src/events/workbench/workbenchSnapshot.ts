@@ -14,6 +14,7 @@ export interface WorkbenchSnapshot {
   /** Events that are over and have no roadbook of their own, as the server said. */
   eventsWithoutRoadbook: string[]
   ownDrives: OwnDrives
+  withdrawnStages: string[]
 }
 
 const forms = recordForms(1)
@@ -42,6 +43,7 @@ const snapshotFile = (userId: string) =>
         stageTasksByEvent: tasksOf(stageTasksByEvent),
         eventsWithoutRoadbook: textsOf(stored.eventsWithoutRoadbook),
         ownDrives: readOwnDrives(stored.ownDrives),
+        withdrawnStages: textsOf(stored.withdrawnStages),
         version: forms.latest,
         clock: readClockMark(stored.clock),
       }

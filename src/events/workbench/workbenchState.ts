@@ -38,6 +38,8 @@ export interface WorkbenchState {
   startTimeChanges: Record<string, StartTimeChange[]>
   /** What the server may not know yet. */
   ownDrives: OwnDrives
+  /** Stages that the server has listed before, and lists no more. */
+  withdrawnStages: string[]
   selectedStageId: string | null
   /** Roadbooks of single stages, by stage. */
   stageRoadbookCache: Record<string, RoadbookDocument>
@@ -65,6 +67,7 @@ const INITIAL_WORKBENCH: WorkbenchState = {
   stageTasksByEvent: {},
   startTimeChanges: {},
   ownDrives: {},
+  withdrawnStages: [],
   selectedStageId: null,
   stageRoadbookCache: {},
   downloadingStageId: null,
@@ -88,13 +91,25 @@ export function reset(): void {
   workbenchState.setState({ ...INITIAL_WORKBENCH, publicEventsStatus, publicEventsError, publicEvents })
 }
 
+/** The stage as the server lists it; null when it doesn't. */
+export const stageTaskOf = (
+  { stageTasksByEvent }: Pick<WorkbenchState, 'stageTasksByEvent'>,
+  eventId: string | null | undefined,
+  stageId: string | null | undefined,
+): StageTask | null => stageTasksByEvent[eventId ?? '']?.find(({ stage }) => stage.id === stageId) ?? null
+
+/** The version that a stage is to be driven by, whatever the phone has. */
+export const nextVersionOf = ({ event, stage }: RoadbookDocument): string | undefined =>
+  stageTaskOf(workbenchState.getState(), event.eventId, stage?.id)?.roadbook.versionId
+
 const saving = untilSaved()
 
 /** Writes what the next start needs. */
 export function persistWorkbench(): void {
-  const { activeUserId, selectedEventId, selectedStageId, stageTasksByEvent, eventsWithoutRoadbook, ownDrives } =
-    workbenchState.getState()
+  const { activeUserId, ...state } = workbenchState.getState()
   if (!activeUserId) return
+  const { selectedEventId, selectedStageId, stageTasksByEvent, eventsWithoutRoadbook, ownDrives, withdrawnStages } =
+    state
   const snapshot = {
     ownerUserId: activeUserId,
     selectedEventId,
@@ -102,6 +117,7 @@ export function persistWorkbench(): void {
     stageTasksByEvent,
     eventsWithoutRoadbook,
     ownDrives,
+    withdrawnStages,
   }
   void saving.save(() => saveWorkbenchSnapshot(snapshot))
 }

@@ -1,5 +1,7 @@
 import { useEffect, useMemo } from 'react'
 import type { RoadbookDocument, RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { stageTaskOf } from '@/events/workbench/workbenchState'
+import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '../executionStore'
 import { totalDistanceM } from '../odometer'
 import { roadbookIndexAtDistance } from '../roadbook/boxAtDistance'
@@ -13,7 +15,11 @@ const NO_ITEMS: RoadbookItem[] = []
 /** Where the car is in its roadbook, and what comes next. */
 export function useCourse(roadbook: RoadbookDocument | null, { point, speedKph }: Readings) {
   const items = roadbook?.items ?? NO_ITEMS
-  const stageMaxKph = roadbook?.stage?.maxSpeedKph ?? null
+  // Organisers lower it without a new roadbook.
+  const stage = useWorkbenchStore(
+    (state) => stageTaskOf(state, roadbook?.event.eventId, roadbook?.stage?.id)?.stage ?? roadbook?.stage,
+  )
+  const stageMaxKph = stage?.maxSpeedKph ?? null
   const totalM = useExecutionStore((state) => totalDistanceM(state.odometer))
   const passedItemIds = useExecutionStore((state) => state.execution.passedItemIds)
   const currentIndex = roadbookIndexAtDistance(items, totalM)

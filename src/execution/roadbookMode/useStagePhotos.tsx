@@ -6,6 +6,7 @@ import { availableBytes, markPhotoIntroShown, photoIntroShown } from '@/capture/
 import { usePhotoStore } from '@/capture/photos/photoStore'
 import { offsetToNow } from '@/events/serverClock'
 import { GATE_PHOTO_CAPTURE, resolvePhotoGate } from '@/events/timeGates'
+import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
 import { tapFeedback } from '@/ui/cues'
@@ -30,9 +31,7 @@ interface Drive {
 /** The camera of the stage that is being driven; null where no photos are taken. */
 export function useStagePhotos({ tick, landscape, speedKph, currentIndex, nextWaypointM, onReturn }: Drive) {
   const context = useExecutionStore((state) => state.execution.context)
-  const task = useWorkbenchStore(({ stageTasksByEvent }) =>
-    context ? stageTasksByEvent[context.eventId]?.find(({ stage }) => stage.id === context.stageId) : undefined,
-  )
+  const task = useWorkbenchStore((state) => stageTaskOf(state, context?.eventId, context?.stageId))
   const records = usePhotoStore((state) => state.records)
   const [isOpen, setOpen] = useState(false)
   const photos = records.filter(({ trackId }) => trackId === context?.trackId)

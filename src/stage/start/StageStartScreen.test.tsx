@@ -78,6 +78,20 @@ test.each([
 
 const SHUT = { allowed: false, reason: 'closed_by_organizer', opensAt: null, message: '沙尘暴，暂停发车。' }
 
+test('a stage that is taken off the list at its start can’t be started, and a run under way goes on', async () => {
+  await waitForStart(3 * 60_000)
+  const { unmount } = render(<StageStartScreen />)
+  state.events.changeStage(STAGE, { isWithdrawn: true })
+  await act(() => moveStart(-1000))
+  screen.getByText('组织方已撤下这个赛段')
+  expect(screen.queryByRole('button', { name: '立即发车' })).toBeNull()
+  unmount()
+  act(startRun)
+  render(<StageStartScreen />)
+  screen.getByRole('button', { name: '继续路书' })
+  state.events.changeStage(STAGE, { isWithdrawn: false })
+})
+
 test.each<[string, (task: StageTask) => Partial<StageTask>]>([
   ['沙尘暴，暂停发车。', () => ({ timeGates: { 'stage.start': SHUT } })],
   ['赛段已取消', ({ stage }) => ({ stage: { ...stage, status: 'cancelled' } })],

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { describeLockedGate } from '@/events/timeGates'
+import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
@@ -154,10 +155,9 @@ function StageStart() {
 
 /** The stage's name for the track, and for the page, which always has one. */
 function useStageTitle(): { own: string | null; shown: string } {
-  const own = useWorkbenchStore(({ stageTasksByEvent, selectedEventId, selectedStageId }) => {
-    const tasks = stageTasksByEvent[selectedEventId ?? '']
-    return tasks?.find(({ stage }) => stage.id === selectedStageId)?.stage.stageName ?? null
-  })
+  const own = useWorkbenchStore(
+    (state) => stageTaskOf(state, state.selectedEventId, state.selectedStageId)?.stage.stageName ?? null,
+  )
   const fromRoadbook = useWorkbenchStore(
     ({ stageRoadbookCache, selectedStageId }) => stageRoadbookCache[selectedStageId ?? '']?.stage?.stageName,
   )

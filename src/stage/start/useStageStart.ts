@@ -5,6 +5,7 @@ import { plannedStartOf } from '@/events/plannedStart'
 import { COUNTDOWN_VISIBLE_MS, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
 import { stageStartBlockedReason } from '@/events/statusLabels'
 import { GATE_STAGE_START, resolveTimeGate } from '@/events/timeGates'
+import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { canEnterRoadbookMode, isDriveOver, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
@@ -29,11 +30,8 @@ function useStageAtStart() {
   const eventId = useWorkbenchStore((state) => state.selectedEventId)
   const stageId = useWorkbenchStore((state) => state.selectedStageId)
   const roadbook = useWorkbenchStore((state) => state.stageRoadbookCache[state.selectedStageId ?? ''] ?? null)
-  const task = useWorkbenchStore(
-    (state) =>
-      state.stageTasksByEvent[state.selectedEventId ?? '']?.find(({ stage }) => stage.id === state.selectedStageId) ??
-      null,
-  )
+  const task = useWorkbenchStore((state) => stageTaskOf(state, state.selectedEventId, state.selectedStageId))
+  const isWithdrawn = useWorkbenchStore((state) => state.withdrawnStages.includes(state.selectedStageId ?? ''))
   const status = useExecutionStore((state) => state.execution.status)
   const runStageId = useExecutionStore((state) => state.execution.context?.stageId ?? null)
   const lastPoint = useIngestionStore((state) => state.lastPoint)
@@ -43,8 +41,8 @@ function useStageAtStart() {
   const isActive = isExecutionActive(status)
   // One that still has data to send leaves its place to the next run with the next check.
   const isChecked = canEnterRoadbookMode(status) && !isActive && status !== 'sync_failed'
-  /** The organiser has called the stage off, or ended it, while the driver waits. */
-  const calledOff = isActive ? null : stageStartBlockedReason(task?.stage.status)
+  /** The organiser has called the stage off, ended it or taken it from the list, while the driver waits. */
+  const calledOff = isActive ? null : isWithdrawn ? '组织方已撤下这个赛段' : stageStartBlockedReason(task?.stage.status)
 
   const at = (time: number) => {
     const gate = resolveTimeGate(task?.timeGates?.[GATE_STAGE_START], time, offset)
