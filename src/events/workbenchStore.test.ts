@@ -3,7 +3,10 @@ import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { askAgain } from '@/server/answers'
 import { devServer } from '../../test/devServer'
+import { disk } from '../../test/platform/byteFiles'
 import { documentFolder } from '../../test/platform/files'
+import { countMissingPictures } from './roadbook/roadbookPictures'
+import { bringMissingPictures, fetchMissingPictures } from './workbench/missingPictures'
 import { selectActiveRoadbook, useWorkbenchStore } from './workbenchStore'
 
 const drive = vi.hoisted(() => ({
@@ -151,12 +154,81 @@ test('a check and a choice that were made during a download stand', async () => 
   workbench().selectStage('stage-yadan-2')
   await onItsWay
   expect(version()).toBe(checked)
-  // Now it is asked for in spite of the check.
+  // Now it is asked for in spite of the check, and has its pictures already.
+  const pictures = requestsTo('/media/')
   const another = download()
   workbench().selectStage('stage-yadan-3')
   await another
+  expect(requestsTo('/media/')).toBe(pictures)
   expect(version()).not.toBe(checked)
   expect(workbench().selectedStageId).toBe('stage-yadan-3')
+})
+
+const missing = () => {
+  const roadbook = workbench().stageRoadbookCache[STAGE]
+  return roadbook && countMissingPictures(roadbook)
+}
+
+test('pictures that a weak network has kept back follow by themselves, also after a restart', async () => {
+  const token = await enter(SU)
+  moods.unreachable({ path: /\/media\/.*-[2-4]\d-/ })
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  expect(workbench()).toMatchObject({ roadbookStatus: 'idle', downloadingStageId: null })
+  expect(missing()).toBeGreaterThan(20)
+  await bringMissingPictures()
+  const asked = requestsTo('/media/')
+  await bringMissingPictures({ isTimed: true })
+  expect(requestsTo('/media/')).toBe(asked)
+  await enter(SU)
+  moods.calm()
+  await bringMissingPictures()
+  expect(missing()).toBe(0)
+  await bringMissingPictures()
+  expect(workbench().stageRoadbookCache[STAGE]).toMatchObject({ currentVersion: { versionNo: 1 } })
+})
+
+test('after a full disk the rest comes when the driver asks for it', async () => {
+  const token = await enter('user-admin')
+  const { freeBytes } = disk
+  disk.freeBytes = 1e6
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  disk.freeBytes = freeBytes
+  await enter('user-admin')
+  await bringMissingPictures()
+  const roadbook = workbench().stageRoadbookCache[STAGE]
+  expect(missing()).toBeGreaterThan(20)
+  await fetchMissingPictures(roadbook as NonNullable<typeof roadbook>)
+  expect(missing()).toBe(0)
+})
+
+test('an old answer that comes last leaves the newer roadbook', async () => {
+  const token = await enter(LIN)
+  const answer = moods.hold({ path: `${STAGE}/roadbook` })
+  const late = workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  await answer.arrived
+  server.events.publishRoadbook(EVENT, STAGE)
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  answer.letGo()
+  await late
+  expect(workbench().stageRoadbookCache[STAGE]?.currentVersion.versionNo).toBe(2)
+  await enter(LIN)
+  expect(workbench().stageRoadbookCache[STAGE]?.currentVersion.versionNo).toBe(2)
+})
+
+test('a stage that the organiser takes off the list stays off it without network, until it is listed again', async () => {
+  const token = await enter(LIN)
+  const listed = () => workbench().stageTasksByEvent[EVENT]?.some(({ stage }) => stage.id === STAGE)
+  await workbench().loadStageTasks(token, EVENT)
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  server.events.changeStage(STAGE, { isWithdrawn: true })
+  await workbench().loadStageTasks(token, EVENT)
+  await enter(LIN)
+  expect(listed()).toBe(false)
+  expect(workbench().withdrawnStages).toEqual([STAGE])
+  server.events.changeStage(STAGE, { isWithdrawn: false })
+  await workbench().loadStageTasks(token, EVENT)
+  expect(listed()).toBe(true)
+  expect(workbench().withdrawnStages).toEqual([])
 })
 
 test.each([

@@ -11,7 +11,7 @@ import { ensureRemoteTrack } from './remoteTrack'
 import { findReasonAgainst, restartSource, start, stop, stopCollecting, stopSource } from './sourceControl'
 import { clearPersistedQueueState, persistNow, saveUnsaved, schedulePersist } from './storage/persistence'
 import { leaveBehind, readStoredData } from './storage/restore'
-import { runOfLiveTrack } from './trackBinding'
+import { phaseOfLiveTrack, runOfLiveTrack } from './trackBinding'
 import { resetTrackState } from './trackReset'
 
 // Whose track is recorded, and for what.
@@ -82,7 +82,7 @@ export async function setSourceMode(mode: SourceMode): Promise<void> {
   const { sourceMode, sourceStatus, remoteTrackReady, currentTrackTitle } = captureState.getState()
   const run = runOfLiveTrack()
   // A receiver that is gone may have left a stage without any source.
-  const isRecorded = runtime.currentSource !== null || run !== null
+  const isRecorded = runtime.currentSource !== null || phaseOfLiveTrack() === 'driven'
   if (mode === sourceMode && sourceStatus.connectionHint !== 'gps-log-file') {
     if (isRecorded) await restartSource()
     return

@@ -51,3 +51,17 @@ test('what is on its way already goes on when somebody asks for it', async () =>
     await answer(...begun)
   })
 })
+
+test('what was asked for last goes first: its stage starts now, the other one tomorrow', async () => {
+  const { begun, request, answer } = network()
+  const [tomorrow, now] = [askedDownload(), askedDownload()]
+  const names = (name: string) => Array.from({ length: 8 }, (_, place) => `${name} ${place}`)
+  for (const name of names('tomorrow')) void request(tomorrow, name)
+  await settled()
+  for (const name of names('now')) void request(now, name)
+  await answer(...begun)
+  expect(begun.slice(6)).toEqual(names('now').slice(0, 6))
+  await answer(...begun)
+  expect(begun.slice(12)).toEqual([...names('now').slice(6), ...names('tomorrow').slice(6)])
+  await answer(...begun)
+})

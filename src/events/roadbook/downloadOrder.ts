@@ -1,20 +1,25 @@
 // Roadbooks and their pictures come over one network, often a weak one. What somebody has asked for comes first, and
-// until it is there nothing else begins to come.
+// until it is there nothing else begins to come. Who asks for something else meanwhile needs that sooner.
 
 export interface Download {
-  /** Somebody waits for it, perhaps only since it is on its way. */
-  isAsked: boolean
+  /** The later somebody has asked for it, the higher; 0 for what nobody waits for. */
+  urgency: number
   /** It takes a place only while fewer than so many are taken, by whatever download. */
   places: number
 }
 
 const ALL_PLACES = 6
 
-export const askedDownload = (): Download => ({ isAsked: true, places: ALL_PLACES })
+let wishes = 0
+
+export function askedDownload(): Download {
+  wishes += 1
+  return { urgency: wishes, places: ALL_PLACES }
+}
 
 /** For what the app fetches by itself. What nobody will drive by any more takes one picture at a time. */
 export const ownDownload = (isForLater: boolean): Download => ({
-  isAsked: false,
+  urgency: 0,
   places: isForLater ? 1 : ALL_PLACES,
 })
 
@@ -23,10 +28,13 @@ let taken = 0
 const waiting: { download: Download; begin: () => void }[] = []
 
 function fillPlaces(): void {
-  const next = waiting.findIndex(({ download }) => taken < download.places && (asked === 0 || download.isAsked))
-  if (next < 0) return
+  const [next] = waiting
+    .filter(({ download }) => taken < download.places && (asked === 0 || download.urgency > 0))
+    .sort((one, other) => other.download.urgency - one.download.urgency)
+  if (!next) return
   taken += 1
-  waiting.splice(next, 1)[0]?.begin()
+  waiting.splice(waiting.indexOf(next), 1)
+  next.begin()
   fillPlaces()
 }
 

@@ -118,13 +118,24 @@ function readDocument(json: unknown): RoadbookDocument | null {
   }
 }
 
-const fetchRoadbook = (token: string, path: string) =>
-  fetchMobile(`/events/${path}/roadbook/current`, {
+const turns = new WeakMap<RoadbookDocument, number>()
+let questions = 0
+
+/** In which order roadbooks were asked for, which isn't the one that their answers come in; 0 for one from the disk. */
+export const turnOf = (document: RoadbookDocument): number => turns.get(document) ?? 0
+
+async function fetchRoadbook(token: string, path: string): Promise<RoadbookDocument> {
+  questions += 1
+  const turn = questions
+  const document = await fetchMobile(`/events/${path}/roadbook/current`, {
     token,
     timeoutMs: ROADBOOK_TIMEOUT_MS,
     fallback: '路书下载失败。',
     read: readDocument,
   })
+  turns.set(document, turn)
+  return document
+}
 
 /** The event's roadbook without a stage. */
 export const fetchCurrentRoadbook = (token: string, eventId: string): Promise<RoadbookDocument> =>

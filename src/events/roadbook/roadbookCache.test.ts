@@ -107,26 +107,27 @@ test('a roadbook is there after a restart, until a new version replaces it with 
   expect(await versionsOf('lin')).toEqual([OTHER, V2])
 })
 
-test.each<[string, () => Step]>([
-  [
-    'a disk that is full for pictures',
-    () => {
-      let room = 4
-      return (name) => {
-        if (/^(download|copy)File$/.test(name) && --room < 0) throw new Error('no space left')
-      }
-    },
-  ],
-  [
-    'a disk that is full for the document',
-    () => (name, _path, text) => {
-      if (name === 'writeText' && String(text).includes('"items"')) throw new Error('no space left')
-    },
-  ],
-])('%s during a download leaves what was there, and says so', async (_, arrange) => {
+test('a disk that has no room for the document leaves what was there, and says so', async () => {
   await (await startApp()).saveDownloadedRoadbook(first, 'lin')
-  const app = await startApp(arrange())
-  await expect(app.saveDownloadedRoadbook(first, 'lin')).rejects.toThrow('空间')
+  const app = await startApp((name, _path, text) => {
+    if (name === 'writeText' && String(text).includes('"items"')) throw new Error('no space left')
+  })
+  await expect(app.saveDownloadedRoadbook(second, 'lin')).rejects.toThrow('空间')
+  expect(await versionsOf('lin')).toEqual([V1])
+})
+
+test('pictures leave the last of the phone to the roadbook itself, and come when there is room', async () => {
+  let left = 4
+  const app = await startApp((name) => {
+    if (name === 'downloadFile') left -= 1
+    byteFiles.disk.freeBytes = left > 0 ? 1e9 : 1e6
+  })
+  const stored = await app.saveDownloadedRoadbook(first, 'lin')
+  expect(stored.isDiskFull).toBe(true)
+  expect(countMissingPictures(stored)).toBeGreaterThan(0)
+  expect(await app.loadDownloadedStageRoadbook('event-yadan', 'stage-yadan-2', 'lin')).toEqual(stored)
+  left = 1e3
+  expect(await app.completeRoadbook(stored, 'lin')).not.toHaveProperty('isDiskFull', true)
   expect(await versionsOf('lin')).toEqual([V1])
 })
 
@@ -186,8 +187,52 @@ test('a first download keeps what arrived; a picture that the server lacks stops
   await app.saveDownloadedRoadbook(first, 'lin')
   expect(await versionsOf('lin')).toEqual([V1])
 
+  // What the server doesn't have is not missing, also after a restart.
   devServer().moods.refuse(404, { path: 'tulip-2' })
-  expect(countMissingPictures(await app.saveDownloadedRoadbook(second, 'lin'))).toBe(1)
+  expect(await app.saveDownloadedRoadbook(second, 'lin')).toMatchObject({
+    notOnServer: [second.items[1]?.tulipImageUrl],
+  })
+  expect(await versionsOf('lin')).toEqual([V2])
+})
+
+test('what the phone has of the next version stays while the one before is tidied up', async () => {
+  const app = await startApp()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] })
+  await app.saveDownloadedRoadbook(first, 'lin', { nextVersion: () => V2 })
+  const mayReplace = () => {
+    throw new Error('赛前检查已通过')
+  }
+  await expect(app.saveDownloadedRoadbook(second, 'lin', { mayReplace })).rejects.toThrow('赛前检查已通过')
+  const next = () => filesBelow(ROOT).filter((name) => name.includes(V2)).length
+  const all = next()
+  expect(all).toBeGreaterThan(6)
+  const old = 'users/lin/assets/event-yadan/stage-yadan-2/assets/v0/killed/001.png'
+  put(old, 'left over')
+  await vi.advanceTimersByTimeAsync(120_000)
+  vi.useRealTimers()
+  await expect.poll(() => existsSync(join(ROOT, old))).toBe(false)
+  expect(next()).toBe(all)
+})
+
+test('a download goes on with the pictures that a killed one has brought whole', async () => {
+  const { state } = devServer()
+  const fetched = async (work: () => Promise<unknown>) => {
+    const before = state.requestsTo('/media/').length
+    await work()
+    return state.requestsTo('/media/').length - before
+  }
+  let pictures = 0
+  const killed = await startApp((name) => (name === 'downloadFile' && ++pictures > 10 ? new Promise(() => {}) : null))
+  void killed.saveDownloadedRoadbook(first, 'lin')
+  await vi.waitFor(() => expect(pictures).toBeGreaterThan(10))
+  while (underWay > 0) await new Promise(setImmediate)
+  const [empty = ''] = filesBelow(ROOT).filter((name) => name.includes('tulip'))
+  writeFileSync(join(ROOT, empty), '')
+  const rest = await fetched(async () => (await startApp()).saveDownloadedRoadbook(first, 'lin'))
+  rmSync(ROOT, { recursive: true })
+  const all = await fetched(async () => (await startApp()).saveDownloadedRoadbook(first, 'lin'))
+  expect(rest).toBe(all - 9)
+  expect(await versionsOf('lin')).toEqual([V1])
 })
 
 /** Saves in an app that is killed when it wants to take the step after `steps`; false when it came to that. */

@@ -93,4 +93,8 @@ export interface RoadbookDocument {
   roadbook: RoadbookHeader
   currentVersion: RoadbookVersion
   items: RoadbookItem[]
+  /** Of a stored document: the addresses of its pictures that the server doesn't have. */
+  notOnServer?: string[]
+  /** Others are missing because the phone had no room for them. */
+  isDiskFull?: boolean
 }

@@ -1,8 +1,9 @@
 import { readPictureText } from '@/platform/pictures/pictureFiles'
-import { copyFile, downloadFile } from '@/platform/storage/byteFiles'
+import { copyFile, downloadFile, fileSize, freeBytes } from '@/platform/storage/byteFiles'
+import { listFiles } from '@/platform/storage/files'
 import { isForbidden, isUnjudged } from '@/server/meaning'
 import { fieldsOf, isFields, textOrNull } from '@/server/readers'
-import { askedDownload, type Download, inTurn } from './downloadOrder'
+import { type Download, inTurn } from './downloadOrder'
 import { pictureUrl } from './roadbookApi'
 import type { RoadbookDocument, RoadbookItem } from './roadbookDocument'
 import { isStoredPicture, pictureFileName, pictureIdentityName, safeName } from './roadbookPaths'
@@ -15,6 +16,9 @@ const NEXT_ATTEMPT_MS = 500
 /** So many pictures in a row that could not be fetched mean that the connection is lost, not a picture. */
 const LOST_CONNECTION = 6
 
+/** Pictures never take the last of a phone that has the roadbook itself and a track to write. */
+const KEPT_FREE_BYTES = 20 * 1024 ** 2
+
 interface StoredPicture {
   address: string
   svgXml: string | null
@@ -25,63 +29,63 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 /** The server has no such picture. One that isn't given may be held back by a network that lets nobody through yet. */
 const isFinal = (status: number) => !isUnjudged({ status }) && !isForbidden({ status })
 
+const hasNoRoom = async () => ((await freeBytes()) ?? Number.POSITIVE_INFINITY) < KEPT_FREE_BYTES
+
 /**
- * Brings a document's pictures into the folder and gives a copy of the document that names them. A picture that can't be
- * had keeps its remote address alone; `isComplete` is false when one exists that did not arrive. What an earlier download
- * of the same version has is not fetched again; another version's pictures stand in for the same ones that don't arrive.
+ * Brings a document's pictures into its version's folder and gives a copy of the document that names them. What is there
+ * already, from a download that was cut off or from `earlier`, is not fetched again; another version's pictures stand in
+ * for the same ones that don't arrive. A picture that can't be had keeps its remote address alone.
  */
 export async function storePictures(
   document: RoadbookDocument,
   folder: string,
-  earlier: RoadbookDocument | null = null,
-  order: Download = askedDownload(),
-): Promise<{ stored: RoadbookDocument; isComplete: boolean }> {
+  earlier: RoadbookDocument | null,
+  order: Download,
+): Promise<RoadbookDocument> {
   const isSameVersion = earlier?.currentVersion.id === document.currentVersion.id
   const onPhone = earlier ? storedAddresses(earlier) : []
+  const inFolder = new Set(await listFiles(folder))
   const downloads = new Map<string, Promise<StoredPicture | null>>()
-  let isComplete = true
+  const { notOnServer = [] } = document
+  const refused = new Set<string>()
+  let hasArrived = false
+  let isDiskFull = false
   let lostInARow = 0
 
-  async function takeOver(identity: string, path: string): Promise<StoredPicture | null> {
-    const name = `-${pictureIdentityName(identity)}`
-    const known = onPhone.find((address) => address.endsWith(name))
-    if (!known) return null
-    try {
-      await copyFile(known, path)
-      return await pictureAt(path)
-    } catch {
-      return null
-    }
-  }
-
   async function obtain(url: string, identity: string, path: string): Promise<StoredPicture | null> {
-    const known = isSameVersion ? await takeOver(identity, path) : null
-    if (known) return known
-    const { picture, isLost } = await download(url, path)
-    const standIn = isLost && !isSameVersion ? await takeOver(identity, path) : null
-    if (isLost && !standIn) isComplete = false
-    return picture ?? standIn
+    const name = `-${pictureIdentityName(identity)}`
+    const held = await wholePicture(onPhone.find((address) => address.endsWith(name)))
+    return held && isSameVersion ? held : ((await download(url, path)) ?? held)
   }
 
-  async function download(url: string, path: string): Promise<{ picture: StoredPicture | null; isLost: boolean }> {
+  async function download(url: string, path: string): Promise<StoredPicture | null> {
     for (let attempt = 1; attempt <= ATTEMPTS && lostInARow < LOST_CONNECTION; attempt += 1) {
       if (attempt > 1) await pause(NEXT_ATTEMPT_MS)
+      isDiskFull ||= await hasNoRoom()
+      if (isDiskFull) return null
       try {
         const status = await downloadFile(url, path, { timeoutMs: PICTURE_TIMEOUT_MS, pictureOnly: true })
         const isStored = status >= 200 && status < 300
         if (isStored || isFinal(status)) lostInARow = 0
-        if (isStored) return { picture: await pictureAt(path), isLost: false }
-        if (isFinal(status)) return { picture: null, isLost: false }
+        hasArrived ||= isStored
+        if (isStored) return await pictureAt(path)
+        if (isFinal(status)) {
+          refused.add(url)
+          return null
+        }
       } catch {}
     }
     lostInARow += 1
-    return { picture: null, isLost: true }
+    return null
   }
 
   async function store(seqNo: number, kind: string, url: string | null, key?: string | null) {
     if (!url) return null
     const identity = key ?? url
-    const path = `${folder}/${pictureFileName(seqNo, kind, identity)}`
+    const name = pictureFileName(seqNo, kind, identity)
+    const path = `${folder}/${name}`
+    const there = inFolder.has(name) ? await wholePicture(path) : null
+    if (there || notOnServer.includes(url)) return there
     const earlier = downloads.get(url)
     if (!earlier) {
       const first = inTurn(order, () => obtain(url, identity, path))
@@ -91,18 +95,17 @@ export async function storePictures(
     // The same few symbols stand in hundreds of boxes.
     const picture = await earlier
     if (!picture || picture.address === path) return picture
-    try {
-      await inTurn(order, () => copyFile(picture.address, path))
-      return { ...picture, address: path }
-    } catch {
-      isComplete = false
-      return null
-    }
+    const copied = inTurn(order, () => copyFile(picture.address, path))
+    return copied.then(
+      () => ({ ...picture, address: path }),
+      () => picture,
+    )
   }
 
   async function storePlacement(seqNo: number, placement: unknown, index: number): Promise<unknown> {
     if (!isFields(placement)) return placement
     const { id, icon_url } = placement
+    if (typeof icon_url === 'string' && isStoredPicture(icon_url)) return placement
     const kind = `symbol-${safeName(typeof id === 'string' ? id : index)}`
     const picture = await store(seqNo, kind, pictureUrl(icon_url), textOrNull(icon_url))
     return picture ? { ...placement, icon_url: picture.address } : placement
@@ -129,8 +132,20 @@ export async function storePictures(
   }
 
   const items = await Promise.all(document.items.map(storeItem))
-  return { stored: { ...document, items }, isComplete }
+  // A server that has none of many pictures is in trouble.
+  const isTrouble = !hasArrived && refused.size >= LOST_CONNECTION
+  const lacking = isTrouble ? notOnServer : [...notOnServer, ...refused]
+  return {
+    ...document,
+    items,
+    notOnServer: lacking.length > 0 ? lacking : undefined,
+    isDiskFull: isDiskFull || undefined,
+  }
 }
+
+/** Null for an empty file, which a power cut can leave. */
+const wholePicture = async (path: string | undefined): Promise<StoredPicture | null> =>
+  path && (await fileSize(path)) ? pictureAt(path) : null
 
 const pictureAt = async (path: string): Promise<StoredPicture> => ({
   address: path,
@@ -152,8 +167,16 @@ function placementsOf({ designMetaJson }: RoadbookItem): unknown[] | null {
   return Array.isArray(symbol_placements) ? symbol_placements : null
 }
 
-/** How many pictures of a stored document are not on the phone. */
-export const countMissingPictures = ({ items }: RoadbookDocument): number =>
+const missing = new WeakMap<RoadbookDocument, number>()
+
+/** How many pictures of a stored document are still to come: those that the server has, and the phone has not. */
+export function countMissingPictures(document: RoadbookDocument): number {
+  const known = missing.get(document) ?? missingIn(document)
+  missing.set(document, known)
+  return known
+}
+
+const missingIn = ({ items, notOnServer = [] }: RoadbookDocument): number =>
   items.reduce((count, item) => {
     const pictures = [
       [item.tulipImageUrl, item.tulipImageLocalUri],
@@ -161,8 +184,8 @@ export const countMissingPictures = ({ items }: RoadbookDocument): number =>
       [item.roadbookSymbolIconUrl, item.roadbookSymbolIconLocalUri],
       ...(placementsOf(item) ?? []).map((placement) => {
         const address = textOrNull(fieldsOf(placement).icon_url)
-        return [address, address && isStoredPicture(address)]
+        return address && isStoredPicture(address) ? [null] : [pictureUrl(address)]
       }),
     ]
-    return count + pictures.filter(([url, local]) => url && !local).length
+    return count + pictures.filter(([url, local]) => url && !local && !notOnServer.includes(url)).length
   }, 0)

@@ -4,9 +4,9 @@ import { reportThisRoadbookDownload } from '@/session/deviceReports'
 import { whileAsked } from '../roadbook/downloadOrder'
 import { fetchCurrentRoadbook, fetchCurrentStageRoadbook } from '../roadbook/roadbookApi'
 import { saveDownloadedRoadbook } from '../roadbook/roadbookCache'
-import { countMissingPictures } from '../roadbook/roadbookPictures'
 import { cacheOwner, showStored } from './hydration'
 import {
+  nextVersionOf,
   persistWorkbench,
   sameUserAsNow,
   selectionAfterDownload,
@@ -68,7 +68,10 @@ async function downloadOfStage(accessToken: string, eventId: string, stageId: st
       if (checked && checked !== checkedBefore && checked === held && held !== fetched.currentVersion.id)
         throw new Error('赛前检查已通过，路书保持检查时的版本。要用新版，请再更新一次。')
     }
-    const roadbook = await saveDownloadedRoadbook(fetched, userId, mayReplace)
+    const roadbook = await saveDownloadedRoadbook(fetched, userId, {
+      mayReplace,
+      nextVersion: () => nextVersionOf(fetched),
+    })
     await showStored('stageRoadbookCache', stageId, roadbook, userId)
     reportThisRoadbookDownload(accessToken, {
       eventId,
@@ -77,13 +80,12 @@ async function downloadOfStage(accessToken: string, eventId: string, stageId: st
       roadbookVersionId: roadbook.currentVersion.id,
     }).catch(() => {})
     if (!isCurrent()) return
-    const missing = countMissingPictures(roadbook)
     // It may have taken minutes. The page of another stage, chosen since, must not turn into this one's.
     const isWaitedFor = (state: WorkbenchState) =>
       state.selectedEventId === selectedEventId && state.selectedStageId === selectedStageId
     setState((state) => ({
       roadbookStatus: 'idle',
-      roadbookError: missing > 0 ? `路书已经存好，还差 ${missing} 张图片。联网后再下载一次，只补缺的。` : null,
+      roadbookError: null,
       downloadingStageId: withoutStage(state),
       ...(isWaitedFor(state) && selectionAfterDownload(state, { selectedEventId: eventId, selectedStageId: stageId })),
     }))

@@ -2,7 +2,7 @@ import { doesSelectionEndDrive } from '@/capture/recordedDrive'
 import { now } from '@/platform/clock'
 import { severalAtOnce } from '@/platform/turns'
 import { AnswerError } from '@/server/apiRequest'
-import { groupHomeEvents, homeGroupOf } from '../eventGroups'
+import { groupHomeEvents, type HomeEvent, homeGroupOf } from '../eventGroups'
 import type { MyEvent } from '../myEvents'
 import { inTurn, ownDownload } from '../roadbook/downloadOrder'
 import { fetchCurrentRoadbook } from '../roadbook/roadbookApi'
@@ -27,7 +27,7 @@ export const withFound = (current: Roadbooks, before: Roadbooks, found: Roadbook
   ...Object.fromEntries(Object.entries(found).filter(([id]) => current[id] === before[id])),
 })
 
-const isOver = (event: MyEvent) => ['ended', 'archived'].includes(homeGroupOf(event, { now: now() }))
+export const isOver = (event: HomeEvent) => ['ended', 'archived'].includes(homeGroupOf(event, { now: now() }))
 
 /** The one that the driver has chosen, then those that come next. */
 function inOrder(events: MyEvent[]): { next: MyEvent[]; over: MyEvent[] } {
@@ -91,7 +91,7 @@ async function eventRoadbook(accessToken: string, event: MyEvent, userId?: strin
   const order = ownDownload(isForLater)
   try {
     const fetched = await inTurn(order, () => fetchCurrentRoadbook(accessToken, eventId))
-    const saved = await saveDownloadedRoadbook(fetched, userId, undefined, order)
+    const saved = await saveDownloadedRoadbook(fetched, userId, { order })
     await showStored('roadbookCache', eventId, saved, userId)
     return saved
   } catch (error) {

@@ -1,6 +1,7 @@
 import { flushDeviceEvents } from '@/capture/deviceEvents'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { usePhotoStore } from '@/capture/photos/photoStore'
+import { bringMissingPictures } from '@/events/workbench/missingPictures'
 import { useExecutionStore } from '@/execution/executionStore'
 import type { SignedInUser } from '@/session/authSession'
 import { signedInUserId } from '@/session/signedInUser'
@@ -11,6 +12,10 @@ const SYNC_STEPS: ((user: SignedInUser, isTimed: boolean) => unknown)[] = [
   ({ accessToken }) => {
     // Nobody waits for the journal.
     void flushDeviceEvents({ accessToken, deviceId: useIngestionStore.getState().deviceId })
+  },
+  (_, isTimed) => {
+    // They may take minutes.
+    void bringMissingPictures({ isTimed })
   },
   ({ accessToken }, isTimed) => useIngestionStore.getState().drainPendingJourneys({ accessToken, isTimed }),
   () => useExecutionStore.getState().settleFinishedRun(),

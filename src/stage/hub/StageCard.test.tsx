@@ -22,7 +22,7 @@ async function cardOf(stage: number) {
       myStatus={resolveMyStageStatus({ stageId: task.stage.id, progress: task.myProgress, local })}
       now={now}
       onPreview={nothing}
-      onUpdateRoadbook={nothing}
+      onUpdateRoadbook={async () => null}
       onViewPenalties={nothing}
       onViewResult={nothing}
       onResume={nothing}

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { countMissingPictures } from '@/events/roadbook/roadbookPictures'
 import { MY_STAGE_STATUS_LABELS, participantStageStatus } from '@/events/statusLabels'
 import { StatusTag } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
@@ -7,14 +8,14 @@ import { StartLocationRow } from '../startLocation/StartLocationRow'
 import { type MyStageStatus, stageFoldReason } from './myStageStatus'
 import { FoldedStageCard } from './stageCard/FoldedStageCard'
 import { MyStatusBox } from './stageCard/MyStatusBox'
+import { RoadbookLine } from './stageCard/RoadbookLine'
 import { StageActions } from './stageCard/StageActions'
 import { Departure, StageDetails, StartModeLine } from './stageCard/StageFacts'
 import type { StageCardProps } from './stageCard/stageCardProps'
-import { Notice } from './stageCard/stageNotices'
 
 /** Everything that a driver has to know of a stage on its day, and the way into it. */
 export function StageCard(props: StageCardProps) {
-  const { task, roadbook, cached, downloading, myStatus } = props
+  const { task, roadbook, cached, myStatus } = props
   const { stage } = task
   const [isExpanded, setIsExpanded] = useState(false)
   const foldReason = stageFoldReason(stage.status, myStatus.kind)
@@ -23,7 +24,7 @@ export function StageCard(props: StageCardProps) {
   }
 
   const isBegun = ['completed', 'pending_upload', 'running'].includes(myStatus.kind)
-  const isOutdated = !cached && roadbook !== null
+  const missing = roadbook && countMissingPictures(roadbook)
   const isPreview = task.accessMode === 'admin_preview'
   return (
     <View style={styles.card}>
@@ -36,25 +37,13 @@ export function StageCard(props: StageCardProps) {
         <StatusTag {...participantStageStatus(stage.status)} />
         {isPreview ? (
           <StatusTag label="管理员预览" tone="muted" />
-        ) : cached ? (
+        ) : cached && !missing ? (
           <StatusTag label={`路书 V${task.roadbook.versionNo} 已下载`} tone="success" />
         ) : (
-          <StatusTag label={isOutdated ? '路书有新版' : '待下载路书'} tone="warning" />
+          <StatusTag label={cached ? '路书缺图片' : roadbook ? '路书有新版' : '待下载路书'} tone="warning" />
         )}
       </View>
-      {isOutdated && !isBegun && !isPreview ? (
-        <Notice
-          tone="warning"
-          icon="cloud-download-outline"
-          text={
-            downloading
-              ? '正在更新路书…'
-              : `组织方发布了新版路书 V${task.roadbook.versionNo}（本机是 V${roadbook.currentVersion.versionNo ?? '?'}），点此更新`
-          }
-          disabled={downloading}
-          onPress={props.onUpdateRoadbook}
-        />
-      ) : null}
+      {cached || (!isBegun && !isPreview) ? <RoadbookLine {...props} /> : null}
       <StartModeLine {...props} isBegun={isBegun} />
       <Departure {...props} isBegun={isBegun} />
       <StageDetails {...props} />

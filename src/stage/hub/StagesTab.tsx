@@ -67,7 +67,7 @@ export function StagesTab({ eventId, tasks, now, onResume, loaded }: StagesTabPr
             myStatus={myStatus}
             now={now}
             onPreview={() => void flows.previewStage(task)}
-            onUpdateRoadbook={() => void flows.updateRoadbook(task)}
+            onUpdateRoadbook={() => flows.updateRoadbook(task)}
             onViewPenalties={() => flows.viewPenalties(task)}
             onViewResult={() => router.push({ pathname: '/result-stage', params: { eventId: eventId ?? '', stageId } })}
             onResume={onResume}

@@ -117,3 +117,23 @@ test.each([
     vi.useRealTimers()
   },
 )
+
+test.each([
+  { held: 'v1', says: '服务器维护中', downloads: 1 },
+  { held: 'v2', says: null, downloads: 0 },
+])(
+  'who asks for the roadbook v2 with $held on the phone hears why it doesn’t come',
+  async ({ held, says, downloads }) => {
+    const downloadStageRoadbook = vi.fn(async () => useWorkbenchStore.setState({ roadbookError: '服务器维护中' }))
+    const roadbook = { currentVersion: { id: held }, stage: { id: 'ss1' }, items: [] } as never
+    useWorkbenchStore.setState({
+      selectedEventId: 'dunes',
+      stageRoadbookCache: { ss1: roadbook },
+      downloadStageRoadbook,
+    })
+    const { result } = renderHook(useStageFlows)
+    const task = { stage: { id: 'ss1' }, roadbook: { versionId: 'v2' } } as StageTask
+    expect(await result.current.updateRoadbook(task)).toBe(says)
+    expect(downloadStageRoadbook).toHaveBeenCalledTimes(downloads)
+  },
+)

@@ -4,6 +4,7 @@ import { chooseStage } from '@/events/chooseStage'
 import { stageNow } from '@/events/serverClock'
 import type { StageTask } from '@/events/stageTasks'
 import { GATE_PENALTY_VIEW, resolveTimeGate } from '@/events/timeGates'
+import { fetchMissingPictures } from '@/events/workbench/missingPictures'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
@@ -13,7 +14,6 @@ import { hasSeenPenalties, markPenaltiesSeen } from '../penalties/stagePenalties
 import { untilThereOrLeft } from './slowDownload'
 
 interface RoadbookWish {
-  isUpdate?: boolean
   isStart?: boolean
   /** Whether the driver still waits for it, on this page. */
   isWaitedFor?: () => boolean
@@ -26,7 +26,7 @@ interface RoadbookWish {
  */
 export async function ensureRoadbook(
   task: StageTask,
-  { isUpdate = false, isStart = false, isWaitedFor = () => true }: RoadbookWish = {},
+  { isStart = false, isWaitedFor = () => true }: RoadbookWish = {},
 ): Promise<boolean> {
   const accessToken = currentAccessToken()
   const { selectedEventId, downloadStageRoadbook } = useWorkbenchStore.getState()
@@ -37,7 +37,7 @@ export async function ensureRoadbook(
   const { status, context } = useExecutionStore.getState().execution
   const isChecked = status === 'ready' || status === 'waiting_start'
   const isUnsent = status === 'sync_failed'
-  const isKept = isExecutionActive(status) || (isChecked && !isUpdate) || (isUnsent && !isUpdate && !isStart)
+  const isKept = isExecutionActive(status) || isChecked || (isUnsent && !isStart)
   const keepsVersion = context?.stageId === stageId && isKept
   const version = held()?.currentVersion
   if (version && (keepsVersion || version.id === task.roadbook.versionId)) return true
@@ -49,6 +49,20 @@ export async function ensureRoadbook(
   if (held()) return true
   appAlert('路书没有下载', useWorkbenchStore.getState().roadbookError ?? '请稍后重试。')
   return false
+}
+
+/** For who asks for what the phone's roadbook lacks: a newer version, or pictures. Resolves to why it failed. */
+async function updateRoadbook({ stage, roadbook }: StageTask): Promise<string | null> {
+  const accessToken = currentAccessToken()
+  const { selectedEventId, stageRoadbookCache, downloadStageRoadbook } = useWorkbenchStore.getState()
+  const held = stageRoadbookCache[stage.id]
+  if (held?.currentVersion.id === roadbook.versionId) {
+    await fetchMissingPictures(held)
+    return null
+  }
+  if (!accessToken || !selectedEventId || !(await chooseStage(stage.id))) return null
+  await downloadStageRoadbook(accessToken, selectedEventId, stage.id)
+  return useWorkbenchStore.getState().roadbookError
 }
 
 /** Whether the start may go on as far as the stage's penalties are concerned. */
@@ -119,7 +133,13 @@ export function useStageFlows() {
           router.push({ pathname: '/roadbook-mode', params: { preview: '1' } })
         }
       }),
-    updateRoadbook: (task: StageTask) => once(task, async () => void (await ensureRoadbook(task, { isUpdate: true }))),
+    async updateRoadbook(task: StageTask): Promise<string | null> {
+      let failure: string | null = null
+      await once(task, async () => {
+        failure = await updateRoadbook(task)
+      })
+      return failure
+    },
     confirmRerun(task: StageTask) {
       appAlert('开始重跑', task.event.isDemo ? RERUN_TEXT.demo : RERUN_TEXT.arranged, [
         { text: '开始重跑', onPress: () => void start(task) },

@@ -13,7 +13,8 @@ export interface StageCardProps {
   /** The phone's clock. */
   now: number
   onPreview: () => void
-  onUpdateRoadbook: () => void
+  /** Resolves to why it failed. */
+  onUpdateRoadbook: () => Promise<string | null>
   onViewPenalties: () => void
   onViewResult: () => void
   onResume: () => void
