@@ -57,7 +57,7 @@ test('photos of a drive outlast a kill, and go to the cloud after a yes', async 
   const near = server.state.tracks.list()[0]?.points.filter(({ lat, lng }) => lat === first?.lat && lng === first.lng)
   expect(near?.length).toBeGreaterThan(0)
 
-  // What didn't arrive goes on by itself, but not at the user's cost.
+  // What didn't arrive goes on by itself, on the network that the yes was given on.
   const refused = server.moods.refuse(503, { path: '/photos' })
   await press(app, '全选')
   await press(app, '同意并上传选中的 2 张')
@@ -67,9 +67,6 @@ test('photos of a drive outlast a kill, and go to the cloud after a yes', async 
   refused()
   // The next try comes after 30 seconds, with one of the passes that come every ten.
   await page.clock.runFor(41_000)
-  await page.waitForTimeout(1000)
-  expect(photos()).toHaveLength(1)
-  await page.getByText('无线网络').click()
   await expect.poll(() => photos().length).toBe(3)
 
   await press(app, '看照片，第 1 张')
