@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core'
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { ACTIVITIES, ROUTES } from '../dev-server/explore/catalogue'
 import { beginSignedIn, newPhone, openApp, server } from './app'
+import { beginStage } from './ride'
 import { fillAccount } from './screens'
 
 // Somebody looks at a page while the organiser, the operator or their own other phone changes what it shows. Nobody
@@ -108,4 +109,20 @@ test('each page that stays open tells what has changed', async () => {
     await page.clock.runFor((minutes + 0.5) * MINUTE_MS)
     await (tells ? isThere(page, tells).waitFor() : isThere(page, says).waitFor({ state: 'detached' }))
   }
+})
+
+test('on a stage the network is for the drive, also when it returns', async () => {
+  const { page } = await beginStage()
+  await page.evaluate('ranvikDesk.setPace(3), ranvikDesk.start()')
+  await page.clock.runFor(20_000)
+  server.state.requests = []
+  await page.clock.runFor(MINUTE_MS)
+  await page.context().setOffline(true)
+  await page.clock.runFor(5000)
+  await page.context().setOffline(false)
+  await page.clock.runFor(30_000)
+  await expect.poll(() => server.state.requestsTo('/users/me').length).toBeGreaterThan(0)
+  const asked = server.state.requests.filter(({ method }) => method === 'GET').map(({ path }) => path)
+  // The session alone is looked at.
+  expect(new Set(asked)).toEqual(new Set(['/api/v1/users/me']))
 })

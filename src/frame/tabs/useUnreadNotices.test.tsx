@@ -36,6 +36,7 @@ test('what the organiser writes is counted while the tabs stay in front, and wha
 
 test.each([
   ['/trips', 2],
+  ['/stage-complete', 2],
   ['/roadbook-mode', 0],
 ])('results and notices are asked for on %s when the network returns %i times', async (path, times) => {
   const { state } = devServer()
