@@ -2,6 +2,7 @@ import { afterEach, beforeEach, vi } from 'vitest'
 import type { PendingJourney } from '@/capture/parked/pendingJourney'
 import type { SourcePoint } from '@/capture/trackPoint'
 import type { OfflineVault } from '@/capture/vault/offlineVault'
+import type { AuthSession } from '@/session/authSession'
 import { devServer } from './devServer'
 import * as bytes from './platform/byteFiles'
 import * as disk from './platform/files'
@@ -79,7 +80,7 @@ export class Phone {
   /** How a request gets to the server. */
   protected reach = realFetch
   protected run: Run | null = null
-  private tokens = new Map<string, string>()
+  private sessions = new Map<string, Pick<AuthSession, 'accessToken' | 'refreshToken'>>()
   private auth!: typeof import('@/session/authStore').useAuthStore
 
   /** At a time of its own, which passes only when told to. */
@@ -90,7 +91,7 @@ export class Phone {
   }
 
   protected isNew(): void {
-    this.tokens.clear()
+    this.sessions.clear()
     this.diskFull = false
     this.receiverIsMissing = false
     this.locationIs = 'on'
@@ -243,11 +244,14 @@ export class Phone {
       this.auth.setState({ session: null, isHydrated: true })
       return ''
     }
-    const token = this.tokens.get(account.id) ?? devServer().state.accounts.issueTokens(account).access_token
-    this.tokens.set(account.id, token)
-    const session = { accessToken: token, user: { id: account.id } }
-    this.auth.setState({ session: session as never, isHydrated: true })
-    return token
+    const issue = () => {
+      const { access_token: accessToken, refresh_token: refreshToken } = devServer().state.accounts.issueTokens(account)
+      return { accessToken, refreshToken }
+    }
+    const session = this.sessions.get(account.id) ?? issue()
+    this.sessions.set(account.id, session)
+    this.auth.setState({ session: { ...session, user: { id: account.id } } as never, isHydrated: true })
+    return session.accessToken
   }
 
   /** What the vault's file holds of a user. */

@@ -127,9 +127,7 @@ export class StagePhone {
     bindSelectedStage()
     const { eventId, stageId, roadbookVersionId, userId } = stage.run
     phone.state.setTrackContext({ eventId, stageId, roadbookVersionId, userId })
-    const started = startTrack(stage.run, { accessToken: this.accessToken, title: null })
-    await phone.settle()
-    await started
+    await this.untilDone(startTrack(stage.run, { accessToken: this.accessToken, title: null }))
     this.run.dispatch({ type: 'precheck_passed' })
     await phone.settle()
   }
@@ -211,6 +209,8 @@ export class StagePhone {
     const done = work.finally(() => {
       isDone = true
     })
+    // Who called hears of a failure, once the loop has seen it.
+    done.catch(() => {})
     for (let waited = 0; !isDone && waited < LATER; waited += 10) {
       if (waited % 1000 === 0) eachSecond()
       await this.phone.settle()

@@ -43,4 +43,5 @@ export const isUnjudged = (answer: unknown): boolean => ['later', 'sign in'].inc
 
 /** For the calls to which a server says something of its own with these. */
 export const isForbidden = (answer: unknown): boolean => fieldsOf(answer).status === 403
+export const isConflict = (answer: unknown): boolean => fieldsOf(answer).status === 409
 export const isNotFound = (answer: unknown): boolean => fieldsOf(answer).status === 404

@@ -12,13 +12,13 @@ import { deleteLog } from '../track/storage/trackLog'
 import {
   createMobileTrack,
   describeFailure,
-  finishMobileTrack,
   isPermanentRejection,
   statusOf,
   TrackBindingConflictError,
   uploadPointBatch,
   uploadToken,
 } from '../trackApi'
+import { finishTrack, isFinishRefused } from '../trackFinish'
 import { takeBatch } from '../trackPoint'
 import { archiveRejectedBatch, describeRefusedFinish, describeRejection } from '../vault/rejectedBatch'
 import {
@@ -39,8 +39,6 @@ import {
 /** What a step on a journey means for the pass: the next step, the next journey, or nothing more for now. */
 type Verdict = 'go on' | 'next journey' | 'stop'
 
-/** To a finish: the server has ended the track itself. */
-const ALREADY_OVER = 409
 /** A server in trouble with one track may take the others; with more in a row it is the server. */
 const MOST_TROUBLES = 2
 let troubles = 0
@@ -207,14 +205,13 @@ async function reportFinish(journey: PendingJourney, accessToken: string | null)
   if (!journey.finished) return 'go on'
   if (!accessToken) return 'stop'
   try {
-    await finishMobileTrack({ accessToken, trackId, note: journey.finishNote })
+    await finishTrack({ accessToken, trackId, note: journey.finishNote })
   } catch (error) {
     if (isNetworkRequestError(error)) return 'stop'
-    const status = statusOf(error)
     const message = errorText(error, '旅程结束失败。')
-    if (isPermanentRejection(status)) return status === ALREADY_OVER ? 'go on' : keepRefusedFinish(journey, message)
+    if (isFinishRefused(error)) return keepRefusedFinish(journey, message)
     changeParked(trackId, { lastError: message, ...(isNotFound(error) && { remoteTrackReady: false }) })
-    return verdictOn(status)
+    return verdictOn(statusOf(error))
   }
   return 'go on'
 }

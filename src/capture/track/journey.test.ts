@@ -325,6 +325,17 @@ describe('ending a journey', () => {
     expect(track(trackId)).toMatchObject({ finished: true, finishNote: note })
   })
 
+  test('has nothing more to say to a server that has ended the track itself', async () => {
+    await start()
+    await drive(7)
+    const { trackId } = phone.state
+    Object.assign(track() ?? {}, { finished: true })
+    server.moods.refuse(409, { path: '/finish', detail: '轨迹已经结束' })
+    await phone.state.endJourney({ accessToken })
+    expect(phone.state).toMatchObject({ pendingJourneyCount: 0, lastError: null })
+    expect(phone.state.trackId).not.toBe(trackId)
+  })
+
   test('stays with the track when the server refuses', async () => {
     await start()
     await drive(7)

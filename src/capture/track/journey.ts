@@ -1,8 +1,8 @@
-import { errorText } from '@/server/apiRequest'
+import { errorText, isNetworkRequestError } from '@/server/apiRequest'
 import { isUnjudged } from '@/server/meaning'
 import { drainAfterPass, drainPendingJourneys } from '../parked/parkedPass'
-import { ARCHIVED_REJECTION_MESSAGE, saysArchived } from '../parked/pendingJourney'
-import { type FinishNote, finishMobileTrack, isPermanentRejection, statusOf, type UploadResult } from '../trackApi'
+import { type FinishNote, statusOf, type UploadResult } from '../trackApi'
+import { finishTrack, isFinishRefused } from '../trackFinish'
 import { captureState, localResult } from './captureState'
 import { ingestionRuntime as runtime } from './ingestionRuntime'
 import {
@@ -133,26 +133,23 @@ function parkAsEnded(message: string): void {
 /** The server's word, or null when the track was parked, with its finish still owed. */
 async function reportFinish({ accessToken, note }: JourneyEnd): Promise<UploadResult | null> {
   const { track } = runtime
+  const { trackId } = captureState.getState()
   try {
-    const { status, trackId, title } = await finishMobileTrack({
-      accessToken,
-      trackId: captureState.getState().trackId,
-      note,
-    })
+    const { status, title } = await finishTrack({ accessToken, trackId, note })
     if (runtime.track === track && title) captureState.setState({ currentTrackTitle: title })
     return localResult(`旅程已结束：${title ?? trackId}`, { ok: true, status })
   } catch (error) {
     if (runtime.track !== track) return null
-    // An event that is closed has no open tracks either.
-    if (saysArchived(errorText(error, ''))) return localResult(ARCHIVED_REJECTION_MESSAGE, { ok: true })
-    // A server that is busy or wants a new session is asked again without the driver, as one out of reach is.
-    if (!(error instanceof Error) || !isPermanentRejection(statusOf(error))) {
+    const message = errorText(error, '旅程结束失败。')
+    if (!isFinishRefused(error)) {
+      // It waits with the reason that the driver gets to read.
+      captureState.setState({ lastError: isNetworkRequestError(error) ? null : message })
       parkAsEnded(FINISH_OWED)
       return null
     }
     captureState.setState({ runtimeState: 'error' })
-    showFailure(error.message)
+    showFailure(message)
     void schedulePersist()
-    return localResult(error.message, { status: statusOf(error) })
+    return localResult(message, { status: statusOf(error) })
   }
 }

@@ -1,5 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { withOneSilence } from '@/capture/oneSilence'
+import { findParked } from '@/capture/parked/parkedJourneys'
 import { useExecutionStore } from '../executionStore'
 import type { StageFinishSteps } from '../run/completeStage'
 import type { FinishNote } from './finishRules'
@@ -31,8 +32,8 @@ export async function finishCurrentStage({ accessToken, remoteTrack, note = null
     async finishTrack(id, finishNote) {
       const refusal = await endJourney({ accessToken, note: finishNote, trackId: id })
       if (refusal) throw new Error(refusal)
-      const isOwed = useIngestionStore.getState().pendingJourneyTrackIds.includes(id)
-      if (isOwed && pointsLeft() === 0) throw new Error('结束确认待补传')
+      const owed = findParked(id)
+      if (owed?.points.length === 0) throw new Error(owed.lastError ?? '结束确认待补传')
     },
   }
   await withOneSilence(() => completeStage(steps))

@@ -1,5 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { findParked } from '@/capture/parked/parkedJourneys'
+import { growingWaits } from '@/platform/growingWaits'
 import type { ExecutionContext } from '../executionState'
 import { countPassesLeft } from '../passes/passFlush'
 import { refusalOf } from './refusal'
@@ -7,6 +8,19 @@ import { runState } from './runState'
 import { bindRun, dispatch } from './stageRun'
 
 // A stage that is over while some of it still waits for the network.
+
+const waits = growingWaits()
+
+/** A track whose finish the server has refused stays the live one. It is offered again, longer apart each time. */
+export async function repeatRefusedFinish(by: { accessToken: string; isTimed: boolean }): Promise<void> {
+  const { status, context, finishNote = null } = runState.getState().execution
+  const { trackId, sourceStatus, endJourney } = useIngestionStore.getState()
+  if (status !== 'sync_failed' || context?.trackId !== trackId || sourceStatus.started) return
+  if (by.isTimed && !waits.isOver(trackId)) return
+  const refusal = await endJourney({ accessToken: by.accessToken, note: finishNote, trackId })
+  if (refusal === null) waits.succeeded(trackId)
+  else waits.failed(trackId)
+}
 
 /** Nothing of it will be sent any more. */
 function isSent({ userId, trackId }: ExecutionContext): boolean {

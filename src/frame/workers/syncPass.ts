@@ -18,6 +18,7 @@ const SYNC_STEPS: ((user: SignedInUser, isTimed: boolean) => unknown)[] = [
     void bringMissingPictures({ isTimed })
   },
   ({ accessToken }, isTimed) => useIngestionStore.getState().drainPendingJourneys({ accessToken, isTimed }),
+  ({ accessToken }, isTimed) => useExecutionStore.getState().repeatRefusedFinish({ accessToken, isTimed }),
   () => useExecutionStore.getState().settleFinishedRun(),
   ({ accessToken }) => usePhotoStore.getState().flushUploads({ accessToken }),
   async (_, isTimed) => (await import('@/explore/tripStore')).useExploreTripStore.getState().flush({ isTimed }),

@@ -236,16 +236,18 @@ test('a finish that another user came before is not called sent', async () => {
 })
 
 test.each([
-  [409, '已同步'],
-  [410, '1 条需处理'],
-  [422, '1 条需处理'],
-])('a finish refused for good with %i reads "%s"', async (status, expected) => {
-  await driveStage()
+  [409, 'has ended the track itself', '已同步'],
+  [409, 'can’t end it yet', '结束确认待补传'],
+  [410, 'won’t end it', '1 条需处理'],
+  [422, 'won’t end it', '1 条需处理'],
+])('a finish refused with %i by a server that %s reads "%s"', async (status, why, expected) => {
+  const trackId = await driveStage()
   await phone.wait(8000)
   server.moods.unreachable({ path: '/finish' })
   await finishStage()
   server.moods.calm()
   server.moods.refuse(status, { path: '/finish' })
+  Object.assign(server.state.tracks.get(trackId) ?? {}, { finished: why === 'has ended the track itself' })
   await phone.state.drainPendingJourneys({ accessToken: phone.signIn(LIN) })
   await phone.wait(1000)
   expect(await line()).toBe(expected)

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { UnsentTrack } from '@/capture/parked/unsentTracks'
+import type { ServerTrack } from '@/capture/serverTracks'
 import type { LocalSync, RefusedData } from './localSync'
-import { buildSyncOverview, leftoverNote, type ServerTrack, syncHeadline } from './syncOverview'
+import { buildSyncOverview, leftoverNote, syncHeadline } from './syncOverview'
 import { judgeSync, syncLine } from './syncVerdict'
 
 const NOW = new Date(2026, 4, 20, 21).getTime()

@@ -1,4 +1,5 @@
 import type { UnsentTrack } from '@/capture/parked/unsentTracks'
+import type { ServerTrack } from '@/capture/serverTracks'
 import { compactSpan } from '@/events/eventFormats'
 import { formatCount } from '@/ui/texts/counts'
 import { timeOf, twoDigits } from '@/ui/texts/localTime'
@@ -9,20 +10,6 @@ import type { LocalSync, RefusedData, SyncEvent, SyncRoadbook } from './localSyn
 const DAY_MS = 86_400_000
 /** Older events are left out, unless something of theirs is still on the phone. */
 export const RECENT_DAYS = 90
-
-/** One track as the server lists it. */
-export interface ServerTrack {
-  trackKey: string
-  title: string
-  eventId: string | null
-  eventName: string | null
-  stageId: string | null
-  stageName: string | null
-  startedAt: string | null
-  /** "completed" once it is closed. */
-  status: string
-  pointCount: number
-}
 
 export interface SyncTrackRow {
   key: string

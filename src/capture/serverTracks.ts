@@ -1,6 +1,19 @@
 import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { fieldsOf, numberOrNull, recordsOf, textOrNull } from '@/server/readers'
-import type { ServerTrack } from './syncOverview'
+
+/** One track as the server lists it. */
+export interface ServerTrack {
+  trackKey: string
+  title: string
+  eventId: string | null
+  eventName: string | null
+  stageId: string | null
+  stageName: string | null
+  startedAt: string | null
+  /** "completed" once it is closed. */
+  status: string
+  pointCount: number
+}
 
 const OFFLINE = '网络不通：先显示手机里的，联网后再看服务器收到多少。'
 const FAILED = '服务器那边的同步情况没取到，稍后再试。'
