@@ -4,7 +4,7 @@ import type { DevServer } from '../dev-server/server'
 import { moveClock, untilHour } from '../e2e/clock'
 import './device/constants'
 import './device/pictures'
-import './device/reactNative'
+import { turnTo } from './device/reactNative'
 import './device/services'
 import { eraseFiles, isStored, removeFiles, storedFile } from './device/files'
 import { endWatches, isWatched, moveTo, pointTo, resumeWatches } from './device/location'
@@ -98,6 +98,7 @@ export async function kill(): Promise<void> {
   await endRun()
   forgetListeners()
   endWatches()
+  phone.keptOn.clear()
 }
 
 /** What a handler gets of a touch or a change. */
@@ -176,9 +177,8 @@ export async function pressBack(): Promise<void> {
 }
 
 /** To the home screen, or back from there. */
-export async function switchApp(state: 'active' | 'background'): Promise<void> {
-  phone.state = state
-  current().emit('appStateDidChange', { app_state: state })
+export async function switchApp(state: typeof phone.state): Promise<void> {
+  turnTo(state)
   if (state === 'active') resumeWatches()
   await drawn()
 }

@@ -1,10 +1,12 @@
 import {
+  beginDemoStage,
   expect,
   kill,
   moveTo,
   openRoute,
   phone,
   press,
+  pressBack,
   see,
   server,
   start,
@@ -81,4 +83,18 @@ test('a refused permission and switched-off location services are said, and noth
   await see(/定位服务/)
   await drive(3)
   expect(server.state.tracks.list().flatMap(({ points }) => points)).toEqual([])
+})
+
+test('the screen stays on until the stage has ended, whatever page is in front', async () => {
+  await startSignedIn()
+  await beginDemoStage()
+  moveTo(40.516, 93.09)
+  await pressBack()
+  await press(/^消息/)
+  await wait(100)
+  expect(phone.keptOn.size).toBe(1)
+  const [track] = server.state.tracks.list()
+  if (track) track.endedByOrganizer = true
+  moveTo(40.5161, 93.0901)
+  await until('the screen to be let go', () => phone.keptOn.size === 0)
 })

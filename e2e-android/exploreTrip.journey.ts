@@ -7,6 +7,7 @@ import {
   openRoute,
   phone,
   press,
+  pressBack,
   see,
   server,
   setConnected,
@@ -14,6 +15,7 @@ import {
   start,
   startSignedIn,
   stored,
+  switchApp,
   takePhoto,
   test,
   until,
@@ -81,6 +83,7 @@ test('the start page says what is on the phone, and goes on by itself when the n
   phone.freeBytes = 0
   await openRoute('/explore-start?routeId=route-yadan-sunset')
   await see('没能存到手机')
+  await see('在系统设置里把Ranvik的耗电设成「不受限制」。锁屏或切到别的 App 会中断记录。')
   phone.freeBytes = room
   await kill()
   await start()
@@ -115,4 +118,45 @@ test('two taps on a start that has to wait ask once', async () => {
   await press('取消')
   await wait(500)
   expect(shownTexts()).not.toContain('定位还没准备好')
+})
+
+test.each([
+  ['whose offer is declined', false, []],
+  ["without Google's offer", null, ['android.settings.LOCATION_SOURCE_SETTINGS']],
+])('on a phone %s the location can be switched on all the same', async (_, acceptsLocationOffer, opened) => {
+  phone.permissions.location.granted = true
+  phone.locationOn = false
+  phone.acceptsLocationOffer = acceptsLocationOffer
+  await startSignedIn()
+  await openRoute('/explore-start?routeId=route-yadan-sunset')
+  await see('系统定位没开')
+  await press('定位：去打开')
+  await wait(50)
+  expect(phone.shared).toEqual(opened)
+
+  // Whoever switches it on there sees it on the way back.
+  await switchApp('background')
+  phone.locationOn = true
+  await switchApp('active')
+  await see('精确位置已开')
+})
+
+test('the screen stays on while a trip runs, whatever page is in front', async () => {
+  phone.permissions.location.granted = true
+  goTo('雅丹营地')
+  await startSignedIn()
+  await openRoute('/explore-start?routeId=route-yadan-sunset')
+  await press('开始这段旅程')
+  await press('完整轨迹')
+  await press('继续')
+  await press('开始这段旅程')
+  await see(/^已打 0 \/ 5/)
+  await pressBack()
+  await see('出发前检查')
+  await wait(50)
+  expect(phone.keptOn.size).toBe(1)
+  await press('回到这段旅程')
+  await press('暂停')
+  await pressBack()
+  await until('the screen to be let go', () => phone.keptOn.size === 0)
 })

@@ -43,6 +43,7 @@ test('a start with everything wrong says what to do about each', async () => {
   await press('好的，去授权')
   await see('不建议发车，请先处理以下问题')
   for (const label of ['定位权限未授予', '电量 12%，没在充电', '会被省电限制', '当前没有网络']) await see(label)
+  await see('锁屏或切到别的 App 会中断记录。')
   expect(shownTexts()).not.toContain('立即发车')
 
   server.moods.calm()

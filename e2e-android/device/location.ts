@@ -1,6 +1,7 @@
 import { nativeModule } from './nativeModules'
 import { checkPermission, requestPermission } from './permissions'
 import { type Position, phone } from './phone'
+import { turnTo } from './reactNative'
 import { wait } from './run'
 
 const watches = new Set<number>()
@@ -15,9 +16,10 @@ const needPermission = () => {
   }
 }
 
-/** The system's own dialog, in which the user may switch the location on. */
+/** The dialog of Google's services, in which the user may switch the location on. It takes the app's place. */
 function offerLocation(): void {
   if (phone.locationOn) return
+  if (phone.acceptsLocationOffer !== null) for (const state of ['background', 'active'] as const) turnTo(state)
   if (!phone.acceptsLocationOffer) {
     const message = 'Location request failed due to unsatisfied device settings'
     throw failure('ERR_LOCATION_SETTINGS_UNSATISFIED', message)

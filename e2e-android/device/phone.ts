@@ -44,9 +44,11 @@ const asNew = () => ({
   locationAccuracy: 'fine' as 'fine' | 'coarse',
   /** Whether the location services are switched on. */
   locationOn: true,
-  /** What the user answers when the system offers to switch them on. */
-  acceptsLocationOffer: true,
+  /** What the user answers when Google's services offer to switch them on; null on a phone without these. */
+  acceptsLocationOffer: true as boolean | null,
   position: null as Position | null,
+  /** Who keeps the screen on. */
+  keptOn: new Set<string>(),
   secrets: new Map<string, string>(),
   clipboard: '',
   /** The addresses of the pictures that stand in the album. */

@@ -36,6 +36,7 @@ Object.assign(NativeModules, {
       phone.shared.push(url)
     }),
     openSettings: answering(async () => void phone.shared.push('settings')),
+    sendIntent: answering(async (action: string) => void phone.shared.push(action)),
   },
   PermissionsAndroid: {
     checkPermission: answering(
@@ -53,5 +54,11 @@ Object.assign(NativeModules, {
     }),
   },
 })
+
+/** To the home screen or a dialog of the system's, or back from there. */
+export function turnTo(state: typeof phone.state): void {
+  phone.state = state
+  require('react-native').DeviceEventEmitter.emit('appStateDidChange', { app_state: state })
+}
 
 nativeModule('ExpoLinking', { getLinkingURL: () => phone.link })

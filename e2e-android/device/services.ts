@@ -41,7 +41,10 @@ async function share(uri: string): Promise<void> {
 }
 nativeModule('ExpoSharing', { isAvailableAsync: async () => true, shareAsync: share })
 nativeModule('ExpoHaptics', { impactAsync: async () => {}, notificationAsync: async () => {} })
-nativeModule('ExpoKeepAwake', { activate: async () => {}, deactivate: async () => {} })
+nativeModule('ExpoKeepAwake', {
+  activate: async (tag: string) => void phone.keptOn.add(tag),
+  deactivate: async (tag: string) => void phone.keptOn.delete(tag),
+})
 nativeModule('ExpoSystemUI', { setBackgroundColorAsync: async () => {} })
 nativeModule('ExpoWebBrowser', {
   openBrowserAsync: async (url: string) => {

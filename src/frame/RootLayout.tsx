@@ -25,6 +25,7 @@ import { BackgroundSync } from './workers/BackgroundSync'
 import { ExploreWorker } from './workers/ExploreWorker'
 import { NotificationBootstrap } from './workers/NotificationBootstrap'
 import { PendingToolOpener } from './workers/PendingToolOpener'
+import { ScreenKeeper } from './workers/ScreenKeeper'
 import { SystemAppearanceWatcher } from './workers/SystemAppearanceWatcher'
 
 /**
@@ -57,6 +58,7 @@ function Frame() {
       {agreed && <BackgroundSync />}
       {agreed && <ExploreWorker />}
       {agreed && <AppStateDiagnostics />}
+      {agreed && <ScreenKeeper />}
       {agreed && <PendingToolOpener />}
       {agreed && <NotificationBootstrap />}
       {entered && <SystemAppearanceWatcher />}

@@ -12,13 +12,15 @@ interface PermissionTexts {
   denied: string
 }
 
+export const RECORDS_IN_FRONT_ONLY = '锁屏或切到别的 App 会中断记录。'
+
 export const PERMISSION_COPY: Record<PermissionKind, PermissionTexts> = {
   location: {
     name: '位置',
     icon: 'location-outline',
     title: '需要使用你的位置',
     body: '开始赛段后，Ranvik用你的位置记录轨迹、判断过点和计时；查看发车点时用来算离你多远；用工具（对时、里程表、规律赛、航向表、罗盘）时读卫星时间、里程和速度，只在本机计算、不上传。只在这些功能使用时获取。',
-    note: '计时中请保持屏幕常亮；锁屏或切到别的 App 会中断记录。',
+    note: `计时中请保持屏幕常亮；${RECORDS_IN_FRONT_ONLY}`,
     denied: '不打开定位就无法记录轨迹和成绩，也算不出离你多远。可以去系统设置里打开「Ranvik → 位置」。',
   },
   camera: {

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { RECORDS_IN_FRONT_ONLY } from '@/consent/permissions/permissionCopy'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { isStageRunActive } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
@@ -206,7 +207,7 @@ function Checks({ trip, isOffline, isStored, user, location, battery, mendLocati
         label="电量 / 后台运行"
         tone={battery?.tone ?? 'warn'}
         value={battery?.value ?? '检查中…'}
-        hint={battery?.optimized ? '在系统设置里把Ranvik的耗电设成「不受限制」，否则屏幕一灭定位就停' : null}
+        hint={`${battery?.optimized ? '在系统设置里把Ranvik的耗电设成「不受限制」。' : ''}${RECORDS_IN_FRONT_ONLY}`}
         action={battery?.optimized ? { label: '去设置', onPress: () => void openBatterySettings() } : null}
       />
       <CheckRow label="今天开放" {...openingRow(trip.points, new Date(now()))} />

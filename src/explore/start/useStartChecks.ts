@@ -1,5 +1,6 @@
 import { useFocusEffect } from 'expo-router'
 import { useCallback, useRef, useState } from 'react'
+import { onAppStateChange } from '@/platform/appState'
 import { type BatteryCheck, checkBattery } from '@/stage/precheck/batteryCheck'
 import { checkLocation, fixLocation, type LocationCheck } from './locationCheck'
 
@@ -21,8 +22,11 @@ export function useStartChecks() {
     useCallback(() => {
       isFocused.current = true
       look()
+      // From the system's settings, where most of it is mended.
+      const stop = onAppStateChange((state) => state === 'active' && look())
       return () => {
         isFocused.current = false
+        stop()
       }
     }, [look]),
   )

@@ -1,4 +1,6 @@
 import * as Location from 'expo-location'
+import { Linking } from 'react-native'
+import { onAppStateChange } from '../appState'
 import { type CompassReading, turnedBy } from './compassReading'
 import { type LocationReading, withoutUnknown } from './positionReading'
 import { screenRotation } from './screenRotation'
@@ -35,8 +37,24 @@ export async function locationProviders(): Promise<LocationProviders> {
   }
 }
 
-/** Lets the system offer to turn its location services on; it shows a dialog of its own. Rejects when declined. */
-export const turnLocationOn = (): Promise<void> => Location.enableNetworkProviderAsync()
+/**
+ * Lets the system offer to turn its location services on. That dialog is Google's: a phone without it fails at once, with
+ * the app still in front, and gets the system's settings. Rejects when neither is there, or the offer was declined.
+ */
+export async function turnLocationOn(): Promise<void> {
+  let hasOffered = false
+  const stop = onAppStateChange(() => {
+    hasOffered = true
+  })
+  try {
+    await Location.enableNetworkProviderAsync()
+  } catch (error) {
+    if (hasOffered) throw error
+    await Linking.sendIntent('android.settings.LOCATION_SOURCE_SETTINGS')
+  } finally {
+    stop()
+  }
+}
 
 const ACCURACY = {
   navigation: Location.Accuracy.BestForNavigation,

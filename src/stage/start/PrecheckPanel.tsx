@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { RECORDS_IN_FRONT_ONLY } from '@/consent/permissions/permissionCopy'
 import { requestExactLocation } from '@/consent/permissions/permissions'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { describeStandstill } from '@/execution/roadbook/boxAtDistance'
@@ -82,6 +83,7 @@ export function PrecheckPanel({ run, roadbook, mayRunElsewhere, onCheck }: Prech
               onAskForExact={null}
             />
           ) : null}
+          <Text style={styles.hint}>{RECORDS_IN_FRONT_ONLY}</Text>
           <SecondaryButton label="重新检查" icon="refresh-outline" onPress={onCheck} />
         </>
       ) : null}
