@@ -27,5 +27,10 @@ export function drivenRoadbookVersion(stageId: string): string | null {
   return run?.stageId === stageId ? run.roadbookVersionId : null
 }
 
+/** Whoever has stopped a stage and stays after all: the car is on it. */
+export function resumeStage(): void {
+  if (phaseOfLiveTrack() === 'driven') void useIngestionStore.getState().resumeCollecting()
+}
+
 /** Ends the recording at once and keeps its track; resolves when the last points were sent, or couldn't be. */
 export const stopRecording = (): Promise<void> => useIngestionStore.getState().stop()

@@ -35,12 +35,26 @@ export interface AuthState {
 
 export const offlineMessage = (): string => '当前网络不可用，已进入离线模式；本地路书、GPS 与比赛记录可继续使用。'
 
+const CANCELLED = '登录已取消。'
+
 const REAUTH_MESSAGE = '登录已过期，本地比赛仍可继续；恢复网络上传前请重新登录。'
 
 const settled = { isHydrated: true, isSubmitting: false }
 const offline = { ...settled, connectionStatus: 'offline', lastError: offlineMessage() } as const
 
 let revalidation: Promise<void> | null = null
+
+type ChangeOfUser = (change: () => Promise<void>) => Promise<boolean>
+
+let changeUser: ChangeOfUser = async (change) => {
+  await change()
+  return true
+}
+
+/** For who asks a user before another one takes their place. False: they stay. */
+export function changeUserBy(change: ChangeOfUser): void {
+  changeUser = change
+}
 
 export const useAuthStore = create<AuthState>()((set, get) => {
   let hydration: Promise<void> | null = null
@@ -155,8 +169,14 @@ export const useAuthStore = create<AuthState>()((set, get) => {
     const isWanted = () => turn === own
     set({ isSubmitting: true, lastError: null })
     try {
-      const signedIn = await persistOnlineSession(await request(), isWanted)
-      if (!signedIn) throw new Error('登录已取消。')
+      const session = await request()
+      const signIn = async () => {
+        if (!(await persistOnlineSession(session, isWanted))) throw new Error(CANCELLED)
+      }
+      const { session: current } = get()
+      const isChange = current !== null && current.user.id !== session.user.id
+      if (!isChange) await signIn()
+      else if (!(await changeUser(signIn))) throw new Error(CANCELLED)
       planCheck()
     } catch (error) {
       if (isWanted()) set({ isSubmitting: false, lastError: errorText(error, '登录失败') })

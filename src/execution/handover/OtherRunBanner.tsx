@@ -22,7 +22,7 @@ export function OtherRunBanner({ buttonFirst }: { buttonFirst: boolean }) {
   const text =
     state === 'failed'
       ? '没有取到已过的航点，请再试一次。'
-      : `那台已过 ${candidate.passedCount} 个航点。接着跑后算同一次，那台自动停。`
+      : `那台已过 ${candidate.passedCount} 个航点。接着跑后算同一次，那台自动停。回答之前，数据先存在这台手机里。`
   const action = { label: '接着跑', onPress: state === 'busy' ? null : () => void goOn() }
   return <RoadBanner tone="warn" title={title} text={text} action={action} buttonFirst={buttonFirst} />
 }

@@ -5,6 +5,7 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { numberOrNull } from '@/server/readers'
 import { tapFeedback } from '@/ui/cues'
 import { useExecutionStore } from '../executionStore'
+import { useOtherRun } from '../handover/otherRun'
 import { partialDistanceM } from '../odometer'
 import type { WithheldReason } from '../roadbook/navigation'
 import { type ButtonPlace, ExecutionStatusBar } from './instruments/ExecutionStatusBar'
@@ -28,7 +29,8 @@ interface StatusRowProps {
 /** Follows the upload by itself: its count changes with every fix. */
 export function StatusRow({ course, readings, now, landscape, onPressMore }: StatusRowProps) {
   const router = useRouter()
-  const sync = useIngestionStore(useShallow((state) => describeSyncBadge({ ...state, now })))
+  const isAsked = useOtherRun(({ answer }) => answer === 'offered')
+  const sync = useIngestionStore(useShallow((state) => describeSyncBadge({ ...state, isAsked, now })))
   const hasRefused = useExecutionStore((state) => state.nodePassQueue.refused.length > 0)
   const openWaypoints = useCallback(() => {
     tapFeedback()

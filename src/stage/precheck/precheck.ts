@@ -33,6 +33,7 @@ export interface PrecheckReport {
   batteryOptimized: boolean
 }
 
+export const NO_NETWORK_ISSUE = '当前网络不可用，GPS 数据将先保存在本地，恢复后可在路书页补传'
 const NO_PERMISSION_ISSUE = '定位权限未授予'
 const APPROXIMATE_ISSUE = '只给了大概位置'
 
@@ -74,7 +75,7 @@ export function evaluatePrecheckLocally(report: PrecheckReport): PrecheckResult 
   else if (!report.hasRecentFix) blocking.push(GENERIC_NO_FIX_ISSUE)
   else if (hasPoorAccuracy(report)) warnings.push(`定位精度较差（${rounded(report.locationAccuracyM)}）`)
   if (!report.roadbookCached) blocking.push('本地未缓存该赛段路书')
-  if (!report.networkReachable) warnings.push('当前网络不可用，GPS 数据将先保存在本地，恢复后可在路书页补传')
+  if (!report.networkReachable) warnings.push(NO_NETWORK_ISSUE)
   if (hasPending(report)) {
     warnings.push(`仍有待补传数据（GPS ${report.pendingPoints} 点 / 节点 ${report.pendingNodePasses} 条）`)
   }

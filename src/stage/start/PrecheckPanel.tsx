@@ -4,11 +4,13 @@ import { RECORDS_IN_FRONT_ONLY } from '@/consent/permissions/permissionCopy'
 import { requestExactLocation } from '@/consent/permissions/permissions'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { describeStandstill } from '@/execution/roadbook/boxAtDistance'
+import { useSessionHasEnded } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
+import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { openBatterySettings } from '../precheck/batteryCheck'
-import { buildPrecheckRows, type PrecheckResult, type PrecheckRow } from '../precheck/precheck'
+import { buildPrecheckRows, NO_NETWORK_ISSUE, type PrecheckResult, type PrecheckRow } from '../precheck/precheck'
 import type { StagePrecheck } from './usePrecheckRun'
 
 const VERDICTS = {
@@ -41,6 +43,8 @@ interface PrecheckPanelProps {
 export function PrecheckPanel({ run, roadbook, mayRunElsewhere, onCheck }: PrecheckPanelProps) {
   const standstill = describeStandstill(roadbook.items)
   const { state, result, report, error, candidate } = run
+  /** The server is there, and takes nothing of the driver. */
+  const waitsForSignIn = useSessionHasEnded() && report?.networkReachable === true
   const [hasAskedForExact, setHasAskedForExact] = useState(false)
   const askForExact = async () => {
     setHasAskedForExact(true)
@@ -67,7 +71,12 @@ export function PrecheckPanel({ run, roadbook, mayRunElsewhere, onCheck }: Prech
       ) : null}
       {state === 'done' && result && report ? (
         <>
-          <Verdict {...result} />
+          <Verdict
+            {...result}
+            issues={result.issues.map((issue) =>
+              waitsForSignIn && issue === NO_NETWORK_ISSUE ? SIGN_IN_TO_SEND : issue,
+            )}
+          />
           {buildPrecheckRows(report).map(({ key, ...row }) => (
             <Row
               key={key}
@@ -75,6 +84,12 @@ export function PrecheckPanel({ run, roadbook, mayRunElsewhere, onCheck }: Prech
               onAskForExact={row.asksExactLocation && !hasAskedForExact ? () => void askForExact() : null}
             />
           ))}
+          {waitsForSignIn ? (
+            <>
+              <Row tone="warn" label="登录已过期" hint={SIGN_IN_TO_SEND} onAskForExact={null} />
+              <SignInAgainButton />
+            </>
+          ) : null}
           {mayRunElsewhere ? (
             <Row
               tone="warn"

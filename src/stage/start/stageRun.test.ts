@@ -120,6 +120,20 @@ test.each([
   expect(stage.run.execution.status).toBe(status)
 })
 
+test('who has to sign in again can start all the same, as without network', async () => {
+  const { moods } = devServer()
+  await stage.choose(FIRST)
+  moods.refuse(401, { path: '/mobile/' })
+  moods.refuse(401, { path: '/auth/' })
+  expect(await stage.pressCheck()).toMatchObject({ state: 'done', result: { result: 'warning' } })
+  expect(stage.run.execution.status).toBe('ready')
+  const trackId = await stage.start()
+  await stage.drive(20)
+  moods.calm()
+  await stage.drive(40)
+  expect(devServer().state.tracks.get(trackId)?.points.length).toBeGreaterThan(50)
+})
+
 const OTHER = 'track-20260501T010000Z-abc123'
 
 test("who leaves a phone before going on there with another one's run can still go on elsewhere", async () => {

@@ -17,7 +17,11 @@ beforeEach(() => {
   server.state.reset()
   server.moods.calm()
 })
-afterEach(cleanup)
+afterEach(async () => {
+  cleanup()
+  // Who signs in in somebody's place would be asked.
+  await useAuthStore.getState().logout()
+})
 
 async function open(phone: string) {
   await signIn(phone)

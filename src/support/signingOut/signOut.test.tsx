@@ -8,6 +8,7 @@ import { AppDialogHost } from '@/ui/dialogs/AppDialogHost'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, restoreDrives, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
+import { failing } from '../../../test/platform/secureStore'
 import { checkDeletion } from '../deletion/deletionCheck'
 import { ProfileScreen } from '../profile/ProfileScreen'
 import { signOut } from './signOut'
@@ -18,6 +19,9 @@ vi.mock('@/capture/recordedDrive', () => ({
   doesSelectionEndDrive: () => drive.isRecorded && !drive.isStage,
   stopRecording: async () => {
     drive.isRecorded = false
+  },
+  resumeStage: () => {
+    drive.isRecorded = drive.isStage
   },
 }))
 
@@ -137,7 +141,46 @@ test('an expired login is renewed by its driver without an end to the drive', as
   expect([drive.isRecorded, dialogs()]).toEqual([true, []])
 })
 
+test.each([
+  ['取消', 'user-linyuan', true],
+  ['仍要退出', 'user-suhe', false],
+])(
+  'who signs in again with another account’s number is asked on a stage first: %s',
+  async (choice, userId, isRecorded) => {
+    Object.assign(drive, { isRecorded: true, isStage: true })
+    server.state.accounts.revokeTokens()
+    await auth().revalidate()
+    render(
+      <>
+        <ProfileScreen />
+        <AppDialogHost />
+      </>,
+    )
+    const signsIn = auth()
+      .login({ identity: SUHE, password: 'ranvik-demo' })
+      .catch(() => {})
+    await screen.findByText(/别人先登录，这一段就接不上/)
+    expect([auth().session?.user.id, drive.isRecorded]).toEqual(['user-linyuan', true])
+    await press(choice)
+    await signsIn
+    expect([auth().session?.user.id, drive.isRecorded]).toEqual([userId, isRecorded])
+    await auth().logout()
+  },
+)
+
+test('the stage is recorded again when the phone keeps the session', async () => {
+  Object.assign(drive, { isRecorded: true, isStage: true })
+  render(<AppDialogHost />)
+  failing.delete = true
+  const stays = signOut()
+  await press('仍要退出')
+  await screen.findByText('退出登录没有成功')
+  failing.delete = false
+  expect([await stays, drive.isRecorded]).toEqual([false, true])
+})
+
 test('an account on its way out is asked about until its owner has chosen, and the question goes with its user', async () => {
+  await auth().logout()
   await signIn(SUHE)
   server.state.deletions.request('user-suhe')
   server.moods.refuse(503, { path: '/account/deletion', times: 1 })

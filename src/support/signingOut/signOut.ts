@@ -1,9 +1,9 @@
 import { photoState } from '@/capture/photos/photoState'
-import { doesSelectionEndDrive, isDriveRecorded, stopRecording } from '@/capture/recordedDrive'
+import { doesSelectionEndDrive, isDriveRecorded, resumeStage, stopRecording } from '@/capture/recordedDrive'
 import { isJourneyRunning } from '@/explore/liveJourney'
 import { isOnline } from '@/platform/network'
 import type { SignedInUser } from '@/session/authSession'
-import { useAuthStore } from '@/session/authStore'
+import { changeUserBy, useAuthStore } from '@/session/authStore'
 import { appAlert } from '@/ui/dialogs/dialogs'
 
 const WHO_COMES_FIRST = '你先回来登录，会接着传；别人先登录，就只能由赛会工作人员导出。'
@@ -39,23 +39,32 @@ let leaving: Promise<boolean> | null = null
  * when the user stays signed in: by choice, or because the phone kept the session, which the user is told.
  */
 export function signOut(): Promise<boolean> {
-  leaving ??= leave().finally(() => {
-    leaving = null
-  })
+  leaving ??= leave(useAuthStore.getState().logout)
+    .catch(() => {
+      appAlert('退出登录没有成功', '手机没能清除登录信息，请再试一次。')
+      return false
+    })
+    .finally(() => {
+      leaving = null
+    })
   return leaving
 }
 
-async function leave(): Promise<boolean> {
-  const { session, logout } = useAuthStore.getState()
+/** `change`: what ends the session. Who stays signed in because it fails goes on with the stage. */
+async function leave(change: () => Promise<void>): Promise<boolean> {
+  const { session } = useAuthStore.getState()
   if (session && !(await isReadyToLeave({ userId: session.user.id, accessToken: session.accessToken }))) return false
   try {
-    await logout()
+    await change()
     return true
-  } catch {
-    appAlert('退出登录没有成功', '手机没能清除登录信息，请再试一次。')
-    return false
+  } catch (error) {
+    resumeStage()
+    throw error
   }
 }
+
+// Who signs in again with another account's number leaves as well.
+changeUserBy(leave)
 
 async function isReadyToLeave(user: SignedInUser): Promise<boolean> {
   const isRecording = isDriveRecorded()

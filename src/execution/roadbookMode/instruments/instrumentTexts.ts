@@ -72,12 +72,14 @@ interface Uploads {
   lastUploadAt: number | null
   /** Of the latest try, which may have come after that. */
   lastUploadResult?: { ok: boolean } | null
+  /** It waits until the driver has said whether another phone's run is this one. */
+  isAsked?: boolean
   now: number
 }
 
 /** What the crew may want to know of the upload; nothing while all is as usual. */
 export function describeSyncBadge(uploads: Uploads): SyncBadge | null {
-  const { uploadEnabled, pointsQueued, lastUploadAt, lastUploadResult, now } = uploads
+  const { uploadEnabled, pointsQueued, lastUploadAt, lastUploadResult, isAsked, now } = uploads
   const count = () => formatCount(pointsQueued)
   const isBehind = pointsQueued >= BACKLOG_POINTS
   if (!uploadEnabled) return { label: `本机记录 · ${count()} 点`, tone: 'muted' }
@@ -85,5 +87,6 @@ export function describeSyncBadge(uploads: Uploads): SyncBadge | null {
     if (isBehind) return { label: `补传中 · ${count()} 点`, tone: 'muted' }
     return lastUploadResult?.ok === false ? null : { label: '已同步', tone: 'ok' }
   }
+  if (isAsked) return { label: `等你回答 · 已存 ${count()} 点`, tone: 'muted' }
   return isBehind ? { label: `离线 · 已存 ${count()} 点`, tone: 'warn' } : null
 }

@@ -30,6 +30,11 @@ test.each([
   expect(describeSyncBadge({ uploadEnabled, pointsQueued, lastUploadAt, now })?.label).toBe(label)
 })
 
+test('points that wait for the driver’s answer are not called offline', () => {
+  const uploads = { uploadEnabled: true, pointsQueued: 1200, lastUploadAt: null, now: 5000 }
+  expect(describeSyncBadge({ ...uploads, isAsked: true })?.label).toBe('等你回答 · 已存 1,200 点')
+})
+
 test('what was sent a moment ago is no word on an upload that has failed since', () => {
   const uploads = { uploadEnabled: true, pointsQueued: 9, lastUploadAt: 0, now: 5000 }
   expect(describeSyncBadge({ ...uploads, lastUploadResult: { ok: true } })?.label).toBe('已同步')
