@@ -78,13 +78,14 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
   const saving = untilSaved()
   /** The phone has something of this draft. */
   let isStored = false
+  let isOver = false
   let stopLooking = () => {}
 
   return createStore<RouteEditor>()((set, get) => {
     async function write(): Promise<void> {
       clearTimeout(timer)
-      const { draft, end } = get()
-      if (!draft || draft.submissionId || end) return
+      const { draft } = get()
+      if (!draft || draft.submissionId || isOver) return
       if (draftHasContent(draft)) {
         isStored = true
         await writeDraft(userId, draft)
@@ -132,6 +133,8 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
     }
 
     async function end(how: NonNullable<RouteEditor['end']>): Promise<void> {
+      // The page may be left just now, and would write it anew.
+      isOver = true
       clearTimeout(timer)
       if (!submissionId) await writeDraft(userId, null).catch(() => {})
       set({ end: how })
