@@ -64,18 +64,9 @@ interface OpeningProps extends Omit<RegistrationSheetProps, 'visible'> {
   sheet: ReturnType<typeof useForm<KeptChoices>>
 }
 
-function Opening({
-  inviteRequired,
-  presetCode = '',
-  title,
-  subtitle,
-  onClose,
-  onSubmitted,
-  sheet,
-  ...props
-}: OpeningProps) {
+function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, onSubmitted, ...props }: OpeningProps) {
+  const { groups = NO_GROUPS, selfDrive = false, sheet } = props
   const { typed, type, busy, error, run, fail, clearError } = sheet
-  const { groups = NO_GROUPS, selfDrive = false } = props
   const [asksForCode, setAsksForCode] = useState(inviteRequired && !presetCode)
   const [code, setCode] = useState(presetCode)
   const form = useRegistrationForm({ ...props, groups, typed, keep: type })

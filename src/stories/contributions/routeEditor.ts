@@ -62,7 +62,10 @@ const JPEG_QUALITY = 0.85
 const editors = new Map<string, ReturnType<typeof createRouteEditor>>()
 keepsInMemory('正在上传的路线照片', () => [...editors.values()].some((editor) => editor.getState().busy === 'photo'))
 
-/** The one editor of the new contribution, or of one that is under review. What is on its way finds it, whichever page is open. */
+/**
+ * The one editor of the new contribution, or of one that is under review. What is on its way finds it, whichever page is
+ * open.
+ */
 export function routeEditorOf(user: SignedInUser, submissionId: string | null) {
   const place = `${user.userId} ${submissionId}`
   const known = editors.get(place)

@@ -21,7 +21,10 @@ export interface Telling {
   fallback: string
   /** Of the dialog that tells a failure. */
   title?: string
-  /** Of a form that shows its errors by itself, whether it is open. The dialog is for who has left it, and takes it for sent. */
+  /**
+   * Of a form that shows its errors by itself, whether it is open. The dialog is for who has left it, and takes it for
+   * sent.
+   */
   isSeen?: boolean
   /** Whether a dialog may come just now. */
   mayTell?: () => boolean

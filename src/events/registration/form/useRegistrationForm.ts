@@ -21,7 +21,7 @@ import {
 import type { RegistrationKind } from '../registrationBar'
 import { EMPTY_PROFILE, type RegistrationProfile } from '../registrationProfile'
 
-/** What the user has chosen and typed. It stays from one opening of the sheet to the next, as long as its page is there. */
+/** What the user has chosen and typed: there from one opening of the sheet to the next, as long as its page is. */
 export interface KeptChoices {
   profile: Partial<RegistrationProfile>
   answers: Answers

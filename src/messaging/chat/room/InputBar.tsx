@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, TextInput, View } from 'react-native'
-import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
 import { Glyph } from '@/ui/Glyph'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { palette } from '@/ui/theme'
@@ -29,7 +29,7 @@ export function InputBar({ groupId, isReady, sending, onSend }: InputBarProps) {
     <>
       {problem ? (
         <View style={styles.error}>
-          <ErrorText text={problem} />
+          <FormError text={problem} />
         </View>
       ) : null}
       <View style={styles.bar}>
@@ -61,7 +61,7 @@ export function InputBar({ groupId, isReady, sending, onSend }: InputBarProps) {
 }
 
 const styles = StyleSheet.create({
-  error: { paddingHorizontal: 16, paddingTop: 8 },
+  error: { gap: 8, paddingHorizontal: 16, paddingTop: 8 },
   bar: {
     width: '100%',
     maxWidth: READABLE_WIDTH,
