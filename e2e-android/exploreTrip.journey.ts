@@ -32,9 +32,8 @@ function goTo(name: string): void {
 
 const journeys = () => server.state.journeys.of('user-linyuan')
 
-test('a journey goes through a dead zone and a kill, with its photo, and arrives whole', async () => {
+async function beginTrip(): Promise<void> {
   phone.permissions.location.granted = true
-  phone.permissions.camera.granted = true
   goTo('雅丹营地')
   await startSignedIn()
   await openRoute('/explore-start?routeId=route-yadan-sunset')
@@ -45,6 +44,11 @@ test('a journey goes through a dead zone and a kill, with its photo, and arrives
   await see('到起点了')
   await press('开始这段旅程')
   await see(/^已打 0 \/ 5/)
+}
+
+test('a journey goes through a dead zone and a kill, with its photo, and arrives whole', async () => {
+  phone.permissions.camera.granted = true
+  await beginTrip()
 
   const reachable = server.moods.unreachable()
   goTo('金狮迎宾')
@@ -142,15 +146,7 @@ test.each([
 })
 
 test('the screen stays on while a trip runs, whatever page is in front', async () => {
-  phone.permissions.location.granted = true
-  goTo('雅丹营地')
-  await startSignedIn()
-  await openRoute('/explore-start?routeId=route-yadan-sunset')
-  await press('开始这段旅程')
-  await press('完整轨迹')
-  await press('继续')
-  await press('开始这段旅程')
-  await see(/^已打 0 \/ 5/)
+  await beginTrip()
   await pressBack()
   await see('出发前检查')
   await wait(50)
