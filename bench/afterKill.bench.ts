@@ -26,7 +26,7 @@ async function preparePhone(browser: Browser, server: DevServer, roadbooks: numb
   await page.goto(`${server.url}/desk`)
   const app = page.frameLocator('#app')
   await beginSignedIn(app)
-  await press(page, '开始演示赛段')
+  await page.evaluate('ranvikDesk.beginStage()')
   await press(app, '好的，去授权')
   await app.getByLabel('大里程').waitFor({ timeout: 60_000 })
   await page.waitForTimeout(3000)

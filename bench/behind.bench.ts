@@ -59,7 +59,7 @@ measure('behind other pages', async () => {
   const renders = () =>
     frame?.evaluate(() => ({ ...(window as unknown as { renders: Record<string, number> }).renders }))
   const inFront = await renders()
-  await press(page, '开始演示赛段')
+  await page.evaluate('ranvikDesk.beginStage()')
   await press(app, '好的，去授权')
   await app.getByLabel('大里程').waitFor({ timeout: 60_000 })
   await page.evaluate('ranvikDesk.start()')

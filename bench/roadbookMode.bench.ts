@@ -37,7 +37,7 @@ measure('roadbook mode', async () => {
   await page.goto(`${server.url}/desk`)
   const app = page.frameLocator('#app')
   await beginSignedIn(app)
-  await press(page, '开始演示赛段')
+  await page.evaluate('ranvikDesk.beginStage()')
   await press(app, '好的，去授权')
   await app.getByLabel('大里程').waitFor({ timeout: 120_000 })
   await page.evaluate(`ranvikDesk.setRate(${FIXES_PER_SECOND}), ranvikDesk.start()`)

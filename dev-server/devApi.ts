@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { reviewRoutes, waitingReviews } from './contributions/reviewRoutes'
 import { STAGE_ROUTE } from './events/stageRoute'
+import { routeOfJourney } from './explore/journeys'
 import { tellResults, tellStart } from './messaging/eventNotices'
 import type { Mood, Moods } from './moods'
 import { decisionRoutes, waitingRegistrations } from './registration/decisionRoutes'
@@ -13,7 +14,7 @@ import { flag, list, nullable, oneOf, optional, type Rule, record, text, whole }
 
 // For the desk and for journeys through the built app, over HTTP. Unit tests use `server.state` and `server.moods`.
 //
-//   GET    /dev/desk           accounts, codes that were sent and not used, moods, the last requests
+//   GET    /dev/desk           accounts, codes that were sent and not used, the last drive, moods, the last requests
 //   GET    /dev/stage          the demo stage's route, a list of [latitude, longitude]
 //   PUT    /dev/moods          a list that takes the place of the current one; [] calms the server:
 //                              [{ "kind": "slow", "ms": 800 },
@@ -33,7 +34,6 @@ import { flag, list, nullable, oneOf, optional, type Rule, record, text, whole }
 //                              "rejected"; of a "story" for the website too
 //   PUT    /dev/stories        { "failure": "…" }: the next story isn't written, for this reason
 //   POST   /dev/stories/edit   the user's other phone changes the latest story
-//   GET    /dev/results        what of the demo event's results is out
 //   PUT    /dev/results        { "stage": "stage-yadan-1", "release": "preliminary" }: or "final", "locked", "waiting";
 //                              with null for the stage the total of the event
 //   POST   /dev/penalties      { "stage": "stage-yadan-1", "user": "user-suhe", "seconds": 60, "reason": "…" }: by hand
@@ -64,8 +64,32 @@ const penalty = record({ stage: text, user: text, seconds: whole(), reason: text
 
 const REQUESTS_SHOWN = 6
 
+/** The last drive of a stage: under way, here, or with its result out. */
+function lastRun({ tracks, results }: DevState) {
+  const track = tracks.list().findLast(({ stageId, handedOver }) => stageId !== null && !handedOver)
+  const result = results.list().find(({ id }) => id === track?.stageId)
+  if (!track || !result) return null
+  const isOut = result.release === 'preliminary' || result.release === 'final'
+  return { stage: result.id, state: !track.finished ? 'open' : isOut ? 'published' : 'arrived' }
+}
+
+/** Where a trip along the desk's route still waits for a check-in. */
+function openCheckins({ journeys }: DevState) {
+  const trip = journeys.list().findLast(({ finish }) => finish === null)
+  const route = trip && routeOfJourney(trip)
+  if (!trip || route?.line !== STAGE_ROUTE) return []
+  const checked = new Set([...trip.checkins.values()].map(({ point_key }) => point_key))
+  return route.places
+    .filter(({ key, checkin }) => checkin && !checked.has(key))
+    .map(({ name, alongM }) => ({ name, metres: alongM }))
+}
+
 const routes = (moods: Moods): Route[] => [
   open('GET /dev/desk', {}, ({ state }) => ({
+    server: state.id,
+    run: lastRun(state),
+    stops: lastRun(state)?.state === 'open' ? [] : openCheckins(state),
+    results: state.results.list(),
     accounts: state.accounts.list().map((one) => ({ name: one.displayName, phone: one.phone, password: one.password })),
     codes: [...state.accounts.codes.all(), ...state.deletions.codes.all()].sort((a, b) => b.sentAt - a.sentAt),
     moods: moods.list(),
@@ -111,7 +135,6 @@ const routes = (moods: Moods): Route[] => [
   ...decisionRoutes,
   ...supportControls,
   ...reviewRoutes,
-  open('GET /dev/results', {}, ({ state }) => state.results.list()),
   open('PUT /dev/results', { body: publication }, ({ state, body }) => {
     state.results.release(body.stage, body.release)
     tellResults(state, body.stage, body.release)

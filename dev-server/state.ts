@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { Accounts } from './accounts/accounts'
 import { Deletions } from './accounts/deletion'
 import { Contributions } from './contributions/contributions'
@@ -34,6 +35,8 @@ const REQUESTS_KEPT = 2000
 
 /** Everything the server knows. Kept in memory: a restart or `reset` begins again with the demo content. */
 export class DevState {
+  /** Tells one start of the server from the next. */
+  readonly id = randomUUID()
   accounts!: Accounts
   deletions!: Deletions
   devices!: Devices

@@ -215,9 +215,8 @@ export async function startSignedIn(identity = '13800000001'): Promise<void> {
 
 /** Onto the demo stage, as the button of the local server's desk does it. The first time, the phone asks for the position. */
 export async function beginDemoStage(): Promise<void> {
-  const { beginDemoStage: begin } = require('../src/frame/tabs/demoStage')
-  const begun = begin()
+  const { beginStage } = require('../src/frame/tabs/demoStage')
+  const begun = beginStage()
   await press('好的，去授权')
   await begun
-  await openRoute('/roadbook-mode')
 }

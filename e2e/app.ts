@@ -30,6 +30,13 @@ afterAll(async () => {
   await server?.close()
 })
 
+/** The next one has the same address, and knows nothing of what was. */
+export async function restartServer(): Promise<void> {
+  const port = Number(new URL(server.url).port)
+  await server.close()
+  server = await startDevServer({ port, webRoot })
+}
+
 const open = new Set<BrowserContext>()
 
 beforeEach(() => {
@@ -72,8 +79,8 @@ export async function newPhone(options: { dark?: boolean } = {}): Promise<Browse
 }
 
 /** The desk of the local server, where the app drives along the demo stage. */
-export const newDesk = async (): Promise<BrowserContext> =>
-  watched(await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: 'zh-CN' }))
+export const newDesk = async (options: { timezoneId?: string } = {}): Promise<BrowserContext> =>
+  watched(await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: 'zh-CN', ...options }))
 
 /** The same in a browser of its own, whose storage in that folder outlasts its end, as a phone's does. */
 export const launchDesk = async (storage: string): Promise<BrowserContext> =>

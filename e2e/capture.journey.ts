@@ -25,9 +25,6 @@ test('a drive through dead zones, a kill and a failing server arrives whole', as
   await beginSignedIn(app)
   await openCapture(page, app)
   await startRecording(app)
-  await openTab(app, '发现')
-  await press(page, '打开采集页')
-  await app.getByRole('button', { name: '停止轨迹' }).waitFor()
 
   const reachable = server.moods.unreachable()
   await page.waitForTimeout(10_000)

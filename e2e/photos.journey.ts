@@ -24,8 +24,7 @@ test('photos of a drive outlast a kill, and go to the cloud after a yes', async 
   const photos = () => server.state.photos.list()
   await beginSignedIn(app)
   // The first box, however long the photos take. A car that stands has fixes that differ as well.
-  await page.evaluate('ranvikDesk.restart()')
-  await press(page, '开始演示赛段')
+  await page.evaluate('ranvikDesk.beginStage()')
   // Its roadbook comes first.
   await press(app, '好的，去授权')
   await sentAfter(Date.now())

@@ -35,7 +35,7 @@ export async function beginStage(): Promise<Ride> {
   const app = page.frameLocator('#app')
   await beginSignedIn(app)
   await page.evaluate('ranvikDesk.setRate(2)')
-  await press(page, '开始演示赛段')
+  await page.evaluate('ranvikDesk.beginStage()')
   await press(app, '好的，去授权')
   await app.getByLabel('大里程').waitFor()
 

@@ -1,9 +1,27 @@
+import { inWords, type Words, write } from './words'
+
 export const byId = <T extends Element = HTMLElement>(id: string): T => document.getElementById(id) as unknown as T
+
+/** Data stays as it is; words come in the desk's language. */
+export function element(tag: string, text: string | Words, className = ''): HTMLElement {
+  const made = document.createElement(tag)
+  if (typeof text === 'string') made.textContent = text
+  else write(made, text)
+  made.className = className
+  return made
+}
+
+export function button(label: string | Words, onPress: () => void, className = 'plain'): HTMLButtonElement {
+  const made = element('button', label, className) as HTMLButtonElement
+  made.type = 'button'
+  made.addEventListener('click', onPress)
+  return made
+}
 
 /** A row of options of which one holds; gives the function that shows another one as chosen. */
 export function choice<T extends string | number>(
   id: string,
-  options: [value: T, label: string][],
+  options: [value: T, label: string | Words][],
   onChoose: (value: T) => void,
 ): (value: T | null) => void {
   const inputs = options.map(([value, text]) => {
@@ -13,7 +31,7 @@ export function choice<T extends string | number>(
     input.name = id
     input.value = String(value)
     input.addEventListener('change', () => onChoose(value))
-    label.append(input, text)
+    label.append(input, element('span', text))
     byId(id).append(label)
     return { value, input }
   })
@@ -29,26 +47,30 @@ export const tell = (method: 'POST' | 'PUT', path: string, body?: object): Promi
     ...(body && { headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }),
   })
 
-export function copyButton(text: string, shown = text): HTMLButtonElement {
-  const button = document.createElement('button')
-  button.className = 'copy'
-  button.textContent = shown
-  button.title = `复制 ${text}`
-  button.addEventListener('click', async () => {
+const COPIED_MS = 1200
+
+export function copyButton(text: string, shown: string | Words = text): HTMLButtonElement {
+  const copy = async () => {
     await navigator.clipboard.writeText(text)
-    button.classList.add('done')
-    button.textContent = '已复制'
+    made.classList.add('done')
+    made.textContent = inWords(['已复制', 'Copied'])
     setTimeout(() => {
-      button.classList.remove('done')
-      button.textContent = shown
-    }, 1200)
-  })
-  return button
+      made.classList.remove('done')
+      made.textContent = typeof shown === 'string' ? shown : inWords(shown)
+    }, COPIED_MS)
+  }
+  const made = button(shown, () => void copy(), 'copy')
+  return made
 }
 
-export function element(tag: string, text: string, className = ''): HTMLElement {
-  const made = document.createElement(tag)
-  made.textContent = text
-  made.className = className
-  return made
+/** Resolves to whether the person at the desk says yes. */
+export function ask(question: Words, yes: Words): Promise<boolean> {
+  const dialog = byId<HTMLDialogElement>('question')
+  write(byId('question-text'), question)
+  write(byId('yes'), yes)
+  dialog.returnValue = ''
+  if (!dialog.open) dialog.showModal()
+  return new Promise((answer) => {
+    dialog.addEventListener('close', () => answer(dialog.returnValue === 'yes'), { once: true })
+  })
 }

@@ -1,16 +1,30 @@
+import { anewKey, meetServer } from './anew'
 import { byId, choice, tell } from './controls'
+import { demo } from './demo'
 import { Drive } from './drive'
 import { drawMap } from './map'
 import { messagesPanel } from './messagesPanel'
 import { nativeSide } from './nativeSide'
+import { nextStep } from './nextStep'
 import { phone } from './phone'
+import { phoneLink } from './phoneLink'
 import { feel } from './phoneSensors'
 import { type Fix, Receiver } from './receiver'
-import { resultsPanel } from './resultsPanel'
+import { release, resultsPanel } from './resultsPanel'
 import { storyButtons } from './reviewsPanel'
-import { network, serverPanel } from './serverPanel'
+import { network, type ServerState, serverPanel } from './serverPanel'
+import { languageKey, type Words, write } from './words'
 
-const WINDS = ['北', '东北', '东', '东南', '南', '西南', '西', '西北']
+const WINDS: Words[] = [
+  ['北', 'N'],
+  ['东北', 'NE'],
+  ['东', 'E'],
+  ['东南', 'SE'],
+  ['南', 'S'],
+  ['西南', 'SW'],
+  ['西', 'W'],
+  ['西北', 'NW'],
+]
 
 const route: [number, number][] = await fetch('/dev/stage').then((answer) => answer.json())
 const drive = new Drive(route)
@@ -28,15 +42,15 @@ const showPace = choice<number>(
 const showRate = choice<number>(
   'rate',
   [
-    [1, '每秒 1 次'],
-    [10, '每秒 10 次'],
+    [1, ['每秒 1 次', '1 a second']],
+    [10, ['每秒 10 次', '10 a second']],
   ],
   (rate) => desk.setRate(rate),
 )
 const showBattery = choice<number>(
   'battery',
   [
-    [1, '电量 100%'],
+    [1, ['电量 100%', 'Battery 100%']],
     [0.5, '50%'],
     [0.12, '12%'],
   ],
@@ -49,9 +63,7 @@ const signal = byId<HTMLInputElement>('signal')
 const noise = byId<HTMLInputElement>('noise')
 const app = phone()
 let batteryLevel = 1
-/** The running app's ways to its capture tab: it isn't loaded anew, so a recording goes on. */
-const captureOpeners = new Set<() => void>()
-const stageBeginners = new Set<() => void>()
+const link = phoneLink()
 
 /** For tests, as `window.ranvikDesk`. The app itself uses position, sensors and network alone. */
 const desk = {
@@ -61,14 +73,8 @@ const desk = {
   isOnline: network.isOnline,
   isOnWifi: () => wifi.checked,
   onNetworkReturn: network.onReturn,
-  onOpenCapture(open: () => void) {
-    captureOpeners.add(open)
-    return () => captureOpeners.delete(open)
-  },
-  onBeginStage(begin: () => void) {
-    stageBeginners.add(begin)
-    return () => stageBeginners.delete(begin)
-  },
+  connect: link.connect,
+  onSignIn: link.onSignIn,
   /** Every fix that was delivered, oldest first. */
   log: receiver.log as readonly Fix[],
 
@@ -83,10 +89,13 @@ const desk = {
   /** Back to the start, standing. */
   restart() {
     drive.running = false
-    drive.place(0)
+    desk.place(0)
   },
   /** Puts the car somewhere on the route, in metres from the start. */
-  place: (metres: number) => drive.place(metres),
+  place(metres: number) {
+    drive.place(metres)
+    receiver.deliver()
+  },
   /** The car leaves the route, and comes back to it after twice so many metres. */
   turnWrong: (metres: number) => drive.turnWrong(metres),
   /** Metres from the start, speed in m/s, and whether the end is reached. */
@@ -116,14 +125,11 @@ const desk = {
     showBattery(level)
   },
 
-  /** The app drives the demo stage without the ways to its start. */
+  /** The signed-in driver is on the demo stage, without the ways to its start; the car stands there. */
   beginStage() {
-    for (const begin of stageBeginners) begin()
+    toStart()
+    void link.lead().then((lead) => lead.beginStage())
   },
-  /** The organiser moves the demo stage's start. */
-  startIn: (seconds: number) => tell('PUT', 'start', { stage: 'stage-yadan-1', in_s: seconds }),
-  /** What the server tells the app with its next points. */
-  endStage: (by: 'organizer' | 'other-phone') => tell('POST', `tracks/end?by=${by}`),
 
   reloadApp: app.reload,
   /** Ends the app without a word, as the system does; `openApp()` or `openApp('/level')` starts it again. */
@@ -142,30 +148,83 @@ showRate(1)
 showBattery(batteryLevel)
 signal.addEventListener('change', () => desk.setSignal(signal.checked))
 noise.addEventListener('change', () => desk.setNoise(noise.checked))
-byId('go').addEventListener('click', () => (drive.running && !drive.finished ? desk.pause() : desk.start()))
-byId('restart').addEventListener('click', desk.restart)
-byId('turn-wrong').addEventListener('click', () => desk.turnWrong(WRONG_TURN_M))
-byId('open-capture').addEventListener('click', () => {
-  if (captureOpeners.size === 0) app.open('/capture')
-  for (const open of captureOpeners) open()
-})
 
-byId('begin-stage').addEventListener('click', desk.beginStage)
-byId('start-soon').addEventListener('click', () => desk.startIn(60))
-byId('organizer-ends').addEventListener('click', () => desk.endStage('organizer'))
-byId('other-phone').addEventListener('click', () => desk.endStage('other-phone'))
-
-/** A drive that the app doesn't listen to shows nothing in it. */
-function showListening(): void {
-  const text = receiver.isHeard
-    ? '应用正在接收这辆车的定位。'
-    : '应用还没有记录，车怎么开它都不会有变化：登录后在采集页点“开始轨迹”。'
-  if (byId('listening-text').textContent === text) return
-  byId('listening-text').textContent = text
-  byId('listening').classList.toggle('deaf', !receiver.isHeard)
+/** The phone feels at once that the car is elsewhere: what begins now begins there. */
+function toStart(): void {
+  desk.restart()
+  receiver.deliver()
 }
 
-const moveCar = drawMap(byId<SVGSVGElement>('map'), drive, desk.place)
+const keys = demo({ link, app, toStart, start: desk.start })
+
+function go(): void {
+  if (drive.finished) void keys.restart(desk.start)
+  else if (drive.running && drive.stop !== null) drive.driveOn()
+  else if (drive.running) desk.pause()
+  else desk.start()
+}
+
+const press = (id: string, work: () => unknown) => byId(id).addEventListener('click', () => void work())
+press('go', go)
+press('restart', () => keys.restart(toStart))
+press('turn-wrong', () => desk.turnWrong(WRONG_TURN_M))
+press('begin-stage', keys.drive)
+press('start-soon', startSoon)
+press('publish', () => server?.run && release(server.run.stage, 'final'))
+press('organizer-ends', () => tell('POST', 'tracks/end?by=organizer'))
+press('other-phone', () => tell('POST', 'tracks/end?by=other-phone'))
+anewKey()
+languageKey(byId('language'))
+
+/** Null while the server doesn't answer. */
+let server: ServerState | null = null
+let isServerGone = false
+
+function showServer(state: ServerState | null): void {
+  server = state
+  isServerGone = state === null
+  const run = state?.run?.state
+  byId<HTMLButtonElement>('publish').disabled = run !== 'arrived'
+  for (const id of ['organizer-ends', 'other-phone']) byId<HTMLButtonElement>(id).disabled = run !== 'open'
+  drive.stops = state?.stops.map(({ metres }) => metres) ?? []
+  if (state) void meetServer(state.server)
+}
+
+const NOTICE_MS = 8000
+/** What a press did, where the phone alone doesn't tell. */
+let notice: { say: Words; until: number } | null = null
+
+function note(say: Words): void {
+  notice = { say, until: Date.now() + NOTICE_MS }
+}
+
+function placeByHand(metres: number): void {
+  desk.place(metres)
+  const km = (metres / 1000).toFixed(1)
+  note([`车移到了 ${km} 公里处，中间的路没有开过。`, `The car is at ${km} km now, and hasn't driven the way there.`])
+}
+
+async function startSoon(): Promise<void> {
+  if (await keys.startSoon()) note(['先在手机上点“开始检查”。', 'First press 开始检查 (begin the check) on the phone.'])
+}
+
+function showNextStep(): void {
+  if (notice && notice.until < Date.now()) notice = null
+  const next = nextStep({
+    isServerGone,
+    isAppClosed: app.isClosed(),
+    isAppAwaited: link.isAwaited(),
+    isHeard: receiver.isHeard,
+    run: server?.run?.state ?? 'none',
+    car: drive.finished ? 'finished' : drive.running ? 'driving' : 'standing',
+    stop: server?.stops.find(({ metres }) => metres === drive.stop)?.name ?? null,
+  })
+  write(byId('next-step'), notice?.say ?? next.say)
+  byId('next-step').classList.toggle('urgent', !notice && next.isUrgent === true)
+  for (const id of ['begin-stage', 'go', 'publish']) byId(id).classList.toggle('main', id === next.key)
+}
+
+const moveCar = drawMap(byId<SVGSVGElement>('map'), drive, placeByHand)
 byId('length').textContent = (drive.length / 1000).toFixed(1)
 
 /** Writes only what has changed, or the browser lays the page out again each time. */
@@ -179,24 +238,28 @@ const timeOfDay = new Intl.DateTimeFormat('zh-CN', { hour: '2-digit', minute: '2
 /** On this map the car takes seconds from one pixel to the next. */
 const DRAWS_PER_SECOND = 10
 
+function goLabel(): Words {
+  if (drive.finished) return ['再开一次', 'Drive again']
+  if (drive.running && drive.stop === null) return ['停车', 'Stop']
+  return drive.metres > 0 ? ['继续', 'Drive on'] : ['出发', 'Drive']
+}
+
 function draw(): void {
   receiver.catchUp()
   moveCar()
-  showListening()
+  showNextStep()
   const { heading } = drive.here()
-  const driving = drive.running && !drive.finished
   show('speed', String(Math.round(drive.speed * 3.6)))
   show('heading', `${Math.round(heading) % 360}°`)
-  show('wind', WINDS[Math.round(heading / 45) % 8] ?? '')
+  write(byId('wind'), WINDS[Math.round(heading / 45) % 8] ?? ['', ''])
   show('distance', (drive.metres / 1000).toFixed(1))
-  show('go', driving ? '停车' : drive.finished ? '再开一次' : drive.metres > 0 ? '继续' : '出发')
-  show('stage-state', drive.finished ? '已到终点' : driving ? '行驶中' : drive.metres > 0 ? '停在路上' : '在起点')
+  write(byId('go'), goLabel())
   show('clock', timeOfDay.format(Date.now()))
 }
 draw()
 setInterval(draw, 1000 / DRAWS_PER_SECOND)
-serverPanel()
-void resultsPanel()
+serverPanel(keys.signIn, showServer)
+resultsPanel()
 messagesPanel()
 storyButtons()
 // The app looks for the desk when it starts, so it comes last.

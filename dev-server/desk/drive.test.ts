@@ -21,3 +21,18 @@ test('drives the whole stage smoothly: slower in bends, no jumps, and stops at i
     expect(Math.abs(((now.heading - before.heading + 540) % 360) - 180)).toBeLessThan(15)
   }
 })
+
+test('waits at a place until it is told to drive on, or the place is done', () => {
+  const drive = new Drive(STAGE_ROUTE)
+  const driveFor = (seconds: number) => {
+    drive.advance(seconds)
+    return Math.round(drive.metres / 10) * 10
+  }
+  drive.running = true
+  drive.stops = [500, 900]
+  expect([driveFor(120), drive.speed, drive.stop]).toEqual([500, 0, 500])
+  drive.driveOn()
+  expect([driveFor(120), drive.stop]).toEqual([900, 900])
+  drive.stops = []
+  expect(driveFor(60)).toBeGreaterThan(1200)
+})

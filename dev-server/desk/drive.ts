@@ -13,6 +13,8 @@ const PULL = 2 // m/s²
 const BRAKE = 3 // m/s²
 const CRAWL = 1.5 // m/s, so that it gets over the line
 const STEP_S = 0.05
+/** So near to a place where it waits the car has come to it. */
+const THERE_M = 1
 /** Degrees to the right of the route. */
 const WRONG_WAY = 70
 
@@ -27,6 +29,9 @@ export class Drive {
   /** m/s */
   speed = 0
   running = false
+  /** Where the car waits until that place is gone from here, or it is told to drive on; in metres from the start. */
+  stops: number[] = []
+  private passedBy: number | null = null
   /** A way beside the route, out and back, and how much of it is driven. */
   private wrongTurn = { length: 0, driven: 0 }
 
@@ -61,7 +66,7 @@ export class Drive {
   advance(seconds: number): void {
     for (let left = seconds; left > 0; left -= STEP_S) {
       const time = Math.min(left, STEP_S)
-      const wanted = this.running && !this.finished ? Math.max(CRAWL, this.limitAt(this.metres)) : 0
+      const wanted = this.running && !this.finished && this.stop === null ? Math.max(CRAWL, this.limitHere()) : 0
       this.speed =
         this.speed < wanted
           ? Math.min(wanted, this.speed + PULL * time)
@@ -81,8 +86,27 @@ export class Drive {
     return this.wrongTurn.driven < 2 * this.wrongTurn.length
   }
 
+  /** Where the car waits. */
+  get stop(): number | null {
+    const ahead = this.stopAhead()
+    return ahead - this.metres <= THERE_M ? ahead : null
+  }
+
+  /** Past the place where the car waits. */
+  driveOn(): void {
+    this.passedBy = this.stop
+  }
+
+  private stopAhead = (): number =>
+    this.stops.find((stop) => stop > this.metres - THERE_M && stop !== this.passedBy) ?? Number.POSITIVE_INFINITY
+
+  /** As the bend allows, and the brakes before the next place to wait at. */
+  private limitHere = (): number =>
+    Math.min(this.limitAt(this.metres), Math.sqrt(2 * BRAKE * (this.stopAhead() - this.metres)))
+
   /** Puts the car somewhere on the route, standing. */
   place(metres: number): void {
+    this.passedBy = null
     this.wrongTurn = { length: 0, driven: 0 }
     this.metres = Math.min(this.length, Math.max(0, metres))
     this.speed = 0

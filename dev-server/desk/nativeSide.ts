@@ -1,5 +1,6 @@
 import { byId, choice } from './controls'
 import type { Fix, Receiver } from './receiver'
+import type { Words } from './words'
 
 // What the phone's own modules would give; the app's src/platform/sensors/ranvikTime.ts and rawGps.ts describe the records.
 
@@ -10,10 +11,10 @@ const SATELLITES = {
 const USED_TOTAL = Object.values(SATELLITES.used).reduce((sum, count) => sum + count)
 
 const SECOND = 1000
-const CLOCKS: [aheadMs: number, label: string][] = [
-  [0, '手机时钟准'],
-  [3 * SECOND, '快 3 秒'],
-  [-120 * SECOND, '慢 2 分'],
+const CLOCKS: [aheadMs: number, label: Words][] = [
+  [0, ['时钟准', 'Clock right']],
+  [3 * SECOND, ['快 3 秒', '+3 s']],
+  [-120 * SECOND, ['慢 2 分', '−2 min']],
 ]
 
 /** Satellites by themselves, the right time, an outside receiver, and where the app was installed from. */

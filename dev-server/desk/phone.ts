@@ -1,9 +1,10 @@
 import { byId, choice } from './controls'
+import type { Words } from './words'
 
-const SIZES = {
-  small: { width: 360, height: 640, label: '小屏' },
-  phone: { width: 390, height: 844, label: '手机' },
-  tablet: { width: 820, height: 1180, label: '平板' },
+const SIZES: Record<'small' | 'phone' | 'tablet', { width: number; height: number; label: Words }> = {
+  small: { width: 360, height: 640, label: ['小屏', 'Small'] },
+  phone: { width: 390, height: 844, label: ['手机', 'Phone'] },
+  tablet: { width: 820, height: 1180, label: ['平板', 'Tablet'] },
 }
 type Size = keyof typeof SIZES
 
@@ -68,5 +69,5 @@ export function phone() {
   home.addEventListener('click', () => open())
   byId('reload').addEventListener('click', reload)
   byId('kill').addEventListener('click', kill)
-  return { open, kill, reload }
+  return { open, kill, reload, isClosed: () => app.hidden === true }
 }

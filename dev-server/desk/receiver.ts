@@ -75,7 +75,8 @@ export class Receiver {
     this.lastMoved = now
   }
 
-  private deliver(): void {
+  /** The phone feels at once where the car is. */
+  deliver(): void {
     this.catchUp()
     if (!this.signal) return
     const { latitude, longitude, heading } = this.drive.here()

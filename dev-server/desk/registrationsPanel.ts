@@ -1,4 +1,5 @@
-import { byId, element, tell } from './controls'
+import { button, byId, element, tell } from './controls'
+import type { Words } from './words'
 
 export interface WaitingRegistration {
   user: string
@@ -8,18 +9,8 @@ export interface WaitingRegistration {
   name: string
 }
 
-function decision(label: string, registration: WaitingRegistration, approved: boolean): HTMLButtonElement {
-  const button = document.createElement('button')
-  button.type = 'button'
-  button.className = 'plain'
-  button.textContent = label
-  button.title = `${registration.crew} · ${registration.name}`
-  button.addEventListener('click', () => {
-    const { user, target } = registration
-    void tell('PUT', 'registrations', { user, target, approved })
-  })
-  return button
-}
+const decision = (label: Words, { user, target }: WaitingRegistration, approved: boolean) =>
+  button(label, () => void tell('PUT', 'registrations', { user, target, approved }))
 
 /** Whether the demo event is for all, or asks for a registration as real ones do. */
 export function entrySwitch(): (byApproval: boolean) => void {
@@ -36,9 +27,10 @@ export function drawRegistrations(registrations: WaitingRegistration[]): void {
     ...registrations.map((registration) => {
       const row = document.createElement('li')
       row.append(element('span', `${registration.crew} · ${registration.name}`))
-      row.append(decision('通过', registration, true), decision('拒绝', registration, false))
+      row.append(decision(['通过', 'Accept'], registration, true), decision(['拒绝', 'Refuse'], registration, false))
       return row
     }),
   )
-  if (registrations.length === 0) byId('registrations').append(element('li', '没有等待审核的报名。'))
+  if (registrations.length === 0)
+    byId('registrations').append(element('li', ['没有等待审核的报名。', 'No registration waits.']))
 }

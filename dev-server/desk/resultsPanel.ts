@@ -1,46 +1,58 @@
 import { byId, choice, tell } from './controls'
+import type { Words } from './words'
 
-interface Published {
+export interface Published {
   id: string
   name: string
   release: string
 }
 
-const RELEASES: [value: string, label: string][] = [
-  ['waiting', '未公布'],
-  ['locked', '未公开'],
-  ['preliminary', '初步'],
-  ['final', '最终'],
+const RELEASES: [value: string, label: Words][] = [
+  ['waiting', ['未公布', 'Waiting']],
+  ['locked', ['未公开', 'Locked']],
+  ['preliminary', ['初步', 'First']],
+  ['final', ['最终', 'Final']],
 ]
 
+/** Of a stage, or with null the total of the event. */
+export const release = (stage: string | null, how: string): Promise<Response> =>
+  tell('PUT', 'results', { stage, release: how })
+
+let results: Published[] = []
+let showRelease: (release: string | null) => void = () => {}
+
 /** Gives out the demo event's results, stage by stage. */
-export async function resultsPanel(): Promise<void> {
+export function resultsPanel(): void {
   const select = byId<HTMLSelectElement>('result')
-  const show = choice('release', RELEASES, async (release) => {
-    const { id } = results[select.selectedIndex] ?? {}
-    // The last one is the total of the event.
-    const stage = select.selectedIndex === results.length - 1 ? null : id
-    results = await (await tell('PUT', 'results', { stage, release })).json()
-  })
-  let results: Published[] = await fetch('/dev/results').then((answer) => answer.json())
-  select.replaceChildren(...results.map(({ name, id }) => new Option(name, id)))
-  const showChosen = () => {
-    show(results[select.selectedIndex]?.release ?? null)
-    // The total has no penalties of its own.
-    byId<HTMLButtonElement>('penalise').disabled = select.selectedIndex === results.length - 1
-  }
+  // The last one is the total of the event.
+  const chosenStage = () => (select.selectedIndex === results.length - 1 ? null : select.value)
+  showRelease = choice('release', RELEASES, (how) => void release(chosenStage(), how))
   select.addEventListener('change', showChosen)
-  showChosen()
   byId('penalise').addEventListener('click', () => {
     const user = byId<HTMLSelectElement>('crew').value
     void tell('POST', 'penalties', { stage: select.value, user, seconds: 60, reason: '发车区内未按指挥停车' })
   })
 }
 
-/** Who can be penalised; the chosen one stays. */
-export function drawCrews(crews: { id: string; name: string }[]): void {
-  const select = byId<HTMLSelectElement>('crew')
+function showChosen(): void {
+  const { selectedIndex } = byId<HTMLSelectElement>('result')
+  showRelease(results[selectedIndex]?.release ?? null)
+  // The total has no penalties of its own.
+  byId<HTMLButtonElement>('penalise').disabled = selectedIndex === results.length - 1
+}
+
+/** What was chosen stays. */
+function drawOptions(id: string, options: { id: string; name: string }[]): void {
+  const select = byId<HTMLSelectElement>(id)
   const { value } = select
-  select.replaceChildren(...crews.map(({ id, name }) => new Option(name, id)))
-  if (crews.some(({ id }) => id === value)) select.value = value
+  select.replaceChildren(...options.map((option) => new Option(option.name, option.id)))
+  if (options.some((option) => option.id === value)) select.value = value
+}
+
+/** What is out, and who can be penalised. */
+export function drawResults(now: { results: Published[]; crews: { id: string; name: string }[] }): void {
+  results = now.results
+  drawOptions('result', results)
+  drawOptions('crew', now.crews)
+  showChosen()
 }

@@ -1,4 +1,5 @@
-import { byId, element, tell } from './controls'
+import { button, byId, element, tell } from './controls'
+import type { Words } from './words'
 
 export interface WaitingReview {
   kind: 'story' | 'route'
@@ -7,28 +8,22 @@ export interface WaitingReview {
   name: string
 }
 
-function decision(label: string, { kind, id, name }: WaitingReview, decided: string): HTMLButtonElement {
-  const button = document.createElement('button')
-  button.type = 'button'
-  button.className = 'plain'
-  button.textContent = label
-  button.title = name
-  button.addEventListener('click', () => void tell('PUT', 'reviews', { kind, id, decision: decided }))
-  return button
-}
+const decision = (label: Words, { kind, id }: WaitingReview, decided: string) =>
+  button(label, () => void tell('PUT', 'reviews', { kind, id, decision: decided }))
 
 /** The desk decides in the operator's place what is published. */
 export function drawReviews(reviews: WaitingReview[]): void {
   byId('reviews').replaceChildren(
     ...reviews.map((review) => {
       const row = document.createElement('li')
-      row.append(element('span', `${review.driver} · ${review.name}`), decision('通过', review, 'adopted'))
-      if (review.kind === 'route') row.append(decision('要补充', review, 'needs_info'))
-      row.append(decision('拒绝', review, 'rejected'))
+      row.append(element('span', `${review.driver} · ${review.name}`), decision(['通过', 'Accept'], review, 'adopted'))
+      if (review.kind === 'route') row.append(decision(['要补充', 'Ask for more'], review, 'needs_info'))
+      row.append(decision(['拒绝', 'Refuse'], review, 'rejected'))
       return row
     }),
   )
-  if (reviews.length === 0) byId('reviews').append(element('li', '没有等待审核的投稿。'))
+  if (reviews.length === 0)
+    byId('reviews').append(element('li', ['没有等待审核的投稿。', 'Nothing waits for a review.']))
 }
 
 /** What may happen to a story while somebody works on it. */

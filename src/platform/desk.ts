@@ -11,6 +11,27 @@ export interface DeskSensors {
   acceleration: { x: number; y: number; z: number }
 }
 
+/** What the app does for the person at the desk. */
+export interface DeskLead {
+  /** Known once the user has agreed to the policies, which they are asked for. */
+  isSignedIn(): Promise<boolean>
+  /** Whether the signed-in user has a stage under way. */
+  isDriving(): Promise<boolean>
+  /** Ends the stage that is under way before its finish. */
+  endRun(): Promise<void>
+  /** Signs out whoever is there, and shows the sign-in page. False when they stay. */
+  leadToSignIn(): Promise<boolean>
+  /** Onto the demo stage without the ways to its start. Gives whether it is driven now. */
+  beginStage(): Promise<boolean>
+  /** To the page where the demo stage is started by the clock. Gives whether it came so far. */
+  leadToStart(): Promise<boolean>
+}
+
+export interface DeskAccount {
+  identity: string
+  password: string
+}
+
 export interface Desk {
   watch(listener: (position: LocationReading) => void): () => void
   last(): LocationReading | null
@@ -26,10 +47,10 @@ export interface Desk {
   /** Not by the mobile network, which costs money. */
   isOnWifi(): boolean
   onNetworkReturn(listener: () => void): () => void
-  /** The person at the desk wants to see the capture tab, to which no control of the app leads. */
-  onOpenCapture(listener: () => void): () => void
-  /** The person at the desk wants to drive the demo stage at once. */
-  onBeginStage(listener: () => void): () => void
+  /** The app can be led from now on. */
+  connect(lead: () => Promise<DeskLead>): () => void
+  /** The sign-in form takes an account that was chosen at the desk; it rejects when nobody is signed in after that. */
+  onSignIn(signIn: (account: DeskAccount) => Promise<void>): () => void
 }
 
 /** Only browsers sit at a desk. */

@@ -30,8 +30,8 @@ function deskAround(): Desk | null {
       isOnline: () => found.isOnline(),
       isOnWifi: () => found.isOnWifi(),
       onNetworkReturn: (listener) => untilThisPageEnds(found.onNetworkReturn(listener)),
-      onOpenCapture: (listener) => untilThisPageEnds(found.onOpenCapture(listener)),
-      onBeginStage: (listener) => untilThisPageEnds(found.onBeginStage(listener)),
+      connect: (lead) => untilThisPageEnds(found.connect(lead)),
+      onSignIn: (signIn) => untilThisPageEnds(found.onSignIn(signIn)),
     }
   } catch {
     // A page of another origin doesn't let itself be looked at.

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { type DeskAccount, desk } from '@/platform/desk'
 import { keepsInMemory } from '@/platform/withoutReload'
 import { useAuthStore } from '@/session/authStore'
 import { hasSessionEnded } from '@/session/signedInUser'
@@ -44,6 +45,17 @@ export function useSignIn() {
       // The session store keeps the failure, and the form shows it.
     }
   }
+
+  const signInFromDesk = useEffectEvent(async (account: DeskAccount) => {
+    setTab('login')
+    setMethod('password')
+    setIdentity(account.identity)
+    setPassword(account.password)
+    setAgreed(true)
+    await useAuthStore.getState().login(account)
+    forgetSecrets()
+  })
+  useEffect(() => desk?.onSignIn((account) => signInFromDesk(account)), [])
 
   const withTerms = (step: Step) => () => (agreed ? void run(step) : setWaitingStep(step))
 

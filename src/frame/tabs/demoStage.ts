@@ -1,46 +1,114 @@
+import { router } from 'expo-router'
 import { useIngestionStore } from '@/capture/ingestionStore'
+import { requirePrivacyConsent, usePrivacyStore } from '@/consent/privacyStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { isStageRunActive, useExecutionStore } from '@/execution/executionStore'
+import { finishCurrentStage } from '@/execution/finish/finishStage'
+import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
+import { signOut } from '@/support/signingOut/signOut'
 import { appAlert } from '@/ui/dialogs/dialogs'
+import { openTab } from '@/ui/screen/openTab'
+
+// What the desk around the app has it do; `DeskLead` tells of each.
 
 const EVENT_ID = 'event-yadan'
 const STAGE_ID = 'stage-yadan-1'
 
-/** Starts the demo stage of the local server, or goes back to the run that is under way. Gives whether there is one. */
-export async function beginDemoStage(): Promise<boolean> {
-  const accessToken = currentAccessToken()
-  const userId = signedInUserId()
-  const run = useExecutionStore.getState()
-  if (!accessToken || !userId) {
-    appAlert('请先登录', '演示赛段要用一个演示账号来跑。')
-    return false
-  }
-  if (isStageRunActive()) return true
+interface Store<T> {
+  getState(): T
+  subscribe(listener: (state: T) => void): () => void
+}
 
+function until<T>(store: Store<T>, isSo: (state: T) => boolean): Promise<void> {
+  if (isSo(store.getState())) return Promise.resolve()
+  return new Promise((resolve) => {
+    const stop = store.subscribe((state) => {
+      if (!isSo(state)) return
+      stop()
+      resolve()
+    })
+  })
+}
+
+export async function isSignedIn(): Promise<boolean> {
+  requirePrivacyConsent()
+  await until(useAuthStore, ({ isHydrated }) => isHydrated)
+  return signedInUserId() !== null
+}
+
+/** Until the phone has read what it holds of the user. */
+async function restored(userId: string | null): Promise<void> {
+  await until(useExecutionStore, ({ nodePassQueueUserId }) => nodePassQueueUserId === userId)
+  await until(useIngestionStore, ({ activeUserId }) => activeUserId === userId)
+  await until(useWorkbenchStore, ({ cacheHydrated, activeUserId }) => cacheHydrated && activeUserId === userId)
+}
+
+export async function isDriving(): Promise<boolean> {
+  if (usePrivacyStore.getState().status !== 'agreed' || !(await isSignedIn())) return false
+  await restored(signedInUserId())
+  return isStageRunActive()
+}
+
+export async function endRun(): Promise<void> {
+  // The roadbook's page is that of the run.
+  if (router.canDismiss()) router.dismissAll()
+  const accessToken = currentAccessToken()
+  if (accessToken) await finishCurrentStage({ accessToken, note: { early: true, reason: '其他' } })
+}
+
+export async function leadToSignIn(): Promise<boolean> {
+  if ((await isSignedIn()) && !(await signOut())) return false
+  openTab('profile')
+  return true
+}
+
+/** Selects the demo stage and gets its roadbook. Null when there is none, which the user is told. */
+async function prepareStage(accessToken: string) {
+  await restored(signedInUserId())
   const workbench = useWorkbenchStore.getState()
   await Promise.all([
     workbench.loadStageTasks(accessToken, EVENT_ID),
     workbench.downloadStageRoadbook(accessToken, EVENT_ID, STAGE_ID),
   ])
   const { stageRoadbookCache, roadbookError } = useWorkbenchStore.getState()
-  const version = stageRoadbookCache[STAGE_ID]?.currentVersion
-  if (!version) {
+  const roadbook = stageRoadbookCache[STAGE_ID]
+  if (!roadbook?.currentVersion) {
     appAlert('路书没有下载', roadbookError ?? undefined)
-    return false
+    return null
   }
   workbench.selectEvent(EVENT_ID)
   workbench.selectStage(STAGE_ID)
+  return roadbook
+}
 
-  const stage = { userId, eventId: EVENT_ID, stageId: STAGE_ID, roadbookVersionId: version.id }
-  run.leaveFinishedRun({ ...stage, roadbookChecksum: version.checksum })
-  const capture = useIngestionStore.getState()
-  capture.setTrackContext(stage)
-  await capture.startJourney({ accessToken, title: stageRoadbookCache[STAGE_ID]?.stage?.stageName ?? null })
-  const { trackId } = useIngestionStore.getState()
-  run.beginStage({ ...stage, roadbookChecksum: version.checksum, trackId })
-  run.dispatch({ type: 'roadbook_downloaded' })
-  run.dispatch({ type: 'precheck_passed' })
-  run.dispatch({ type: 'started' })
-  return useExecutionStore.getState().execution.status === 'running'
+export async function leadToStart(): Promise<boolean> {
+  const roadbook = await prepareStage(currentAccessToken() ?? '')
+  if (roadbook) router.navigate('/stage-start')
+  return roadbook !== null
+}
+
+export async function beginStage(): Promise<boolean> {
+  const accessToken = currentAccessToken()
+  const userId = signedInUserId()
+  if (!accessToken || !userId) return false
+  if (!isStageRunActive()) {
+    const roadbook = await prepareStage(accessToken)
+    if (!roadbook) return false
+    const { id, checksum } = roadbook.currentVersion
+    const stage = { userId, eventId: EVENT_ID, stageId: STAGE_ID, roadbookVersionId: id }
+    const run = useExecutionStore.getState()
+    run.leaveFinishedRun({ ...stage, roadbookChecksum: checksum })
+    const capture = useIngestionStore.getState()
+    capture.setTrackContext(stage)
+    await capture.startJourney({ accessToken, title: roadbook.stage?.stageName ?? null })
+    const { trackId } = useIngestionStore.getState()
+    run.beginStage({ ...stage, roadbookChecksum: checksum, trackId })
+    run.dispatch({ type: 'roadbook_downloaded' })
+    run.dispatch({ type: 'precheck_passed' })
+    run.dispatch({ type: 'started' })
+  }
+  const isRunning = isStageRunActive()
+  if (isRunning) router.navigate('/roadbook-mode')
+  return isRunning
 }

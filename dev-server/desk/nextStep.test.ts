@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { nextStep, type Situation } from './nextStep'
+
+const FIRST: Situation = {
+  isServerGone: false,
+  isAppClosed: false,
+  isAppAwaited: false,
+  isHeard: false,
+  run: 'none',
+  car: 'standing',
+  stop: null,
+}
+const DRIVEN: Partial<Situation> = { run: 'open', isHeard: true }
+
+test.each<[string, Partial<Situation>, key: string | undefined, says: RegExp]>([
+  ['at first', {}, 'begin-stage', /records nothing/],
+  ['the car drives for nobody', { car: 'driving' }, 'begin-stage', /records nothing/],
+  ['on the stage', { ...DRIVEN, car: 'driving' }, undefined, /Cut the network/],
+  ['the car stands on the stage', DRIVEN, 'go', /stands/],
+  ['at the finish', { ...DRIVEN, car: 'finished' }, undefined, /结束赛段/],
+  ['the app was killed', { ...DRIVEN, isHeard: false, isAppClosed: true }, undefined, /icon/],
+  ['the drive has arrived', { run: 'arrived', car: 'finished' }, 'publish', /Publish/],
+  ['the result is out', { run: 'published', car: 'finished' }, 'begin-stage', /行程/],
+  ['another phone left a stage open', { run: 'open' }, 'begin-stage', /records nothing/],
+  ['at a place of a trip', { isHeard: true, car: 'driving', stop: '孔雀岩' }, 'go', /孔雀岩/],
+])('names the key to press next: %s', (_, now, key, says) => {
+  const step = nextStep({ ...FIRST, ...now })
+  expect([step.key, step.say[1]]).toEqual([key, expect.stringMatching(says)])
+})
