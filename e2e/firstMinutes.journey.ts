@@ -22,6 +22,17 @@ const nextKey = (page: Page, name: string) => page.locator('button.main', { hasT
 
 const odometer = async (app: FrameLocator) => 1000 * Number(await app.getByLabel('大里程').textContent())
 
+/** A time that stands under its name. */
+const figure = async (app: FrameLocator, name: string) =>
+  (await app
+    .getByText(name, { exact: true })
+    .locator('..')
+    .getByText(/^\d:\d\d:\d\d\.\d{3}$/)
+    .first()
+    .textContent()) ?? ''
+
+const secondsOf = (time: string) => time.split(':').reduce((sum, part) => 60 * sum + Number(part), 0)
+
 test('the keys in the wrong order, a drive without network, a kill: and a result that can be true', async () => {
   const { page, app, until } = await openDesk()
   const driveTo = (metres: number) => until(async () => (await carAt(page)) >= metres)
@@ -59,15 +70,17 @@ test('the keys in the wrong order, a drive without network, a kill: and a result
   await press(app, '查看我的成绩')
   const drive = only(server.state.tracks.list()).points
   const drivenS = ((drive.at(-1)?.device_time ?? 0) - (drive[0]?.device_time ?? 0)) / 1000
-  const elapsed = await app
-    .getByText('实际用时')
-    .locator('..')
-    .getByText(/^\d:\d\d:\d\d\.\d{3}$/)
-    .textContent()
-  const [hours = 0, minutes = 0, seconds = 0] = (elapsed ?? '').split(':').map(Number)
-  const elapsedS = 3600 * hours + 60 * minutes + seconds
+  const elapsedS = secondsOf(await figure(app, '实际用时'))
   expect(Math.abs(elapsedS - drivenS)).toBeLessThan(40)
   expect((19.3 * 3600) / elapsedS).toBeLessThan(ALLOWED_KMH)
+
+  const result = await figure(app, '最终成绩')
+  server.state.stories.writingMs = 1000
+  await press(app, '旅程故事')
+  await press(app, '写一篇旅程故事')
+  await press(app, '开始写')
+  await app.getByText('魔鬼城环线，一路向前').waitFor()
+  await app.getByText(result.slice(0, -'.000'.length), { exact: true }).last().waitFor()
 })
 
 test('after a new start of the server one key makes phone and server new, and the stage can be driven again', async () => {

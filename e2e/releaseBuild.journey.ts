@@ -19,3 +19,8 @@ test.each(Object.entries(DEVELOPMENT_ONLY))('release builds hold nothing of the 
   const builds = ['build/web', 'build/release-web', 'build/android']
   expect(builds.filter((build) => scriptsOf(build).includes(text))).toEqual(['build/web'])
 })
+
+test.each(['13800000001', 'ranvik-demo'])('no build holds %s of a demo account', (text) => {
+  const builds = ['build/web', 'build/release-web', 'build/android']
+  expect(builds.filter((build) => scriptsOf(build).includes(text))).toEqual([])
+})

@@ -74,7 +74,10 @@ export function nextStep({ isServerGone, isAppClosed, isAppAwaited, isHeard, run
       key: 'publish',
     }
   }
-  if (isHeard) return { say: ['应用正在接收这辆车的定位。', 'The app follows the car by GPS.'], key: 'go' }
+  if (isHeard) {
+    const key = car === 'driving' ? undefined : 'go'
+    return { say: ['应用正在接收这辆车的定位。', 'The app follows the car by GPS.'], key }
+  }
   if (run === 'published') {
     return {
       say: ['成绩公布了：在手机的“行程”里看。', 'The results are out: see 行程 (trips) on the phone.'],
