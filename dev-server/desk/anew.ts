@@ -16,7 +16,8 @@ const OTHER_SERVER: Words = [
   'The server has been restarted and remembers nothing. What the phone still holds, a sign-in or a stage, means nothing to it. Begin all anew?',
 ]
 
-async function beginAnew(): Promise<void> {
+async function beginAnew(toStart: () => void): Promise<void> {
+  toStart()
   // With its page the app's hold on its files ends.
   byId('app').remove()
   await tell('POST', 'reset')
@@ -30,20 +31,20 @@ async function beginAnew(): Promise<void> {
   location.reload()
 }
 
-export function anewKey(): void {
+export function anewKey(toStart: () => void): void {
   byId('begin-anew').addEventListener('click', async () => {
-    if (await ask(REALLY, ALL_ANEW)) await beginAnew()
+    if (await ask(REALLY, ALL_ANEW)) await beginAnew(toStart)
   })
 }
 
 let met = localStorage.getItem(SERVER)
 
 /** Offers to begin anew when the phone was used with another server. */
-export async function meetServer(id: string): Promise<void> {
-  const isOther = met !== null && met !== id
+export async function meetServer(id: string, toStart: () => void): Promise<void> {
   if (met === id) return
+  const isOther = met !== null
   met = id
   const isWanted = isOther && (await ask(OTHER_SERVER, ALL_ANEW))
   localStorage.setItem(SERVER, id)
-  if (isWanted) await beginAnew()
+  if (isWanted) await beginAnew(toStart)
 }

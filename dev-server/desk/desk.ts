@@ -92,10 +92,7 @@ const desk = {
     desk.place(0)
   },
   /** Puts the car somewhere on the route, in metres from the start. */
-  place(metres: number) {
-    drive.place(metres)
-    receiver.deliver()
-  },
+  place: (metres: number) => drive.place(metres),
   /** The car leaves the route, and comes back to it after twice so many metres. */
   turnWrong: (metres: number) => drive.turnWrong(metres),
   /** Metres from the start, speed in m/s, and whether the end is reached. */
@@ -149,6 +146,11 @@ showBattery(batteryLevel)
 signal.addEventListener('change', () => desk.setSignal(signal.checked))
 noise.addEventListener('change', () => desk.setNoise(noise.checked))
 
+// Who loads the desk anew finds the car where it was, as the phone does.
+const PLACE = 'ranvik-desk-place'
+drive.place(Number(sessionStorage.getItem(PLACE)))
+addEventListener('pagehide', () => sessionStorage.setItem(PLACE, String(drive.metres)))
+
 /** The phone feels at once that the car is elsewhere: what begins now begins there. */
 function toStart(): void {
   desk.restart()
@@ -173,21 +175,19 @@ press('start-soon', startSoon)
 press('publish', () => server?.run && release(server.run.stage, 'final'))
 press('organizer-ends', () => tell('POST', 'tracks/end?by=organizer'))
 press('other-phone', () => tell('POST', 'tracks/end?by=other-phone'))
-anewKey()
+anewKey(toStart)
 languageKey(byId('language'))
 
-/** Null while the server doesn't answer. */
-let server: ServerState | null = null
-let isServerGone = false
+/** Null while the server doesn't answer; not known yet at first. */
+let server: ServerState | null | undefined
 
 function showServer(state: ServerState | null): void {
   server = state
-  isServerGone = state === null
   const run = state?.run?.state
   byId<HTMLButtonElement>('publish').disabled = run !== 'arrived'
   for (const id of ['organizer-ends', 'other-phone']) byId<HTMLButtonElement>(id).disabled = run !== 'open'
   drive.stops = state?.stops.map(({ metres }) => metres) ?? []
-  if (state) void meetServer(state.server)
+  if (state) void meetServer(state.server, toStart)
 }
 
 const NOTICE_MS = 8000
@@ -211,7 +211,7 @@ async function startSoon(): Promise<void> {
 function showNextStep(): void {
   if (notice && notice.until < Date.now()) notice = null
   const next = nextStep({
-    isServerGone,
+    isServerGone: server === null,
     isAppClosed: app.isClosed(),
     isAppAwaited: link.isAwaited(),
     isHeard: receiver.isHeard,

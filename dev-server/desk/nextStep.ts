@@ -53,7 +53,10 @@ export function nextStep({ isServerGone, isAppClosed, isAppAwaited, isHeard, run
   if (run === 'open' && isHeard) {
     if (car === 'finished') {
       return {
-        say: ['到终点了：在手机上点“结束赛段”。', 'At the finish: press 结束赛段 (end the stage) on the phone.'],
+        say: [
+          '到终点了：在手机上点“结束赛段”。路没有开全，就没有这个键。',
+          'At the finish: press 结束赛段 (end the stage) on the phone, which has it for who drove the whole way.',
+        ],
       }
     }
     if (car === 'standing')
