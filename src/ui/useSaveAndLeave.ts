@@ -6,8 +6,7 @@ export function useSaveAndLeave<Typed extends object>(
   leave: () => void,
   place: string | null = null,
 ) {
-  const telling = place === null ? { fallback } : { fallback, title: '没有保存成功', isSeen: true }
-  const { busy, run, ...form } = useForm<Typed>(place, telling)
+  const { busy, run, ...form } = useForm<Typed>(place, fallback)
 
   /** `then` follows from what the save gave, and is done before the page is left. */
   async function saveAndLeave<T>(save: () => Promise<T>, then: (given: T) => unknown = () => {}): Promise<void> {

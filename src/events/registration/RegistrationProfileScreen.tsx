@@ -40,9 +40,9 @@ function Profile({ userId, accessToken }: SignedInUser) {
     { isKept: true },
   )
   const [saved, setSaved] = useState<RegistrationProfile | null>(null)
-  const { typed, type, busy, error, run } = useForm<RegistrationProfile>('registration profile', {
-    fallback: '请稍后重试。',
+  const { typed, type, busy, error, run } = useForm<RegistrationProfile>('registration profile', '请稍后重试。', {
     title: '没有保存成功',
+    isSeen: false,
   })
 
   const profile = saved ?? loaded.data

@@ -41,8 +41,8 @@ interface RegistrationSheetProps extends RegistrationTarget {
 
 /** The registration form, behind an invite code where one is needed. */
 export function RegistrationSheet({ visible, ...props }: RegistrationSheetProps) {
-  const sheet = useForm<KeptChoices>(`registration ${props.kind} ${props.targetId}`, {
-    fallback: '报名没有成功，请稍后重试。',
+  const place = `registration ${props.kind} ${props.targetId}`
+  const sheet = useForm<KeptChoices>(place, '报名没有成功，请稍后重试。', {
     title: '报名没有成功',
     isSeen: visible,
   })

@@ -38,7 +38,7 @@ function Settings({ user }: { user: SignedInUser }) {
   const [outcome, setOutcome] = useState<Outcome>({})
   const { typed, type, busy, error, run, fail } = useForm<{ switched: Record<string, boolean>; quiet: QuietHours }>(
     'notification settings',
-    { fallback: '保存失败', title: '没有保存成功', isSeen: true },
+    '保存失败',
   )
   const pushPhase = useNotificationStore((state) => state.pushPhase)
 

@@ -25,7 +25,7 @@ function Report({ accessToken, target, onClose }: ReportSheetProps & { target: R
   const [confirmation, setConfirmation] = useState<string | null>(null)
   const { typed, type, busy, error, run } = useForm<{ reason: string; detail: string }>(
     `report ${JSON.stringify(target)}`,
-    { fallback: '提交没有成功，请稍后再试。', title: '举报没有提交成功', isSeen: true },
+    '提交没有成功，请稍后再试。',
   )
   const { reason, detail = '' } = typed
 

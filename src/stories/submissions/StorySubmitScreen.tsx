@@ -56,7 +56,7 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
   const [answer, setAnswer] = useState<{ after: SiteSubmissionState; submission: SiteSubmission } | null>(null)
   const { typed, type, busy, error, run, fail } = useForm<SiteSubmissionForm & { agreedTo: string | null }>(
     `site submission ${storyId}`,
-    { fallback: SUBMIT_FAILED, title: '投稿没有成功', isSeen: true },
+    SUBMIT_FAILED,
   )
   const proposed = useDefaultPenName(user)
 

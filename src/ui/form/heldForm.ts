@@ -19,13 +19,10 @@ export interface FormState<Typed> {
 export interface Telling {
   /** For a failure without words of its own. */
   fallback: string
-  /** Of the dialog that tells a failure. */
+  /** Of the dialog that tells a failure; without one there is none. */
   title?: string
-  /**
-   * Of a form that shows its errors by itself, whether it is open. The dialog is for who has left it, and takes it for
-   * sent.
-   */
-  isSeen?: boolean
+  /** The page shows its errors by itself: the dialog is for who has left it, and takes the form for sent. */
+  isSeen: boolean
   /** Whether a dialog may come just now. */
   mayTell?: () => boolean
 }
@@ -131,6 +128,7 @@ export function heldForm<Typed extends object>(outlivesPage = false) {
 
   function tell(error: string, { title, isSeen, mayTell = () => true }: Telling): () => void {
     if (title === undefined || (isSeen && viewers > 0) || !mayTell()) return () => {}
-    return appAlert(title, isSeen === undefined ? error : `${error}\n写的内容还在，打开表单可以再提交。`)
+    const isLeft = viewers === 0 && Object.keys(getState().typed).length > 0
+    return appAlert(title, isLeft ? `${error}\n写的内容还在，打开表单可以再提交。` : error)
   }
 }

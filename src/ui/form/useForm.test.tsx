@@ -10,9 +10,7 @@ const as = (id: string | null, connectionStatus: 'online' | 'reauth_required' = 
   useAuthStore.setState({ connectionStatus, session: id === null ? null : ({ user: { id } } as never) })
 
 function open() {
-  const { result, unmount } = renderHook(() =>
-    useForm<{ phone: string }>('test', { fallback: '没有成功', title: '没有提交成功', isSeen: true }),
-  )
+  const { result, unmount } = renderHook(() => useForm<{ phone: string }>('test'))
   const type = (phone: string) => act(() => result.current.type({ phone }))
   return { form: () => result.current, leave: unmount, type }
 }

@@ -33,8 +33,10 @@ useAuthStore.subscribe(() => {
 /** What the user types or picks in a form, and the way to send it. Without a place it is this component's alone. */
 export function useForm<Typed extends object>(
   place: string | HeldForm<Typed> | null,
-  telling: Telling = { fallback: '' },
+  fallback = '',
+  options: Partial<Telling> = {},
 ) {
+  const telling = { fallback, isSeen: true, title: place === null ? undefined : '没有提交成功', ...options }
   const [own] = useState(() => heldForm<Typed>())
   const form = typeof place === 'string' ? formAt<Typed>(place) : (place ?? own)
   const state = useStore(form)

@@ -16,11 +16,7 @@ export function useGroupManagement({ userId, accessToken }: SignedInUser, groupI
   const task = useTask(FAILED)
   const { busy, error, clearError } = task
   const [notice, setNotice] = useState<string | null>(null)
-  const announcement = useForm<{ text: string }>(`announcement ${groupId}`, {
-    fallback: FAILED,
-    title: '群公告没有保存',
-    isSeen: true,
-  })
+  const announcement = useForm<{ text: string }>(`announcement ${groupId}`, FAILED)
   /** Null while nobody writes one. */
   const draft = announcement.typed.text ?? null
   const isBusy = busy || announcement.busy

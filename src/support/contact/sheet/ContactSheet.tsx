@@ -54,10 +54,7 @@ function OpenSheet({ tab, source }: ContactRequest) {
   const signedIn = useSignedInUser()
   const user = hasSessionEnded ? null : signedIn
   const { prefill, lead, feedback } = useContactForms()
-  const { type, busy, error, run, fail } = useForm<LeadForm | FeedbackForm>(FORMS[tab], {
-    fallback: '提交没有成功，请稍后再试。',
-    title: '没有提交成功',
-    isSeen: true,
+  const { type, busy, error, run, fail } = useForm<LeadForm | FeedbackForm>(FORMS[tab], '提交没有成功，请稍后再试。', {
     mayTell: () => !isStageRunActive(),
   })
 
