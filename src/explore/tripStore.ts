@@ -3,6 +3,7 @@ import { now, onTimeSet, setUnderWay } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { create } from '@/platform/store'
+import { atMost } from '@/session/patience'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { acceptFix } from './journey/acceptFix'
 import {
@@ -47,6 +48,7 @@ import { PositionTracker } from './location/positionTracker'
 import { isActivityLongOver, isActivityOver } from './trip/activityOver'
 import type { ExploreTrip } from './trip/exploreTrip'
 import type { ServerJourney } from './trip/serverJourney'
+import { fetchTrip } from './trip/tripApi'
 import type { UploadScope } from './trip/uploadScope'
 
 interface ExploreTripState extends Trips, Runs, Whereabouts {
@@ -73,8 +75,8 @@ interface ExploreTripStore extends ExploreTripState {
   /** Goes on with a journey that the server still holds open. */
   adopt: (trip: ExploreTrip, server: ServerJourney) => boolean
   pause: () => void
-  /** After the activity's end it only says so. */
-  resume: () => void
+  /** After the activity's end it only says so. Resolves once it is known whether that has come. */
+  resume: () => Promise<void>
   checkin: (checkin: NewCheckin) => void
   submitTask: (result: NewTaskResult) => void
   /** Gives the id by which a check-in or a task names the photo. */
@@ -103,6 +105,8 @@ interface ExploreTripStore extends ExploreTripState {
 const SAVE_EVERY_MS = 5000
 const PACE = { accuracy: 'navigation', intervalMs: 1000, distanceM: 2 } as const
 const ENDED = '活动已经结束，这趟旅程只能结束'
+/** Who wants to go on stands there and waits. */
+const PATIENCE_MS = 5000
 
 const SERVER = 'server'
 
@@ -243,10 +247,17 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
       get().stopTracking()
     },
 
-    resume() {
-      const { trip } = get()
-      if (trip && isActivityOver(trip)) return change((journey) => ({ ...journey, lastError: ENDED }), { sends: false })
-      change((journey) => resumeJourney(journey, now()))
+    async resume() {
+      const { userId, trip, journey } = get()
+      const isOver = () => trip !== null && isActivityOver(get().prepared[trip.routeId] ?? trip)
+      if (trip && isOver()) {
+        // It may have been extended overnight. An answer that comes too late serves the next try.
+        const keep = (latest: ExploreTrip) => get().userId === userId && get().cacheTrip(latest)
+        await atMost(PATIENCE_MS, fetchTrip(trip.routeId, currentAccessToken()).then(keep))
+        if (get().journey?.clientJourneyId !== journey?.clientJourneyId) return
+      }
+      if (isOver()) return change((current) => ({ ...current, lastError: ENDED, syncIssue: null }), { sends: false })
+      change((current) => resumeJourney(current, now()))
       void get().startTracking()
     },
 

@@ -176,6 +176,24 @@ test('refused points outlast a kill, also those that were sent before they were 
   calm()
 })
 
+test('a trip whose activity was extended overnight goes on, once the server can say so', async () => {
+  const asOfYesterday = { ...trip, activityEndTime: new Date(Date.now() + 60_000).toISOString() }
+  void explore.state.cacheTrip(asOfYesterday)
+  explore.state.start(asOfYesterday)
+  explore.state.pause()
+  await phone.wait(120_000)
+  const goOn = async () => {
+    const done = explore.state.resume()
+    await phone.settle()
+    await done
+    return explore.journey
+  }
+  server.moods.unreachable()
+  expect(await goOn()).toMatchObject({ status: 'paused', lastError: '活动已经结束，这趟旅程只能结束' })
+  server.moods.calm()
+  expect(await goOn()).toMatchObject({ status: 'running', lastError: null })
+})
+
 test('positions come as soon as location is switched on, without leaving the app', async () => {
   explore.switchLocation('off')
   explore.state.start(trip)

@@ -9,7 +9,7 @@ import { fileNameOf } from './runFile'
 // Finished journeys of which nothing was to be sent. Nobody else has them, so that each stays here, with all of its
 // route, in a file of its own.
 
-export interface PrivateJourney {
+export interface WholeJourney {
   trip: ExploreTrip
   journey: LocalJourney
 }
@@ -21,7 +21,7 @@ const folderOf = (userId: string) => `explore-trips/private-${fileNameOf(userId)
 const fileOf = (userId: string, name: string) =>
   jsonFile(
     `${folderOf(userId)}/${name}.json`,
-    (value): PrivateJourney | null => {
+    (value): WholeJourney | null => {
       const stored = fieldsOf(forms.read(value))
       if (stored.userId !== userId || textOrNull(fieldsOf(stored.journey).clientJourneyId) === null) return null
       return { trip: storedTrip(stored.trip), journey: storedTripRun(stored.journey) }
@@ -36,7 +36,7 @@ export async function keepPrivate(userId: string, trip: ExploreTrip | null, jour
   await fileOf(userId, fileNameOf(journey.clientJourneyId)).saveText(() => JSON.stringify(record))
 }
 
-export async function loadPrivate(userId: string): Promise<PrivateJourney[]> {
+export async function loadPrivate(userId: string): Promise<WholeJourney[]> {
   const files = await listFiles(folderOf(userId)).catch(() => [])
   // Of some there may be no more than a copy.
   const names = new Set(files.map((file) => file.replace(/(-copy-\d)?\.json.*$/, '')))

@@ -78,7 +78,7 @@ function fileOf(userId: string): JsonFile<StoredRuns> {
   return file
 }
 
-/** By far the largest part, and the same all day: it is written once, when its journey begins. */
+/** By far the largest part, and the same all day: it is written once, when its journey begins, and goes with it. */
 const tripFile = ({ clientJourneyId }: Pick<LocalJourney, 'clientJourneyId'>) =>
   jsonFile(`explore-trips/trip-${fileNameOf(clientJourneyId)}.json`, (value) =>
     isFields(value) ? storedTrip(value) : null,
@@ -111,18 +111,22 @@ async function write(userId: string, runs: Runs): Promise<void> {
   const before = written.get(userId)
   const journeys = [runs.journey, ...runs.refused.map(({ journey }) => journey)].filter((one) => one !== null)
   for (const journey of journeys) await logJourney(journey)
-  const left = before?.journey?.clientJourneyId === runs.journey?.clientJourneyId ? null : before?.journey
-  if (runs.journey && runs.trip && (left !== null || before?.trip !== runs.trip)) {
+  const isSameJourney = before?.journey?.clientJourneyId === runs.journey?.clientJourneyId
+  if (runs.journey && runs.trip && !(isSameJourney && before?.trip === runs.trip)) {
     await tripFile(runs.journey).save(runs.trip)
   }
   if (!isSameFile(before, runs)) await fileOf(userId).saveText(() => textOf(userId, runs))
   written.set(userId, runs)
   const kept = new Set(journeys.map(({ clientJourneyId }) => clientJourneyId))
   for (const old of [before?.journey, ...(before?.refused ?? []).map(({ journey }) => journey)]) {
-    if (old && !kept.has(old.clientJourneyId)) await deletePointLog(old.clientJourneyId)
+    if (!old || kept.has(old.clientJourneyId)) continue
+    await deletePointLog(old.clientJourneyId)
+    await tripFile(old).remove()
   }
-  if (left) await tripFile(left).remove()
 }
+
+/** The whole route of a journey that is among the runs, for one that made way for another. */
+export const loadTripOf = (journey: LocalJourney): Promise<ExploreTrip | null> => tripFile(journey).load()
 
 async function writeWaiting(): Promise<void> {
   for (const [userId] of waiting) {

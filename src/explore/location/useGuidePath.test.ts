@@ -64,4 +64,18 @@ test('in a dead zone the way planned before stays, with what is left of it, unti
   expect(phone.asked).toBe(asked + 1)
 })
 
+test('without network, a way that was left is no way any more', async () => {
+  phone.isOnline = true
+  const { result, rerender } = renderHook(
+    ({ eastKm }) =>
+      useGuidePath({ accessToken: 't', from: { ...at(9), lng: eastKm * KM }, to: START, mode: 'drive', enabled: true }),
+    { initialProps: { eastKm: 0 } },
+  )
+  const go = (eastKm: number) => act(async () => rerender({ eastKm }))
+  await go(0)
+  phone.isOnline = false
+  await go(8)
+  expect(result.current).toEqual({ plan: null, drawn: null, loading: false })
+})
+
 const START = at(10)

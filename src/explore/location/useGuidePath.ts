@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { onNetworkReturn } from '@/platform/network'
 import type { Position, TravelMode } from '../trip/exploreTrip'
-import { locateOnLine, type PlanEnds, shouldReplan } from '../trip/routeLine'
+import { type LineLocation, locateOnLine, OFF_ROUTE_M, type PlanEnds, shouldReplan } from '../trip/routeLine'
 import { fetchRoutePlan, type RoutePlan } from '../trip/tripApi'
 
 interface GuideWish {
@@ -25,7 +25,8 @@ interface Guide {
 
 /**
  * A planned way between two places, planned anew when one of them has moved far enough, another mode is chosen, or the
- * network returns after a failure. Where nothing can be planned, `drawn` is what is left of the way planned before.
+ * network returns after a failure. Where nothing can be planned, `drawn` is what is left of the way planned before, as long
+ * as one is on it.
  */
 export function useGuidePath({ accessToken, from, to, mode, enabled }: GuideWish) {
   const [{ plan, loading, last }, setState] = useState<Guide>({ plan: null, loading: false, last: null })
@@ -63,14 +64,15 @@ export function useGuidePath({ accessToken, from, to, mode, enabled }: GuideWish
 
   const rest = useMemo(() => {
     const serves = from && to && last?.asked.mode === mode && !shouldReplan({ ...last.asked, from }, from, to)
-    return serves ? restOf(last.plan, from) : null
+    const location = serves ? locateOnLine(last.plan.line, from) : null
+    return last && location && location.offsetM <= OFF_ROUTE_M ? restOf(last.plan, location) : null
   }, [from, to, mode, last])
   return enabled ? { plan, drawn: plan ?? rest, loading } : { plan: null, drawn: null, loading }
 }
 
 /** The way from here on. Its first steps lie behind one, nobody knows how many. */
-function restOf(plan: RoutePlan, here: Position): RoutePlan {
-  const distanceM = Math.max(0, plan.distanceM - (locateOnLine(plan.line, here)?.alongM ?? 0))
+function restOf(plan: RoutePlan, { alongM }: LineLocation): RoutePlan {
+  const distanceM = Math.max(0, plan.distanceM - alongM)
   const part = plan.distanceM > 0 ? distanceM / plan.distanceM : 0
   return { ...plan, distanceM, durationS: plan.durationS && plan.durationS * part, steps: [] }
 }

@@ -16,7 +16,7 @@ import { fetchMyJourneys } from '../trip/tripApi'
 import { formatKm } from '../trip/tripTexts'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
-import { usePrivateRecords, withPrivate } from './privateRecords'
+import { useOwnRecords, withOwn } from './ownRecords'
 
 /** Where the user has been along explore routes. */
 export const ExploreHistoryScreen = () => (
@@ -35,7 +35,7 @@ function History({ user }: { user: SignedInUser }) {
   const { data, error, isLoading } = loaded
   const isRead = useOwnTrips(user.userId)
   const own = useExploreTripStore((state) => (state.trip && isRead ? state.journey : null))
-  const journeys = withPrivate(data ?? [], usePrivateRecords(user.userId, own?.clientJourneyId))
+  const journeys = withOwn(data ?? [], useOwnRecords(user.userId, own?.clientJourneyId))
   const others = journeys.filter(({ id }) => id !== own?.serverId && id !== own?.clientJourneyId)
   const isEmpty = data !== null && others.length === 0 && !own
 
@@ -44,7 +44,7 @@ function History({ user }: { user: SignedInUser }) {
       <Text style={styles.summary}>{summaryOf(journeys)}</Text>
       {own ? <OwnJourney /> : null}
       {data === null && isLoading ? <Loading /> : null}
-      {error ? <LoadFailed {...loaded} /> : null}
+      {error ? <LoadFailed {...loaded} retryLabel="点击重试" /> : null}
       {others.map((journey) => (
         <JourneyCard
           key={journey.id}

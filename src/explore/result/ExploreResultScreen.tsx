@@ -17,7 +17,7 @@ import { fetchJourney, fetchTrip } from '../trip/tripApi'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
 import { type FinishedJourney, ofPhone, ofServer, photosOf } from './journeyResult'
-import { findPrivate } from './privateRecords'
+import { findOwn, isCalled } from './ownRecords'
 import { ResultPage } from './ResultPage'
 
 interface ExploreResultScreenProps {
@@ -68,7 +68,7 @@ function OwnResult({ user }: { user: SignedInUser }) {
 
 /** Whoever knows the journey alone finds its route by it. */
 async function loadEarlier(journeyId: string, routeId: string | undefined, { userId, accessToken }: SignedInUser) {
-  const own = await findPrivate(userId, journeyId)
+  const own = await findOwn(userId, journeyId)
   if (own) return own
   const asked = fetchJourney(journeyId, accessToken)
   const [journey, trip] = await Promise.all([
@@ -81,9 +81,13 @@ async function loadEarlier(journeyId: string, routeId: string | undefined, { use
 type EarlierResultProps = { journeyId: string; routeId?: string; user: SignedInUser }
 
 function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
+  // The server may take while its page is open what it refused, and then knows it by an id of its own.
+  const refused = useExploreTripStore((state) => state.refused.find(isCalled(journeyId))?.journey)
+  const [id, setId] = useState(journeyId)
+  if (refused?.serverId && refused.serverId !== id) setId(refused.serverId)
   const loaded = useLoaded(
-    `journey ${journeyId} ${user.userId}`,
-    () => loadEarlier(journeyId, routeId, user),
+    `journey ${id} ${refused?.refusal ?? ''} ${user.userId}`,
+    () => loadEarlier(id, routeId, user),
     '成绩暂时取不到，请稍后再试',
     { everyMs: RARELY_MS },
   )

@@ -18,6 +18,12 @@ export function UploadNote({ journey: { isPrivate, pending, issue, refusal } }: 
   if (pending.total === 0) return null
   const text = pendingText(pending)
   const isOffline = issue === 'offline'
+  function retry() {
+    const { retryRejected, flush } = useExploreTripStore.getState()
+    // One that was refused as a whole waits longer each time, unless somebody asks for it.
+    if (refusal !== null) retryRejected()
+    void flush()
+  }
   const titles = { offline: '现在没有网络', server: `${text}还没传上去` }
   const details = {
     offline: `${text}在手机上，联网后自动上传。`,
@@ -30,9 +36,7 @@ export function UploadNote({ journey: { isPrivate, pending, issue, refusal } }: 
         <Text style={styles.title}>{isSyncing ? '正在上传…' : issue ? titles[issue] : `还有 ${text}等待上传`}</Text>
         {issue && !isSyncing ? <Text style={styles.text}>{details[issue]}</Text> : null}
       </View>
-      {issue && !isSyncing ? (
-        <SecondaryButton size="compact" label="重试" onPress={() => void useExploreTripStore.getState().flush()} />
-      ) : null}
+      {issue && !isSyncing ? <SecondaryButton size="compact" label="重试" onPress={retry} /> : null}
     </View>
   )
 }

@@ -62,13 +62,14 @@ function Running({ trip, journey, user }: RunningProps) {
   useRefusedCheckins(journey.checkins, trip, setNotice)
   usePrompts(live, flow, ending.pending !== null)
 
-  const togglePause = () => {
+  const togglePause = async () => {
     tapFeedback()
     const { pause, resume } = useExploreTripStore.getState()
     if (!isPaused) return pause()
-    resume()
+    await resume()
     const { journey: after } = useExploreTripStore.getState()
-    if (after?.status === 'paused' && after.lastError) setNotice(after.lastError)
+    // A missing network says nothing of the trip.
+    if (after?.lastError && (after.status === 'paused' || after.syncIssue === 'server')) setNotice(after.lastError)
   }
   const showOnMap = useCallback((point: Position) => setFlyTo({ point, nonce: now() }), [])
   const showDetail = useCallback((point: TripPoint) => setSheet({ kind: 'detail', point }), [])
@@ -125,7 +126,7 @@ function Running({ trip, journey, user }: RunningProps) {
       </View>
       <View style={[styles.floating, { bottom: insets.bottom + 76 }]}>
         {ending.pending ? (
-          <FinishUndoBar what="这段旅程" deadline={ending.pending.deadline} onUndo={ending.undo} />
+          <FinishUndoBar deadline={ending.pending.deadline} onUndo={ending.undo} />
         ) : isPaused && journey.pausedAt !== null ? (
           <PausedBar routeName={trip.routeName} pausedMs={live.now - journey.pausedAt} onResume={togglePause} />
         ) : null}

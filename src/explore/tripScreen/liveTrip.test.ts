@@ -131,6 +131,24 @@ test('a loop is finished after half of the way or with all other points, not at 
   expect(short.go([600, 0], [0, 0]).isInFinishZone).toBe(true)
 })
 
+test('a loop driven beside its line ends at its start as well, and one without compulsory points with all others', () => {
+  const line = [at(0), at(1000), at(1000, 1000), at(0, 1000), at(0)]
+  const point = (name: string, place: Position, checkin = 'checkin') => ({ point_key: name, name, ...place, checkin })
+  const beside = new Run(tripAlong(line, 4000, [point('view', at(500), 'required'), point('end', at(0))]))
+  beside.go([0, 0], [-150, -150])
+  beside.go([-150, -150], [1150, -150])
+  beside.go([1150, -150], [1150, 1150])
+  beside.go([1150, 1150], [-150, 1150])
+  beside.go([-150, 1150], [-150, 0])
+  expect(beside.go([-150, 0], [0, 0]).isInFinishZone).toBe(true)
+
+  const short = new Run(tripAlong(line, 4000, [point('view', at(500)), point('end', at(0))]))
+  short.go([0, 0], [600, 0])
+  expect(short.go([600, 0], [0, 0]).isInFinishZone).toBe(false)
+  short.checked.add('view')
+  expect(short.see(at(0)).isInFinishZone).toBe(true)
+})
+
 test('on a long way each stretch is measured where it lies', () => {
   const line = [0, 1, 2, 3].map((degree) => ({ lat: 38 + degree, lng: 93 + degree }))
   const trip = tripAlong(line, 420_000)

@@ -63,18 +63,23 @@ export function liveTripOf({ trip, journey, checked, here, stillSince, furthestM
     isInFinishZone:
       isRunning &&
       inFinishZone({ trip, here, checked, stillSince, now }) &&
-      mayBeFinish(trip, checked, Math.max(reachedM ?? 0, journey.reached?.alongM ?? 0)),
+      mayBeFinish(trip, checked, Math.max(reachedM ?? 0, journey.reached?.alongM ?? 0, journey.walkedM)),
   }
 }
 
-/** A loop begins where it ends. Whoever stands there has come round after half of the way, or with all other points. */
-function mayBeFinish(trip: ExploreTrip, checked: Checked, reachedM: number): boolean {
+/**
+ * A loop begins where it ends. Whoever stands there has come round after half of the way, be it beside its line, or with
+ * all other points that count.
+ */
+function mayBeFinish(trip: ExploreTrip, checked: Checked, cameM: number): boolean {
   const start = startOf(trip)
   const finish = finishPoint(trip)
   const zoneM = START_RADIUS_M + Math.max(finish?.radiusM ?? 0, FINISH_RADIUS_M)
-  if (!start || !finish || approxDistanceM(start, finish) > zoneM || reachedM >= trip.distanceM / 2) return true
-  const others = targetsOf(trip).filter((point) => point.checkin === 'required' && point !== finish)
-  return others.length > 0 && others.every(({ pointKey }) => checked.has(pointKey))
+  if (!start || !finish || approxDistanceM(start, finish) > zoneM || cameM >= trip.distanceM / 2) return true
+  const others = targetsOf(trip).filter((point) => point !== finish)
+  const required = others.filter(({ checkin }) => checkin === 'required')
+  const counting = required.length > 0 ? required : others
+  return counting.length > 0 && counting.every(({ pointKey }) => checked.has(pointKey))
 }
 
 /** Beyond a point's radius by this much it counts as left, and is offered anew. */

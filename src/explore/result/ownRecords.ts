@@ -1,0 +1,90 @@
+import { useEffect, useState } from 'react'
+import { scopeOf } from '../journey/journeyCounts'
+import { loadPrivate, type WholeJourney } from '../journey/privateJourneys'
+import { loadTripOf, type RefusedJourney } from '../journey/runFile'
+import { forecastFinish } from '../trip/completion'
+import { normalizeJourney, type ServerJourney } from '../trip/serverJourney'
+import { useExploreTripStore } from '../tripStore'
+import { type FinishedJourney, ofPhone } from './journeyResult'
+
+// Journeys that this phone alone has, among those that the server knows: nothing of them was to be sent, or it won't have
+// them.
+
+const idOf = ({ journey }: Pick<WholeJourney, 'journey'>) => journey.serverId ?? journey.clientJourneyId
+
+export const isCalled =
+  (journeyId: string) =>
+  ({ journey }: Pick<WholeJourney, 'journey'>): boolean =>
+    journey.serverId === journeyId || journey.clientJourneyId === journeyId
+
+const isRefused = ({ journey }: RefusedJourney) => journey.refusal !== null && scopeOf(journey) !== 'none'
+
+async function loadOwn(userId: string): Promise<WholeJourney[]> {
+  const { refused, prepared } = useExploreTripStore.getState()
+  const kept = refused.filter(isRefused).map(async ({ journey }) => {
+    const trip = (await loadTripOf(journey)) ?? prepared[journey.routeId]
+    return trip ? [{ trip, journey }] : []
+  })
+  return [...(await loadPrivate(userId)), ...(await Promise.all(kept)).flat()]
+}
+
+/** The journey behind its entry in the history; null when it isn't one of this phone's alone. */
+export async function findOwn(userId: string, journeyId: string): Promise<FinishedJourney | null> {
+  const found = (await loadOwn(userId)).find(isCalled(journeyId))
+  return found ? ofPhone(found.trip, found.journey, null) : null
+}
+
+/** As the server would list it, had it been sent. */
+function recordOf(own: WholeJourney): ServerJourney | null {
+  const { trip, journey } = own
+  const finished = ofPhone(trip, journey, null)
+  if (!finished) return null
+  const { complete, score, full } = forecastFinish(trip, finished.checked, finished.done)
+  const startedAt = new Date(journey.startedAt).toISOString()
+  return {
+    ...normalizeJourney({ status: 'finished' }),
+    id: idOf(own),
+    clientJourneyId: journey.clientJourneyId,
+    routeId: trip.routeId,
+    routeName: trip.routeName,
+    activityName: trip.activityName,
+    startedAt,
+    distanceM: journey.walkedM,
+    checkins: [...finished.checked].map((pointKey) => ({
+      pointKey,
+      status: 'valid',
+      checkinAt: startedAt,
+      source: 'auto',
+      verdictNote: null,
+    })),
+    completed: complete,
+    score,
+    fullScore: full,
+  }
+}
+
+/** The server may know of one of them that there was one, and no more. Latest first. */
+export function withOwn(sent: readonly ServerJourney[], own: readonly ServerJourney[]): readonly ServerJourney[] {
+  if (own.length === 0) return sent
+  const ids = new Set(own.map(({ clientJourneyId }) => clientJourneyId))
+  const others = sent.filter(({ clientJourneyId }) => !ids.has(clientJourneyId))
+  return [...others, ...own].sort((a, b) => Date.parse(b.startedAt) - Date.parse(a.startedAt))
+}
+
+export const loadRecords = async (userId: string): Promise<readonly ServerJourney[]> =>
+  (await loadOwn(userId)).map(recordOf).filter((record) => record !== null)
+
+/** Read anew when another journey has taken the place of the phone's latest one, and when the server has taken one. */
+export function useOwnRecords(userId: string, latestId: string | undefined): readonly ServerJourney[] {
+  const refusedIds = useExploreTripStore(({ refused }) => refused.filter(isRefused).map(idOf).join())
+  const [records, setRecords] = useState<readonly ServerJourney[]>([])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the one before is among the records from then on.
+  useEffect(() => {
+    let isShown = true
+    void loadRecords(userId).then((own) => isShown && setRecords(own))
+    return () => {
+      isShown = false
+    }
+  }, [userId, latestId, refusedIds])
+  return records
+}
