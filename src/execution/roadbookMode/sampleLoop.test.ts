@@ -1,12 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import type { NormalizedPoint } from '@/capture/trackPoint'
-import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
+import type { RoadbookDocument, RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { STAGE_ROUTE } from '../../../dev-server/events/stageRoute'
 import { demoRoadbook } from '../../../test/demoRoadbook'
 import { driveAlong } from '../../../test/stageDrive'
 import { createInitialExecutionState } from '../executionState'
 import { useExecutionStore } from '../executionStore'
+import { distanceMeters } from '../geodesy'
 import { INITIAL_ODOMETER, totalDistanceM } from '../odometer'
 import { EMPTY_NODE_PASS_QUEUE } from '../passes/nodePassQueue'
 import { courseWaypoints } from './course'
@@ -83,6 +84,25 @@ test.each([
   newLoop()(points.map((point, index) => ({ ...point, device_time: point.device_time + error(index) })))
   expect(Math.abs(totalDistanceM(run().odometer) - metres)).toBeLessThan(30)
   expect(run().execution.passedItemIds).toEqual(waypointKeys())
+})
+
+test.each([
+  ['gives speeds', 'running', (point: NormalizedPoint) => point],
+  ['gives none', 'finish_armed', ({ speed: _, ...point }: NormalizedPoint) => point],
+])('near the finish, with the waypoint before it missed, while the receiver %s: %s', (_, status, seen) => {
+  const [missed, finish] = courseWaypoints(roadbook.items).slice(-2)
+  const metresTo = (point: NormalizedPoint, waypoint = finish) =>
+    distanceMeters(point, roadbook.items[waypoint?.index ?? 0] as RoadbookItem)
+  const points = wholeDrive(1)
+  const arrival = points.findLastIndex((point) => metresTo(point) > 150)
+  newLoop()(
+    points
+      .slice(0, arrival)
+      .filter((point) => metresTo(point, missed) > 200)
+      .map(seen),
+  )
+  expect(run().execution.passedItemIds).not.toContain(missed?.key)
+  expect(run().execution.status).toBe(status)
 })
 
 test('coarse fixes pause the validation after ten seconds, and one good fix ends the pause', () => {

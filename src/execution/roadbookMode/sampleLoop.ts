@@ -227,9 +227,10 @@ export class SampleLoop {
     const { passedItemIds } = execution
     const last = courseWaypoints(items).at(-1)
     const isExact = (numberOrNull(point.accuracy) ?? 0) <= FINISH_ZONE_ACCURACY_M
-    // With the waypoint before it still to come a car may only drive by.
+    // With the waypoint before it still to come a car may only drive by; without speeds nobody knows whether it stands.
     const before = waypointsBefore(items, Number.POSITIVE_INFINITY).findLast(({ index }) => !endsTheStage(items, index))
-    const mayArrive = this.stillSince !== null || !before || passedItemIds.includes(before.key)
+    const mayArrive =
+      this.speeds.length === 0 || this.stillSince !== null || !before || passedItemIds.includes(before.key)
     const reason = detectFinishZone({
       items,
       point: isExact && mayArrive ? point : null,
