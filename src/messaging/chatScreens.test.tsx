@@ -136,3 +136,14 @@ test('a group is silenced from its own page, also when that was opened first or 
   fireEvent.click(screen.getByRole('switch', { name: '消息免打扰' }))
   await waitFor(() => expect(isMuted()).toBe(false))
 })
+
+test('a group in which nobody has said anything yet shows that it was silenced, and can be heard again', async () => {
+  render(<ChatInfoScreen groupId={GROUP} />)
+  const press = async () => fireEvent.click(await screen.findByRole('switch', { name: '消息免打扰' }))
+  const isMuted = () => screen.queryByRole<HTMLInputElement>('switch', { name: '消息免打扰' })?.checked
+  await waitFor(() => expect(state.chat.isConnected('user-suhe')).toBe(true))
+  await press()
+  await waitFor(() => expect(isMuted()).toBe(true))
+  await press()
+  await waitFor(() => expect(isMuted()).toBe(false))
+})

@@ -4,6 +4,7 @@ import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Browsing } from './screen/browsing'
 import { PageTopBar } from './screen/PageTopBar'
+import { useIsGuest } from './screen/useIsGuest'
 import { AppScreen, LoginRequiredNotice } from './screenKit'
 
 interface SignedInOnlyProps {
@@ -24,10 +25,10 @@ export function SignedInOnly({ notice, header = <PageTopBar />, footer, children
   const isHydrated = useAuthStore((state) => state.isHydrated)
   const isBrowsing = useContext(Browsing)
   const user = useSignedInUser()
+  const isGuest = useIsGuest()
   useEffect(() => {
     if (!isHydrated && !isBrowsing) void useAuthStore.getState().hydrate()
   }, [isHydrated, isBrowsing])
-  const isGuest = !user && (isHydrated || isBrowsing)
 
   if (isHydrated && user) return <Fragment key={user.userId}>{children(user)}</Fragment>
   return (

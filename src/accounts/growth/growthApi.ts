@@ -37,12 +37,6 @@ export const fetchPreferences = (accessToken: string): Promise<TravelPreferences
     fallback: PREFERENCES_UNREADABLE,
   })
 
-/** After a failure the preferences, if they are as they have to be. */
-const preferencesIf = (accessToken: string, isWished: (stored: TravelPreferences) => boolean) => async () => {
-  const stored = await fetchPreferences(accessToken)
-  return isWished(stored) ? stored : null
-}
-
 export const savePreferences = (accessToken: string, body: PreferencesPayload): Promise<TravelPreferences> =>
   confirmed(
     () =>
@@ -53,22 +47,21 @@ export const savePreferences = (accessToken: string, body: PreferencesPayload): 
         read: readPreferences,
         fallback: '出行偏好保存失败，请稍后再试。',
       }),
-    preferencesIf(accessToken, (stored) => arePreferencesSaved(body, stored)),
+    async () => {
+      const stored = await fetchPreferences(accessToken)
+      return arePreferencesSaved(body, stored) ? stored : null
+    },
   )
 
 export const reportOnboarding = (accessToken: string, state: 'done' | 'skipped'): Promise<TravelPreferences> =>
-  confirmed(
-    () =>
-      fetchMobile('/profile/onboarding', {
-        method: 'POST',
-        token: accessToken,
-        body: { state },
-        timeoutMs: ONBOARDING_REPORT_TIMEOUT_MS,
-        read: readPreferences,
-        fallback: '保存失败，请稍后再试。',
-      }),
-    preferencesIf(accessToken, ({ onboardingState }) => onboardingState === state),
-  )
+  fetchMobile('/profile/onboarding', {
+    method: 'POST',
+    token: accessToken,
+    body: { state },
+    timeoutMs: ONBOARDING_REPORT_TIMEOUT_MS,
+    read: readPreferences,
+    fallback: '保存失败，请稍后再试。',
+  })
 
 /** With `refresh` the server counts the points anew, so that a journey that has just ended is in. */
 export const fetchLevel = (accessToken: string, { refresh = false } = {}): Promise<LevelDetail> =>

@@ -79,6 +79,12 @@ it('keeps what it holds when a load or a report fails', async () => {
   expect(held()).toMatchObject({ xp: 3460, tags: null })
 })
 
+it('keeps nobody waiting who skips: a report that failed is left at that', async () => {
+  moods.refuse(500, { path: '/onboarding' })
+  await finishOnboarding({ ...newcomer, state: 'skipped' })
+  expect(state.requestsTo('/profile/')).toHaveLength(1)
+})
+
 describe('what failures say', () => {
   const calls: [string, (token: string) => Promise<unknown>, string, string][] = [
     ['tag options', fetchTagOptions, '标签加载失败，请稍后再试。', '标签加载失败，请稍后再试。'],

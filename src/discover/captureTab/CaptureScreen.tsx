@@ -2,6 +2,7 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
 import { useOpenTab } from '@/ui/screen/openTab'
+import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { AppScreen, EmptyState, HeroCard, PrimaryButton, StatusTag } from '@/ui/screenKit'
 import { TechnicalDetails, TrackQuality } from './CaptureDetails'
 import { CaptureModes } from './CaptureModes'
@@ -11,9 +12,9 @@ import { useIsRecording } from './captureView'
 
 /** A working view of the capture store. No control of the app leads here, only its address. */
 export function CaptureScreen() {
-  const isHydrated = useAuthStore((state) => state.isHydrated)
+  const isGuest = useIsGuest()
   const signedIn = useAuthStore((state) => state.session !== null)
-  return <AppScreen>{isHydrated ? signedIn ? <Workspace /> : <SignInFirst /> : <Restoring />}</AppScreen>
+  return <AppScreen>{signedIn ? <Workspace /> : isGuest ? <SignInFirst /> : <Restoring />}</AppScreen>
 }
 
 const Restoring = () => (

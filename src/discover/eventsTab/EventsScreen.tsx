@@ -6,10 +6,10 @@ import { useMyEvents } from '@/events/useMyEvents'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
-import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
+import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { AppScreen, EmptyState, HeroCard, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
 import { BoxList } from './BoxList'
 import { EventCard } from './EventCard'
@@ -17,13 +17,13 @@ import { RoadbookPanel } from './RoadbookPanel'
 
 /** Where the user chooses the current event, gets its roadbook onto the phone and reads it. */
 export function EventsScreen() {
-  const isHydrated = useAuthStore((state) => state.isHydrated)
+  const isGuest = useIsGuest()
   const user = useSignedInUser()
-  if (isHydrated && user) return <Workbench user={user} />
+  if (user) return <Workbench user={user} />
   return (
     <AppScreen compactTop hideAuthButton>
       <PageTopBar title="赛事" home="trips" />
-      {isHydrated ? (
+      {isGuest ? (
         <SignInFirst />
       ) : (
         <HeroCard eyebrow="Ranvik" title="正在准备赛事工作台" body="先恢复登录和活动上下文，再把你带回当前任务。" />

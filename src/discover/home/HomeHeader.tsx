@@ -9,8 +9,8 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { usePhoneClock } from '@/stage/useStageClock'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { useOpenTab } from '@/ui/screen/openTab'
+import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { palette } from '@/ui/theme'
-import { useIsGuest } from '../useIsGuest'
 import { greetingFor, todayLabel } from './homeTexts'
 
 interface HomeTopBarProps {

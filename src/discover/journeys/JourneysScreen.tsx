@@ -2,10 +2,10 @@ import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
-import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
+import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { AppScreen, HeroCard, LoginRequiredNotice, Panel, palette } from '@/ui/screenKit'
 import routePicture from '../../../assets/home-brand-route.png'
 import { DepartureDialog } from './DepartureDialog'
@@ -25,14 +25,14 @@ const UNTIL_SIGNED_IN: JourneyCheck[] = [
 
 /** One journey from the choice of its stage to the look back at it. */
 export function JourneysScreen() {
-  const isHydrated = useAuthStore((state) => state.isHydrated)
+  const isGuest = useIsGuest()
   const user = useSignedInUser()
   return (
     <AppScreen compactTop hideAuthButton>
       <PageTopBar title="旅程" home="trips" />
-      {isHydrated && user ? (
+      {user ? (
         <Workbench key={user.userId} user={user} />
-      ) : isHydrated ? (
+      ) : isGuest ? (
         <>
           <HeroCard
             eyebrow="旅程工作台"

@@ -1,8 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
-import { useAuthStore } from '@/session/authStore'
-import { useSignedInUser } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
@@ -10,25 +8,31 @@ import { useForm } from '@/ui/form/useForm'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
+import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageFoot } from '@/ui/screen/PageFoot'
-import { LoginRequiredNotice, PrimaryButton, palette } from '@/ui/screenKit'
+import { PageTopBar } from '@/ui/screen/PageTopBar'
+import { PrimaryButton, palette } from '@/ui/screenKit'
 import { ListGroup, listStyles, SettingsPage } from '@/ui/settingsKit'
 import { fetchRegistrationProfile, saveRegistrationProfile } from './registrationApi'
 import { fieldOf, PROFILE_FIELDS } from './registrationFields'
 import { maskIdNo, type RegistrationProfile } from './registrationProfile'
 
+const TITLE = '报名资料'
+const BACK = '我的'
+
 /** What is filled in by itself with each registration. */
-export function RegistrationProfileScreen() {
-  const isHydrated = useAuthStore((state) => state.isHydrated)
-  const user = useSignedInUser()
-  if (user) return <Profile key={user.userId} {...user} />
-  return (
-    <SettingsPage title="报名资料" back="我的">
-      <Subtitle />
-      {isHydrated ? <LoginRequiredNotice showAction body="登录后才能填写。" /> : null}
-    </SettingsPage>
-  )
-}
+export const RegistrationProfileScreen = () => (
+  <SignedInOnly notice="登录后才能填写。" header={<Header />}>
+    {(user) => <Profile {...user} />}
+  </SignedInOnly>
+)
+
+const Header = () => (
+  <>
+    <PageTopBar title={TITLE} back={BACK} />
+    <Subtitle />
+  </>
+)
 
 const Subtitle = () => <Text style={listStyles.note}>报名时自动带入，只有你和你报名的活动组织方看得到</Text>
 
@@ -61,7 +65,7 @@ function Profile({ userId, accessToken }: SignedInUser) {
 
   return (
     <View style={styles.page}>
-      <SettingsPage title="报名资料" back="我的">
+      <SettingsPage title={TITLE} back={BACK}>
         <Subtitle />
         {values ? null : <LoadFailed {...loaded} />}
         {values || loaded.error ? null : <Loading />}

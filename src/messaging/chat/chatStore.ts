@@ -55,6 +55,8 @@ interface ChatState {
   /** By the group's id, as the maps below. */
   conversations: Record<string, ChatConversation>
   details: Record<string, GroupDetail>
+  /** What was last set here. The service has it with the conversation, which begins with the first message. */
+  muted: Record<string, boolean>
   /** Groups of which the user reads the organisers alone. */
   crewOnly: Record<string, boolean>
   /** What was typed and not sent. */
@@ -73,6 +75,8 @@ interface ChatStore extends ChatState {
   takeBack: (user: SignedInUser) => Promise<void>
   refreshConversations: () => Promise<void>
   setDetail: (detail: GroupDetail) => void
+  /** The service has taken it. */
+  noteMuted: (imGroupId: string, on: boolean) => Promise<void>
   setCrewOnly: (imGroupId: string, on: boolean) => void
   setDraft: (imGroupId: string, text: string) => void
   setOutgoing: (imGroupId: string, changes: Partial<Outgoing>) => void
@@ -89,6 +93,7 @@ const NOTHING: ChatState = {
   isTakenOver: false,
   conversations: {},
   details: {},
+  muted: {},
   crewOnly: {},
   drafts: {},
   outgoing: {},
@@ -250,6 +255,11 @@ export const useChatStore = create<ChatStore>()((set, get) => {
         })
       }
       set({ details: { ...details, [imGroupId]: detail } })
+    },
+    async noteMuted(imGroupId, on) {
+      const { userId, refreshConversations } = get()
+      await refreshConversations()
+      if (get().userId === userId) set({ muted: { ...get().muted, [imGroupId]: on } })
     },
     setCrewOnly: (imGroupId, on) => set({ crewOnly: { ...get().crewOnly, [imGroupId]: on } }),
     setDraft(imGroupId, text) {

@@ -3,7 +3,6 @@ import { FlatList, RefreshControl } from 'react-native'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
-import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { StoryPromptCard } from '@/stories/prompt/StoryPromptCard'
 import { useStoryPrompt } from '@/stories/prompt/useStoryPrompt'
@@ -12,6 +11,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
+import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { AppScreen, EmptyState, LoginRequiredNotice, palette, SectionLabel } from '@/ui/screenKit'
 import type { ResultsOverviewEvent } from '../resultRecords'
 import { pickResultsHeadline } from '../resultsHeadline'
@@ -25,14 +25,14 @@ const TITLE = '赛事档案'
 
 /** Everything that the user has driven, the newest result first. */
 export function ResultsArchiveScreen() {
-  const isHydrated = useAuthStore((state) => state.isHydrated)
+  const isGuest = useIsGuest()
   const user = useSignedInUser()
   if (user) return <Archive key={user.userId} {...user} />
   return (
     <AppScreen compactTop hideAuthButton>
       <ResultsTopBar label="我的" />
       <ScreenHeader title={TITLE} />
-      {isHydrated ? (
+      {isGuest ? (
         <LoginRequiredNotice showAction body="登录后查看你的成绩与组内排名。" />
       ) : (
         <Loading text="正在加载成绩…" />

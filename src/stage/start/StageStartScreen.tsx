@@ -4,11 +4,11 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { describeLockedGate } from '@/events/timeGates'
 import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { ClockNote } from '@/ui/ClockNote'
 import { useGoBack } from '@/ui/screen/goBack'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
+import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { AppScreen, EmptyState, InfoRow, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { Notice } from '../hub/stageCard/stageNotices'
@@ -20,7 +20,10 @@ import { useHandover } from './useHandover'
 import { usePrecheckRun } from './usePrecheckRun'
 import { useStageStart } from './useStageStart'
 
-/** From the start queue over the line: the check, the countdown, and the roadbook at the very second. */
+/**
+ * From the start queue over the line: the check, the countdown, and the roadbook at the very second. What has to be done
+ * now stands at the top, since nobody scrolls at the wheel; what only informs comes last.
+ */
 export function StageStartScreen() {
   const userId = useSignedInUser()?.userId
   const stageId = useWorkbenchStore((state) => state.selectedStageId)
@@ -31,7 +34,7 @@ export function StageStartScreen() {
 function StageStart() {
   const goBack = useGoBack('trips')
   const user = useSignedInUser()
-  const isHydrated = useAuthStore((state) => state.isHydrated)
+  const isGuest = useIsGuest()
   const trackId = useIngestionStore((state) => state.trackId)
   const title = useStageTitle()
   const check = usePrecheckRun(title.own)
@@ -45,7 +48,7 @@ function StageStart() {
   if (!user) {
     return (
       <Page>
-        {isHydrated ? (
+        {isGuest ? (
           <EmptyState icon="person-circle-outline" title="需要登录" body="请先登录后再开始赛段。" action={toStages} />
         ) : null}
       </Page>

@@ -73,7 +73,10 @@ function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
             detail={detail}
             mute={(on) => {
               management.forgetLast()
-              void muting.run(() => mute(on), useChatStore.getState().refreshConversations)
+              void muting.run(
+                () => mute(on),
+                () => useChatStore.getState().noteMuted(groupId, on),
+              )
             }}
           />
           {detail.canManage ? (
@@ -161,7 +164,9 @@ function Members({ detail: { members, memberCount, joinedCount } }: { detail: Gr
 
 function PersonalRows({ detail, mute }: { detail: GroupDetail; mute: (on: boolean) => void }) {
   const { imGroupId, eventId } = detail
-  const isMuted = useChatStore((state) => state.conversations[imGroupId]?.muted ?? false)
+  const isMuted = useChatStore(
+    ({ conversations, muted }) => conversations[imGroupId]?.muted ?? muted[imGroupId] ?? false,
+  )
   const crewOnly = useChatStore((state) => state.crewOnly[imGroupId] ?? false)
   const { setCrewOnly } = useChatStore.getState()
   const openHub = useStageHub()
