@@ -1,3 +1,4 @@
+import { now } from '@/platform/clock'
 import { bootCount } from '@/platform/monotonicClock'
 import { isFields } from '@/server/readers'
 
@@ -35,8 +36,8 @@ export const isPoint = (value: unknown): value is NormalizedPoint =>
 const ID_CHARACTERS = '0123456789abcdefghijklmnopqrstuvwxyz'
 
 /** Made on the phone before the server knows the track: track-20260314T081502Z-k3x9q2. */
-export function createTrackId(now: number): string {
-  const time = new Date(now).toISOString().replace(/[-:]|\.\d+/g, '')
+export function createTrackId(at: number = now()): string {
+  const time = new Date(at).toISOString().replace(/[-:]|\.\d+/g, '')
   const random = Array.from({ length: 6 }, () => ID_CHARACTERS[Math.floor(Math.random() * 36)])
   return `track-${time}-${random.join('')}`
 }

@@ -30,29 +30,12 @@ test.each([
   expect(participantEventStatus(one, { now: NOW }).label).toBe(label)
 })
 
-test('what was cancelled comes after what takes place, unless it is being driven', () => {
-  const events = [
-    event('cancelled', day(-2), day(1), 'cancelled'),
-    event('ongoing', day(-1), day(1), 'running'),
-    event('cancelled', day(1), null, 'cancelled soon'),
-    event('published', day(2), null, 'next'),
-  ]
-  const ids = (activeEventIds = new Set<string>()) => {
-    const { ongoing, upcoming } = groupHomeEvents(events, { now: NOW, activeEventIds })
-    return [ongoing, upcoming].map((group) => group.map(({ eventId }) => eventId))
-  }
-  expect(ids()).toEqual([
-    ['running', 'cancelled'],
-    ['next', 'cancelled soon'],
-  ])
-  expect(ids(new Set(['cancelled']))[0]).toEqual(['cancelled', 'running'])
-})
-
 test('the event that is being driven comes first, the others by their dates', () => {
   const events = [
     event('published', null, null, 'undated'),
     event('published', day(9), null, 'later'),
     event('published', day(2), null, 'next'),
+    event('cancelled', day(1), null, 'cancelled'),
     event('ongoing', day(-2), day(1), 'running'),
     event('finished', day(-3), day(-1), 'driven'),
     event('finished', day(-30), null, 'old'),
@@ -63,7 +46,7 @@ test('the event that is being driven comes first, the others by their dates', ()
   const ids = Object.entries(groups).map(([group, list]) => [group, list.map(({ eventId }) => eventId)])
   expect(Object.fromEntries(ids)).toEqual({
     ongoing: ['driven', 'running'],
-    upcoming: ['next', 'later', 'undated'],
+    upcoming: ['cancelled', 'next', 'later', 'undated'],
     ended: ['recent', 'old'],
     archived: ['archived'],
   })

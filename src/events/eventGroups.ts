@@ -43,18 +43,14 @@ export function groupHomeEvents<T extends HomeEvent>(
   const of = (group: HomeGroup) => events.filter((event) => homeGroupOf(event, context) === group)
   const isActive = ({ eventId }: T) => Number(context.activeEventIds?.has(eventId) ?? false)
   return {
-    ongoing: of('ongoing').sort(
-      (a, b) => isActive(b) - isActive(a) || cancelledLast(a, b) || soonerFirst(a.startTime, b.startTime),
-    ),
-    upcoming: of('upcoming').sort((a, b) => cancelledLast(a, b) || soonerFirst(a.startTime, b.startTime)),
+    ongoing: of('ongoing').sort((a, b) => isActive(b) - isActive(a) || soonerFirst(a.startTime, b.startTime)),
+    upcoming: of('upcoming').sort((a, b) => soonerFirst(a.startTime, b.startTime)),
     ended: of('ended').sort(latestFirst),
     archived: of('archived').sort(latestFirst),
   }
 }
 
 export const isCancelled = ({ status }: Partial<Pick<HomeEvent, 'status'>>): boolean => status === 'cancelled'
-
-const cancelledLast = (a: HomeEvent, b: HomeEvent) => Number(isCancelled(a)) - Number(isCancelled(b))
 
 /** Unknown times come last. */
 function soonerFirst(a: TimeText, b: TimeText): number {

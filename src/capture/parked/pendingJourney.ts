@@ -1,3 +1,4 @@
+import { now } from '@/platform/clock'
 import { isFields, listOf } from '@/server/readers'
 import { withDefaults } from '@/server/storedRecords'
 import type { SourceMode } from '../sources/gpsSource'
@@ -52,7 +53,7 @@ export function createPendingJourney(
     finishNote?: FinishNote | null
     continuesTrackId?: string | null
   },
-  parkedAt: number,
+  parkedAt: number = now(),
 ): PendingJourney | null {
   if (track.points.length === 0 && !(track.finished && track.remoteTrackReady)) return null
   const { finishNote, continuesTrackId, ...rest } = track

@@ -68,7 +68,7 @@ export interface IngestionState extends TrackState {
   resumedGapMs: number | null
 }
 
-export const freshTrackState = (trackId: string = createTrackId(now())): TrackState => ({
+export const freshTrackState = (trackId: string = createTrackId()): TrackState => ({
   trackId,
   currentTrackTitle: null,
   remoteTrackReady: false,

@@ -1,4 +1,3 @@
-import { now } from '@/platform/clock'
 import { createPendingJourney, type PendingJourney, upsertPendingJourney } from '../parked/pendingJourney'
 import { syncPendingCounters } from '../parked/syncPendingCounters'
 import { activeContext, captureState, freshTrackState } from './captureState'
@@ -10,23 +9,20 @@ import { phaseOfLiveTrack, runOfLiveTrack, trackBinding } from './trackBinding'
 export function liveTrackAsJourney({ finished }: { finished: boolean }): PendingJourney | null {
   const state = captureState.getState()
   const { queue, finishNote, continuesTrackId } = runtime.track
-  return createPendingJourney(
-    {
-      trackId: state.trackId,
-      title: state.currentTrackTitle,
-      ...trackBinding(),
-      deviceId: state.deviceId,
-      sourceMode: state.sourceMode,
-      remoteTrackReady: state.remoteTrackReady,
-      finished,
-      finishNote: finished ? finishNote : null,
-      continuesTrackId,
-      points: queue,
-      pointsUploaded: state.pointsUploaded,
-      lastError: state.lastError,
-    },
-    now(),
-  )
+  return createPendingJourney({
+    trackId: state.trackId,
+    title: state.currentTrackTitle,
+    ...trackBinding(),
+    deviceId: state.deviceId,
+    sourceMode: state.sourceMode,
+    remoteTrackReady: state.remoteTrackReady,
+    finished,
+    finishNote: finished ? finishNote : null,
+    continuesTrackId,
+    points: queue,
+    pointsUploaded: state.pointsUploaded,
+    lastError: state.lastError,
+  })
 }
 
 /**

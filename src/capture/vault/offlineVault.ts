@@ -1,3 +1,4 @@
+import { now } from '@/platform/clock'
 import { isFields } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { type PendingJourney, storedJourney } from '../parked/pendingJourney'
@@ -61,8 +62,11 @@ export interface VaultAddition {
 const owesFinish = ({ finished, remoteTrackReady }: PendingJourney) => finished && remoteTrackReady
 
 /** Adds data to its owner. Gives the same vault back when there is nothing to add. */
-export function archiveIntoVault(vault: OfflineVault, data: VaultAddition): OfflineVault {
-  const { userId, now } = data
+export function archiveIntoVault(
+  vault: OfflineVault,
+  data: Omit<VaultAddition, 'now'> & Partial<VaultAddition>,
+): OfflineVault {
+  const { userId } = data
   const journeys = (data.journeys ?? []).filter((journey) => journey.points.length > 0 || owesFinish(journey))
   const nodePassGroups = (data.nodePassGroups ?? []).filter((group) => group.pending.length > 0)
   if (journeys.length === 0 && nodePassGroups.length === 0) return vault
@@ -70,7 +74,7 @@ export function archiveIntoVault(vault: OfflineVault, data: VaultAddition): Offl
   const known = vault.owners.find((owner) => owner.userId === userId)
   const filled: VaultOwner = {
     userId,
-    archivedAt: now,
+    archivedAt: data.now ?? now(),
     journeys: journeys.reduce(mergeJourney, known?.journeys ?? []),
     nodePassGroups: nodePassGroups.reduce(mergeGroup, known?.nodePassGroups ?? []),
   }

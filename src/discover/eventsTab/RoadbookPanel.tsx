@@ -95,15 +95,16 @@ function useDrivenBoxes({ event, items, currentVersion }: RoadbookDocument) {
 
 function Place({ roadbook }: { roadbook: RoadbookDocument }) {
   const { items, currentIndex } = useDrivenBoxes(roadbook)
+  const place = describeProgress({ items, progress: { currentIndex } })
   return (
     <>
       <View style={styles.tiles}>
         <StatTile label="节点数" value={roadbook.currentVersion.itemCount} tone="accent" />
+        <StatTile label="当前位置" value={place} />
       </View>
       <View style={styles.current}>
-        <SectionLabel>当前位置</SectionLabel>
-        <Text style={styles.title}>{describeProgress({ items, progress: { currentIndex } })}</Text>
         <SectionLabel>当前匹配</SectionLabel>
+        <Text style={styles.title}>{place}</Text>
         <Text style={styles.version}>{items[currentIndex]?.instruction || '继续按路书行驶'}</Text>
       </View>
     </>

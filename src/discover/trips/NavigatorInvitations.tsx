@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, Text } from 'react-native'
 import {
   decideNavigatorInvitation,
-  fetchNavigatorInvitations,
+  loadNavigatorInvitations,
   type NavigatorInvitation,
 } from '@/events/registration/navigatorInvitations'
 import type { SignedInUser } from '@/session/authSession'
@@ -18,7 +18,7 @@ interface NavigatorInvitationsProps {
 
 /** Drivers have named the user as the navigator of their car, who has to agree to it. */
 export function NavigatorInvitations({ user: { userId, accessToken }, to }: NavigatorInvitationsProps) {
-  const { data } = useLoaded(`navigator-invitations ${userId}`, () => fetchNavigatorInvitations(accessToken), '')
+  const { data } = useLoaded(`navigator-invitations ${userId}`, () => loadNavigatorInvitations(accessToken), '')
   /** What remained after a decision, until the invitations are asked for anew. */
   const [decided, setDecided] = useState<{ of: typeof data; left: NavigatorInvitation[] } | null>(null)
   const { busy, run } = useTask('请检查网络后重试', '没有成功')

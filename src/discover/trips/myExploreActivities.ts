@@ -61,12 +61,17 @@ const named = (activities: MyExploreActivity[]) => activities.filter(({ id }) =>
 export const parseMyExploreActivities = (answer: unknown): MyExploreActivity[] =>
   named(recordsOf(fieldsOf(answer).activities).map(fromWire))
 
-export async function fetchMyExploreActivities(token: string): Promise<MyExploreActivity[]> {
+/** Rejects when the list didn't come: that is no empty one. */
+export async function loadMyExploreActivities(token: string): Promise<MyExploreActivity[]> {
   const base = `${appConfig.exploreApiBaseUrl}/api/explore/v1`
   const answer = await apiRequest('/me/activities', { base, token })
   if (!answer.ok || !isFields(answer.json)) throw new AnswerError('探索活动加载失败。', answer.status)
   return parseMyExploreActivities(answer.json)
 }
+
+/** Null after a failure. */
+export const fetchMyExploreActivities = (token: string): Promise<MyExploreActivity[] | null> =>
+  loadMyExploreActivities(token).catch(() => null)
 
 export type ExploreGroup = 'ongoing' | 'upcoming' | 'ended'
 

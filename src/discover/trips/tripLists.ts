@@ -29,10 +29,9 @@ export function activeTrips(
       .map((activity) => ({ isOngoing: exploreGroupOf(activity, now) === 'ongoing', activity })),
   ]
   const start = (trip: Trip) => timeOf(timesOf(trip).startTime) ?? Number.MAX_VALUE
-  const cancelled = (trip: Trip) => Number('event' in trip && isCancelled(trip.event))
   return trips
     .filter((trip) => !('event' in trip) || trip.event.eventId !== primary?.eventId)
-    .sort((a, b) => Number(b.isOngoing) - Number(a.isOngoing) || cancelled(a) - cancelled(b) || start(a) - start(b))
+    .sort((a, b) => Number(b.isOngoing) - Number(a.isOngoing) || start(a) - start(b))
 }
 
 export const activeHeading = (trips: readonly Trip[], hasPrimary: boolean): string => {

@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
-import { fetchPendingRegistrations, type PendingRegistration } from '@/events/registration/pendingRegistrations'
+import { loadPendingRegistrations, type PendingRegistration } from '@/events/registration/pendingRegistrations'
 import type { RegistrationKind } from '@/events/registration/registrationBar'
 import { useMyEvents } from '@/events/useMyEvents'
 import { askAgain } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
 import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import {
-  fetchMyExploreActivities,
   loadCachedExploreTrips,
+  loadMyExploreActivities,
   type MyExploreActivity,
   saveCachedExploreTrips,
 } from './myExploreActivities'
@@ -21,7 +21,7 @@ export function useTripData(user: SignedInUser) {
   const { userId, accessToken } = user
   const joined = useLoaded(
     `explore-trips ${userId}`,
-    () => fetchMyExploreActivities(accessToken),
+    () => loadMyExploreActivities(accessToken),
     '探索活动加载失败。',
     { show: (activities) => void saveCachedExploreTrips(userId, activities) },
   )
@@ -42,7 +42,7 @@ export function useTripData(user: SignedInUser) {
 }
 
 const usePending = (kind: RegistrationKind, userId: string, accessToken: string) =>
-  useLoaded(`registrations ${kind} ${userId}`, () => fetchPendingRegistrations(accessToken, kind), '报名列表加载失败。')
+  useLoaded(`registrations ${kind} ${userId}`, () => loadPendingRegistrations(accessToken, kind), '报名列表加载失败。')
 
 /** A registration that the organiser has decided on is in the lists of events instead. */
 function useDecisions(waiting: number) {

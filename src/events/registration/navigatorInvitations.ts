@@ -19,8 +19,12 @@ const invitationsOf = (answer: unknown): NavigatorInvitation[] =>
     bibNo: textOf(bib_no) || null,
   }))
 
-export const fetchNavigatorInvitations = async (token: string): Promise<NavigatorInvitation[]> =>
+export const loadNavigatorInvitations = async (token: string): Promise<NavigatorInvitation[]> =>
   invitationsOf(await registrationRequest('/mobile/me/navigator-invitations', { token, fallback: '邀请加载失败。' }))
+
+/** Null after a failure. */
+export const fetchNavigatorInvitations = (token: string): Promise<NavigatorInvitation[] | null> =>
+  loadNavigatorInvitations(token).catch(() => null)
 
 /** Gives the invitations that remain. */
 export const decideNavigatorInvitation = (
@@ -38,7 +42,7 @@ export const decideNavigatorInvitation = (
         }),
       ),
     async () => {
-      const left = await fetchNavigatorInvitations(token)
+      const left = await loadNavigatorInvitations(token)
       if (left.some((invitation) => invitation.eventId === eventId)) return null
       // The driver may have taken it back instead.
       const isDecided = decision === 'decline' || (await standingIf(true, { kind: 'race', id: eventId, token }))

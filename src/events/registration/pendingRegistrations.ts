@@ -33,8 +33,8 @@ const normalize = (kind: RegistrationKind, entry: Fields): PendingRegistration =
   submittedAt: textOrNull(entry.submitted_at),
 })
 
-/** Rejects when the list didn't come: that is not the same as an empty one. */
-export async function fetchPendingRegistrations(token: string, kind: RegistrationKind): Promise<PendingRegistration[]> {
+/** Rejects when the list didn't come: that is no empty one. */
+export async function loadPendingRegistrations(token: string, kind: RegistrationKind): Promise<PendingRegistration[]> {
   const { path, api } = LISTS[kind]
   const { registrations } = fieldsOf(await registrationRequest(path, { api, token, fallback: FAILED }))
   if (!Array.isArray(registrations)) throw new Error(FAILED)
@@ -43,6 +43,10 @@ export async function fetchPendingRegistrations(token: string, kind: Registratio
     .map((entry) => normalize(kind, entry))
     .filter(({ id }) => id !== '')
 }
+
+/** None after a failure. */
+export const fetchPendingRegistrations = (token: string, kind: RegistrationKind): Promise<PendingRegistration[]> =>
+  loadPendingRegistrations(token, kind).catch(() => [])
 
 /** By start; entries without one come last. */
 export const mergePending = (race: PendingRegistration[], explore: PendingRegistration[]): PendingRegistration[] => {

@@ -17,6 +17,7 @@ interface RegistrationField {
     /** Where it differs from the profile's. */
     label?: string
     placeholder?: string
+    isPhone?: true
     /** What to say when it lacks though its part is required; without it the user may always leave it out. */
     missing?: string
     minLength?: number
@@ -76,9 +77,14 @@ export const REGISTRATION_FIELDS = {
     key: 'navigator_phone',
     label: '领航员手机号',
     placeholder: '领航员的Ranvik登录账号',
-    isPhone: true,
     documentedAs: '领航员',
-    race: { part: 'navigator', row: 5, label: '领航员手机号（选填）', placeholder: '领航员的Ranvik登录账号' },
+    race: {
+      part: 'navigator',
+      row: 5,
+      label: '领航员手机号（选填）',
+      placeholder: '领航员的Ranvik登录账号',
+      isPhone: true,
+    },
   },
   teamName: {
     key: 'team_name',

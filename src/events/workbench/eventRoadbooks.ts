@@ -2,7 +2,7 @@ import { doesSelectionEndDrive } from '@/capture/recordedDrive'
 import { now } from '@/platform/clock'
 import { severalAtOnce } from '@/platform/turns'
 import { AnswerError } from '@/server/apiRequest'
-import { groupHomeEvents, type HomeEvent, homeGroupOf } from '../eventGroups'
+import { groupHomeEvents, type HomeEvent, homeGroupOf, isCancelled } from '../eventGroups'
 import type { MyEvent } from '../myEvents'
 import { inTurn, ownDownload } from '../roadbook/downloadOrder'
 import { fetchCurrentRoadbook } from '../roadbook/roadbookApi'
@@ -29,14 +29,19 @@ export const withFound = (current: Roadbooks, before: Roadbooks, found: Roadbook
 
 export const isOver = (event: HomeEvent) => ['ended', 'archived'].includes(homeGroupOf(event, { now: now() }))
 
-/** The one that the driver has chosen, then those that come next. */
+/** The one that the driver has chosen, then those that come next, and those that won't take place after them. */
 function inOrder(events: MyEvent[]): { next: MyEvent[]; over: MyEvent[] } {
   const { ongoing, upcoming, ended, archived } = groupHomeEvents(events, { now: now() })
   const { selectedEventId } = getState()
   const isChosen = ({ eventId }: MyEvent) => eventId === selectedEventId && eventId !== proposal.eventId
+  const coming = [...ongoing, ...upcoming]
   const others = (some: MyEvent[]) => some.filter((event) => !isChosen(event))
   return {
-    next: [...events.filter(isChosen), ...others([...ongoing, ...upcoming])],
+    next: [
+      ...events.filter(isChosen),
+      ...others(coming.filter((event) => !isCancelled(event))),
+      ...others(coming.filter(isCancelled)),
+    ],
     over: others([...ended, ...archived]),
   }
 }

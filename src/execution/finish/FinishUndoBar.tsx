@@ -13,15 +13,13 @@ const LENGTH = 2 * Math.PI * RADIUS
 
 interface FinishUndoBarProps {
   deadline: number
-  /** What ends. */
-  what?: string
   onUndo: () => void
   /** Where the host puts it. */
   style?: StyleProp<ViewStyle>
 }
 
 /** Counts down to the finish and takes it back. */
-export function FinishUndoBar({ deadline, what = '本赛段', onUndo, style }: FinishUndoBarProps) {
+export function FinishUndoBar({ deadline, onUndo, style }: FinishUndoBarProps) {
   const [time, setTime] = useState(now)
   useEffect(() => {
     const timer = setInterval(() => setTime(now()), REDRAW_EVERY_MS)
@@ -46,7 +44,7 @@ export function FinishUndoBar({ deadline, what = '本赛段', onUndo, style }: F
         <Text style={styles.seconds}>{seconds}</Text>
       </View>
       <View style={styles.texts}>
-        <Text style={styles.title}>正在结束{what}…</Text>
+        <Text style={styles.title}>正在结束本赛段…</Text>
         <Text style={styles.line}>仍在采集，{seconds} 秒内可撤销</Text>
       </View>
       <Pressable

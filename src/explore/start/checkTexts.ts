@@ -47,7 +47,7 @@ export function mapRow(map: MapPack, isDownloading: boolean, result: PackResult 
   }
   if (isMapComplete(map)) return { tone: 'ok', value: `已下载 ${map.sizeMb} MB`, hint: hintAfter(result) }
   const hint = hintAfter(result) ?? '城里有网可以不下。去山里、信号差的地方建议连 Wi-Fi 下载'
-  if (isDownloading) return { tone: 'warn', value: `下载中 ${percent(map)}% · 共约 ${map.sizeMb} MB`, hint }
+  if (isDownloading) return { tone: 'warn', value: `下载中 ${percent(map)}%`, hint }
   const had = map.ready > 0 ? `下了 ${percent(map)}%` : '没下载'
   return { tone: 'muted', value: `${had} · 约 ${map.sizeMb} MB`, hint }
 }

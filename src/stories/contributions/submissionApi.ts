@@ -97,7 +97,7 @@ export async function uploadSubmissionFile(token: string, file: PickedFile): Pro
     fallback: '文件没传上去，请重试。',
     read: (json) => {
       const { key, name, size } = fieldsOf(json)
-      return key ? { key: String(key), name: textOf(name) || file.name, size: numberOrNull(size) ?? 0 } : null
+      return key ? { key: String(key), name: textOf(name) || file.name, size: Number(size) || 0 } : null
     },
   })
 }

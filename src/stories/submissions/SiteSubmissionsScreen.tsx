@@ -35,7 +35,7 @@ function Submissions({ userId, accessToken }: SignedInUser) {
     <AppScreen compactTop hideAuthButton {...pull}>
       <PageTopBar title={TITLE} />
       {error ? (
-        <LoadFailed {...loaded} title="没有加载出来" />
+        <LoadFailed {...loaded} title="没有加载出来" retryLabel="再试一次" />
       ) : data === null ? (
         <Loading />
       ) : data.length === 0 ? (

@@ -61,7 +61,7 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
   const proposed = useDefaultPenName(user)
 
   // What is filled in stays in sight when a later look fails.
-  if (!state && loadError) return <LoadFailed {...loaded} title="没有加载出来" />
+  if (!state && loadError) return <LoadFailed {...loaded} title="没有加载出来" retryLabel="再试一次" />
   if (!state) return <Loading />
   const submission = answer?.after === state ? answer.submission : state.submission
   const isActive = isActiveSubmission(submission)

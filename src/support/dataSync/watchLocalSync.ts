@@ -9,7 +9,6 @@ import { useExecutionStore } from '@/execution/executionStore'
 import { passesOutsideVault } from '@/execution/run/persistence'
 import { failedCount, type PendingCounts, pendingCounts, refusalWords } from '@/explore/journey/journeyCounts'
 import { useExploreTripStore } from '@/explore/tripStore'
-import { now } from '@/platform/clock'
 import {
   type ExploreSync,
   type LocalSync,
@@ -100,7 +99,6 @@ export function readLocalSync(userId: string, vault: OfflineVault | null): Local
     userId,
     journeys: journeysOutsideVault(userId),
     nodePassGroups: passesOutsideVault(userId),
-    now: now(),
   })
   const { activeUserId, events, roadbookCache, stageRoadbookCache } = useWorkbenchStore.getState()
   const roadbooks = [...Object.values(roadbookCache), ...Object.values(stageRoadbookCache)]

@@ -85,7 +85,7 @@ function FieldRow({ fields, ...registration }: FieldRowProps) {
   const has = (name: ProfileField) => fields.some((field) => field.name === name)
   const inputs = (
     <View style={styles.pair}>
-      {fields.map(({ name, part, label, placeholder, missing }) => {
+      {fields.map(({ name, part, label, placeholder, missing, isPhone }) => {
         const required = missing !== undefined && form.fields[part] === 'required'
         const isInsured = name === 'idNo' && form.insurance === 'organizer'
         return (
@@ -94,7 +94,7 @@ function FieldRow({ fields, ...registration }: FieldRowProps) {
             label={isInsured ? '身份证号（主办方统一投保用）' : (label ?? fieldOf(name).label)}
             required={required}
             isSecret={name === 'idNo'}
-            isPhone={fieldOf(name).isPhone}
+            isPhone={isPhone ?? fieldOf(name).isPhone}
             placeholder={required ? undefined : placeholder}
             value={values[name]}
             saved={profile[name]}

@@ -26,11 +26,11 @@ export const ExecutionFooter = memo(function ExecutionFooter(props: FooterProps)
   const modeColor = autoScroll ? '#FFFFFF' : INSTRUMENT_PALETTE.text
   const glyph = tablet ? 28 : 16
   const label = [styles.label, tablet && styles.largeLabel]
-  // In a narrow row the words of the exit give way, then the distance: the way back to the car's box comes first.
+  // In a narrow row the words of the exit give way, then the way back to the car's box, which the mode's key is as well.
   const sizes = tablet ? LARGE_WIDTHS : WIDTHS
-  const keys = sizes.mode + (onReturn ? sizes.back : 0) + (photo ? sizes.icon : 0)
-  const hasExitLabel = width === 0 || width >= keys + sizes.mode + sizes.remaining
-  const hasRemaining = hasExitLabel || width >= keys + sizes.icon + sizes.remaining
+  const least = sizes.mode + (photo ? sizes.icon : 0) + sizes.icon + sizes.remaining
+  const hasReturn = onReturn && (width === 0 || width >= least + sizes.back)
+  const hasExitLabel = width === 0 || width >= least + (hasReturn ? sizes.back : 0) + sizes.mode - sizes.icon
   return (
     <View
       style={[styles.row, tablet && styles.largeRow]}
@@ -48,7 +48,7 @@ export const ExecutionFooter = memo(function ExecutionFooter(props: FooterProps)
           {autoScroll ? '自动模式' : '手动模式'}
         </Text>
       </Control>
-      {onReturn && (
+      {hasReturn && (
         <Control role="button" tablet={tablet} look={styles.return} onPress={onReturn}>
           <Text allowFontScaling={false} style={[label, styles.returnLabel]}>
             回到当前
@@ -79,7 +79,7 @@ export const ExecutionFooter = memo(function ExecutionFooter(props: FooterProps)
           {photo.count > 0 && <InstrumentFigure size={tablet ? 22 : 14}>{String(photo.count)}</InstrumentFigure>}
         </Control>
       )}
-      {hasRemaining && <Remaining finishM={finishM} tablet={tablet} />}
+      <Remaining finishM={finishM} tablet={tablet} />
     </View>
   )
 })
