@@ -62,7 +62,7 @@ it('shows where the drive is, by the roadbook that is driven', async () => {
   await workbench().downloadRoadbook(token(), 'event-yadan')
   await workbench().downloadStageRoadbook(token(), 'event-yadan', 'stage-yadan-1')
   render(<EventsScreen />)
-  const place = (box: string) => screen.getByText(`当前路书格 ${box}，按大里程自动翻页。`)
+  const place = (box: string) => screen.getAllByText(`当前路书格 ${box}，按大里程自动翻页。`)
   place('01')
   const roadbookVersionId = workbench().stageRoadbookCache['stage-yadan-1']?.currentVersion.id
   const context = { eventId: 'event-yadan', stageId: 'stage-yadan-1', roadbookVersionId }
