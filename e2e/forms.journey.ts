@@ -245,3 +245,18 @@ test('a message that was begun outlasts the night; who changes the appearance by
   await page.getByRole('radio', { name: '深色' }).click()
   await text(page, /会丢掉的：没发出的群消息。$/)
 })
+
+test('a route file that takes its time is in the draft that was opened again meanwhile', async () => {
+  const page = await signedIn(SUHE)
+  await page.goto(`${server.url}/route-contribute`)
+  await press(page, '贡献一条路线')
+  await page.getByRole('radio', { name: /导入路线/ }).click()
+  const answer = server.moods.hold({ method: 'POST', path: '/route-submission-files' })
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(page, '选择文件')])
+  await chooser.setFiles({ name: '城墙.GPX', mimeType: 'application/gpx+xml', buffer: Buffer.from('<gpx/>') })
+  await answer.arrived
+  await press(page, '存草稿')
+  await press(page, '贡献一条路线')
+  answer.letGo()
+  await text(page, /^城墙\.GPX/)
+})

@@ -5,6 +5,7 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node'
 const LONG = [
   'lostAnswers',
   'lostPosts',
+  'forms',
   'everyScreen',
   'oneEvent',
   'registration',
