@@ -17,8 +17,8 @@ export const location = { pathname: '/', params: {} as Record<string, string> }
 export const useRouter = () => router
 export const usePathname = () => location.pathname
 export const useLocalSearchParams = () => location.params
-/** The page under test is always in front. */
-export const useIsFocused = () => true
+/** The page under test is in front, unless `navigation` says otherwise. */
+export const useIsFocused = () => navigation.isFocused()
 
 const comesBack = new Set<() => void>()
 export const useFocusEffect = (effect: () => undefined | (() => void)) =>

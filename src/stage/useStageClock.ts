@@ -48,10 +48,11 @@ function useTicks(
       stop()
     }
   }, [read, period, isInFront])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with each tick anew, since the clock may be set right meanwhile.
   useEffect(() => {
     if (moment === null || !isInFront) return
     const timer = setTimeout(() => setTime(moment), Math.max(0, moment - read()))
     return () => clearTimeout(timer)
-  }, [read, moment, isInFront])
+  }, [read, moment, isInFront, time])
   return time
 }

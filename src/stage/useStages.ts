@@ -4,16 +4,16 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useQuestion } from '@/ui/loading/useLoaded'
 
-/** Organisers move a start up to its last minute, also for who awaits it in the roadbook, which lies above this page. */
-const LAST_MINUTES_REFRESH_MS = 15_000
-
-/** Keeps the store's stages of an event fresh, more so while a start is imminent. */
-export function useStages(user: SignedInUser | null, eventId: string | null, isImminent = false) {
+/**
+ * Keeps the store's stages of an event fresh while the page is in front, and with `everyMs` also below the roadbook:
+ * organisers move a start up to its last minute, and some await it there.
+ */
+export function useStages(user: SignedInUser | null, eventId: string | null, everyMs: number | null = null) {
   useEffect(() => {
-    if (!user || !eventId || !isImminent) return
+    if (!user || !eventId || everyMs === null) return
     const load = () => void useWorkbenchStore.getState().loadStageTasks(user.accessToken, eventId)
-    const timer = setInterval(load, LAST_MINUTES_REFRESH_MS)
+    const timer = setInterval(load, everyMs)
     return () => clearInterval(timer)
-  }, [user, eventId, isImminent])
+  }, [user, eventId, everyMs])
   return useQuestion(user && eventId ? stageTasksOf(user.accessToken, eventId) : null, '赛段任务加载失败。')
 }

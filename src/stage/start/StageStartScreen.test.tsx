@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup, render, renderHook, screen } from '@testing-library/react'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import type { NormalizedPoint } from '@/capture/trackPoint'
 import type { StageTask } from '@/events/stageTasks'
@@ -11,7 +11,7 @@ import { STAGE_ROUTE } from '../../../dev-server/events/stageRoute'
 import { SUHE, signIn } from '../../../test/accounts'
 import { demoRoadbook } from '../../../test/demoRoadbook'
 import { devServer } from '../../../test/devServer'
-import { comeBack, router } from '../../../test/expoRouter'
+import { comeBack, navigation, router } from '../../../test/expoRouter'
 import { driveAlong } from '../../../test/stageDrive'
 import { StageStartScreen } from './StageStartScreen'
 import { bindSelectedStage, startRun } from './stageRun'
@@ -74,6 +74,19 @@ test.each([
   render(<StageStartScreen />)
   await act(() => moveStart(until))
   expect(screen.queryAllByText('发车安排已调整')).toHaveLength(cards)
+})
+
+test('who went into the roadbook before the start hears within a minute that it comes sooner', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  onTestFinished(() => void vi.useRealTimers())
+  await enterRoadbook(9 * 60_000)
+  park(5)
+  navigation.isFocused.mockReturnValue(false)
+  onTestFinished(() => void navigation.isFocused.mockReturnValue(true))
+  render(<StageStartScreen />)
+  state.events.moveStart(STAGE, Date.now() + 4 * 60_000)
+  await act(() => vi.advanceTimersByTimeAsync(60_000))
+  await screen.findByText('发车安排已调整')
 })
 
 const SHUT = { allowed: false, reason: 'closed_by_organizer', opensAt: null, message: '沙尘暴，暂停发车。' }

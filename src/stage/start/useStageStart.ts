@@ -23,6 +23,8 @@ const NO_START = { startMode: 'fixed', ownStartTime: null } as const
 
 /** The organiser may still move the start. */
 const IMMINENT_MS = 150_000
+const IMMINENT_EVERY_MS = 15_000
+const COUNTING_EVERY_MS = 60_000
 const HAPTIC_SECONDS = 5
 
 /** The selected stage with everything that decides about its start at this moment. */
@@ -153,7 +155,8 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
 
   useEffect(() => (isCounting ? keepAwake('stage-start-countdown') : undefined), [isCounting])
   useSatelliteTime()
-  useStages(user, eventId, isCounting && (start?.remainingMs ?? 0) <= IMMINENT_MS)
+  const isImminent = (start?.remainingMs ?? 0) <= IMMINENT_MS
+  useStages(user, eventId, !isCounting ? null : isImminent ? IMMINENT_EVERY_MS : COUNTING_EVERY_MS)
 
   const isDue = start?.phase === 'due'
   // The seconds are told in the roadbook too, to who went there before the start.
