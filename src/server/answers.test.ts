@@ -89,6 +89,18 @@ test.each([
   },
 )
 
+test('while the app is put away nobody looks, whatever runs on in the background', async () => {
+  watch(question, nobody)
+  last().answer('一场')
+  await settled()
+  phone.comesToFront('background')
+  phone.networkReturns()
+  await pass(3_600_000)
+  expect(tries).toHaveLength(1)
+  phone.comesToFront('active')
+  expect(tries).toHaveLength(2)
+})
+
 test('who comes back sooner than an answer rests takes it, unless something has changed since', async () => {
   const rested = { ...question, restMs: 60_000 }
   watch(rested, nobody)()
@@ -139,7 +151,6 @@ test('who asks how things are now doesn’t wait for an older question, whose an
 test.each([
   ['the network returns', () => phone.networkReturns(), 1],
   ['the app comes to the front', () => phone.comesToFront('active'), 1],
-  ['the app goes away', () => phone.comesToFront('background'), 0],
   ['something was changed', () => void askAgain(), 1],
 ])('%s: what is looked at is asked anew, the rest when somebody looks', async (_, happens, more) => {
   const stop = watch(question, nobody)

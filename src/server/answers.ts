@@ -86,6 +86,8 @@ export const NOTHING_KNOWN: Outcome<never> = { answer: undefined, error: null, i
 
 const allAsked = new Map<string, Asked>()
 let turns = 0
+/** The app is put away. Where something is recorded it runs on, and its network is for that. */
+let isAway = false
 
 function askedOf<T>(question: Question<T>): Asked {
   const known = allAsked.get(question.key)
@@ -178,7 +180,7 @@ const isHeld = ({ question, outcome }: Asked) => outcome.answer !== undefined &&
 function planNext(one: Asked, longest = Number.POSITIVE_INFINITY): void {
   clearTimeout(one.timer)
   if (one.watchers.size === 0) return
-  const askNext = () => void (isHeld(one) ? planNext(one) : start(one, true))
+  const askNext = () => void (isAway || isHeld(one) ? planNext(one) : start(one, true))
   one.timer = setTimeout(askNext, Math.min(waitOf(one), longest))
 }
 
@@ -245,8 +247,11 @@ export function askAgain(): Promise<void> {
   return askAll()
 }
 
-onNetworkReturn(() => void askAll())
-onAppStateChange((state) => state === 'active' && void askAll())
+onNetworkReturn(() => !isAway && void askAll())
+onAppStateChange((state) => {
+  isAway = state === 'background'
+  if (state === 'active') void askAll()
+})
 
 /** Of a user who has signed out, or all of them. What is on its way counts for nobody. */
 export function forgetAnswers(userId?: string): void {

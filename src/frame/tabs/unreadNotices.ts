@@ -30,7 +30,9 @@ export function keepCounted(user: SignedInUser): () => void {
   const stopAsking = watch(question, () => {
     isCounted ||= !outcomeOf(question.key).isAsked
   })
-  const stopResults = watch(resultsOverviewOf(user), () => {})
+  const results = resultsOverviewOf(user)
+  // A long list, which doesn't come anew with each way back to the tabs.
+  const stopResults = watch({ ...results, restMs: results.everyMs }, () => {})
   return () => {
     stopListening()
     stopAsking()

@@ -2,7 +2,7 @@
 import { render, screen } from '@testing-library/react'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { unreadOf } from '@/messaging/notifications/notificationStore'
-import { outcomeOf, watch } from '@/server/answers'
+import { forgetAnswers, outcomeOf, watch } from '@/server/answers'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { location } from '../../../test/expoRouter'
@@ -52,4 +52,20 @@ test.each([
   window.dispatchEvent(new Event('online'))
   await new Promise((go) => setTimeout(go, 500))
   expect(asked()).toEqual([times, times])
+})
+
+test('who comes back to the tabs from a stage loads the notices anew, and the long list of results not', async () => {
+  const { state } = devServer()
+  await signIn(LINYUAN)
+  forgetAnswers()
+  state.requests = []
+  const visit = async (path: string) => {
+    location.pathname = path
+    page.rerender(<NotificationBootstrap key={path} />)
+    await new Promise((go) => setTimeout(go, 300))
+  }
+  const page = render(<NotificationBootstrap />)
+  for (const path of ['/trips', '/roadbook-mode', '/trips']) await visit(path)
+  const asked = ['/results/overview', '/notifications/unread-count'].map((one) => state.requestsTo(one).length)
+  expect(asked).toEqual([1, 2])
 })
