@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { EMPTY_STAGE_PROGRESS, type StageProgress, type StageTask, type StartMode } from './stageTasks'
-import { detectStartTimeChanges, type StartTimeChange } from './startTimeChanges'
+import { detectStartTimeChanges, type StartTimeChange, shouldPollStartTimes } from './startTimeChanges'
 
 const EIGHT = '2026-07-05T08:00:00+08:00'
 const EIGHT_IN_UTC = '2026-07-05T00:00:00Z'
@@ -38,4 +38,16 @@ test.each<[string, StageTask[] | null, StageTask, StartTimeChange[], StartTimeCh
   ['now rolling', [stage(EIGHT)], stage(NINE, { startMode: 'rolling' }), [], []],
 ])('notices of a start time: %s', (_, before, after, notices, expected) => {
   expect(detectStartTimeChanges(before, [after], notices)).toEqual(expected)
+})
+
+test.each<[number, boolean, Shape?]>([
+  [-30 * 60_000 - 1, false],
+  [-30 * 60_000, true],
+  [5 * 60_000, true],
+  [5 * 60_000 + 1, false],
+  [0, false, { startMode: 'rolling' }],
+  [0, false, { assigned: false }],
+  [0, false, { trackStatus: 'completed' }],
+])('start times are asked for %d ms after the start: %s', (sinceStart, polls, shape) => {
+  expect(shouldPollStartTimes([stage(null), stage(EIGHT, shape)], Date.parse(EIGHT) + sinceStart)).toBe(polls)
 })

@@ -3,6 +3,10 @@ import type { StageTask } from './stageTasks'
 
 // Organisers move start times at short notice, and the app says what has changed.
 
+/** @public */
+export const START_TIME_POLL_WINDOW_MS = 30 * 60_000
+const POLL_AFTER_START_MS = 5 * 60_000
+
 export interface StartTimeChange {
   stageId: string
   stageLabel: string
@@ -16,6 +20,17 @@ const awaitedStart = ({ schedule, assignment, myProgress }: StageTask): string |
   schedule.startMode === 'fixed' && (myProgress?.trackStatus ?? 'none') === 'none'
     ? (assignment?.plannedStartTime ?? null)
     : null
+
+/**
+ * Whether a start is so near that it is worth asking for. The app's own pages ask each minute anyway; this is for whoever
+ * asks for start times without a page.
+ * @public
+ */
+export const shouldPollStartTimes = (tasks: readonly StageTask[], now: number): boolean =>
+  tasks.some((task) => {
+    const planned = timeOf(awaitedStart(task))
+    return planned !== null && planned - now <= START_TIME_POLL_WINDOW_MS && now - planned <= POLL_AFTER_START_MS
+  })
 
 /**
  * The notices of an event after its tasks were loaded anew. A start that moves again keeps the time that the user saw

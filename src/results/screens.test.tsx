@@ -103,13 +103,19 @@ it('hands out the own line of the board in sight, and none where there is no boa
   state.results.release(STAGE, 'final')
   await signIn(SUHE)
   const onMyRow = vi.fn()
-  const panel = (stageId: string) => <GroupStandingsPanel eventId={EVENT} stageId={stageId} onMyRow={onMyRow} />
+  const panel = (stageId: string, refreshKey?: number) => (
+    <GroupStandingsPanel eventId={EVENT} stageId={stageId} refreshKey={refreshKey} onMyRow={onMyRow} />
+  )
   const { container, rerender } = render(panel(STAGE))
   expect(onMyRow).toHaveBeenLastCalledWith(null, null)
   await waitFor(() => expect(onMyRow.mock.lastCall?.[0]).toMatchObject({ displayName: '苏禾', isMe: true }))
   // The usual search by role looks at all styles above each of them, for seconds.
   await waitFor(() => expect(container.querySelectorAll('[role=listitem]')).toHaveLength(300))
   screen.getByText('未完赛')
+  const loaded = () => state.requestsTo('/standings').length
+  const before = loaded()
+  rerender(panel(STAGE, 1))
+  await waitFor(() => expect(loaded()).toBe(before + 1))
 
   rerender(panel('stage-of-others'))
   screen.getByText('没有可看的组别榜')

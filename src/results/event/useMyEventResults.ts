@@ -2,6 +2,7 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import type { MyResults } from '../resultRecords'
 import { fetchMyResults } from '../resultsApi'
+import { useRefreshKey } from '../useRefreshKey'
 
 export interface MyEventResults {
   results: MyResults | null
@@ -10,8 +11,9 @@ export interface MyEventResults {
   reload: () => void
 }
 
-/** The user's own results of one event; nothing is loaded without an event. */
-export function useMyEventResults(eventId: string | null): MyEventResults {
+/** The user's own results of one event; nothing is loaded without an event. Each change of `refreshKey` loads anew. */
+export function useMyEventResults(eventId: string | null, refreshKey = 0): MyEventResults {
+  useRefreshKey(refreshKey)
   const user = useSignedInUser()
   const { data, error, isLoading, reload } = useLoaded(
     user && eventId ? `event-results ${eventId} ${user.userId}` : null,

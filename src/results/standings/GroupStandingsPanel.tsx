@@ -8,6 +8,7 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { EmptyState } from '@/ui/screenKit'
 import type { ResultGroup, StandingRow, Standings } from '../resultRecords'
 import { fetchResultGroups, fetchStandings } from '../resultsApi'
+import { useRefreshKey } from '../useRefreshKey'
 import type { GapMode } from './StandingLine'
 import { StandingsBoard } from './StandingsBoard'
 
@@ -15,6 +16,8 @@ interface GroupStandingsPanelProps {
   eventId: string
   /** Null for the boards of the whole event. */
   stageId: string | null
+  /** Each change loads anew. */
+  refreshKey?: number
   /** The user's own line with its board; nulls while there is none. */
   onMyRow?: (row: StandingRow | null, standings: Standings | null) => void
 }
@@ -22,7 +25,8 @@ interface GroupStandingsPanelProps {
 const NO_GROUPS: ResultGroup[] = []
 
 /** The boards of the groups that the user is in. */
-export function GroupStandingsPanel({ eventId, stageId, onMyRow }: GroupStandingsPanelProps) {
+export function GroupStandingsPanel({ eventId, stageId, refreshKey = 0, onMyRow }: GroupStandingsPanelProps) {
+  useRefreshKey(refreshKey)
   const user = useSignedInUser()
   const token = user?.accessToken ?? ''
   const [selectedId, setSelectedId] = useState<string | null>(null)
