@@ -2,6 +2,7 @@ import { now, setUnderWay } from '@/platform/clock'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { useIngestionStore } from './ingestionStore'
 import { doesSelectionEndDrive, isDriveRecorded, versionAwaitingStart } from './recordedDrive'
+import { runOfLiveTrack } from './track/trackBinding'
 
 // What would end a recording asks first, and what has ended one says so.
 
@@ -42,13 +43,17 @@ function formatSilence(ms: number): string {
 /** After a start: a free recording that the end of the app has cut off goes on if the driver wants it to. */
 export function offerToGoOn(): void {
   const { cutOffAt, resumeCollecting } = useIngestionStore.getState()
-  // Before a stage the check is simply made again.
-  if (cutOffAt === null || isDriveRecorded() || versionAwaitingStart() !== null) return
-  const silence = formatSilence(now() - cutOffAt)
+  if (isDriveRecorded() || runOfLiveTrack()) return
   const leave = () => {
     useIngestionStore.setState({ cutOffAt: null })
     setUnderWay('track', false)
   }
+  // Before a stage the check is simply made again.
+  if (cutOffAt === null || versionAwaitingStart() !== null) {
+    leave()
+    return
+  }
+  const silence = formatSilence(now() - cutOffAt)
   appAlert('轨迹记录中断了', `App 被关闭，有一段没有记录（${silence}）。之前的轨迹都在，要接着记录吗？`, [
     { text: '不用了', style: 'cancel', onPress: leave },
     { text: '接着记录', onPress: () => void resumeCollecting() },

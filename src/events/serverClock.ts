@@ -1,4 +1,4 @@
-import { now, phoneNow } from '@/platform/clock'
+import { now, phoneNow, phoneStart } from '@/platform/clock'
 import { bootCount, monotonicNow } from '@/platform/monotonicClock'
 import { fieldsOf, numberOrNull } from '@/server/readers'
 
@@ -71,8 +71,6 @@ export interface ClockMark {
   start: number
   boot: number | null
 }
-
-const phoneStart = () => phoneNow() - monotonicNow()
 
 export const clockMark = (): ClockMark => ({ start: phoneStart(), boot: isServerTimeKnown() ? bootCount() : null })
 

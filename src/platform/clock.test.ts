@@ -126,3 +126,21 @@ test('a time that satellites had never told moves as a whole, also after an empt
   clock.setTime(right)
   expect([error(), since]).toEqual([0, [Number.NEGATIVE_INFINITY]])
 })
+
+test('a clock that was set back while the app was closed is noticed by whoever asks first', async () => {
+  clock.setUnderWay('trip', true)
+  const recordedAt = clock.now()
+  setPhone(-HOUR_MS)
+  await restart()
+  clock.notBefore(recordedAt)
+  expect(error()).toBe(0)
+})
+
+test('a phone that was switched off in between, and set while the app was closed, gives a trip no hour more', async () => {
+  clock.setUnderWay('trip', true)
+  await batteryDies(0)
+  clock.notBefore(clock.now())
+  setPhone(HOUR_MS)
+  await restart()
+  expect(error()).toBe(0)
+})

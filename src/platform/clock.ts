@@ -28,7 +28,8 @@ const FILE = 'ranvik-clock.json'
 /** Two clocks are never read at quite the same moment. */
 const SAME_MS = 500
 
-const phoneStart = () => phoneNow() - monotonicNow()
+/** What the phone's clock said when the monotonic one stood at zero. */
+export const phoneStart = (): number => phoneNow() - monotonicNow()
 
 const anew = { boot: bootCount(), phoneStart: phoneStart(), lacksMs: 0, isSure: false }
 
@@ -75,8 +76,20 @@ export function now(): number {
   return phoneNow() + time.lacksMs
 }
 
+/**
+ * The time by which to judge that of a fix. Until satellites are heard by the phone itself its clock may have been set
+ * right since the recording began: then it is the one that agrees with an outside receiver.
+ */
+export function nowFor(fixTime: number): number {
+  const [own, phones] = [now(), phoneNow()]
+  return !time.isSure && Math.abs(phones - fixTime) < Math.abs(own - fixTime) ? phones : own
+}
+
 /** Whether satellites have told the time since the phone's clock was set or began anew. */
-export const isTimeSure = (): boolean => time.isSure
+export function isTimeSure(): boolean {
+  now()
+  return time.isSure
+}
 
 type Listener = (ms: number, since: number) => void
 const listeners = new Set<Listener>()
@@ -93,11 +106,14 @@ export function setTime(rightNow: number): void {
   if (!isSame) for (const listener of listeners) listener(ms, time.sureUntil ?? Number.NEGATIVE_INFINITY)
 }
 
-/** What is under way was recorded until then: it can't be earlier, though the phone's clock may have begun anew. */
+/**
+ * What is under way was recorded until then: it can't be earlier, though the phone's clock may have begun anew. Written
+ * each time, since from here on the time goes on evenly from this start of the phone.
+ */
 export function notBefore(recordedAt: number): void {
-  const lacksMs = time.lacksMs + Math.max(0, recordedAt - now())
+  const missingMs = Math.max(0, recordedAt - now())
   const sureUntil = hadRightTime ? Math.max(recordedAt, time.sureUntil ?? 0) : time.sureUntil
-  if (lacksMs !== time.lacksMs || sureUntil !== time.sureUntil) change({ lacksMs, sureUntil })
+  change({ lacksMs: time.lacksMs + missingMs, sureUntil })
 }
 
 /** Meanwhile the time goes on evenly, also over a restart of the app. */

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
-import { stageNow } from '@/events/serverClock'
+import { countSteadily, stageNow } from '@/events/serverClock'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { GnssEvent } from '@/platform/sensors/ranvikTime'
 import { useSatelliteTime } from './useSatelliteTime'
@@ -45,5 +45,16 @@ test('without network, after an empty battery, satellites tell when a stage star
   receiver.tell?.({ kind: 'fix', gpsTime: right, at: Date.now(), mocked: false } as GnssEvent)
   expect(Math.abs(serverTime() - right)).toBeLessThan(MINUTE_MS / 60)
   // It has done its work.
+  expect(receiver.tell).toBeNull()
+})
+
+test('indoors nobody goes on listening once the server has told the time', async () => {
+  renderHook(useSatelliteTime)
+  await waitFor(() => expect(receiver.tell).not.toBeNull())
+  const hearSome = () => receiver.tell?.({ kind: 'satellites', usedTotal: 0, visible: {}, used: {} })
+  hearSome()
+  expect(receiver.tell).not.toBeNull()
+  countSteadily()
+  hearSome()
   expect(receiver.tell).toBeNull()
 })

@@ -16,7 +16,7 @@ export function useSatelliteTime(): void {
     let isLeft = false
     const listen = () => {
       stop = acquireSystemGnss(() => {
-        if (!isTimeSure()) return
+        if (!isTimeSure() && !isServerTimeKnown()) return
         useWorkbenchStore.getState().trustSatellites()
         stop()
       })

@@ -1,4 +1,5 @@
 import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { connectionType } from '@/platform/network'
 import { isOthersSession } from '@/session/signedInUser'
 import { useIngestionStore } from '../ingestionStore'
@@ -43,13 +44,13 @@ const deletionRest = { failures: 0, until: 0 }
 
 /** The user wants them gone, so this doesn't wait for a cheap network. */
 async function deleteFromServer(accessToken: string, isTheirs: () => boolean): Promise<void> {
-  while (isTheirs() && now() >= deletionRest.until) {
+  while (isTheirs() && monotonicNow() >= deletionRest.until) {
     const [serverId] = photoState.getState().deletions
     if (serverId === undefined || !uploadGate({ ...(await conditions()), manual: true }).allowed) return
     const isGone = await deleteJourneyPhotoOnServer(accessToken, serverId)
     if (!isTheirs()) return
     deletionRest.failures = isGone ? 0 : deletionRest.failures + 1
-    deletionRest.until = isGone ? 0 : now() + backoffMs(deletionRest.failures)
+    deletionRest.until = isGone ? 0 : monotonicNow() + backoffMs(deletionRest.failures)
     const others = photoState.getState().deletions.filter((id) => id !== serverId)
     // One that the server keeps refusing must not hold up the others for ever.
     await changePhotos({ deletions: isGone ? others : [...others, serverId] })

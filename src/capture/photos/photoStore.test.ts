@@ -190,9 +190,9 @@ test('a deletion that the cloud always refuses does not hold up the others', asy
   devServer().moods.refuse(500, { path: `/journey-photos/${stubborn}` })
   await usePhotoStore.getState().remove(kept, null)
   await usePhotoStore.getState().remove(gone, null)
-  const time = Date.now()
+  const time = performance.now()
   for (const minutes of [0, 40, 80]) {
-    vi.spyOn(Date, 'now').mockReturnValue(time + minutes * 60_000)
+    vi.spyOn(performance, 'now').mockReturnValue(time + minutes * 60_000)
     await send()
   }
   expect(cloud().map(({ id }) => id)).toEqual([stubborn])

@@ -11,6 +11,7 @@ const phone = vi.hoisted(() => ({
   fused: null as ((reading: LocationReading) => void) | null,
   watchFails: null as ((reason: string) => void) | null,
   gnss: null as ((event: GnssEvent) => void) | null,
+  clockErrorMs: 0,
 }))
 
 vi.mock('@/consent/permissions/permissions', () => ({ requestLocationWithRationale: () => phone.permission }))
@@ -29,6 +30,7 @@ vi.mock('@/platform/sensors/location', () => ({
   },
 }))
 vi.mock('@/platform/sensors/ranvikTime', () => ({
+  countsSleep: true,
   RanvikTime: {
     addListener: (_: string, listener: typeof phone.gnss) => {
       phone.gnss = listener
@@ -36,7 +38,7 @@ vi.mock('@/platform/sensors/ranvikTime', () => ({
     },
     startGnss: () => true,
     stopGnss: () => {},
-    elapsedRealtime: () => Date.now(),
+    elapsedRealtime: () => Date.now() - phone.clockErrorMs,
     bootCount: () => 1,
   },
 }))
@@ -120,4 +122,21 @@ test('eight seconds without a position are explained, and a position ends the no
   )
   phone.fused?.(reading(START + 9000))
   expect(await source.getStatus()).toMatchObject({ state: 'running', lastError: null })
+})
+
+test('a phone that begins five days behind, and is set right by the network, dates the points of an outside receiver', async () => {
+  const { now, setUnderWay } = await import('@/platform/clock')
+  const set = (ms: number) => {
+    phone.clockErrorMs += ms
+    vi.setSystemTime(Date.now() + ms)
+    now()
+  }
+  const FIVE_DAYS_MS = 5 * 24 * 3_600_000
+  set(-FIVE_DAYS_MS)
+  setUnderWay('track', true)
+  await source.start()
+  set(FIVE_DAYS_MS)
+  phone.fused?.({ ...reading(START + 60_000), mocked: true })
+  setUnderWay('track', false)
+  expect(points).toMatchObject([{ device_time: START + 60_000 }])
 })

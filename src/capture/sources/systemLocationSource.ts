@@ -1,5 +1,5 @@
 import { requestLocationWithRationale } from '@/consent/permissions/permissions'
-import { now } from '@/platform/clock'
+import { nowFor } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { locationPermission } from '@/platform/permissions'
 import {
@@ -92,7 +92,7 @@ export function createMockLocationGpsSource(): GpsSource {
   }
 
   function pushLocationPoint(reading: LocationReading, origin: LocationOrigin) {
-    const point = toPoint(reading, origin, now())
+    const point = toPoint(reading, origin, nowFor(reading.timestamp))
     const key = `${point.device_time}:${point.lat}:${point.lng}`
     if (recentKeys.has(key)) return
     recentKeys.add(key)

@@ -133,6 +133,16 @@ test.each([
   expect(ageOfLastPoint()).toBe(ageMs)
 })
 
+test('an outside receiver gives fresh points also after the network has set the phone right', async () => {
+  const { ageOfLastPoint } = await import('./pointIntake')
+  phone.setClockTo(300_000)
+  await start()
+  phone.setClockTo(0)
+  phone.fix()
+  await phone.wait(2000)
+  expect(ageOfLastPoint()).toBe(2000)
+})
+
 describe('sending', () => {
   test('takes the timer for a few points, batches at once for many', async () => {
     await start()

@@ -1,4 +1,4 @@
-import { now } from '@/platform/clock'
+import { nowFor } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { appConfig } from '@/server/appConfig'
 import { recordDeviceEvent } from '../deviceEvents'
@@ -85,6 +85,6 @@ export function consumePoint(point: SourcePoint): void {
  */
 export function ageOfLastPoint(): number | null {
   const { lastPoint } = captureState.getState()
-  if (lastPoint?.source !== 'nmea_direct') return lastPoint && now() - lastPoint.device_time
+  if (lastPoint?.source !== 'nmea_direct') return lastPoint && nowFor(lastPoint.device_time) - lastPoint.device_time
   return runtime.lastPointAt === null ? null : monotonicNow() - runtime.lastPointAt
 }

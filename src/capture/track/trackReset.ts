@@ -1,3 +1,4 @@
+import { setUnderWay } from '@/platform/clock'
 import { createPendingJourney, type PendingJourney, upsertPendingJourney } from '../parked/pendingJourney'
 import { syncPendingCounters } from '../parked/syncPendingCounters'
 import { activeContext, captureState, freshTrackState } from './captureState'
@@ -45,6 +46,7 @@ export function parkCurrentJourney(): void {
 export function resetTrackState(trackId?: string): void {
   runtime.unsaved.logsToHandOver.push(captureState.getState().trackId)
   parkCurrentJourney()
+  if (!runtime.currentSource) setUnderWay('track', false)
   const next = runOfLiveTrack() && runtime.selection
   runtime.track = newLiveTrack()
   captureState.setState(freshTrackState(trackId))

@@ -7,6 +7,7 @@ import { isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { settleOtherRun, useOtherRun } from '@/execution/handover/otherRun'
 import { now } from '@/platform/clock'
+import { monotonicNow } from '@/platform/monotonicClock'
 import { isNetworkRequestError } from '@/server/apiRequest'
 import { signedInUserId } from '@/session/signedInUser'
 import {
@@ -34,8 +35,8 @@ function freshFix() {
 }
 
 export async function waitForFirstFix(isWanted: () => boolean): Promise<void> {
-  const deadline = now() + FIRST_FIX_WAIT_MS
-  while (!freshFix() && now() < deadline && isWanted()) await pause(LOOK_EVERY_MS)
+  const deadline = monotonicNow() + FIRST_FIX_WAIT_MS
+  while (!freshFix() && monotonicNow() < deadline && isWanted()) await pause(LOOK_EVERY_MS)
 }
 
 /** A source that can't run gets another chance, one that runs the time for its first fix. */

@@ -249,3 +249,35 @@ test('a check without network is no drive either, once the network is back befor
   const tasks = stage.workbench.getState().stageTasksByEvent['event-yadan']
   expect(tasks?.find((task) => task.stage.id === FIRST)?.myProgress.trackStatus).toBe('none')
 })
+
+test.each([
+  ['a check', () => stage.check()],
+  ['a free recording that ends there', async () => void (await recordFreely())],
+])('a dead battery ends %s: the app follows the phone when the network sets that right', async (_, record) => {
+  await record()
+  await stage.drive(60)
+  await phone.losePower(-5 * 24 * 3_600_000)
+  await phone.wait(12 * 3_600_000)
+  await phone.launch()
+  await stage.enter(LIN)
+  const { offerToGoOn } = await import('@/capture/recordingDialogs')
+  offerToGoOn()
+  if (stage.dialogs.length > 0) await stage.press('不用了')
+  phone.setClockTo(0)
+  const { now } = await import('@/platform/clock')
+  expect(now()).toBe(phone.rightNow)
+})
+
+test('a recording that another event ends holds the time no longer', async () => {
+  phone.setClockTo(-3_600_000)
+  await phone.restart()
+  await stage.enter(LIN)
+  await phone.state.start()
+  // An outside receiver: no satellites are heard by the phone itself.
+  await phone.wait(20_000, () => phone.fix())
+  phone.state.setTrackContext({ userId: LIN, eventId: 'event-dunes' })
+  expect(phone.state.sourceStatus.started).toBe(false)
+  phone.setClockTo(0)
+  const { now } = await import('@/platform/clock')
+  expect(now()).toBe(phone.rightNow)
+})

@@ -1,5 +1,5 @@
 import { acquireSystemGnss, isSystemGnssRunning } from '@/capture/sources/systemGnss'
-import { phoneNow as now } from '@/platform/clock'
+import { phoneNow as now, phoneStart } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { onNetworkReturn } from '@/platform/network'
 import { type GnssEvent, type GnssSatellites, type NetworkTime, RanvikTime } from '@/platform/sensors/ranvikTime'
@@ -44,12 +44,9 @@ interface ClockState {
 
 const isTimeout = (error: unknown) => /timed out|timeout/i.test(error instanceof Error ? error.message : String(error))
 
-/** What the phone's clock said when the monotonic one stood at zero. */
-export const clockStart = () => now() - monotonicNow()
-
 /** A busy moment between the two readings looks like a change of the clock, but not twice. */
 export const isClockSetSince = (start: number) =>
-  Math.abs(clockStart() - start) > CLOCK_SET_MS && Math.abs(clockStart() - start) > CLOCK_SET_MS
+  Math.abs(phoneStart() - start) > CLOCK_SET_MS && Math.abs(phoneStart() - start) > CLOCK_SET_MS
 
 /** The last corrected time. From there the monotonic clock counts on while no reference is fresh. */
 let lastCorrected: { time: number; mono: number; clockStart: number } | null = null
@@ -63,7 +60,7 @@ function noteCorrection(offsetMs: number): void {
 const isClockSet = () => lastCorrected !== null && isClockSetSince(lastCorrected.clockStart)
 
 async function askServer(host: string): Promise<NetworkTime> {
-  const start = clockStart()
+  const start = phoneStart()
   const answer = await (RanvikTime as NonNullable<typeof RanvikTime>).ntpSync(host, NTP_QUESTIONS, NTP_ANSWER_MS)
   // The network often brings the phone itself a new time, just when the question is under way.
   return isClockSetSince(start) ? askServer(host) : answer
@@ -122,7 +119,7 @@ export const useClockStore = create<ClockState>((set, get) => ({
 /** References from before somebody set the phone's clock are worth nothing. */
 function checkClock(): void {
   if (!isClockSet()) return
-  if (lastCorrected) lastCorrected.clockStart = clockStart()
+  if (lastCorrected) lastCorrected.clockStart = phoneStart()
   useClockStore.setState({ gpsSamples: [], gps: null, ntp: null })
   void useClockStore.getState().syncNtp()
 }
