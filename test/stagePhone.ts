@@ -27,6 +27,7 @@ async function loadApp() {
     import('@/execution/executionStore'),
     import('@/events/workbenchStore'),
     import('@/events/chooseStage'),
+    import('@/events/workbench/missingRoadbooks'),
     import('@/execution/finish/finishStage'),
     import('@/execution/finish/OrganizerEndWatcher'),
     import('@/execution/handover/otherRun'),
@@ -199,6 +200,7 @@ export class StagePhone {
   async sync(): Promise<void> {
     await this.untilDone(this.run.flushNodePasses(this.accessToken))
     await this.untilDone(this.phone.state.drainPendingJourneys({ accessToken: this.accessToken }))
+    await this.untilDone(this.app.bringWhatIsMissing())
     this.run.settleFinishedRun()
     await this.phone.settle()
   }

@@ -6,7 +6,7 @@ import { devServer } from '../../test/devServer'
 import { disk } from '../../test/platform/byteFiles'
 import { documentFolder } from '../../test/platform/files'
 import { countMissingPictures } from './roadbook/roadbookPictures'
-import { bringMissingPictures, fetchMissingPictures } from './workbench/missingPictures'
+import { bringWhatIsMissing, fetchMissingPictures } from './workbench/missingRoadbooks'
 import { selectActiveRoadbook, useWorkbenchStore } from './workbenchStore'
 
 const drive = vi.hoisted(() => ({
@@ -175,15 +175,15 @@ test('pictures that a weak network has kept back follow by themselves, also afte
   await workbench().downloadStageRoadbook(token, EVENT, STAGE)
   expect(workbench()).toMatchObject({ roadbookStatus: 'idle', downloadingStageId: null })
   expect(missing()).toBeGreaterThan(20)
-  await bringMissingPictures()
+  await bringWhatIsMissing()
   const asked = requestsTo('/media/')
-  await bringMissingPictures({ isTimed: true })
+  await bringWhatIsMissing({ isTimed: true })
   expect(requestsTo('/media/')).toBe(asked)
   await enter(SU)
   moods.calm()
-  await bringMissingPictures()
+  await bringWhatIsMissing()
   expect(missing()).toBe(0)
-  await bringMissingPictures()
+  await bringWhatIsMissing()
   expect(workbench().stageRoadbookCache[STAGE]).toMatchObject({ currentVersion: { versionNo: 1 } })
 })
 
@@ -194,7 +194,7 @@ test('after a full disk the rest comes when the driver asks for it', async () =>
   await workbench().downloadStageRoadbook(token, EVENT, STAGE)
   disk.freeBytes = freeBytes
   await enter('user-admin')
-  await bringMissingPictures()
+  await bringWhatIsMissing()
   const roadbook = workbench().stageRoadbookCache[STAGE]
   expect(missing()).toBeGreaterThan(20)
   await fetchMissingPictures(roadbook as NonNullable<typeof roadbook>)

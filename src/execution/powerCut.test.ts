@@ -164,7 +164,7 @@ test('a stage whose roadbook is gone goes on and gets it again, in whatever vers
   devServer().moods.calm()
   await comeBack()
   await stage.resume()
-  for (let waited = 0; !roadbook() && waited < 60; waited += 1) await stage.drive(1)
+  await stage.sync()
   expect(roadbook()?.currentVersion.id).toBe(versionId)
   stage.pass(2)
   await stage.drive(60)

@@ -15,7 +15,7 @@ afterEach(cleanup)
 test.each([
   ['running', 'event', '本赛段的路书不在手机上', [['token', 'event', 'stage']]],
   ['not_downloaded', null, '还没有本地路书', []],
-] as const)('%s: the roadbook of a stage that is driven comes back by itself', (status, eventId, title, downloads) => {
+] as const)('%s: the roadbook of a stage that is driven can be fetched here', (status, eventId, title, downloads) => {
   const downloadStageRoadbook = vi.fn(async () => {})
   const context = eventId && ({ eventId, stageId: 'stage' } as never)
   useAuthStore.setState({ session: { accessToken: 'token', user: { id: 'lin' } } as never })
@@ -25,5 +25,6 @@ test.each([
   }))
   render(<MissingRoadbook />)
   expect(screen.getByRole('heading').textContent).toBe(title)
+  screen.queryByRole('button', { name: '马上下载' })?.click()
   expect(downloadStageRoadbook.mock.calls).toEqual(downloads)
 })

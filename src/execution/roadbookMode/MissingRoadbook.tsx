@@ -1,6 +1,4 @@
-import { useCallback, useEffect } from 'react'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { onNetworkReturn } from '@/platform/network'
 import { currentAccessToken } from '@/session/signedInUser'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { EmptyState, PrimaryButton } from '@/ui/screenKit'
@@ -22,18 +20,13 @@ export function MissingRoadbook() {
   )
 }
 
-/** A stage goes on without its roadbook, which comes back with the network: nobody has a hand free for it. */
+/** A stage goes on without its roadbook, which comes back with the network. */
 function LostRoadbook({ run: { eventId, stageId } }: { run: ExecutionContext }) {
   const isLoading = useWorkbenchStore((state) => state.downloadingStageId === stageId)
-  const download = useCallback(() => {
+  const download = () => {
     const accessToken = currentAccessToken()
-    const { downloadingStageId, downloadStageRoadbook } = useWorkbenchStore.getState()
-    if (accessToken && downloadingStageId !== stageId) void downloadStageRoadbook(accessToken, eventId, stageId)
-  }, [eventId, stageId])
-  useEffect(() => {
-    download()
-    return onNetworkReturn(download)
-  }, [download])
+    if (accessToken) void useWorkbenchStore.getState().downloadStageRoadbook(accessToken, eventId, stageId)
+  }
   return (
     <EmptyState
       icon="cloud-download-outline"

@@ -1,33 +1,13 @@
 import { recordDeviceEvent } from '@/capture/deviceEvents'
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
-import { onNetworkReturn } from '@/platform/network'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { type ExecutionContext, shouldKeepCollecting } from '../executionState'
+import { shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { stageEnds } from '../finish/confirmedEnd'
 import { finishCurrentStage } from '../finish/finishStage'
 import { decideExecutionResume } from './resumeRules'
-
-/** A roadbook that the phone has lost comes back by itself, as soon as there is a network. */
-function bringRoadbook({ trackId, eventId, stageId }: ExecutionContext): void {
-  const isMissing = () => {
-    const { status, context } = useExecutionStore.getState().execution
-    const isDriven = context?.trackId === trackId && shouldKeepCollecting(status)
-    return isDriven && useWorkbenchStore.getState().stageRoadbookCache[stageId] === undefined
-  }
-  const bring = async () => {
-    const accessToken = currentAccessToken()
-    if (accessToken && isMissing()) {
-      await useWorkbenchStore.getState().downloadStageRoadbook(accessToken, eventId, stageId)
-    }
-    if (!isMissing()) stop()
-  }
-  const stop = onNetworkReturn(() => void bring())
-  void bring()
-}
 
 /** Takes the stage up again that was being driven when the app ended. Resolves to whether it goes on. */
 export async function resumeRun(): Promise<boolean> {
@@ -53,7 +33,6 @@ export async function resumeRun(): Promise<boolean> {
       return false
     }
   }
-  if (context && shouldKeepCollecting(status)) bringRoadbook(context)
   const decision = decideExecutionResume({
     status,
     executionTrackId: context?.trackId ?? null,

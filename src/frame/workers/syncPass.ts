@@ -1,7 +1,7 @@
 import { flushDeviceEvents } from '@/capture/deviceEvents'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { usePhotoStore } from '@/capture/photos/photoStore'
-import { bringMissingPictures } from '@/events/workbench/missingPictures'
+import { bringWhatIsMissing } from '@/events/workbench/missingRoadbooks'
 import { useExecutionStore } from '@/execution/executionStore'
 import type { SignedInUser } from '@/session/authSession'
 import { signedInUserId } from '@/session/signedInUser'
@@ -15,7 +15,7 @@ const SYNC_STEPS: ((user: SignedInUser, isTimed: boolean) => unknown)[] = [
   },
   (_, isTimed) => {
     // They may take minutes.
-    void bringMissingPictures({ isTimed })
+    void bringWhatIsMissing({ isTimed })
   },
   ({ accessToken }, isTimed) => useIngestionStore.getState().drainPendingJourneys({ accessToken, isTimed }),
   ({ accessToken }, isTimed) => useExecutionStore.getState().repeatRefusedFinish({ accessToken, isTimed }),

@@ -1,20 +1,22 @@
 import { phaseOfLiveTrack, runOfLiveTrack } from '@/capture/track/trackBinding'
 import { growingWaits } from '@/platform/growingWaits'
+import { currentAccessToken } from '@/session/signedInUser'
 import { askedDownload, type Download, ownDownload, whileAsked } from '../roadbook/downloadOrder'
 import { completeRoadbook } from '../roadbook/roadbookCache'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'
 import { countMissingPictures } from '../roadbook/roadbookPictures'
+import { downloadStageRoadbook } from './downloads'
 import { isOver } from './eventRoadbooks'
-import { showStored } from './hydration'
+import { cacheOwner, showStored } from './hydration'
 import { nextVersionOf, workbenchState } from './workbenchState'
 
-// A weak network leaves roadbooks without some of their pictures. They can be driven by, and the rest follows.
+// A weak network leaves roadbooks without some of their pictures. They can be driven by, and the rest follows. So does a
+// whole one that the phone has lost while its stage is driven: nobody has a hand free for it.
 
 /** Resolves to whether it has more of them now. */
 async function complete(roadbook: RoadbookDocument, order: Download): Promise<boolean> {
   const { stage, event } = roadbook
   const userId = workbenchState.getState().activeUserId
-  // While the files are being read it is nobody's.
   if (userId === null) return false
   const stored = await completeRoadbook(roadbook, userId, { order, nextVersion: () => nextVersionOf(roadbook) })
   if (stage) await showStored('stageRoadbookCache', stage.id, stored, userId)
@@ -37,7 +39,19 @@ const isItsTurn = ({ stage, event }: RoadbookDocument) =>
 const isDue = (roadbook: RoadbookDocument) =>
   countMissingPictures(roadbook) > 0 && !roadbook.isDiskFull && isItsTurn(roadbook) && waits.isOver(keyOf(roadbook))
 
+async function bringDriven(): Promise<void> {
+  const run = phaseOfLiveTrack() === 'driven' ? runOfLiveTrack() : null
+  const accessToken = currentAccessToken()
+  const isThere = (stageId: string) => stageId in workbenchState.getState().stageRoadbookCache
+  if (!run || !accessToken || isThere(run.stageId) || !waits.isOver(run.stageId)) return
+  await downloadStageRoadbook(accessToken, run.eventId, run.stageId)
+  if (!isThere(run.stageId)) waits.failed(run.stageId)
+}
+
 async function bringAll(): Promise<void> {
+  // Until the files are read nobody knows what is missing.
+  if (!(await cacheOwner())) return
+  await bringDriven()
   for (;;) {
     const { stageRoadbookCache, roadbookCache } = workbenchState.getState()
     const roadbook = [...Object.values(stageRoadbookCache), ...Object.values(roadbookCache)].find(isDue)
@@ -50,7 +64,7 @@ async function bringAll(): Promise<void> {
 let pass: Promise<void> | null = null
 
 /** One roadbook after another. `isTimed`: only the clock asks for it, so that what has failed may wait longer than that. */
-export function bringMissingPictures({ isTimed = false } = {}): Promise<void> {
+export function bringWhatIsMissing({ isTimed = false } = {}): Promise<void> {
   if (!isTimed) waits.beginAnew()
   pass ??= bringAll().finally(() => {
     pass = null
