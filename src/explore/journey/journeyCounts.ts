@@ -61,9 +61,8 @@ export function pendingCounts(journey: Journey): PendingCounts {
 
 /** What was sent one by one, or would have been. */
 function recordsOf(journey: LocalJourney): Sent[] {
-  const { events, finish, media, checkins, tasks } = journey
-  const items = scopeOf(journey) === 'none' ? [] : [...media, ...checkins, ...tasks]
-  return [...events, ...items, ...(finish ? [finish] : [])]
+  const { media, checkins, tasks } = journey
+  return scopeOf(journey) === 'none' ? [] : [...media, ...checkins, ...tasks]
 }
 
 /** What the server refused for good. Refused points came together and count once. */
@@ -99,10 +98,8 @@ export function retryRefused(journey: LocalJourney): LocalJourney {
     lastError: null,
     refusedPoints: [],
     points: points.sort((a, b) => a.sequenceNo - b.sequenceNo),
-    events: journey.events.map(again),
     media: journey.media.map(again),
     checkins: journey.checkins.map(again),
     tasks: journey.tasks.map(again),
-    finish: journey.finish && again(journey.finish),
   }
 }

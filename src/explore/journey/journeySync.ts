@@ -8,7 +8,7 @@ import * as server from '../trip/tripApi'
 import { fullySynced, isUnsent, readyToFinish, scopeOf, waitingOnMedia } from './journeyCounts'
 import { type JourneyInSync, JourneyLeft, journeyOf } from './journeyInSync'
 import type { LocalCheckin, LocalJourney, LocalMedia, LocalTaskResult } from './localJourney'
-import { isDoubtful, Troubles } from './troubles'
+import { Troubles } from './troubles'
 
 // One pass over a journey: everything the server lacks, what matters most first. What it refuses for good is marked and
 // left behind; whatever else goes wrong waits for the next pass. What fails while the server does all else doesn't hold up
@@ -61,6 +61,7 @@ const failuresOf = ({ clientId }: LocalMedia) => failures.get(clientId) ?? 0
 class Pass {
   private photoTrouble: unknown = null
   private recordTrouble: unknown = null
+  private owed: server.TripRequestError | null = null
   private readonly passedOver = new Set<string>()
   private readonly troubles: Troubles
 
@@ -78,12 +79,14 @@ class Pass {
     await this.orPassOver('points', () => this.sendPoints())
     await this.sendRecords()
     await this.sendProofs()
-    await this.sendFinish()
+    await this.orPassOver('finish', () => this.sendFinish())
     return true
   }
 
   async end(): Promise<void> {
     await this.sendFreePhotos()
+    // Though the photos got through.
+    if (this.owed) this.troubles.setAside(this.owed)
     this.sync.change((journey) => {
       const trouble = this.recordTrouble ?? this.photoTrouble
       if (trouble !== null) return { ...journey, ...troubleOf(trouble) }
@@ -123,6 +126,15 @@ class Pass {
       onRefused(refusal.message, refusal)
       return null
     }
+  }
+
+  /** What the server reckons with is never given up; until it is taken, nothing that comes after it is sent. */
+  private owe<T>(key: string, request: (token: string, journeyId: string) => Promise<T>): Promise<T> {
+    return this.deliver(key, request, (_, refusal) => {
+      this.owed = refusal
+      this.troubles.setAside(refusal)
+      throw refusal
+    }) as Promise<T>
   }
 
   private markItem(list: ItemList, clientId: string, changes: object): void {
@@ -175,12 +187,7 @@ class Pass {
   private async sendEvents(): Promise<void> {
     for (const { clientId, kind, at } of this.journey.events.filter(isUnsent)) {
       const post = kind === 'pause' ? server.postPause : server.postResume
-      const record = await this.deliver(
-        clientId,
-        (token, id) => post(token, id, this.byClockOfStart(at)),
-        this.refuse('events', clientId, '暂停记录没被接受'),
-      )
-      if (!record) continue
+      const record = await this.owe(clientId, (token, id) => post(token, id, this.byClockOfStart(at)))
       this.markItem('events', clientId, { synced: true })
       this.show(record)
     }
@@ -265,7 +272,7 @@ class Pass {
     try {
       await send()
     } catch (error) {
-      if (!isDoubtful(error) || !(await this.troubles.isServerWell())) throw error
+      if (!(error instanceof server.TripRequestError) || !(await this.troubles.isServerWell())) throw error
       this.passedOver.add(key)
       this.recordTrouble ??= error
     }
@@ -352,15 +359,10 @@ class Pass {
     if (!finish || !readyToFinish(this.journey)) return
     const distanceM = scopeOf(this.journey) === 'checkins' ? Math.round(walkedM) : undefined
     const { at, early, reason } = finish
-    const mark = (changes: object) =>
-      this.sync.change((journey) => ({ ...journey, finish: journey.finish && { ...journey.finish, ...changes } }))
-    const record = await this.deliver(
-      'finish',
-      (token, id) => server.postFinish(token, id, { endedAt: this.byClockOfStart(at), early, reason, distanceM }),
-      (words) => mark({ failed: words || '结束没被接受' }),
+    const record = await this.owe('finish', (token, id) =>
+      server.postFinish(token, id, { endedAt: this.byClockOfStart(at), early, reason, distanceM }),
     )
-    if (!record) return
-    mark({ synced: true })
+    this.sync.change((journey) => ({ ...journey, finish: journey.finish && { ...journey.finish, synced: true } }))
     this.show(record)
   }
 }

@@ -180,14 +180,17 @@ const NO_TASK: LocalTaskResult = { ...NOT_SENT, pointKey: '', answerText: null, 
 const NO_MEDIA: LocalMedia = { ...NOT_SENT, ...NOWHERE, kind: 'free', pointKey: null, localUri: '' }
 
 /** As an earlier version of the app may have stored it, with its points as they are. */
-export const storedTripRun = (journey: unknown): LocalJourney =>
-  withDefaults(journey, {
+export function storedTripRun(stored: unknown): LocalJourney {
+  const journey: LocalJourney = withDefaults(stored, {
     ...createLocalJourney('', 0, ''),
     events: [{ ...NOT_SENT, kind: 'pause' }],
     checkins: [NO_CHECKIN],
     tasks: [NO_TASK],
     media: [NO_MEDIA],
   })
+  // Earlier versions gave up an end that was refused once.
+  return { ...journey, finish: journey.finish && { ...journey.finish, failed: undefined } }
+}
 
 const eventOf = (kind: JourneyEvent['kind'], at: number): JourneyEvent => ({
   clientId: newClientId('ev', at),

@@ -1,18 +1,14 @@
 import { now } from '@/platform/clock'
+import { isForbidden, meaningOf } from '@/server/meaning'
 import { fetchMyJourneys, isPermanentTripError, TripRequestError } from '../trip/tripApi'
 import { retryRefused } from './journeyCounts'
 import { type JourneyInSync, journeyOf } from './journeyInSync'
+import type { Trouble } from './localJourney'
 
-// When a journey's record is given up: at once where the server says that it will never take it, else after half an hour
-// in which it took all the others. A journey that is over, and of which it takes nothing any more, is set aside as a
-// whole: it is offered again by itself, and keeps no other from beginning.
-
-/** What a service answers for a moment that is being replaced, and one with a fault, or a closed door, for always. */
-export const isDoubtful = (error: unknown): error is TripRequestError =>
-  error instanceof TripRequestError && (error.status >= 500 || [400, 403, 404, 410].includes(error.status))
-
-/** The user may no longer take part. While the journey is under way that can still change. */
-const isForbidden = (error: unknown) => error instanceof TripRequestError && error.status === 403
+// When a journey's record is given up: at once where the server has looked at it and can't take it, else after half an
+// hour in which it took all the others. Pauses and the end are never given up. A journey that is over, and of which the
+// server takes nothing any more, or not its end, is set aside: it is offered again by itself, and keeps no other from
+// beginning.
 
 /** What has failed for so long will not get through by itself. */
 const GIVEN_UP_AFTER_MS = 1_800_000
@@ -22,11 +18,11 @@ const TRIES_APART_MS = 600_000
 /** The key for a journey as a whole. */
 const ALL = 'all'
 
+const hasLasted = (trouble?: Trouble): boolean => trouble !== undefined && trouble.lastedMs >= GIVEN_UP_AFTER_MS
+
 /** What of a journey keeps failing, as one pass over it sees it. */
 export class Troubles {
   private isWell: Promise<boolean> | null = null
-  /** The parts of a batch of points that was given up don't take half an hour each. */
-  private readonly givenUp = new Set<string>()
 
   constructor(private readonly sync: JourneyInSync) {}
 
@@ -45,18 +41,25 @@ export class Troubles {
 
   /** Whether to give up what has failed. */
   async isFinal(key: string, error: unknown): Promise<boolean> {
-    if (!isDoubtful(error)) return isPermanentTripError(error)
+    const meaning = meaningOf(error)
+    if (!(error instanceof TripRequestError) || meaning === 'sign in') return false
+    // A service that is being replaced answers anything.
+    if (!(await this.isServerWell())) return false
+    if (meaning === 'faulty' || meaning === 'closed') return true
     // All of it waits for the first part that gets through.
     if (journeyOf(this.sync).refusal !== null) return false
-    // Unlike the others, this one is no server that is busy again.
-    if (error.status === 400 && this.givenUp.has(key)) return true
-    if ((isForbidden(error) && !this.isOver) || !(await this.isServerWell())) return false
+    // The user may no longer take part. While the journey is under way that can still change.
+    if (isForbidden(error) && !this.isOver) return false
     const [isLasting, isAllLasting] = [this.note(key), this.note(ALL)]
     // Under way it can wait: where nothing gets through, it isn't the one record.
     const isGivenUp = isLasting && (this.isOver || !isAllLasting)
-    if (isGivenUp) this.givenUp.add(key)
-    else if (this.isOver && isAllLasting) this.sync.change((journey) => ({ ...journey, refusal: error.message }))
+    if (!isGivenUp && isAllLasting) this.setAside(error)
     return isGivenUp
+  }
+
+  /** Under way it waits. */
+  setAside({ message }: TripRequestError): void {
+    if (this.isOver) this.sync.change((journey) => ({ ...journey, refusal: message }))
   }
 
   /** Whether it has failed for so long by now that it is given up. */
@@ -67,7 +70,7 @@ export class Troubles {
     const isSameTrouble = passedMs >= 0 && passedMs <= TRIES_APART_MS
     const trouble = { lastedMs: lastedMs + (isSameTrouble ? passedMs : 0), at: now() }
     this.sync.change((journey) => ({ ...journey, troubles: { ...journey.troubles, [key]: trouble } }))
-    return trouble.lastedMs >= GIVEN_UP_AFTER_MS
+    return hasLasted(trouble)
   }
 
   async isCreationRefused(error: unknown): Promise<boolean> {
@@ -75,9 +78,10 @@ export class Troubles {
     return this.isFinal('creation', error)
   }
 
-  /** What was given up of a journey that is set aside as a whole has another try, in its own place. */
+  /** What was given up of a journey of which nothing was taken any more has another try, in its own place. */
   beginAgain(): void {
-    if (journeyOf(this.sync).refusal !== null) this.sync.change(retryRefused)
+    const { refusal, troubles } = journeyOf(this.sync)
+    if (refusal !== null && hasLasted(troubles?.[ALL])) this.sync.change(retryRefused)
   }
 
   /** It has got through. */

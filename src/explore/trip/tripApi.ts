@@ -55,8 +55,13 @@ function tripOf(json: unknown): ExploreTrip | null {
 
 type Token = string | null
 
-const postForJourney = (journeyId: string, path: string, token: Token, body: object): Promise<ServerJourney> =>
-  askMe(`/journeys/${id(journeyId)}/${path}`, { method: 'POST', token, body }, journeyOf)
+/** Gives the journey as it is then; a server that only says that it's done is asked. */
+async function postForJourney(journeyId: string, path: string, token: Token, body: object): Promise<ServerJourney> {
+  const request = { method: 'POST', token, body, answerMayBeEmpty: 'with 204' } as const
+  const read = (json: unknown) => (json === null ? 'done' : journeyOf(json))
+  const answer = await askMe(`/journeys/${id(journeyId)}/${path}`, request, read)
+  return answer === 'done' ? fetchJourney(journeyId, token) : answer
+}
 
 export const fetchTrip = (routeId: string, token: Token, journeyId?: string): Promise<ExploreTrip> =>
   askMe(`/routes/${id(routeId)}/trip${journeyId ? `?journey_id=${id(journeyId)}` : ''}`, { token }, tripOf)

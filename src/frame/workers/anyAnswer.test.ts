@@ -1,11 +1,13 @@
+import { writeFileSync } from 'node:fs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Choice } from '../../../dev-server/moods'
 import { devServer } from '../../../test/devServer'
-import { ExplorePhone } from '../../../test/explorePhone'
+import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
 import { freshPhone } from '../../../test/phone'
+import * as disk from '../../../test/platform/files'
 import { StagePhone } from '../../../test/stagePhone'
 
-// Whatever a request of a stage is answered with: nothing is lost, nothing is sent for ever, and the user
+// Whatever a request of a stage or of a trip is answered with: nothing is lost, nothing is sent for ever, and the user
 // can go on.
 
 vi.mock('@/platform/pictures/jpeg', () => ({}))
@@ -35,13 +37,14 @@ const each = (requests: Record<string, RegExp>) =>
   )
 
 const MINUTE = 60_000
+const STEP_MS = 30_000
 
 /** The app is in front, and sends by itself. Gives how often it has asked for something. */
 async function waitInFront(ms: number): Promise<number> {
   const { sendWhatWaits } = await import('./syncPass')
   const before = state.requests.length
-  for (let passed = 0; passed < ms; passed += 10_000) {
-    await vi.advanceTimersByTimeAsync(10_000)
+  for (let passed = 0; passed < ms; passed += STEP_MS) {
+    await vi.advanceTimersByTimeAsync(STEP_MS)
     await stage.untilDone(sendWhatWaits({ userId: LIN, accessToken: stage.accessToken }, { isTimed: true }))
     await phone.settle()
   }
@@ -74,7 +77,7 @@ test.each(
   await stage.finish({ early: true, reason: '其他' })
   await waitInFront(10 * MINUTE)
   const asked = await waitInFront(10 * MINUTE)
-  expect(asked).toBeLessThan(20)
+  expect(asked).toBeLessThan(15)
   expect(stage.run.execution.status).toMatch(/completed|sync_failed/)
 
   calm()
@@ -89,4 +92,65 @@ test.each(
     isFinished: track?.finished || kept.some(({ finished }) => finished),
   }).toEqual({ status: 'completed', points: 20, passes: 2, isFinished: true })
   expect(await waitInFront(10 * MINUTE)).toBe(0)
+})
+
+const JPEG = Buffer.from('ffd8ffe000104a46', 'hex')
+
+async function takePhoto(pointKey: string): Promise<string> {
+  const localUri = 'explore-photos/r/1.jpg'
+  await disk.writeText(localUri, '')
+  writeFileSync(disk.at(localUri), JPEG)
+  return explore.state.addMedia({ kind: 'checkin', pointKey, localUri, lat: null, lng: null }) ?? ''
+}
+
+test.each(
+  each({
+    'a trip': /me\/journeys$/,
+    'its pause': /\/pause$/,
+    'its way on': /\/resume$/,
+    'its points': /journeys\/.*\/points$/,
+    'its photo': /\/media$/,
+    'its check-ins': /\/checkins$/,
+    'its task': /\/task-results$/,
+    'its end': /journeys\/.*\/finish$/,
+    'all of a trip': /\/explore\//,
+  }),
+)('%s, answered with %s', async (_, answer, give) => {
+  const trip = await explore.prepare()
+  const [first, second] = trip.points.map(({ pointKey }) => pointKey)
+  const withTask = trip.points.find(({ task }) => task)?.pointKey
+  const calm = give()
+  explore.state.start(trip)
+  const { clientJourneyId } = explore.journey
+  await explore.drive(20)
+  explore.state.pause()
+  await waitInFront(MINUTE)
+  explore.state.resume()
+  await explore.drive(20)
+  const recorded = explore.journey.nextSequenceNo - 1
+  explore.state.checkin({ pointKey: first ?? '', source: 'manual', mediaClientIds: [await takePhoto(first ?? '')] })
+  explore.state.checkin({ pointKey: second ?? '', source: 'manual' })
+  explore.state.submitTask({ pointKey: withTask ?? '' })
+  void explore.state.finish({ early: false, reason: null })
+  await waitInFront(50 * MINUTE)
+  expect(await waitInFront(10 * MINUTE)).toBeLessThan(15)
+  // As without network, and without a session, an earlier trip has to be sent first.
+  const isOffline = answer === 'a page with a 404' || answer === 'nothing at all' || answer === '401'
+  if (!isOffline) expect(explore.state.start(trip)).toBe(true)
+
+  calm()
+  await waitInFront(30 * MINUTE)
+  const sent = journeysOf(LIN).find((one) => one.clientId === clientJourneyId)
+  const journeys = [explore.journey, ...explore.state.refused.map((one) => one.journey)]
+  const journey = journeys.find((one) => one.clientJourneyId === clientJourneyId)
+  const refused = (items: readonly { failed?: string }[] = []) =>
+    items.filter(({ failed }) => failed !== undefined).length
+  expect({
+    pausedMs: sent?.pausedMs,
+    isFinished: sent?.finish !== null,
+    points: (sent?.points.size ?? 0) + (journey?.refusedPoints.length ?? 0),
+    checkins: (sent?.checkins.size ?? 0) + refused(journey?.checkins),
+    tasks: (sent?.tasks.size ?? 0) + refused(journey?.tasks),
+    photos: (sent?.media.size ?? 0) + refused(journey?.media),
+  }).toEqual({ pausedMs: MINUTE, isFinished: true, points: recorded, checkins: 2, tasks: 1, photos: 1 })
 })
