@@ -217,6 +217,7 @@ function showNextStep(): void {
     isHeard: receiver.isHeard,
     run: server?.run?.state ?? 'none',
     car: drive.finished ? 'finished' : drive.running ? 'driving' : 'standing',
+    isFast: receiver.pace > 1,
     stop: server?.stops.find(({ metres }) => metres === drive.stop)?.name ?? null,
   })
   write(byId('next-step'), notice?.say ?? next.say)

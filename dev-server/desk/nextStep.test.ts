@@ -8,6 +8,7 @@ const FIRST: Situation = {
   isHeard: false,
   run: 'none',
   car: 'standing',
+  isFast: false,
   stop: null,
 }
 const DRIVEN: Partial<Situation> = { run: 'open', isHeard: true }
@@ -21,6 +22,7 @@ test.each<[string, Partial<Situation>, key: string | undefined, says: RegExp]>([
   ['the app was killed', { ...DRIVEN, isHeard: false, isAppClosed: true }, undefined, /icon/],
   ['the drive has arrived', { run: 'arrived', car: 'finished' }, 'publish', /Publish/],
   ['the result is out', { run: 'published', car: 'finished' }, 'begin-stage', /行程/],
+  ['the result of a drive in fast forward is out', { run: 'published', isFast: true }, 'begin-stage', /shorter/],
   ['another phone left a stage open', { run: 'open' }, 'begin-stage', /records nothing/],
   ['at a place of a trip', { isHeard: true, car: 'driving', stop: '孔雀岩' }, 'go', /孔雀岩/],
 ])('names the key to press next: %s', (_, now, key, says) => {

@@ -11,6 +11,8 @@ export interface Situation {
   /** The last drive of a stage, as the server knows it. */
   run: 'none' | 'open' | 'arrived' | 'published'
   car: 'driving' | 'standing' | 'finished'
+  /** In fast forward, with which no clock goes along. */
+  isFast: boolean
   /** The place of an explore trip where the car waits for the check-in. */
   stop: string | null
 }
@@ -24,7 +26,16 @@ interface Step {
 }
 
 /** What the desk says beside its title. */
-export function nextStep({ isServerGone, isAppClosed, isAppAwaited, isHeard, run, car, stop }: Situation): Step {
+export function nextStep({
+  isServerGone,
+  isAppClosed,
+  isAppAwaited,
+  isHeard,
+  run,
+  car,
+  isFast,
+  stop,
+}: Situation): Step {
   if (isServerGone) {
     return {
       say: ['服务器没有应答：在终端里再运行 npm start。', 'The server is gone: run npm start again.'],
@@ -82,10 +93,9 @@ export function nextStep({ isServerGone, isAppClosed, isAppAwaited, isHeard, run
     return { say: ['应用正在接收这辆车的定位。', 'The app follows the car by GPS.'], key }
   }
   if (run === 'published') {
-    return {
-      say: ['成绩公布了：在手机的“行程”里看。', 'The results are out: see 行程 (trips) on the phone.'],
-      key: 'begin-stage',
-    }
+    const isOut: Words = ['成绩公布了：在手机的“行程”里看。', 'The results are out: see 行程 (trips) on the phone.']
+    const why: Words = ['快放开的，用时也短了这么多。', 'Fast forward has made the time as much shorter.']
+    return { say: isFast ? [`${isOut[0]}${why[0]}`, `${isOut[1]} ${why[1]}`] : isOut, key: 'begin-stage' }
   }
   return {
     say: [
