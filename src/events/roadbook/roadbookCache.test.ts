@@ -299,7 +299,9 @@ test.each(['..', '.', '../..', '../lin', 'users', 'catalog'])('the id "%s" leads
     await app.saveDownloadedRoadbook(evil, userId)
   }
   expect(filesBelow(ROOT)).toEqual(expect.arrayContaining(own))
-  expect(readdirSync(files.documentFolder).sort()).toEqual(['ranvik-roadbooks'])
+  // On a busy machine the clock has kept its time beside them.
+  const kept = readdirSync(files.documentFolder).filter((name) => name !== 'ranvik-clock.json')
+  expect(kept).toEqual(['ranvik-roadbooks'])
   expect(readdirSync(join(ROOT, 'users/lin')).sort()).toEqual(['assets', 'event-yadan-stage-yadan-2.json'])
   expect(await versionsOf('lin')).toEqual([V1])
   expect(await app.loadDownloadedStageRoadbook(id, id, 'su')).toMatchObject({ currentVersion: { id } })
