@@ -71,7 +71,8 @@ export function now(): number {
     // Where sleep isn't counted, a clock that is ahead tells of sleep.
     if (movedMs > 0 && !countsSleep) time = { ...time, ...start }
     else if (time.underWay.length > 0) change({ ...start, lacksMs: time.lacksMs - movedMs })
-    else change({ ...start, lacksMs: 0, isSure: false })
+    // The next start of the app finds this out by itself.
+    else time = { ...time, ...start, lacksMs: 0, isSure: false }
   }
   return phoneNow() + time.lacksMs
 }
