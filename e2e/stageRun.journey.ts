@@ -39,10 +39,12 @@ test('the hands that hold a tablet press nothing, and one key leads back to the 
   await press(page, '好的，去授权')
   await page.getByLabel('小里程', { exact: true }).click({ trial: true })
 
-  const touch = async (name: string, place: { fromLeft: number } | { fromRight: number }) => {
+  const touch = async (name: string, place: { fromLeft: number } | { fromRight: number } | { onScreen: number }) => {
     const key = page.getByLabel(name, { exact: true }).last()
     const { x, y, width, height } = (await key.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
-    await page.mouse.click('fromLeft' in place ? x + place.fromLeft : x + width - place.fromRight, y + height / 2)
+    const at =
+      'fromRight' in place ? x + width - place.fromRight : 'fromLeft' in place ? x + place.fromLeft : place.onScreen
+    await page.mouse.click(at, y + height / 2)
   }
   const partial = () => page.getByLabel('小里程', { exact: true }).textContent()
   await expect.poll(partial).not.toBe('0.00')
@@ -60,7 +62,7 @@ test('the hands that hold a tablet press nothing, and one key leads back to the 
   await page.getByText('当前', { exact: true }).waitFor()
 
   await touch('路书格备注区域', { fromRight: 30 })
-  await touch('小里程', { fromLeft: 30 })
+  await touch('小里程', { onScreen: 30 })
   expect([await mode.textContent(), await partial()]).toEqual([expect.stringContaining('自动模式'), driven])
   await touch('小里程', { fromLeft: 100 })
   await expect.poll(partial).toBe('0.00')

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, Text } from 'react-native'
+import { useCarStyles } from './screen/inCar'
 import { palette } from './theme'
 
 interface PillButtonProps {
@@ -10,6 +11,7 @@ interface PillButtonProps {
 
 /** The buttons of sheets, cards and notices that ask the user for something. */
 export function PillButton({ label, onPress, kind = 'filled' }: PillButtonProps) {
+  const styles = useCarStyles(STYLES)
   return (
     <Pressable
       accessibilityRole="button"
@@ -23,7 +25,7 @@ export function PillButton({ label, onPress, kind = 'filled' }: PillButtonProps)
   )
 }
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   button: {
     minHeight: 48,
     alignItems: 'center',

@@ -3,6 +3,7 @@ import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } fro
 import { Circle, Svg } from 'react-native-svg'
 import { now } from '@/platform/clock'
 import { tapFeedback } from '@/ui/cues'
+import { useCarStyles } from '@/ui/screen/inCar'
 import { palette } from '@/ui/theme'
 import { FINISH_UNDO_MS, undoSecondsLeft } from './finishRules'
 
@@ -20,6 +21,7 @@ interface FinishUndoBarProps {
 
 /** Counts down to the finish and takes it back. */
 export function FinishUndoBar({ deadline, onUndo, style }: FinishUndoBarProps) {
+  const styles = useCarStyles(STYLES)
   const [time, setTime] = useState(now)
   useEffect(() => {
     const timer = setInterval(() => setTime(now()), REDRAW_EVERY_MS)
@@ -62,7 +64,7 @@ export function FinishUndoBar({ deadline, onUndo, style }: FinishUndoBarProps) {
   )
 }
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   bar: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { Animated, Easing, Pressable, StyleSheet, Text, View } from 'react-native'
 import { tapFeedback, warningFeedback } from '@/ui/cues'
+import { useCarStyles } from '@/ui/screen/inCar'
 import { palette } from '@/ui/theme'
 import { EARLY_FINISH_HOLD_MS } from './finishRules'
 
@@ -19,6 +20,7 @@ interface HoldToConfirmProps {
 /** A button that has to be held, for what nobody may do by a tap on a rough road. */
 export function HoldToConfirm(props: HoldToConfirmProps) {
   const { label, holdingLabel, disabledLabel = label, disabled = false, durationMs = EARLY_FINISH_HOLD_MS } = props
+  const styles = useCarStyles(STYLES)
   const [fill] = useState(() => new Animated.Value(0))
   const [isHeld, setIsHeld] = useState(false)
   const [width, setWidth] = useState(0)
@@ -95,7 +97,7 @@ export function HoldToConfirm(props: HoldToConfirmProps) {
   )
 }
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   button: {
     minHeight: 56,
     justifyContent: 'center',

@@ -70,6 +70,7 @@ interface InstrumentsProps {
   landscape: boolean
   tablet: boolean
   rowHeight: number
+  hasCompass: boolean
   /** Stands in the place of the compass. */
   banner: GpsBanner | null
   onResetTotal: () => void
@@ -106,14 +107,15 @@ export function Instruments(props: InstrumentsProps) {
           tapFeedback()
         }}
       >
-        {props.banner ?? (
-          <NavigationCompass
-            {...look}
-            distanceM={navigation?.distanceM ?? null}
-            relativeBearingDeg={navigation?.showArrow ? navigation.relativeBearingDeg : null}
-            withheldLabel={withheldText(navigation?.withheldReason ?? null, landscape)}
-          />
-        )}
+        {props.hasCompass &&
+          (props.banner ?? (
+            <NavigationCompass
+              {...look}
+              distanceM={navigation?.distanceM ?? null}
+              relativeBearingDeg={navigation?.showArrow ? navigation.relativeBearingDeg : null}
+              withheldLabel={withheldText(navigation?.withheldReason ?? null, landscape)}
+            />
+          ))}
       </OdometerPanel>
     </>
   )

@@ -127,6 +127,7 @@ export function LiveRoadbook() {
         landscape={landscape}
         tablet={layout.tablet}
         rowHeight={layout.rowHeight}
+        hasCompass={layout.hasCompass}
         banner={layout.low ? gpsBanner : null}
         onResetTotal={() => calibrate(items[baseIndex])}
       />
@@ -251,7 +252,8 @@ const styles = StyleSheet.create({
   // A fifth of the width where that is enough for the figures.
   instrumentColumn: { width: '22%', minWidth: 256, backgroundColor: '#FFFFFF', borderTopWidth: 1.5 },
   tabletColumn: { minWidth: 310 },
-  wideStack: { flex: 1 },
+  // Two rows of figures, whatever the banners have to say.
+  wideStack: { flex: 1, minHeight: 110 },
   roadbookColumn: { flex: 1 },
   area: { flex: 1, overflow: 'hidden' },
   empty: { justifyContent: 'center', padding: 16 },

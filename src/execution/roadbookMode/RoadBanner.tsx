@@ -1,4 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { useCarStyles } from '@/ui/screen/inCar'
+import { useIsLying } from '@/ui/screen/useIsLying'
 import { INSTRUMENT_PALETTE, type InstrumentTone, instrumentStyles } from '../instrumentPalette'
 
 interface BannerProps {
@@ -17,6 +19,8 @@ const { okGround, raised, warnGround, dangerGround } = INSTRUMENT_PALETTE
 const GROUNDS = { ok: okGround, muted: raised, warn: warnGround, danger: dangerGround }
 
 export function RoadBanner({ tone, title, text, action, buttonFirst, onPress }: BannerProps) {
+  const styles = useCarStyles(STYLES)
+  const isLying = useIsLying()
   const color = INSTRUMENT_PALETTE[tone]
   const look = [styles.banner, { borderLeftColor: color, backgroundColor: GROUNDS[tone] }]
   const texts = (
@@ -38,7 +42,7 @@ export function RoadBanner({ tone, title, text, action, buttonFirst, onPress }: 
     )
   }
   return (
-    <View style={[look, buttonFirst && styles.buttonFirst]} role="status">
+    <View style={[look, buttonFirst && styles.buttonFirst, isLying && styles.lying]} role="status">
       {texts}
       {action && (
         <Pressable
@@ -59,7 +63,7 @@ export function RoadBanner({ tone, title, text, action, buttonFirst, onPress }: 
   )
 }
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   banner: {
     // Among the instruments it fills its panel.
     flexGrow: 1,
@@ -72,7 +76,9 @@ const styles = StyleSheet.create({
     borderRadius: 8,
     borderLeftWidth: 5,
   },
-  buttonFirst: { flexDirection: 'row-reverse' },
+  buttonFirst: { flexDirection: 'row-reverse', justifyContent: 'flex-end' },
+  // There a long text has to scroll, and must not take the button along.
+  lying: { alignItems: 'flex-start', paddingVertical: 3 },
   pressable: { minHeight: 56 },
   texts: { flexGrow: 1, flexShrink: 1, flexBasis: 112 },
   title: { fontSize: 14, lineHeight: 19, fontWeight: '800' },

@@ -1,7 +1,8 @@
 import { type ReactElement, useEffect } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { useSessionHasEnded } from '@/session/signedInUser'
+import { InCar } from '@/ui/screen/inCar'
 import { SIGN_IN_TO_SEND } from '@/ui/screen/SignInAgainButton'
 import { useSignInFrom } from '@/ui/screen/signInFrom'
 import { formatCount } from '@/ui/texts/counts'
@@ -53,6 +54,16 @@ export function StatusBanners(props: BannersProps) {
   const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
   const isOffered = useOtherRun(({ answer }) => answer === 'offered')
 
+  const finish = status === 'finish_armed' && !finishIsPending && (
+    <RoadBanner
+      key="finish"
+      tone="ok"
+      title="已到终点区"
+      text="停稳、完成现场要求后再结束"
+      action={{ label: '结束赛段', onPress: onFinish }}
+      buttonFirst={wide}
+    />
+  )
   const banners = [
     gps,
     readings.countsFromBox !== null && (
@@ -72,16 +83,7 @@ export function StatusBanners(props: BannersProps) {
     ),
     isOffered && !isDriveOver(status) && <OtherRunBanner key="other-run" buttonFirst={wide} />,
     notice && <RoadBanner key="notice" tone="muted" title={notice} />,
-    status === 'finish_armed' && !finishIsPending && (
-      <RoadBanner
-        key="finish"
-        tone="ok"
-        title="已到终点区"
-        text="停稳、完成现场要求后再结束"
-        action={{ label: '结束赛段', onPress: onFinish }}
-        buttonFirst={wide}
-      />
-    ),
+    !wide && finish,
     status === 'syncing' && <RoadBanner key="syncing" tone="muted" title="正在补传数据…" />,
     status === 'sync_failed' && <Unsent key="unsent" reason={lastBlockReason} passes={passes} onPress={onRetry} />,
     status === 'completed' &&
@@ -95,9 +97,13 @@ export function StatusBanners(props: BannersProps) {
     missingFinish && <RoadBanner key="missing" tone="warn" title={missingFinish} />,
   ]
   return (
-    <ScrollView style={[styles.banners, { maxHeight }]} contentContainerStyle={styles.content}>
-      {banners}
-    </ScrollView>
+    <InCar value>
+      <ScrollView style={[styles.banners, wide && styles.beside, { maxHeight }]} contentContainerStyle={styles.content}>
+        {banners}
+      </ScrollView>
+      {/* Few of them have room there, and the way to the end of the stage is always in reach. */}
+      {wide && finish && <View style={styles.finish}>{finish}</View>}
+    </InCar>
   )
 }
 
@@ -119,4 +125,9 @@ function Unsent({ reason, passes, onPress }: { reason: string | null; passes: nu
   )
 }
 
-const styles = StyleSheet.create({ banners: { flexGrow: 0, flexShrink: 0 }, content: { gap: 4 } })
+const styles = StyleSheet.create({
+  banners: { flexGrow: 0, flexShrink: 0 },
+  beside: { flexShrink: 1 },
+  finish: { marginTop: 4 },
+  content: { gap: 4 },
+})

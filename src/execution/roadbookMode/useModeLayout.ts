@@ -4,6 +4,8 @@ import { isTablet } from '@/ui/screen/isTablet'
 
 const WIDE_FROM = 700
 const BOXES = 3
+/** Where the speed, the distances and the compass have less together, the compass gives way to the figures. */
+const LEAST_FOR_COMPASS = 165
 /** On a lower phone a banner above the boxes would cost them their words. */
 const ROOMY_FROM = 800
 const BOX_HEIGHT_UNMEASURED = 120
@@ -33,6 +35,7 @@ export function useModeLayout(hasRoadbook: boolean) {
   const stackHeight = heightOf(stack)
   const areaHeight = heightOf(area)
   const tablet = isTablet({ width, height })
+  const hasCompass = !landscape || tablet || stackHeight === null || stackHeight >= LEAST_FOR_COMPASS
   const wide = hasRoadbook && (landscape || width >= WIDE_FROM)
   const highest = tablet ? HIGHEST_TABLET_BOX : HIGHEST_BOX
   return {
@@ -41,7 +44,8 @@ export function useModeLayout(hasRoadbook: boolean) {
     wide,
     /** Upright, with no height to spare. */
     low: hasRoadbook && !wide && height < ROOMY_FROM,
-    rowHeight: stackHeight === null ? 0 : Math.max(0, (stackHeight - 6) / 3),
+    hasCompass,
+    rowHeight: stackHeight === null ? 0 : Math.max(0, (stackHeight - 6) / (hasCompass ? 3 : 2)),
     boxHeight: areaHeight === null ? BOX_HEIGHT_UNMEASURED : Math.min(highest, Math.floor((areaHeight - 12) / BOXES)),
     bannersHeight: Math.round(height * 0.4),
     onStackLayout: measure(setStack),

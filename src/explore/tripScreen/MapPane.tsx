@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-na
 import { tapFeedback } from '@/ui/cues'
 import { FittedText } from '@/ui/FittedText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
 import type { TripLayout } from '../journey/tripsFile'
 import { TripMap } from '../map/TripMap'
@@ -50,10 +51,12 @@ const USER_RADIUS = 15
 export function MapPane(props: MapPaneProps) {
   const { live, accessToken, topInset, height, flyTo, notice, isEnding, onPressPoint, onMore, onFinish } = props
   const { trip, journey, checked, approach, now } = live
+  const styles = useCarStyles(STYLES)
+  const times = useCarTimes()
   const isPaused = journey.status === 'paused'
   // Between the bar and the user. Where that is too little for a single one, it takes the place of the figures.
-  const coveredTop = topInset + BAR_HEIGHT
-  const room = (height - SWITCH_HEIGHT - coveredTop) / 2 - USER_RADIUS
+  const coveredTop = topInset + BAR_HEIGHT * times
+  const room = (height - SWITCH_HEIGHT * times - coveredTop) / 2 - USER_RADIUS
   const { banners, isLow } = useBanners(bannersOf({ live, notice, isEnding, onFinish }), room)
   return (
     <View style={styles.pane}>
@@ -69,7 +72,7 @@ export function MapPane(props: MapPaneProps) {
         guidePath={live.guidePath}
         onPressPoint={onPressPoint}
         coveredTop={coveredTop}
-        coveredBottom={SWITCH_HEIGHT}
+        coveredBottom={SWITCH_HEIGHT * times}
         style={styles.map}
       />
       <View style={[styles.over, { top: topInset + 8 }]}>
@@ -108,7 +111,7 @@ function useBanners(all: readonly ReactElement[], room: number) {
     banners: shown.map((banner) => (
       <View
         key={banner.key}
-        style={styles.banner}
+        style={STYLES.banner}
         onLayout={({ nativeEvent: { layout } }) =>
           setHeights((before) => ({ ...before, [banner.key ?? '']: layout.height }))
         }
@@ -126,21 +129,26 @@ interface PillProps {
   mayShrink?: boolean
 }
 
-const Pill = ({ icon, text, mayShrink = false }: PillProps) => (
-  <View style={[styles.pill, mayShrink && styles.shrinks]}>
-    {icon ? <Glyph name={icon} size={15} color={palette.textSoft} /> : null}
-    {mayShrink ? (
-      <View style={styles.shrinks}>
-        <FittedText style={styles.pillText}>{text}</FittedText>
-      </View>
-    ) : (
-      <Text style={styles.pillText}>{text}</Text>
-    )}
-  </View>
-)
+function Pill({ icon, text, mayShrink = false }: PillProps) {
+  const styles = useCarStyles(STYLES)
+  const times = useCarTimes()
+  return (
+    <View style={[styles.pill, mayShrink && styles.shrinks]}>
+      {icon ? <Glyph name={icon} size={15 * times} color={palette.textSoft} /> : null}
+      {mayShrink ? (
+        <View style={styles.shrinks}>
+          <FittedText style={styles.pillText}>{text}</FittedText>
+        </View>
+      ) : (
+        <Text style={styles.pillText}>{text}</Text>
+      )}
+    </View>
+  )
+}
 
 function MoreButton({ topInset, onOpen }: { topInset: number; onOpen: (anchor: Anchor) => void }) {
   const { width: windowWidth } = useWindowDimensions()
+  const styles = useCarStyles(STYLES)
   const button = useRef<View>(null)
   const open = useCallback(() => {
     tapFeedback()
@@ -156,7 +164,7 @@ function MoreButton({ topInset, onOpen }: { topInset: number; onOpen: (anchor: A
       onPress={open}
       style={({ pressed }) => [styles.more, pressed && styles.pressed]}
     >
-      <Glyph name="ellipsis-horizontal" size={20} color={palette.text} />
+      <Glyph name="ellipsis-horizontal" size={20 * useCarTimes()} color={palette.text} />
     </Pressable>
   )
 }
@@ -168,6 +176,7 @@ const LAYOUTS: { layout: TripLayout; label: string }[] = [
 ]
 
 function LayoutSwitch() {
+  const styles = useCarStyles(STYLES)
   const chosen = useExploreTripStore((state) => state.layout)
   const { setLayout } = useExploreTripStore.getState()
   return (
@@ -191,7 +200,7 @@ function LayoutSwitch() {
   )
 }
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   pane: { flex: 1 },
   map: { flex: 1 },
   over: { position: 'absolute', left: 10, right: 10, gap: 8, pointerEvents: 'box-none' },

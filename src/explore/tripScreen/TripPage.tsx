@@ -10,6 +10,7 @@ import { now } from '@/platform/clock'
 import { keepAwake } from '@/platform/screen/keepAwake'
 import type { SignedInUser } from '@/session/authSession'
 import { tapFeedback } from '@/ui/cues'
+import { InCar, useCarTimes } from '@/ui/screen/inCar'
 import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/screenKit'
 import type { LocalJourney } from '../journey/localJourney'
@@ -35,7 +36,13 @@ const MAP_SHARE = { map: 0.7, half: 0.46, book: 0.28 }
 
 export function TripPage({ trip, user }: { trip: ExploreTrip; user: SignedInUser }) {
   const journey = useExploreTripStore((state) => state.journey)
-  return journey && <Running trip={trip} journey={journey} user={user} />
+  return (
+    journey && (
+      <InCar value>
+        <Running trip={trip} journey={journey} user={user} />
+      </InCar>
+    )
+  )
 }
 
 interface RunningProps {
@@ -46,6 +53,7 @@ interface RunningProps {
 
 function Running({ trip, journey, user }: RunningProps) {
   const insets = useInsets()
+  const times = useCarTimes()
   const window = useWindowDimensions()
   const isLandscape = window.width > window.height
   const layout = useExploreTripStore((state) => state.layout)
@@ -96,7 +104,7 @@ function Running({ trip, journey, user }: RunningProps) {
       <Roadbook
         live={live}
         compact={layout === 'map'}
-        coveredBelow={isPaused || ending.pending ? FLOATING_HEIGHT : 0}
+        coveredBelow={isPaused || ending.pending ? FLOATING_HEIGHT * times : 0}
         onShow={showOnMap}
         onDetail={showDetail}
       />
@@ -124,7 +132,7 @@ function Running({ trip, journey, user }: RunningProps) {
           {bar}
         </View>
       </View>
-      <View style={[styles.floating, { bottom: insets.bottom + 76 }]}>
+      <View style={[styles.floating, { bottom: insets.bottom + 76 * times }]}>
         {ending.pending ? (
           <FinishUndoBar deadline={ending.pending.deadline} onUndo={ending.undo} />
         ) : isPaused && journey.pausedAt !== null ? (

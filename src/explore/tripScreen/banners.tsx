@@ -1,9 +1,14 @@
 import type { ReactElement, ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
+import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
+import type { ApproachResult } from '../trip/targets'
 import { formatMeters } from '../trip/tripTexts'
 import type { LiveRun } from './useLiveTrip'
+
+/** On a tablet as large as the names in the roadbook. */
+const AT_A_GLANCE = 2
 
 interface Happening {
   live: LiveRun
@@ -19,22 +24,10 @@ export function bannersOf({ live, notice, isEnding, onFinish }: Happening): Reac
   const banners: ReactElement[] = []
   if (isInFinishZone && !isEnding) banners.push(<ZoneBanner key="zone" live={live} onFinish={onFinish} />)
   else if (approach?.kind === 'near') {
-    banners.push(
-      <Banner key="near">
-        <Text numberOfLines={2} style={styles.text}>
-          前方 <Text style={styles.strong}>{approach.point.name}</Text> · 还有 {formatMeters(approach.distanceM)} ·{' '}
-          {approach.point.radiusM} m 内可打卡
-        </Text>
-      </Banner>,
-    )
+    banners.push(<Near key="near" {...approach} />)
   }
   if (offRouteM !== null) {
-    banners.push(
-      <Banner key="off" style={styles.off}>
-        <Glyph name="navigate-outline" size={17} color="#FFFFFF" />
-        <Text style={styles.whiteText}>偏离路线 {formatMeters(offRouteM)}</Text>
-      </Banner>,
-    )
+    banners.push(<OffRoute key="off" metres={offRouteM} />)
   }
   if (journey.refusal !== null) banners.push(<Notice key="refusal" role="status" text={journey.refusal} />)
   if (notice !== null) banners.push(<Notice key={NOTICE} role="alert" text={notice} />)
@@ -63,16 +56,39 @@ export function withRoom<T extends Pick<ReactElement, 'key'>>(
 }
 
 const Banner = ({ style, children }: { style?: object; children: ReactNode }) => (
-  <View style={[styles.banner, style]}>{children}</View>
+  <View style={[useCarStyles(STYLES, AT_A_GLANCE).banner, style]}>{children}</View>
 )
 
+function Near({ point, distanceM }: ApproachResult) {
+  const styles = useCarStyles(STYLES, AT_A_GLANCE)
+  return (
+    <Banner>
+      <Text numberOfLines={2} style={styles.text}>
+        前方 <Text style={styles.strong}>{point.name}</Text> · 还有 {formatMeters(distanceM)} · {point.radiusM} m
+        内可打卡
+      </Text>
+    </Banner>
+  )
+}
+
+function OffRoute({ metres }: { metres: number }) {
+  const styles = useCarStyles(STYLES, AT_A_GLANCE)
+  return (
+    <Banner style={styles.off}>
+      <Glyph name="navigate-outline" size={17 * useCarTimes(AT_A_GLANCE)} color="#FFFFFF" />
+      <Text style={styles.whiteText}>偏离路线 {formatMeters(metres)}</Text>
+    </Banner>
+  )
+}
+
 function ZoneBanner({ live: { forecast }, onFinish }: { live: LiveRun; onFinish: () => void }) {
+  const styles = useCarStyles(STYLES, AT_A_GLANCE)
   const { complete, reasons, score, full } = forecast
   return (
     <Banner style={styles.zone}>
       <View style={styles.zoneTexts}>
         <View style={styles.zoneHead}>
-          <Glyph name="flag" size={16} color="#FFFFFF" />
+          <Glyph name="flag" size={16 * useCarTimes(AT_A_GLANCE)} color="#FFFFFF" />
           <Text style={styles.zoneTitle}>可以结束了</Text>
         </View>
         <Text numberOfLines={3} style={styles.whiteText}>
@@ -86,20 +102,22 @@ function ZoneBanner({ live: { forecast }, onFinish }: { live: LiveRun; onFinish:
   )
 }
 
-const Notice = ({ role, text }: { role: 'status' | 'alert'; text: string }) => (
-  <Banner style={styles.notice}>
-    <Text role={role} style={styles.noticeText}>
-      {text}
-    </Text>
-  </Banner>
-)
+function Notice({ role, text }: { role: 'status' | 'alert'; text: string }) {
+  const styles = useCarStyles(STYLES, AT_A_GLANCE)
+  return (
+    <Banner style={styles.notice}>
+      <Text role={role} style={styles.noticeText}>
+        {text}
+      </Text>
+    </Banner>
+  )
+}
 
 /** Its own blue, so that it's no warning. */
 const OFF_ROUTE = '#1D4ED8'
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   banner: {
-    maxWidth: 520,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,

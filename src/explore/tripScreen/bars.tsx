@@ -1,6 +1,7 @@
 import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { tapFeedback } from '@/ui/cues'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
 import type { TripProgress } from '../trip/completion'
 import { formatClock } from '../trip/tripTexts'
@@ -13,14 +14,17 @@ export const checkedText = ({ checked, total, requiredChecked, requiredTotal }: 
 
 export const scoreText = ({ score, full }: Pick<TripProgress, 'score' | 'full'>): string => `得分 ${score} / ${full}`
 
-export const ProgressStrip = ({ progress }: { progress: TripProgress }) => (
-  <View style={styles.strip}>
-    <Text numberOfLines={1} style={styles.stripText}>
-      {checkedText(progress)}
-    </Text>
-    <Text style={styles.stripText}>{scoreText(progress)}</Text>
-  </View>
-)
+export function ProgressStrip({ progress }: { progress: TripProgress }) {
+  const styles = useCarStyles(STYLES)
+  return (
+    <View style={styles.strip}>
+      <Text numberOfLines={1} style={styles.stripText}>
+        {checkedText(progress)}
+      </Text>
+      <Text style={styles.stripText}>{scoreText(progress)}</Text>
+    </View>
+  )
+}
 
 interface BottomBarProps {
   paused: boolean
@@ -30,29 +34,32 @@ interface BottomBarProps {
   onStations: () => void
 }
 
-export const BottomBar = ({ paused, bottomInset, onPause, onPhoto, onStations }: BottomBarProps) => (
-  <View style={[styles.bar, { paddingBottom: bottomInset + 8 }]}>
-    <BarButton
-      icon={paused ? 'play' : 'pause'}
-      label={paused ? '继续' : '暂停'}
-      onPress={onPause}
-      style={paused && styles.green}
-      color={paused ? '#FFFFFF' : palette.text}
-    />
-    <BarButton
-      icon="camera"
-      label="拍照"
-      disabled={paused}
-      onPress={() => {
-        tapFeedback()
-        onPhoto()
-      }}
-      style={styles.camera}
-      color={palette.onAccent}
-    />
-    <BarButton icon="list" label="全部站点" onPress={onStations} color={palette.text} />
-  </View>
-)
+export function BottomBar({ paused, bottomInset, onPause, onPhoto, onStations }: BottomBarProps) {
+  const styles = useCarStyles(STYLES)
+  return (
+    <View style={[styles.bar, { paddingBottom: bottomInset + 8 }]}>
+      <BarButton
+        icon={paused ? 'play' : 'pause'}
+        label={paused ? '继续' : '暂停'}
+        onPress={onPause}
+        style={paused && styles.green}
+        color={paused ? '#FFFFFF' : palette.text}
+      />
+      <BarButton
+        icon="camera"
+        label="拍照"
+        disabled={paused}
+        onPress={() => {
+          tapFeedback()
+          onPhoto()
+        }}
+        style={styles.camera}
+        color={palette.onAccent}
+      />
+      <BarButton icon="list" label="全部站点" onPress={onStations} color={palette.text} />
+    </View>
+  )
+}
 
 interface BarButtonProps {
   icon: GlyphName
@@ -63,19 +70,22 @@ interface BarButtonProps {
   onPress: () => void
 }
 
-const BarButton = ({ icon, label, color, disabled = false, style, onPress }: BarButtonProps) => (
-  <Pressable
-    role="button"
-    disabled={disabled}
-    onPress={onPress}
-    style={({ pressed }) => [styles.button, style, disabled && styles.disabled, pressed && styles.pressed]}
-  >
-    <Glyph name={icon} size={19} color={color} />
-    <Text numberOfLines={1} style={[styles.label, { color }]}>
-      {label}
-    </Text>
-  </Pressable>
-)
+function BarButton({ icon, label, color, disabled = false, style, onPress }: BarButtonProps) {
+  const styles = useCarStyles(STYLES)
+  return (
+    <Pressable
+      role="button"
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [styles.button, style, disabled && styles.disabled, pressed && styles.pressed]}
+    >
+      <Glyph name={icon} size={19 * useCarTimes()} color={color} />
+      <Text numberOfLines={1} style={[styles.label, { color }]}>
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
 
 /** Minutes and seconds below an hour. */
 const pauseText = (ms: number) => formatClock(ms).replace(/^0:/, '')
@@ -86,24 +96,27 @@ interface PausedBarProps {
   onResume: () => void
 }
 
-export const PausedBar = ({ routeName, pausedMs, onResume }: PausedBarProps) => (
-  <View style={styles.paused}>
-    <Glyph name="pause-circle" size={22} color="#FFFFFF" />
-    <Text numberOfLines={2} style={styles.pausedText}>
-      {routeName} · 已暂停 {pauseText(pausedMs)}
-    </Text>
-    <Pressable
-      role="button"
-      aria-label="继续旅程"
-      onPress={onResume}
-      style={({ pressed }) => [styles.resume, pressed && styles.pressed]}
-    >
-      <Text style={styles.resumeLabel}>继续</Text>
-    </Pressable>
-  </View>
-)
+export function PausedBar({ routeName, pausedMs, onResume }: PausedBarProps) {
+  const styles = useCarStyles(STYLES)
+  return (
+    <View style={styles.paused}>
+      <Glyph name="pause-circle" size={22 * useCarTimes()} color="#FFFFFF" />
+      <Text numberOfLines={2} style={styles.pausedText}>
+        {routeName} · 已暂停 {pauseText(pausedMs)}
+      </Text>
+      <Pressable
+        role="button"
+        aria-label="继续旅程"
+        onPress={onResume}
+        style={({ pressed }) => [styles.resume, pressed && styles.pressed]}
+      >
+        <Text style={styles.resumeLabel}>继续</Text>
+      </Pressable>
+    </View>
+  )
+}
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   strip: {
     flexDirection: 'row',
     justifyContent: 'space-between',

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { START_MODE_HINTS, START_MODE_LABELS } from '@/events/startSchedule'
+import { useIsLying } from '@/ui/screen/useIsLying'
 import { PrimaryButton } from '@/ui/screenKit'
 import { fixedDarkPalette as dark } from '@/ui/theme'
 import { Countdown } from './blocks/Countdown'
@@ -11,6 +12,9 @@ import type { StageAtStart } from './useStageStart'
 export function DeparturePanel({ stage, onStart }: { stage: StageAtStart; onStart: () => void }) {
   const { startMode, window, task, hasStartNode, zone, start, plannedStart } = stage
   const isFixed = startMode === 'fixed'
+  // What has to be done stands beside the way there: below it nobody would see it.
+  const isLying = useIsLying()
+  const part = isLying ? styles.side : styles.part
   // Who still queues has no use for it, and the start comes by itself.
   const isEarly = isFixed && (start?.phase === 'waiting' || start?.phase === 'countdown')
   return (
@@ -19,26 +23,36 @@ export function DeparturePanel({ stage, onStart }: { stage: StageAtStart; onStar
         发车
         <Text style={styles.mode}>{`  ${START_MODE_LABELS[startMode]} · ${START_MODE_HINTS[startMode]}`}</Text>
       </Text>
-      {isFixed && start ? <Countdown {...start} plannedStartTime={plannedStart} /> : null}
-      {isFixed && !start ? (
-        <Text style={styles.note}>未取到你的发车时间，可直接进入路书；成绩起点以赛会计时为准。</Text>
-      ) : null}
-      {startMode === 'rolling_window' && window ? (
-        <StartWindowStrip
-          {...window}
-          from={task?.schedule.rollingWindowFrom ?? null}
-          to={task?.schedule.rollingWindowTo ?? null}
-        />
-      ) : null}
-      {isFixed ? null : <StartGuide zone={zone} />}
-      {hasStartNode ? <StartZoneStrip startMode={startMode} zone={zone} /> : null}
-      {isEarly ? (
-        <Pressable role="button" onPress={onStart} style={({ pressed }) => [styles.early, pressed && styles.pressed]}>
-          <Text style={styles.earlyLabel}>立即发车</Text>
-        </Pressable>
-      ) : (
-        <PrimaryButton label={isFixed ? '立即发车' : '手动开始'} icon="flag" onPress={onStart} />
-      )}
+      <View style={isLying ? styles.sides : styles.part}>
+        <View style={part}>
+          {isFixed && start ? <Countdown {...start} plannedStartTime={plannedStart} /> : null}
+          {isFixed && !start ? (
+            <Text style={styles.note}>未取到你的发车时间，可直接进入路书；成绩起点以赛会计时为准。</Text>
+          ) : null}
+          {isFixed ? null : <StartGuide zone={zone} />}
+          {startMode === 'rolling_window' && window ? (
+            <StartWindowStrip
+              {...window}
+              from={task?.schedule.rollingWindowFrom ?? null}
+              to={task?.schedule.rollingWindowTo ?? null}
+            />
+          ) : null}
+        </View>
+        <View style={part}>
+          {hasStartNode ? <StartZoneStrip startMode={startMode} zone={zone} /> : null}
+          {isEarly ? (
+            <Pressable
+              role="button"
+              onPress={onStart}
+              style={({ pressed }) => [styles.early, pressed && styles.pressed]}
+            >
+              <Text style={styles.earlyLabel}>立即发车</Text>
+            </Pressable>
+          ) : (
+            <PrimaryButton label={isFixed ? '立即发车' : '手动开始'} icon="flag" onPress={onStart} />
+          )}
+        </View>
+      </View>
     </View>
   )
 }
@@ -59,6 +73,9 @@ export function EarlyDeparture({ stage, onContinue }: { stage: StageAtStart; onC
 
 const styles = StyleSheet.create({
   panel: { gap: 12, padding: 16, borderRadius: 20, backgroundColor: dark.surface },
+  part: { gap: 12 },
+  sides: { flexDirection: 'row', gap: 16 },
+  side: { flex: 1, gap: 12 },
   title: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: dark.text },
   mode: { fontSize: 13, fontWeight: '500', color: dark.textMuted },
   early: {

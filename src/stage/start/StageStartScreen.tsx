@@ -9,6 +9,7 @@ import { ClockNote } from '@/ui/ClockNote'
 import { useGoBack } from '@/ui/screen/goBack'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
+import { useIsLying } from '@/ui/screen/useIsLying'
 import { AppScreen, EmptyState, InfoRow, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { Notice } from '../hub/stageCard/stageNotices'
@@ -167,21 +168,26 @@ function useStageTitle(): { own: string | null; shown: string } {
   return { own, shown: own ?? fromRoadbook ?? '当前赛段' }
 }
 
-const Page = ({ name, children }: { name?: string; children: ReactNode }) => (
-  <AppScreen compactTop compactBottom hideAuthButton>
-    <PageTopBar title="赛前准备" home="trips" />
-    {name ? (
-      <View>
-        <Text role="heading" aria-level={1} numberOfLines={1} style={styles.name}>
-          {name}
-        </Text>
-      </View>
-    ) : null}
-    {children}
-  </AppScreen>
-)
+function Page({ name, children }: { name?: string; children: ReactNode }) {
+  const isLying = useIsLying()
+  const heading = name ? (
+    <Text role="heading" aria-level={1} numberOfLines={1} style={[styles.name, isLying && styles.inBar]}>
+      {name}
+    </Text>
+  ) : null
+  return (
+    <AppScreen compactTop compactBottom hideAuthButton>
+      <PageTopBar title="赛前准备" home="trips">
+        {isLying ? heading : null}
+      </PageTopBar>
+      {heading && !isLying ? <View>{heading}</View> : null}
+      {children}
+    </AppScreen>
+  )
+}
 
 const styles = StyleSheet.create({
   name: { fontSize: 22, lineHeight: 29, fontWeight: '800', color: palette.text },
+  inBar: { fontSize: 15, lineHeight: 21 },
   note: { fontSize: 14, lineHeight: 21, textAlign: 'center', color: palette.textMuted },
 })

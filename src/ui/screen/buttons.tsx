@@ -2,6 +2,7 @@ import { Children, type ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '../Glyph'
 import { palette } from '../theme'
+import { useCarStyles, useCarTimes } from './inCar'
 
 interface ButtonProps {
   label: string
@@ -18,8 +19,8 @@ export const SecondaryButton = (props: ButtonProps) => <Button {...props} kind="
 
 /** Two answers or ways on, side by side; below each other where their texts are too long for that. */
 export const ActionRow = ({ children }: { children: ReactNode }) => (
-  <View style={styles.row}>
-    {Children.map(children, (button) => button && <View style={styles.share}>{button}</View>)}
+  <View style={STYLES.row}>
+    {Children.map(children, (button) => button && <View style={STYLES.share}>{button}</View>)}
   </View>
 )
 
@@ -31,6 +32,8 @@ function Button({
   size,
   kind,
 }: ButtonProps & { kind: 'primary' | 'secondary' }) {
+  const styles = useCarStyles(STYLES)
+  const times = useCarTimes()
   const compact = size === 'compact'
   const color = kind === 'primary' ? palette.onAccent : palette.textSoft
   return (
@@ -45,7 +48,7 @@ function Button({
         disabled ? styles.disabled : pressed && styles.pressed,
       ]}
     >
-      {icon ? <Glyph name={icon} size={compact ? 14 : 16} color={color} /> : null}
+      {icon ? <Glyph name={icon} size={(compact ? 14 : 16) * times} color={color} /> : null}
       <Text
         style={[styles.label, { color }, kind === 'primary' && styles.primaryLabel, compact && styles.compactLabel]}
       >
@@ -55,7 +58,7 @@ function Button({
   )
 }
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
   // More than half of the row for one of them doesn't fit: each then has a row of its own.
   share: { flexGrow: 1, minWidth: '44%' },

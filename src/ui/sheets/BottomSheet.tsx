@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Animated, Keyboard, KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { isTyping } from '@/platform/screen/typing'
+import { useCarStyles } from '../screen/inCar'
 import { useInsets } from '../screen/insets'
 import { useIsLying } from '../screen/useIsLying'
 import { palette } from '../theme'
@@ -30,7 +31,7 @@ export function BottomSheet(props: BottomSheetProps) {
     <FullModal {...modal} onBack={onBack}>
       <Pressable
         {...leavesCursor}
-        style={styles.backdrop}
+        style={STYLES.backdrop}
         accessibilityRole="button"
         accessibilityLabel={closeLabel}
         onPress={pressOutside}
@@ -41,6 +42,7 @@ export function BottomSheet(props: BottomSheetProps) {
 }
 
 function Sheet({ children, buttons }: Pick<BottomSheetProps, 'children' | 'buttons'>) {
+  const styles = useCarStyles(STYLES)
   const { top, bottom } = useInsets()
   const isLying = useIsLying() && buttons !== null
   const entrance = useEntrance()
@@ -67,7 +69,7 @@ function Sheet({ children, buttons }: Pick<BottomSheetProps, 'children' | 'butto
   )
 }
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.55)' },
   area: { flex: 1, justifyContent: 'flex-end', alignItems: 'center' },
   sheet: {
@@ -95,5 +97,5 @@ const styles = StyleSheet.create({
   // The margin keeps a text that has to scroll off the buttons.
   body: { flexGrow: 0, flexShrink: 1, marginBottom: 12 },
   content: { gap: 10, paddingHorizontal: 24, paddingTop: 12, paddingBottom: 8 },
-  buttons: { gap: 4, paddingHorizontal: 24 },
+  buttons: { gap: 8, paddingHorizontal: 24 },
 })

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { ActionRow } from '../screen/buttons'
 import { useInsets } from '../screen/insets'
+import { useIsLying } from '../screen/useIsLying'
 import { palette } from '../theme'
 import { FullModal, type FullModalProps } from './FullModal'
 
@@ -23,9 +24,10 @@ interface CardProps {
 }
 
 export function Card({ title, children, buttons }: CardProps) {
+  const isLying = useIsLying()
   return (
-    <View style={styles.card} accessibilityViewIsModal>
-      <Text style={styles.title} accessibilityRole="header">
+    <View style={[styles.card, isLying && styles.lying]} accessibilityViewIsModal>
+      <Text style={[styles.title, isLying && styles.lyingTitle]} accessibilityRole="header">
         {title}
       </Text>
       <ScrollView style={styles.body} contentContainerStyle={styles.content} alwaysBounceVertical={false}>
@@ -82,6 +84,8 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: palette.surface,
   },
+  // All of the height there is, so that little has to scroll.
+  lying: { maxHeight: '96%' },
   title: {
     paddingHorizontal: 24,
     paddingTop: 24,
@@ -91,6 +95,7 @@ const styles = StyleSheet.create({
     lineHeight: 25,
     fontWeight: '800',
   },
+  lyingTitle: { paddingTop: 14, paddingBottom: 6 },
   // The margin keeps a text that has to scroll off the buttons.
   body: { flexGrow: 0, flexShrink: 1, marginBottom: 12 },
   content: { gap: 10, paddingHorizontal: 24, paddingBottom: 8 },

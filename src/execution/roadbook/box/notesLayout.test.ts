@@ -28,7 +28,8 @@ it.each<[keyof typeof SCREENS, string, string, object]>([
   // What is longer than the box ends with "…"; a long name leaves room for what has to be done.
   ['360 × 640', '断崖边', LONG, { name: 1, body: 3, type: 11.5, sign: 'beside', place: false }],
   ['360 × 640', LONG_NAME, LONG, { name: 2, body: 2, type: 11.5, sign: 'beside', place: false }],
-  // A lying phone shows the name alone, and all of it.
+  // A lying phone shows all words or the name alone, and all of it.
+  ['640 × 360', '窄门 !!', '右边的车辙通向断崖', { name: 1, body: 1, type: 11.5, sign: 'beside', place: false }],
   ['640 × 360', '断崖边', CLIFF, { name: 1, body: 0, type: null, sign: 'beside', place: true }],
   ['640 × 360', LONG_NAME, CLIFF, { name: 2, body: 0, type: null, sign: 'beside', place: false }],
   // On a tablet the words are as large as they fit.

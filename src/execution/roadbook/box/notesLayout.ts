@@ -6,7 +6,7 @@ import type { BoxLook } from './BoxDistances'
 import { formatRoadbookCoordinates, getNotesText, type NotesText } from './boxTexts'
 import { countLines } from './countLines'
 
-/** On a phone that lies on its side a box has room for its title alone. */
+/** On a phone that lies on its side a box shows its title alone, unless all of its words fit as they are. */
 const HIGHEST_SHORT_TEXT = 200
 /** Higher boxes are a tablet's, whose words grow as far as they fit. */
 const HIGHEST_PHONE_BOX = 200
@@ -72,7 +72,8 @@ export function notesLayout(look: NotesLook): NotesLayout {
   const symbols = (hasPicture ? right.filter(survivesNotesImage) : right).slice(0, 2)
   const limit = right.length === 0 && !hasPicture ? numberOrNull(item.speedLimitKph) : null
   const symbolCount = symbols.length || (limit === null ? 0 : 1)
-  const text = getNotesText(item, { titleOnly: landscapeLayout && height <= HIGHEST_SHORT_TEXT })
+  const isShort = landscapeLayout && height <= HIGHEST_SHORT_TEXT
+  const text = getNotesText(item, { titleOnly: isShort })
   const smallSymbol = (previewLayout ? 32 : 42) * scale
 
   const heading = numberOrNull(item.headingDeg)
@@ -104,7 +105,7 @@ export function notesLayout(look: NotesLook): NotesLayout {
     return { ...wordless, symbolSize, picture: null, coordinates: withCoordinates(hasRoom) }
   }
 
-  const place = (symbolsAbove: boolean, keepsCoordinates: boolean, factor: number) => {
+  const place = (symbolsAbove: boolean, keepsCoordinates: boolean, factor: number, words = text) => {
     const title = Math.max(size.title * factor, SMALLEST_TYPE)
     const symbolSize = symbolsAbove ? smallSymbol : Math.max(20, 1.3 * title)
     const above = symbolsAbove && symbolCount > 0 ? symbolSize + 8 : 0
@@ -113,9 +114,9 @@ export function notesLayout(look: NotesLook): NotesLayout {
       height: height - TOP - above - (keepsCoordinates && fitting ? bottomWithCoordinates : bottom),
       beside: symbolsAbove ? 0 : symbolCount * (symbolSize + SYMBOL_GAP),
     }
-    const { isWhole, ...words } = fill(text, room, title, Math.max(size.body * factor, SMALLEST_TYPE))
+    const { isWhole, ...blocks } = fill(words, room, title, Math.max(size.body * factor, SMALLEST_TYPE))
     const coordinates = withCoordinates(keepsCoordinates)
-    return { isWhole, layout: { ...common, ...words, symbolsAbove, symbolSize, picture: null, coordinates } }
+    return { isWhole, layout: { ...common, ...blocks, symbolsAbove, symbolSize, picture: null, coordinates } }
   }
 
   if (height > HIGHEST_PHONE_BOX) {
@@ -128,13 +129,15 @@ export function notesLayout(look: NotesLook): NotesLayout {
     }
   }
   // Where the words don't fit, the symbols move beside the name, then the coordinates go, then the type shrinks.
-  for (const [symbolsAbove, keepsCoordinates] of [
-    [true, true],
-    [false, true],
-    [false, false],
-  ] as const) {
-    const { isWhole, layout } = place(symbolsAbove, keepsCoordinates, 1)
-    if (isWhole) return layout
+  for (const words of isShort ? [getNotesText(item), text] : [text]) {
+    for (const [symbolsAbove, keepsCoordinates] of [
+      [true, true],
+      [false, true],
+      [false, false],
+    ] as const) {
+      const { isWhole, layout } = place(symbolsAbove, keepsCoordinates, 1, words)
+      if (isWhole) return layout
+    }
   }
   let factor = 0.95
   while (factor * size.title > SMALLEST_TYPE && !place(false, false, factor).isWhole) factor -= 0.05

@@ -57,13 +57,13 @@ export function OdometerPanel(props: OdometerPanelProps) {
   )
   if (stacked) {
     return (
-      <View style={styles.stack}>
+      <View style={[styles.stack, !props.children && styles.figuresOnly]}>
         <View style={[styles.bar, isTallRow(rowHeight) && styles.lines]}>
           {total}
           {partial}
           {props.tablet && <ThumbRest side="left" />}
         </View>
-        <View style={styles.below}>{props.children}</View>
+        {props.children ? <View style={styles.below}>{props.children}</View> : null}
       </View>
     )
   }
@@ -125,6 +125,7 @@ const styles = StyleSheet.create({
   total: { backgroundColor: '#D7F2EE', borderColor: '#8FD4CC' },
   partial: { minHeight: 58, backgroundColor: INSTRUMENT_PALETTE.surface },
   stack: { flex: 2 },
+  figuresOnly: { flex: 1 },
   bar: { flex: 1, flexDirection: 'row' },
   lines: { flexDirection: 'column' },
   stackedTotal: { flex: 112, borderRadius: 0, borderWidth: 0, borderBottomWidth: 2 },

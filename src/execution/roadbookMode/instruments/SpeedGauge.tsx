@@ -5,7 +5,14 @@ import { fitFontSizeToWidth } from '../../fittedFigures'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { courseText } from './headings'
 import { InstrumentFigure } from './InstrumentFigure'
-import { describeSpeedLimit, fitToRow, formatSpeedKph, isTallRow, type SpeedLimitText } from './instrumentTexts'
+import {
+  describeSpeedLimit,
+  fitToRow,
+  formatSpeedKph,
+  isLowRow,
+  isTallRow,
+  type SpeedLimitText,
+} from './instrumentTexts'
 import { WideLimit } from './WideLimit'
 
 /** From this share of the limit on the driver is warned. */
@@ -146,7 +153,7 @@ function WideGauge(props: Look & SpeedGaugeProps) {
       style={[styles.cells, isTall && styles.lines]}
       onLayout={({ nativeEvent }) => setWidth(Math.floor(nativeEvent.layout.width))}
     >
-      <View style={[styles.main, isTall && styles.tallMain]}>
+      <View style={[styles.main, isTall && styles.tallMain, isLowRow(rowHeight) && styles.lowMain]}>
         <InstrumentFigure size={speedSize} lineHeight={1.11 * speedSize} style={[{ color: speedColor }, old]}>
           {speed}
         </InstrumentFigure>
@@ -189,6 +196,8 @@ const styles = StyleSheet.create({
   main: { flex: 56, alignItems: 'center', justifyContent: 'center', paddingBottom: 18 },
   // With the limit below the speed.
   tallMain: { flex: 80 },
+  // With what is allowed to the right of it.
+  lowMain: { alignItems: 'flex-start', paddingLeft: 6, paddingBottom: 9 },
   wideBar: { position: 'absolute', left: 8, right: 8, bottom: 4 },
   heading: {
     flex: 44,

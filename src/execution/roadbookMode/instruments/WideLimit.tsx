@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { INSTRUMENT_PALETTE } from '../../instrumentPalette'
 import { InstrumentFigure } from './InstrumentFigure'
-import { fitToRow, isTallRow, type SpeedLimitText } from './instrumentTexts'
+import { fitToRow, isLowRow, isTallRow, type SpeedLimitText } from './instrumentTexts'
 
 interface WideLimitProps {
   limit: SpeedLimitText
@@ -9,7 +9,10 @@ interface WideLimitProps {
   rowHeight: number
 }
 
-/** What is allowed, below the speed: on a lying phone in one line, on a tablet as large as the distances. */
+/**
+ * What is allowed, below the speed: on a lying phone in one line, on a tablet as large as the distances. Where the speed needs
+ * the height, the figure stands alone beside it.
+ */
 export function WideLimit({ limit, color, rowHeight }: WideLimitProps) {
   const isOver = limit.overBy !== null
   const tone = { color: isOver ? INSTRUMENT_PALETTE.danger : color }
@@ -18,7 +21,7 @@ export function WideLimit({ limit, color, rowHeight }: WideLimitProps) {
   const valueSize = isTall ? fitToRow(rowHeight, 36, 17) : 17
   // Over the limit, by how much comes before what holds elsewhere.
   const sub = isOver ? (limit.sub?.split(' · ')[0] ?? null) : limit.sub
-  const lines = isTall ? [limit.head, sub] : [isOver ? sub : limit.head]
+  const lines = isLowRow(rowHeight) ? [] : isTall ? [limit.head, sub] : [isOver ? sub : limit.head]
   return (
     <View style={[styles.row, isTall && styles.tall]}>
       <View style={styles.texts}>

@@ -20,6 +20,9 @@ const TALL_ROW = 200
 
 export const isTallRow = (rowHeight: number): boolean => rowHeight >= TALL_ROW
 
+/** On a lying phone with banners: there is room for one line alone. */
+export const isLowRow = (rowHeight: number): boolean => rowHeight > 0 && rowHeight < 66
+
 /** A size for rows as high as the reference, made smaller for lower ones and up to twice as large for tall ones. */
 export function fitToRow(rowHeight: number, base: number, floor: number): number {
   if (rowHeight === 0) return base

@@ -1,5 +1,5 @@
 import { StyleSheet, useWindowDimensions } from 'react-native'
-import { isTablet } from '@/ui/screen/isTablet'
+import { TABLET_TIMES, useCarTimes } from '@/ui/screen/inCar'
 import type { TripPoint } from '../../trip/exploreTrip'
 
 // The roadbook is read from the driver's seat. Its figures and names are the largest type of the page; turns are a step
@@ -26,7 +26,7 @@ const typeOf = (times: number) => {
 export type RowType = ReturnType<typeof typeOf>
 
 const ON_PHONES = typeOf(1)
-const ON_TABLETS = typeOf(1.5)
+const ON_TABLETS = typeOf(TABLET_TIMES)
 
 /** With room for the number and the symbol below. */
 const LEAST_WIDTH = 62
@@ -41,10 +41,10 @@ export const distanceText = ({ alongM }: Pick<TripPoint, 'alongM'>): string =>
 /** The type of all rows, and the room that it takes. The route's longest figure stands whole in the first column. */
 export function useRowType(points: readonly TripPoint[]) {
   const window = useWindowDimensions()
-  const isLarge = isTablet(window)
+  const times = useCarTimes()
   const digits = Math.max(...points.map((point) => distanceText(point).length)) - 1
-  const distance = (digits * DIGIT + DOT) * DISTANCE * (isLarge ? 1.5 : 1) * window.fontScale
-  const type = isLarge ? ON_TABLETS : ON_PHONES
+  const distance = (digits * DIGIT + DOT) * DISTANCE * times * window.fontScale
+  const type = times === 1 ? ON_PHONES : ON_TABLETS
   return {
     type,
     distanceWidth: Math.ceil(Math.max(LEAST_WIDTH, distance)),

@@ -1,6 +1,7 @@
 import { StyleSheet, Text, TextInput } from 'react-native'
 import { formAt, useForm } from '@/ui/form/useForm'
 import { PillButton } from '@/ui/PillButton'
+import { useCarStyles } from '@/ui/screen/inCar'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import type { TripPoint, TripTask } from '../../trip/exploreTrip'
@@ -17,6 +18,7 @@ interface AnswerSheetProps {
 
 /** Where a short answer is typed. */
 export function AnswerSheet({ journeyId, point, onSubmit, onSkip }: AnswerSheetProps) {
+  const styles = useCarStyles(STYLES)
   const { task } = point
   // Outlives the sheet: a tap beside it, as one hides a keyboard, closes it.
   const { typed, type, drop } = useForm(formAt<{ text: string }>(`answer ${journeyId} ${point.pointKey}`, true))
@@ -55,7 +57,7 @@ export function AnswerSheet({ journeyId, point, onSubmit, onSkip }: AnswerSheetP
   )
 }
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   instruction: { fontSize: 14.5, lineHeight: 22, color: palette.textSoft },
   input: {
     minHeight: 96,

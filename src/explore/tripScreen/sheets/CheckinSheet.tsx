@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { ofTable } from '@/server/readers'
 import { PillButton } from '@/ui/PillButton'
+import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { PointSymbol } from '../../points/PointSymbol'
@@ -31,6 +32,7 @@ export function checkinButton(
 
 /** At a point: check in, with its task or without. */
 export function CheckinSheet({ point, manual, distanceM, trouble, onCheckin, onLater }: CheckinSheetProps) {
+  const styles = useCarStyles(STYLES)
   const { task } = point
   const mayWait = task !== null && task.taskType !== 'answer' && !(manual && point.photoRequired)
   const away = distanceM === null ? '' : ` · 离 ${formatMeters(distanceM)}`
@@ -54,7 +56,7 @@ export function CheckinSheet({ point, manual, distanceM, trouble, onCheckin, onL
       }
     >
       <View style={styles.head}>
-        <PointSymbol size={44} symbol={point.symbol} required={point.checkin === 'required'} />
+        <PointSymbol size={44 * useCarTimes()} symbol={point.symbol} required={point.checkin === 'required'} />
         <View style={styles.names}>
           <View style={styles.line}>
             <Text role="heading" numberOfLines={1} style={styles.name}>
@@ -81,17 +83,20 @@ export function CheckinSheet({ point, manual, distanceM, trouble, onCheckin, onL
 
 const KINDS: Partial<Record<string, string>> = { photo: '拍照', answer: '简答' }
 
-const TaskCard = ({ task }: { task: TripTask }) => (
-  <View style={styles.task}>
-    <Text style={styles.kicker}>
-      {task.required ? '必做任务' : '选做任务'} · {ofTable(KINDS, task.taskType) ?? '完成就算'}
-    </Text>
-    <Text style={styles.taskName}>{task.name}</Text>
-    {task.instruction ? <Text style={styles.instruction}>{task.instruction}</Text> : null}
-  </View>
-)
+function TaskCard({ task }: { task: TripTask }) {
+  const styles = useCarStyles(STYLES)
+  return (
+    <View style={styles.task}>
+      <Text style={styles.kicker}>
+        {task.required ? '必做任务' : '选做任务'} · {ofTable(KINDS, task.taskType) ?? '完成就算'}
+      </Text>
+      <Text style={styles.taskName}>{task.name}</Text>
+      {task.instruction ? <Text style={styles.instruction}>{task.instruction}</Text> : null}
+    </View>
+  )
+}
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 14 },
   names: { flex: 1, gap: 2 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },

@@ -3,6 +3,7 @@ import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { Glyph } from '@/ui/Glyph'
+import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
 import { FullModal } from '@/ui/sheets/FullModal'
 import { PointSymbol } from '../../points/PointSymbol'
@@ -27,6 +28,8 @@ interface CheckinSuccessProps {
 /** A check-in or a task is done: for two seconds, or until a tap. */
 export function CheckinSuccess(props: CheckinSuccessProps) {
   const { point, verdict, verdictNote, gained, stamp, progressText, photoUri, onDone } = props
+  const styles = useCarStyles(STYLES)
+  const times = useCarTimes()
   const finish = useEffectEvent(onDone)
   useEffect(() => {
     const timer = setTimeout(() => finish(), SHOWN_MS)
@@ -46,7 +49,7 @@ export function CheckinSuccess(props: CheckinSuccessProps) {
       <Pressable role="button" aria-label="回到路书" onPress={onDone} style={styles.mask}>
         <View style={styles.card} accessibilityLiveRegion="polite">
           <View style={styles.badge}>
-            <Glyph name={isHeld ? 'alert' : 'checkmark'} size={30} color="#FFFFFF" />
+            <Glyph name={isHeld ? 'alert' : 'checkmark'} size={30 * times} color="#FFFFFF" />
           </View>
           <Text style={styles.title}>
             {point.name} {isHeld ? '待核对' : isConfirmed ? '已打卡' : '已记录'}
@@ -58,7 +61,7 @@ export function CheckinSuccess(props: CheckinSuccessProps) {
           ) : null}
           {isConfirmed && point.symbol?.shape === 'stamp' ? (
             <View style={styles.stamp}>
-              <PointSymbol size={40} symbol={point.symbol} />
+              <PointSymbol size={40 * times} symbol={point.symbol} />
               <View style={styles.stampTexts}>
                 <Text style={styles.stampTitle}>收集到邮戳 {point.name}</Text>
                 <Text style={styles.muted}>
@@ -80,7 +83,7 @@ export function CheckinSuccess(props: CheckinSuccessProps) {
   )
 }
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   mask: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24, backgroundColor: 'rgba(0, 0, 0, 0.6)' },
   card: {
     width: '100%',

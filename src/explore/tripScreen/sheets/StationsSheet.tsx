@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
+import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { PointSymbol } from '../../points/PointSymbol'
@@ -41,53 +42,57 @@ interface StationsSheetProps {
 }
 
 /** All check-ins of the route, and what is still to be done at them. */
-export const StationsSheet = ({ rows, onClose, onShow, onCheckin, onDoTask }: StationsSheetProps) => (
-  <BottomSheet name="全部站点" visible onClose={onClose} buttons={null}>
-    <View style={styles.head}>
-      <SheetTitle text="全部站点" />
-      <Pressable role="button" aria-label="关闭" hitSlop={10} onPress={onClose} style={styles.close}>
-        <Glyph name="close" size={20} color={palette.textMuted} />
-      </Pressable>
-    </View>
-    {rows.map((row) => {
-      const { point, status } = row
-      const action = stationAction(row)
-      return (
-        <View key={point.pointKey} style={styles.row}>
-          <Pressable
-            role="button"
-            aria-label={point.name}
-            accessibilityHint="在地图上看"
-            onPress={() => onShow(point)}
-            style={({ pressed }) => [styles.place, pressed && styles.pressed]}
-          >
-            <PointSymbol size={30} symbol={point.symbol} required={point.checkin === 'required'} />
-            <View style={styles.texts}>
-              <Text numberOfLines={1} style={styles.name}>
-                {point.name}
-              </Text>
-              <Text numberOfLines={2} style={[styles.state, styles[status]]}>
-                {stationLine(row)}
-              </Text>
-            </View>
-          </Pressable>
-          {action ? (
+export function StationsSheet({ rows, onClose, onShow, onCheckin, onDoTask }: StationsSheetProps) {
+  const styles = useCarStyles(STYLES)
+  const times = useCarTimes()
+  return (
+    <BottomSheet name="全部站点" visible onClose={onClose} buttons={null}>
+      <View style={styles.head}>
+        <SheetTitle text="全部站点" />
+        <Pressable role="button" aria-label="关闭" hitSlop={10} onPress={onClose} style={styles.close}>
+          <Glyph name="close" size={20 * times} color={palette.textMuted} />
+        </Pressable>
+      </View>
+      {rows.map((row) => {
+        const { point, status } = row
+        const action = stationAction(row)
+        return (
+          <View key={point.pointKey} style={styles.row}>
             <Pressable
               role="button"
-              aria-label={`${point.name}：${action}`}
-              onPress={() => (action === '做任务' ? onDoTask(point) : onCheckin(point, action === '手动打卡'))}
-              style={({ pressed }) => [styles.action, pressed && styles.pressed]}
+              aria-label={point.name}
+              accessibilityHint="在地图上看"
+              onPress={() => onShow(point)}
+              style={({ pressed }) => [styles.place, pressed && styles.pressed]}
             >
-              <Text style={styles.actionLabel}>{action}</Text>
+              <PointSymbol size={30 * times} symbol={point.symbol} required={point.checkin === 'required'} />
+              <View style={styles.texts}>
+                <Text numberOfLines={1} style={styles.name}>
+                  {point.name}
+                </Text>
+                <Text numberOfLines={2} style={[styles.state, styles[status]]}>
+                  {stationLine(row)}
+                </Text>
+              </View>
             </Pressable>
-          ) : null}
-        </View>
-      )
-    })}
-  </BottomSheet>
-)
+            {action ? (
+              <Pressable
+                role="button"
+                aria-label={`${point.name}：${action}`}
+                onPress={() => (action === '做任务' ? onDoTask(point) : onCheckin(point, action === '手动打卡'))}
+                style={({ pressed }) => [styles.action, pressed && styles.pressed]}
+              >
+                <Text style={styles.actionLabel}>{action}</Text>
+              </Pressable>
+            ) : null}
+          </View>
+        )
+      })}
+    </BottomSheet>
+  )
+}
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   close: { width: 44, height: 44, marginRight: -12, alignItems: 'center', justifyContent: 'center' },
   row: {

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { HoldToConfirm } from '@/execution/finish/HoldToConfirm'
+import { useCarStyles } from '@/ui/screen/inCar'
 import { ActionRow, palette, SecondaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import type { PendingCounts } from '../../journey/journeyCounts'
@@ -26,20 +27,23 @@ interface LeadProps {
   after: string
 }
 
-const Lead = ({ forecast: { complete, reasons, score, full }, before = '', incomplete, after }: LeadProps) => (
-  <Text style={styles.lead}>
-    {before}
-    {complete ? (
-      <Text style={styles.complete}>算完成 ✓</Text>
-    ) : (
-      <>
-        <Text style={styles.incomplete}>{incomplete}</Text>（{reasons[0]}）
-      </>
-    )}
-    ，得分 {score} / {full}
-    {after}
-  </Text>
-)
+function Lead({ forecast: { complete, reasons, score, full }, before = '', incomplete, after }: LeadProps) {
+  const styles = useCarStyles(STYLES)
+  return (
+    <Text style={styles.lead}>
+      {before}
+      {complete ? (
+        <Text style={styles.complete}>算完成 ✓</Text>
+      ) : (
+        <>
+          <Text style={styles.incomplete}>{incomplete}</Text>（{reasons[0]}）
+        </>
+      )}
+      ，得分 {score} / {full}
+      {after}
+    </Text>
+  )
+}
 
 interface FinishTripSheetProps {
   forecast: FinishForecast
@@ -54,6 +58,7 @@ interface FinishTripSheetProps {
 
 /** Ending a run away from its finish takes a long press. */
 export function FinishTripSheet(props: FinishTripSheetProps) {
+  const styles = useCarStyles(STYLES)
   const { forecast, remainingM, pending, paused, onPause, onConfirm, onCancel } = props
   return (
     <BottomSheet
@@ -80,12 +85,15 @@ export function FinishTripSheet(props: FinishTripSheetProps) {
   )
 }
 
-const Fact = ({ label, value }: { label: string; value: string }) => (
-  <View style={styles.fact}>
-    <Text style={styles.factLabel}>{label}</Text>
-    <Text style={styles.factValue}>{value}</Text>
-  </View>
-)
+function Fact({ label, value }: { label: string; value: string }) {
+  const styles = useCarStyles(STYLES)
+  return (
+    <View style={styles.fact}>
+      <Text style={styles.factLabel}>{label}</Text>
+      <Text style={styles.factValue}>{value}</Text>
+    </View>
+  )
+}
 
 interface FinishZoneConfirmProps {
   forecast: FinishForecast
@@ -93,30 +101,33 @@ interface FinishZoneConfirmProps {
   onConfirm: () => void
 }
 
-export const FinishZoneConfirm = ({ forecast, onCancel, onConfirm }: FinishZoneConfirmProps) => (
-  <BottomSheet
-    name="结束旅程"
-    visible
-    onClose={onCancel}
-    buttons={
-      <ActionRow>
-        <SecondaryButton label="再看看" onPress={onCancel} />
-        <Pressable
-          role="button"
-          onPress={onConfirm}
-          style={({ pressed }) => [styles.finish, pressed && styles.pressed]}
-        >
-          <Text style={styles.finishLabel}>结束旅程</Text>
-        </Pressable>
-      </ActionRow>
-    }
-  >
-    <SheetTitle text="结束这段旅程" />
-    <Lead forecast={forecast} incomplete="还不算完成" after="。点了之后 10 秒内还能撤销。" />
-  </BottomSheet>
-)
+export function FinishZoneConfirm({ forecast, onCancel, onConfirm }: FinishZoneConfirmProps) {
+  const styles = useCarStyles(STYLES)
+  return (
+    <BottomSheet
+      name="结束旅程"
+      visible
+      onClose={onCancel}
+      buttons={
+        <ActionRow>
+          <SecondaryButton label="再看看" onPress={onCancel} />
+          <Pressable
+            role="button"
+            onPress={onConfirm}
+            style={({ pressed }) => [styles.finish, pressed && styles.pressed]}
+          >
+            <Text style={styles.finishLabel}>结束旅程</Text>
+          </Pressable>
+        </ActionRow>
+      }
+    >
+      <SheetTitle text="结束这段旅程" />
+      <Lead forecast={forecast} incomplete="还不算完成" after="。点了之后 10 秒内还能撤销。" />
+    </BottomSheet>
+  )
+}
 
-const styles = StyleSheet.create({
+const STYLES = StyleSheet.create({
   finish: {
     minHeight: 48,
     alignItems: 'center',
