@@ -93,7 +93,7 @@ test('a roadbook is there after a restart, until a new version replaces it with 
   expect(await versionsOf('lin')).toEqual([V1, OTHER])
   expect(await versionsOf('su')).toEqual([])
 
-  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] })
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
   await app.saveDownloadedRoadbook(second, 'lin')
   const oldPictures = () => filesBelow(ROOT).filter((name) => name.includes(V1))
   // A battery that dies now brings the version before back, with its pictures.
@@ -197,7 +197,7 @@ test('a first download keeps what arrived; a picture that the server lacks stops
 
 test('what the phone has of the next version stays while the one before is tidied up', async () => {
   const app = await startApp()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] })
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
   await app.saveDownloadedRoadbook(first, 'lin', { nextVersion: () => V2 })
   const mayReplace = () => {
     throw new Error('赛前检查已通过')
