@@ -1,7 +1,7 @@
 import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { type ApiAnswer, type ApiRequest, apiRequest, RequestTimeoutError } from '@/server/apiRequest'
-import { meaningOf } from '@/server/meaning'
+import { isConflict, meaningOf } from '@/server/meaning'
 import { fieldsOf, parseJson, textOrNull } from '@/server/readers'
 import { currentAccessToken } from '@/session/signedInUser'
 import { orSilence } from './oneSilence'
@@ -205,7 +205,7 @@ export async function createMobileTrack(track: {
   })
   if (!answer.ok) {
     const message = answer.detail ?? '旅程创建失败。'
-    const bound = answer.status === 409 && message.startsWith('track already bound to a different')
+    const bound = isConflict(answer) && message.startsWith('track already bound to a different')
     throw new (bound ? TrackBindingConflictError : TrackRefusedError)(message, answer.status)
   }
   const body = fieldsOf(answer.json)

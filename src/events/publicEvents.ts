@@ -1,5 +1,6 @@
 import type { Question } from '@/server/answers'
 import { AnswerError, apiRequest } from '@/server/apiRequest'
+import { isNotFound } from '@/server/meaning'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, isFields, numberOrNull, oneOf, recordsOf, textOf, textOrNull } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
@@ -156,7 +157,7 @@ export async function fetchPublicEventDetail(eventId: string, token?: string | n
     token,
     isForGuests: true,
   })
-  if (answer.status === 404) throw new AnswerError('这场赛事不存在或还没公开。', 404)
+  if (isNotFound(answer)) throw new AnswerError('这场赛事不存在或还没公开。', answer.status)
   if (!answer.ok || !isFields(answer.json)) throw new AnswerError('赛事详情加载失败，请稍后重试。', answer.status)
   return normalizePublicEventDetail(answer.json)
 }

@@ -41,7 +41,12 @@ export function meaningOf(answer: unknown): Meaning {
 /** Nobody has judged the request: it stands as without network, until the server can, or the user has signed in. */
 export const isUnjudged = (answer: unknown): boolean => ['later', 'sign in'].includes(meaningOf(answer))
 
+/** What is closed is so for good. */
+export const GONE = 410
+
 /** For the calls to which a server says something of its own with these. */
 export const isForbidden = (answer: unknown): boolean => fieldsOf(answer).status === 403
 export const isConflict = (answer: unknown): boolean => fieldsOf(answer).status === 409
 export const isNotFound = (answer: unknown): boolean => fieldsOf(answer).status === 404
+/** There is nothing, or nothing any more. */
+export const isGone = (answer: unknown): boolean => isNotFound(answer) || fieldsOf(answer).status === GONE

@@ -1,4 +1,5 @@
 import { now } from '@/platform/clock'
+import { isConflict } from '@/server/meaning'
 import { isFields, listOf } from '@/server/readers'
 import { withDefaults } from '@/server/storedRecords'
 import type { SourceMode } from '../sources/gpsSource'
@@ -45,7 +46,8 @@ const ARCHIVED = '活动已归档'
 
 export const saysArchived = (message: string): boolean => message.includes(ARCHIVED)
 
-export const isArchivedRejection = (status: number, message: string): boolean => status === 409 && saysArchived(message)
+export const isArchivedRejection = (status: number, message: string): boolean =>
+  isConflict({ status }) && saysArchived(message)
 
 /** Null for a track that has nothing to send and no finish to report. */
 export function createPendingJourney(

@@ -2,6 +2,7 @@ import { appendFile } from '@/platform/storage/byteFiles'
 import { AnswerError, apiRequest, errorText, isNetworkRequestError } from '@/server/apiRequest'
 import { absoluteUrl } from '@/server/appConfig'
 import { confirmed, sentAgain } from '@/server/confirmed'
+import { isGone } from '@/server/meaning'
 import { fieldsOf, numberOrNull, plainText, recordsOf } from '@/server/readers'
 import { type JourneyPhoto, PHOTO_CONSENT_VERSION } from './journeyPhoto'
 import { classifyUploadResponse, type UploadOutcome } from './photoUpload'
@@ -79,8 +80,8 @@ const pathOf = (serverId: string) => `${API}/journey-photos/${encodeURIComponent
 export async function deleteJourneyPhotoOnServer(accessToken: string, serverId: string): Promise<boolean> {
   try {
     const request = { method: 'DELETE', token: accessToken, answerMayBeEmpty: true } as const
-    const { ok, status } = await sentAgain(() => apiRequest(pathOf(serverId), request))
-    return ok || status === 404 || status === 410
+    const answer = await sentAgain(() => apiRequest(pathOf(serverId), request))
+    return answer.ok || isGone(answer)
   } catch {
     return false
   }

@@ -1,5 +1,5 @@
 import { errorText, isNetworkRequestError } from '@/server/apiRequest'
-import { isUnjudged } from '@/server/meaning'
+import { isUnjudged, meaningOf } from '@/server/meaning'
 import { drainAfterPass, drainPendingJourneys } from '../parked/parkedPass'
 import { type FinishNote, statusOf, type UploadResult } from '../trackApi'
 import { finishTrack, isFinishRefused } from '../trackFinish'
@@ -43,6 +43,7 @@ export async function startJourney({
   const wasTriedOut = track.isTrial
   track.isTrial = false
   let ready = true
+  let reason = STARTED_OFFLINE
   try {
     await ensureRemoteTrack({ accessToken, title })
   } catch (error) {
@@ -59,12 +60,13 @@ export async function startJourney({
       throw error
     }
     ready = false
+    if (meaningOf(error) === 'sign in') reason = errorText(error, reason)
     captureState.setState(({ currentTrackTitle }) => ({ currentTrackTitle: currentTrackTitle ?? title }))
-    showFailure(STARTED_OFFLINE)
+    showFailure(reason)
     void schedulePersist()
   }
   await start()
-  if (!ready) captureState.setState(({ lastError }) => ({ lastError: lastError ?? STARTED_OFFLINE }))
+  if (!ready) captureState.setState(({ lastError }) => ({ lastError: lastError ?? reason }))
   return ready
 }
 

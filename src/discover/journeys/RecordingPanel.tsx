@@ -5,7 +5,7 @@ import type { SourceMode } from '@/capture/sources/gpsSource'
 import type { ExecutionStatus } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import type { SignedInUser } from '@/session/authSession'
-import { ErrorText } from '@/ui/ErrorText'
+import { FormError } from '@/ui/form/FormError'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { PrimaryButton, palette, SecondaryButton, StatTile, StatusTag } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
@@ -123,7 +123,7 @@ function Controls({ user, journey }: { user: SignedInUser; journey: Journey }) {
   return (
     <>
       {/* Between what can go wrong: the sources above and the buttons below. */}
-      <ErrorText text={lastError} />
+      <FormError text={lastError} />
       {isLog ? (
         <PrimaryButton label="选择并导入日志" icon="document-attach-outline" onPress={() => unlessOnStage(importLog)} />
       ) : isRecording ? (

@@ -57,8 +57,6 @@ const NO_GROUPS: readonly string[] = []
 
 /** A wrong code is refused; too many of them are refused for a while. */
 const CODE_REFUSED = [403, 429]
-/** What was filled in no longer fits what is asked. */
-const FORM_CHANGED = 412
 
 interface OpeningProps extends Omit<RegistrationSheetProps, 'visible'> {
   sheet: ReturnType<typeof useForm<KeptChoices>>
@@ -74,7 +72,7 @@ function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, on
   async function send() {
     try {
       const change = await form.lookForChanges()
-      if (change) throw new RegistrationError(change, FORM_CHANGED)
+      if (change) throw new Error(change)
       return await form.send(inviteRequired ? code.trim() : undefined)
     } catch (failure) {
       const isAboutCode = failure instanceof RegistrationError && CODE_REFUSED.includes(failure.status)

@@ -1,5 +1,6 @@
 import { apiRequest } from '@/server/apiRequest'
 import { confirmed } from '@/server/confirmed'
+import { isForbidden, isNotFound } from '@/server/meaning'
 import { fieldsOf, isFields, plainText } from '@/server/readers'
 import { type Answers, DEFAULT_RACE_FORM, parseRaceForm, type RaceForm } from './raceForm'
 import { normalizeRegistration, type Registration } from './registration'
@@ -39,15 +40,13 @@ export const saveRegistrationProfile = (token: string, profile: RegistrationProf
 
 const raceAt = (eventId: string, what: string) => `/mobile/events/${encodeURIComponent(eventId)}/${what}`
 
-const NOT_FOUND = 404
-
 /**
  * The organiser's form, or the usual one where there is none. Without an answer there is no form: nobody may agree to
  * a text that they haven't seen.
  */
 export async function fetchRaceForm(eventId: string): Promise<RaceForm> {
   const answer = await apiRequest(`/api/v1${raceAt(eventId, 'registration-form')}`, { answerMayBeEmpty: true })
-  const isMissing = answer.status === NOT_FOUND || (answer.ok && answer.json === null)
+  const isMissing = isNotFound(answer) || (answer.ok && answer.json === null)
   if (isMissing) return DEFAULT_RACE_FORM
   if (!answer.ok || !isFields(answer.json)) {
     throw new RegistrationError(answer.detail ?? '报名表加载失败，请稍后重试。', answer.status)
@@ -197,8 +196,6 @@ export interface InviteMatch {
   name: string
 }
 
-const FORBIDDEN = 403
-
 /** The codes of races and of explore activities look alike: one that the main API forbids may be an activity's. */
 export async function lookupInvite(token: string, code: string): Promise<InviteMatch> {
   const ask = (api: 'main' | 'explore', path: string) =>
@@ -207,7 +204,7 @@ export async function lookupInvite(token: string, code: string): Promise<InviteM
     const { event_id, name } = fieldsOf(await ask('main', '/mobile/invites/lookup'))
     return { kind: 'race', id: plainText(event_id), name: plainText(name) }
   } catch (error) {
-    if (!(error instanceof RegistrationError) || error.status !== FORBIDDEN) throw error
+    if (!isForbidden(error)) throw error
     const { activity_id, name } = fieldsOf(await ask('explore', '/me/invites/lookup'))
     return { kind: 'explore', id: plainText(activity_id), name: plainText(name) }
   }

@@ -1,7 +1,7 @@
 import { doesSelectionEndDrive } from '@/capture/recordedDrive'
 import { now } from '@/platform/clock'
 import { severalAtOnce } from '@/platform/turns'
-import { AnswerError } from '@/server/apiRequest'
+import { isNotFound } from '@/server/meaning'
 import { groupHomeEvents, type HomeEvent, homeGroupOf, isCancelled } from '../eventGroups'
 import type { MyEvent } from '../myEvents'
 import { inTurn, ownDownload } from '../roadbook/downloadOrder'
@@ -100,7 +100,7 @@ async function eventRoadbook(accessToken: string, event: MyEvent, userId?: strin
     await showStored('roadbookCache', eventId, saved, userId)
     return saved
   } catch (error) {
-    if (isForLater && error instanceof AnswerError && error.status === 404) remember(eventId, userId)
+    if (isForLater && isNotFound(error)) remember(eventId, userId)
     return stored
   }
 }

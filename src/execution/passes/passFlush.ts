@@ -5,7 +5,7 @@ import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
 import { onNetworkReturn } from '@/platform/network'
 import { errorText } from '@/server/apiRequest'
-import { meaningOf } from '@/server/meaning'
+import { GONE, meaningOf } from '@/server/meaning'
 import { signedInUserId } from '@/session/signedInUser'
 import { persist } from '../run/persistence'
 import { runState } from '../run/runState'
@@ -29,8 +29,6 @@ import {
 const UPLOAD_FAILED = '节点记录上传失败'
 /** After so many single passes in a row that were refused, the rest of the batch is spared the same questions. */
 const LONE_REFUSALS = 10
-const GONE = 410
-
 const { getState, setState } = runState
 
 function changeQueue(change: (queue: NodePassQueue) => NodePassQueue): void {

@@ -1,6 +1,7 @@
 import { type Question, RARELY_MS } from '@/server/answers'
 import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
+import { isNotFound } from '@/server/meaning'
 import { type Fields, fieldsOf, recordsOf } from '@/server/readers'
 import { timeOf } from '@/ui/texts/localTime'
 import {
@@ -19,7 +20,7 @@ async function fetchPublic<T>(path: string, token: Token, notFound: string, read
     token,
     isForGuests: true,
   })
-  if (answer.status === 404) throw new AnswerError(notFound, answer.status)
+  if (isNotFound(answer)) throw new AnswerError(notFound, answer.status)
   const record = answer.ok && answer.json !== null ? read(fieldsOf(answer.json)) : null
   if (record === null) throw new AnswerError('加载失败，请稍后重试。', answer.status)
   return record

@@ -1,5 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native'
+import { useSessionHasEnded } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
+import { SIGN_IN_TO_SEND } from '@/ui/screen/SignInAgainButton'
+import { useSignInFrom } from '@/ui/screen/signInFrom'
 import { palette, SecondaryButton } from '@/ui/screenKit'
 import { useExploreTripStore } from '../tripStore'
 import { type FinishedJourney, pendingText } from './journeyResult'
@@ -7,6 +10,8 @@ import { type FinishedJourney, pendingText } from './journeyResult'
 /** What of the journey hasn't reached the server, and why; nothing when all of it has. */
 export function UploadNote({ journey: { isPrivate, pending, issue, refusal } }: { journey: FinishedJourney }) {
   const isSyncing = useExploreTripStore((state) => state.syncing)
+  const needsSignIn = useSessionHasEnded() && issue === 'server'
+  const signInFrom = useSignInFrom()
   if (isPrivate) {
     return (
       <View style={styles.note}>
@@ -27,7 +32,9 @@ export function UploadNote({ journey: { isPrivate, pending, issue, refusal } }: 
   const titles = { offline: '现在没有网络', server: `${text}还没传上去` }
   const details = {
     offline: `${text}在手机上，联网后自动上传。`,
-    server: `${refusal?.replace(/。?$/, '。') ?? '是服务器的问题，不是你的网络。'}数据在手机上，不会丢。`,
+    server: needsSignIn
+      ? SIGN_IN_TO_SEND
+      : `${refusal?.replace(/。?$/, '。') ?? '是服务器的问题，不是你的网络。'}数据在手机上，不会丢。`,
   }
   return (
     <View style={[styles.note, issue === 'server' && styles.trouble]}>
@@ -36,7 +43,13 @@ export function UploadNote({ journey: { isPrivate, pending, issue, refusal } }: 
         <Text style={styles.title}>{isSyncing ? '正在上传…' : issue ? titles[issue] : `还有 ${text}等待上传`}</Text>
         {issue && !isSyncing ? <Text style={styles.text}>{details[issue]}</Text> : null}
       </View>
-      {issue && !isSyncing ? <SecondaryButton size="compact" label="重试" onPress={retry} /> : null}
+      {issue && !isSyncing ? (
+        <SecondaryButton
+          size="compact"
+          label={needsSignIn ? '重新登录' : '重试'}
+          onPress={needsSignIn ? () => signInFrom() : retry}
+        />
+      ) : null}
     </View>
   )
 }

@@ -2,8 +2,8 @@ import { useRouter } from 'expo-router'
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { KeyboardAvoidingView, StyleSheet, Text, View } from 'react-native'
 import { ask, outcomeOf } from '@/server/answers'
-import { AnswerError } from '@/server/apiRequest'
 import { CHAT_ENABLED } from '@/server/buildFlags'
+import { isForbidden, isNotFound } from '@/server/meaning'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { useQuestion } from '@/ui/loading/useLoaded'
@@ -35,15 +35,13 @@ const ChatScreenInner = ({ groupId }: { groupId?: string }) => (
 )
 
 const NO_MEMBERS: GroupMember[] = []
-const FORBIDDEN = 403
-const NOT_FOUND = 404
 
 /** Why the user isn't in the group any more, in the server's words; null for who is. */
 function usePutOut(user: SignedInUser, groupId: string): string | null {
   const question = groupOf(user, groupId)
   const { error: text } = useQuestion(question, '')
   const { error } = outcomeOf(question.key)
-  return error instanceof AnswerError && [FORBIDDEN, NOT_FOUND].includes(error.status) ? text : null
+  return isForbidden(error) || isNotFound(error) ? text : null
 }
 
 /** Who has just come into the group may be of the crew, whose words nobody must miss: the list is asked for at once. */

@@ -1,5 +1,6 @@
 import { AnswerError, apiRequest, readError } from '@/server/apiRequest'
 import { confirmed, sentAgain } from '@/server/confirmed'
+import { isNotFound } from '@/server/meaning'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, textOrNull } from '@/server/readers'
 import {
@@ -10,12 +11,10 @@ import {
   parseGroupDetail,
 } from './chatRecords'
 
-const NOT_FOUND = 404
-
 /** Without chat for this user the session is an empty one. */
 export async function fetchChatSession(accessToken: string): Promise<ChatSession> {
   const { ok, status, json } = await apiRequest('/api/v1/mobile/chat/session', { token: accessToken })
-  if (status === NOT_FOUND) return EMPTY_CHAT_SESSION
+  if (isNotFound({ status })) return EMPTY_CHAT_SESSION
   if (!ok) throw new AnswerError('消息加载失败，请稍后再试。', status)
   return parseChatSession(json)
 }

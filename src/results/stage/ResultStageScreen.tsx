@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useRef } from 'react'
 import { View } from 'react-native'
+import { isForbidden, isNotFound } from '@/server/meaning'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
@@ -46,8 +47,8 @@ const NOT_PUBLISHED: Notice = {
 
 function noticeOf(error: unknown): Notice | null {
   if (!(error instanceof ResultsRequestError)) return null
-  if (error.status === 404) return NOT_PUBLISHED
-  return error.status === 403 ? { title: '成绩暂未公开', body: error.message } : null
+  if (isNotFound(error)) return NOT_PUBLISHED
+  return isForbidden(error) ? { title: '成绩暂未公开', body: error.message } : null
 }
 
 function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedInUser }) {

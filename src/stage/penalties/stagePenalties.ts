@@ -1,4 +1,5 @@
 import { apiRequest } from '@/server/apiRequest'
+import { isForbidden } from '@/server/meaning'
 import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
 import { createSeenList } from '@/session/seenList'
 import type { GlyphName } from '@/ui/Glyph'
@@ -85,7 +86,7 @@ export async function fetchStagePenalties(
   const path = [eventId, 'stages', stageId, 'penalties'].map(encodeURIComponent).join('/')
   try {
     const { ok, status, json, detail } = await apiRequest(`/api/v1/mobile/events/${path}`, { token: accessToken })
-    if (status === 403) {
+    if (isForbidden({ status })) {
       const said = textOrNull(fieldsOf(fieldsOf(json).detail).locked_message)
       return { kind: 'locked', message: detail ?? said ?? '罚规尚未开放。' }
     }

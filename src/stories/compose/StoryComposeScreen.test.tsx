@@ -11,20 +11,28 @@ import { StoryComposeScreen } from './StoryComposeScreen'
 const { state, moods } = devServer()
 afterEach(cleanup)
 
-test('a wish that found no network is not sent by itself once the user has changed it', async () => {
+test.each([
+  ['found no network', '网络不通，联网后再试。', () => moods.unreachable({ method: 'POST', path: '/stories' }), 2],
+  [
+    'was refused',
+    '今天写满了。',
+    () => moods.refuse(409, { method: 'POST', path: '/stories', detail: '今天写满了。' }),
+    1,
+  ],
+])('a wish that %s is sent again by its writer alone', async (_, words, disturb, tries) => {
+  state.reset()
   state.results.release('stage-yadan-1', 'final')
   await signIn(LINYUAN)
   render(<StoryComposeScreen eventId="event-yadan" stageId="stage-yadan-1" />)
   const write = await screen.findByRole('button', { name: '开始写' })
-  const calm = moods.unreachable({ method: 'POST', path: '/stories' })
+  const calm = disturb()
   fireEvent.click(write)
-  await screen.findByText('网络不通，联网后再试。')
-  fireEvent.click(screen.getByText('第一次和老爸一起出发，多写写他'))
+  await screen.findByText(words)
   calm()
   await act(async () => void window.dispatchEvent(new Event('online')))
   // Long enough for what mustn't come.
   await act(() => new Promise((resolve) => setTimeout(resolve, 300)))
-  expect(state.stories.list()).toEqual([])
+  expect(state.requestsTo('/stories').filter(({ method }) => method === 'POST')).toHaveLength(tries)
 
   fireEvent.click(write)
   await waitFor(() => expect(state.stories.list()).toHaveLength(1))

@@ -2,8 +2,9 @@ import { createStore } from 'zustand'
 import { copyText } from '@/platform/otherApps/clipboard'
 import { pickPhotos } from '@/platform/pictures/photoPicker'
 import { untilSaved } from '@/platform/storage/unsaved'
-import { AnswerError, errorText, isNetworkRequestError } from '@/server/apiRequest'
+import { errorText, isNetworkRequestError } from '@/server/apiRequest'
 import { confirmed, whenKnown, whenMade } from '@/server/confirmed'
+import { isGone } from '@/server/meaning'
 import type { SignedInUser } from '@/session/authSession'
 import { isOthersSession } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -63,8 +64,6 @@ export interface StoryEditor {
 
 const KEEP_AFTER_MS = 500
 const MOST_PICKED = 9
-const NOT_FOUND = 404
-const GONE = 410
 
 export const hasChanges = ({ edit }: Pick<StoryEditor, 'edit'>): boolean =>
   edit !== null && !blocksEqual(edit.blocks, edit.before)
@@ -77,9 +76,6 @@ export const aroundTheText = ({ edit, ...state }: StoryEditor) => ({
 })
 
 export type AroundTheText = ReturnType<typeof aroundTheText>
-
-const isNotThere = (error: unknown): boolean =>
-  error instanceof AnswerError && (error.status === NOT_FOUND || error.status === GONE)
 
 const warning = (text: string): EditorNotice => ({ tone: 'warn', text })
 const RESUMED: EditorNotice = { tone: 'ok', text: '接着上次没保存的修改。' }
@@ -159,7 +155,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       } catch (error) {
         const failed = () => say(warning(errorText(error, '保存失败，请稍后再试。')))
         const story = await fetchStory(accessToken, storyId).catch((trouble) => {
-          set({ isGone: isNotThere(trouble) })
+          set({ isGone: isGone(trouble) })
           return null
         })
         if (get().isGone) return
@@ -227,9 +223,8 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         asked += 1
         const own = asked
         const story = await fetchStory(accessToken, storyId).catch(async (error) => {
-          const isGone = isNotThere(error)
-          if (isGone || isNetworkRequestError(error)) await resume()
-          set({ isGone })
+          if (isGone(error) || isNetworkRequestError(error)) await resume()
+          set({ isGone: isGone(error) })
           throw error
         })
         // Before the story is shown: who begins to edit at once would begin anew.

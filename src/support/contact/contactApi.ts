@@ -1,6 +1,7 @@
 import { appendFile } from '@/platform/storage/byteFiles'
 import { type ApiRequest, apiRequest, mayHaveArrived } from '@/server/apiRequest'
 import { confirmed, sentAgain } from '@/server/confirmed'
+import { isConflict } from '@/server/meaning'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, isFields } from '@/server/readers'
 import { buildLeadBody, type FeedbackForm, type LeadForm } from './contactForms'
@@ -14,8 +15,6 @@ const FEEDBACK_TIMEOUT_MS = 90_000
 
 const submit = (path: string, request: ApiRequest) =>
   apiRequest(path, { method: 'POST', answerMayBeEmpty: true, ...request })
-
-const CONFLICT = 409
 
 /** For one submission. Without it the lead still goes out. */
 const fetchFormToken = (): Promise<string | null> =>
@@ -42,7 +41,7 @@ export async function submitLead(token: string | null, form: LeadForm, source: s
     throw mayHaveArrived(failure) ? new Error(MAYBE_SENT, { cause: failure }) : failure
   })
   // The token works once: the first try has used it up.
-  const hasArrived = ok || (tries > 1 && status === CONFLICT)
+  const hasArrived = ok || (tries > 1 && isConflict({ status }))
   if (!hasArrived) throw new Error(detail ?? FAILED)
 }
 

@@ -1,4 +1,5 @@
 import { AnswerError, apiRequest } from '@/server/apiRequest'
+import { isNotFound } from '@/server/meaning'
 import { isFields } from '@/server/readers'
 import { parseTutorialDetail, parseTutorialList, type TutorialDetail, type TutorialList } from './tutorial'
 
@@ -10,10 +11,10 @@ async function fetchMaterial<T>(
   token: string | null,
   { missing, read }: { missing: string; read: (json: unknown) => T | null },
 ): Promise<T> {
-  const { ok, status, json } = await apiRequest(MATERIALS + path, { token, isForGuests: true })
-  if (status === 404) throw new AnswerError(missing, status)
-  const record = ok ? read(json) : null
-  if (record === null) throw new AnswerError(FAILED, status)
+  const answer = await apiRequest(MATERIALS + path, { token, isForGuests: true })
+  if (isNotFound(answer)) throw new AnswerError(missing, answer.status)
+  const record = answer.ok ? read(answer.json) : null
+  if (record === null) throw new AnswerError(FAILED, answer.status)
   return record
 }
 
