@@ -133,6 +133,27 @@ describe('killed', () => {
     },
   )
 
+  test.each([1, 3, 6, 10, 15, 20, 30, 50])(
+    'after %d steps of the disk while the run gets another track',
+    async (steps) => {
+      await start()
+      await drive(3)
+      pass(1)
+      await phone.settle()
+      const { partFromTrack } = await import('./run/stageRun')
+      partFromTrack('track-20260501T010000Z-abc123')
+      for (let step = 0; step < steps; step += 1) await new Promise(setImmediate)
+      await phone.restart()
+      await enter()
+      const { resumeRun } = await import('./run/resumeRun')
+      await resumeRun()
+      expect(run().execution).toMatchObject({ status: 'running', passedItemIds: [`${itemId(1)}`] })
+      expect(run().execution.context?.trackId).toBe(phone.state.trackId)
+      expect(run().nodePassQueue).toMatchObject({ trackId: phone.state.trackId, pending: [{ seqNo: 1 }] })
+      expect(phone.state.sourceStatus.started).toBe(true)
+    },
+  )
+
   test('on the stage, the run comes back with its waypoints and its distance', async () => {
     const trackId = await start()
     for (const lat of [40, 40.001, 40.002]) {

@@ -81,7 +81,8 @@ test('a takeover that was given up before the server heard of it stops nobody', 
   ])
 })
 
-test('a run that the spare phone had handed over before its start goes on there, once the other one is silent', async () => {
+/** It was checked and put away; the other one has taken over, and drives. Then it is started without network. */
+async function startSpare({ isOtherAlive }: { isOtherAlive: boolean }) {
   await check(b)
   await drive(b, 10)
   await b.kill()
@@ -89,22 +90,39 @@ test('a run that the spare phone had handed over before its start goes on there,
   await goOnHere(a)
   await start(a)
   await drive(a, 60)
-  await a.kill()
+  if (!isOtherAlive) await a.kill()
   b.network = 'gone'
   await b.hold(() => switchOn(b))
   await start(b)
   await drive(b, 60)
+}
+
+test('a spare phone that starts while the other one drives ends as soon as it hears of that', async () => {
+  await startSpare({ isOtherAlive: true })
+  b.network = 'there'
+  await a.wait(60_000, () => {
+    for (const phone of [a, b]) phone.hold(() => phone.fix())
+  })
+  expect([seen(a), seen(b)]).toEqual([ON_ITS_WAY, ['completed', false, ['已换到另一台设备']]])
+})
+
+test('a run that the spare phone had handed over before its start goes on there, once the other one is silent', async () => {
+  await startSpare({ isOtherAlive: false })
   b.hold(() => b.stage.pass(1))
   b.network = 'there'
-  await drive(b, 60)
+  // Which doesn't say that no run is open.
+  const allowed = moods.refuse(403, { path: '/handover' })
+  await drive(b, 30)
+  allowed()
+  await drive(b, 30)
   expect([seen(b), answer(b)]).toEqual([ON_ITS_WAY, 'unknown'])
-  await drive(b, 120)
+  await drive(b, 150)
   expect([seen(b), answer(b)]).toEqual([ON_ITS_WAY, 'offered'])
   expect(await goOnOnTheWay(b)).toBe(true)
   await drive(b, 30)
   await b.hold(() => b.stage.sync())
   expect(seen(b)).toEqual(ON_ITS_WAY)
-  expect(openRuns()).toMatchObject([{ id: b.state.trackId, points: { length: 270 } }])
+  expect(openRuns()).toMatchObject([{ id: b.state.trackId, points: { length: 300 } }])
   expect(state.nodePasses.of(b.state.trackId)).toHaveLength(1)
 })
 

@@ -1,5 +1,5 @@
 import { findParked } from '@/capture/parked/parkedJourneys'
-import { renameTrack } from '@/capture/track/runTrack'
+import { renameTrack, trackBeganAt } from '@/capture/track/runTrack'
 import { readStoredData } from '@/capture/track/storage/restore'
 import { runOfLiveTrack } from '@/capture/track/trackBinding'
 import { continuedTrackId } from '@/capture/track/trackContext'
@@ -84,7 +84,12 @@ function matchTrack({ status, context }: ExecutionState): void {
 function matched(execution: ExecutionState, stored: NodePassQueue): Pick<RunState, 'execution' | 'nodePassQueue'> {
   const { context, passedItemIds, status } = execution
   if (!context) return { execution, nodePassQueue: stored }
-  const nodePassQueue = bindQueueToTrack(stored, context)
+  const { trackId, stageId, roadbookVersionId } = stored
+  const isOfStage = stageId === context.stageId && roadbookVersionId === context.roadbookVersionId
+  // Saved when the run had got another track, which the run itself was not.
+  const isAhead = trackId !== null && trackBeganAt(trackId) > trackBeganAt(context.trackId)
+  const isOfRun = shouldKeepCollecting(status) && isOfStage && isAhead
+  const nodePassQueue = bindQueueToTrack(isOfRun ? { ...stored, trackId: context.trackId } : stored, context)
   const queued = [...nodePassQueue.settledItemIds, ...nodePassQueue.pending.map((pass) => pass.roadbookItemId)]
   const unknown = queued.map(String).filter((id) => !passedItemIds.includes(id))
   const isWhole = unknown.length === 0 || !isExecutionActive(status)

@@ -90,6 +90,6 @@ export function describeSyncBadge(uploads: Uploads): SyncBadge | null {
     if (isBehind) return { label: `补传中 · ${count()} 点`, tone: 'muted' }
     return lastUploadResult?.ok === false ? null : { label: '已同步', tone: 'ok' }
   }
-  if (isAsked) return { label: `等你回答 · 已存 ${count()} 点`, tone: 'muted' }
+  if (isAsked) return { label: '待回答', tone: 'muted' }
   return isBehind ? { label: `离线 · 已存 ${count()} 点`, tone: 'warn' } : null
 }

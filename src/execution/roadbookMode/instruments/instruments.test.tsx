@@ -32,7 +32,7 @@ test.each([
 
 test('points that wait for the driver’s answer are not called offline', () => {
   const uploads = { uploadEnabled: true, pointsQueued: 1200, lastUploadAt: null, now: 5000 }
-  expect(describeSyncBadge({ ...uploads, isAsked: true })?.label).toBe('等你回答 · 已存 1,200 点')
+  expect(describeSyncBadge({ ...uploads, isAsked: true })?.label).toBe('待回答')
 })
 
 test('what was sent a moment ago is no word on an upload that has failed since', () => {
