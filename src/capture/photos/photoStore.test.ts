@@ -9,6 +9,7 @@ import * as disk from '../../../test/platform/files'
 import { useIngestionStore } from '../ingestionStore'
 import { buildPhotoRecord, type CaptureContext } from './journeyPhoto'
 import { keepRawPhoto, loadPhotoIndex, photoPlace, savePhotoIndex } from './photoFiles'
+import { movePhotos } from './photoState'
 import { usePhotoStore } from './photoStore'
 
 const phone = vi.hoisted(() => ({ connection: 'wifi' as ConnectionType, encoding: async () => {} }))
@@ -328,6 +329,17 @@ test.each<[string, (ids: string[]) => Promise<void>]>([
   await agree(ids)
   await send()
   expect(cloud()).toHaveLength(3)
+})
+
+test('a run that gets another track takes along the photos that the cloud lacks', async () => {
+  const sent = await take()
+  await consent(sent)
+  const left = await take()
+  await movePhotos(TRACK, 'track-of-its-own')
+  expect(records().map(({ id, trackId }) => [id, trackId])).toEqual([
+    [sent, TRACK],
+    [left, 'track-of-its-own'],
+  ])
 })
 
 test('one photo whose file is gone does not hold up the others', async () => {
