@@ -21,7 +21,12 @@ import {
 
 const EVENT = 'event-yadan'
 const STAGE = 'stage-yadan-1'
-const ownTrack = () => server.state.tracks.list().at(-1)
+/** The latest of the stage. A check that was given up for another run is no more than a free recording. */
+const ownTrack = () =>
+  server.state.tracks
+    .list()
+    .filter(({ stageId }) => stageId === STAGE)
+    .at(-1)
 
 async function openStart(): Promise<void> {
   await openRoute('/stage-tasks?tab=stages')
