@@ -1,12 +1,8 @@
-import { useState } from 'react'
 import { StyleSheet, Text } from 'react-native'
-import {
-  decideNavigatorInvitation,
-  loadNavigatorInvitations,
-  type NavigatorInvitation,
-} from '@/events/registration/navigatorInvitations'
+import { decideNavigatorInvitation, loadNavigatorInvitations } from '@/events/registration/navigatorInvitations'
 import type { SignedInUser } from '@/session/authSession'
 import { useLoaded } from '@/ui/loading/useLoaded'
+import { useTold } from '@/ui/loading/useTold'
 import { InfoRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { useTask } from '@/ui/useTask'
 
@@ -19,19 +15,14 @@ interface NavigatorInvitationsProps {
 /** Drivers have named the user as the navigator of their car, who has to agree to it. */
 export function NavigatorInvitations({ user: { userId, accessToken }, to }: NavigatorInvitationsProps) {
   const { data } = useLoaded(`navigator-invitations ${userId}`, () => loadNavigatorInvitations(accessToken), '')
-  /** What remained after a decision, until the invitations are asked for anew. */
-  const [decided, setDecided] = useState<{ of: typeof data; left: NavigatorInvitation[] } | null>(null)
+  const [invitations, showLeft] = useTold(data)
   const { busy, run } = useTask('请检查网络后重试', '没有成功')
 
   const decide = (eventId: string, decision: 'confirm' | 'decline') =>
-    void run(
-      () => decideNavigatorInvitation(accessToken, eventId, decision),
-      (left) => setDecided({ of: data, left }),
-    )
+    void run(() => decideNavigatorInvitation(accessToken, eventId, decision), showLeft)
 
-  const invitations = decided?.of === data ? decided.left : (data ?? [])
-  const shown = invitations.filter(({ eventId }) => to === undefined || eventId === to)
-  return shown.map(({ eventId, eventName, driverName, bibNo }) => (
+  const shown = invitations?.filter(({ eventId }) => to === undefined || eventId === to)
+  return shown?.map(({ eventId, eventName, driverName, bibNo }) => (
     <Panel key={eventId} title="你被登记为领航员" icon="people-outline">
       <InfoRow label="活动" value={eventName} />
       <InfoRow label="车手" value={bibNo ? `${driverName} · ${bibNo} 号` : driverName} />

@@ -8,6 +8,7 @@ import { useForm } from '@/ui/form/useForm'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
+import { useTold } from '@/ui/loading/useTold'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageFoot } from '@/ui/screen/PageFoot'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -41,15 +42,14 @@ function Profile({ userId, accessToken }: SignedInUser) {
     `registration-profile ${userId}`,
     () => fetchRegistrationProfile(accessToken),
     '加载失败，请稍后重试。',
-    { isKept: true },
+    { isKept: false },
   )
-  const [saved, setSaved] = useState<RegistrationProfile | null>(null)
+  const [profile, showSaved] = useTold(loaded.data)
   const { typed, type, busy, error, run } = useForm<RegistrationProfile>('registration profile', '请稍后重试。', {
     title: '没有保存成功',
     isSeen: false,
   })
 
-  const profile = saved ?? loaded.data
   const values = profile && { ...profile, ...typed }
   const isChanged = profile !== null && PROFILE_FIELDS.some((field) => values?.[field] !== profile[field])
 
@@ -58,7 +58,7 @@ function Profile({ userId, accessToken }: SignedInUser) {
     run(
       () => saveRegistrationProfile(accessToken, values),
       (stored) => {
-        setSaved(stored)
+        showSaved(stored)
         appAlert('已保存', '下次报名会自动带入。')
       },
     )

@@ -30,10 +30,7 @@ export function FlowLayers({ flow, live, landscape }: FlowLayersProps) {
   }
   if (layer?.kind === 'answer' && layer.point.task) {
     const point = { ...layer.point, task: layer.point.task }
-    const { clientJourneyId } = journey
-    return (
-      <AnswerSheet journeyId={clientJourneyId} point={point} onSubmit={flow.answer} onSkip={() => flow.answer(null)} />
-    )
+    return <AnswerSheet point={point} onSubmit={flow.answer} onSkip={() => flow.answer(null)} />
   }
   if (layer?.kind !== 'success') return null
   const { outcome } = layer

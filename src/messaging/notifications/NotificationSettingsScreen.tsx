@@ -7,6 +7,7 @@ import { useForm } from '@/ui/form/useForm'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
+import { useTold } from '@/ui/loading/useTold'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { SwitchRow } from '@/ui/SwitchRow'
 import type { Outcome } from '@/ui/screen/PageOutcome'
@@ -32,9 +33,9 @@ const isQuietHours = ({ enabled, start, end }: QuietHours): boolean =>
 
 function Settings({ user }: { user: SignedInUser }) {
   const loaded = useLoaded(`notification-settings ${user.userId}`, () => fetchSettings(user.accessToken), '加载失败', {
-    isKept: true,
+    isKept: false,
   })
-  const [saved, setSaved] = useState<NotificationSettings | null>(null)
+  const [settings, showSaved] = useTold(loaded.data)
   const [outcome, setOutcome] = useState<Outcome>({})
   const { typed, type, busy, error, run, fail } = useForm<{ switched: Record<string, boolean>; quiet: QuietHours }>(
     'notification settings',
@@ -42,7 +43,6 @@ function Settings({ user }: { user: SignedInUser }) {
   )
   const pushPhase = useNotificationStore((state) => state.pushPhase)
 
-  const settings = saved ?? loaded.data
   // What the user has set here stands above what the server holds.
   const { switched = {}, quiet = settings?.quietHours ?? DEFAULT_QUIET_HOURS } = typed
   const isOn = ({ code, enabled }: NotificationSettings['groups'][number]) => switched[code] ?? enabled
@@ -55,7 +55,7 @@ function Settings({ user }: { user: SignedInUser }) {
     void run(
       () => saveSettings(user.accessToken, { groups, quietHours: quiet }),
       (stored) => {
-        setSaved(stored)
+        showSaved(stored)
         setOutcome({ done: '已保存' })
       },
     )

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { Text } from 'react-native'
 import { openLink } from '@/platform/otherApps/links'
 import type { SignedInUser } from '@/session/authSession'
@@ -9,6 +8,7 @@ import { formStyles } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
+import { useTold } from '@/ui/loading/useTold'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, SecondaryButton } from '@/ui/screenKit'
@@ -19,7 +19,6 @@ import {
   isActiveSubmission,
   type SiteSubmission,
   type SiteSubmissionForm,
-  type SiteSubmissionState,
   submissionFormError,
 } from './siteSubmission'
 import { fetchSiteSubmissionState, submitStoryToSite, withdrawSiteSubmission } from './siteSubmissionApi'
@@ -51,9 +50,7 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
     () => fetchSiteSubmissionState(accessToken, storyId),
     '投稿信息加载失败，请稍后再试。',
   )
-  const { data: state, error: loadError } = loaded
-  /** The answer to a submit or a withdrawal, until the state is loaded anew. */
-  const [answer, setAnswer] = useState<{ after: SiteSubmissionState; submission: SiteSubmission } | null>(null)
+  const [state, tell] = useTold(loaded.data)
   const { typed, type, busy, error, run, fail } = useForm<SiteSubmissionForm & { agreedTo: string | null }>(
     `site submission ${storyId}`,
     SUBMIT_FAILED,
@@ -61,16 +58,15 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
   const proposed = useDefaultPenName(user)
 
   // What is filled in stays in sight when a later look fails.
-  if (!state && loadError) return <LoadFailed {...loaded} title="没有加载出来" retryLabel="再试一次" />
+  if (!state && loaded.error) return <LoadFailed {...loaded} title="没有加载出来" retryLabel="再试一次" />
   if (!state) return <Loading />
-  const submission = answer?.after === state ? answer.submission : state.submission
+  const { submission } = state
   const isActive = isActiveSubmission(submission)
   // Who agreed to other terms hasn't agreed to these.
   const consent = typed.agreedTo === state.licenseVersion
   const form = { ...EMPTY_SUBMISSION_FORM, penName: proposed, ...typed, consent }
 
-  const send = (task: () => Promise<SiteSubmission>) =>
-    run(task, (sent) => setAnswer({ after: state as SiteSubmissionState, submission: sent }))
+  const send = (task: () => Promise<SiteSubmission>) => run(task, (sent) => tell({ ...state, submission: sent }))
 
   function submit() {
     const problem = submissionFormError(form)

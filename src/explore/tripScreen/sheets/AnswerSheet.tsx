@@ -4,28 +4,32 @@ import { PillButton } from '@/ui/PillButton'
 import { useCarStyles } from '@/ui/screen/inCar'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
+import { useLiveJourney } from '../../liveJourney'
 import type { TripPoint, TripTask } from '../../trip/exploreTrip'
 import { SheetNote, SheetTitle } from './sheetParts'
 
 const LONGEST_ANSWER = 500
 
+/** By the points' keys. Outlives the sheet: a tap beside it, as one hides a keyboard, closes it. */
+const answers = formAt<Record<string, string>>('trip answers', true)
+// After the trip nobody can hand them in.
+useLiveJourney.subscribe(({ live }) => live ?? answers.drop())
+
 interface AnswerSheetProps {
-  journeyId: string
   point: TripPoint & { task: TripTask }
   onSubmit: (answerText: string) => void
   onSkip: () => void
 }
 
 /** Where a short answer is typed. */
-export function AnswerSheet({ journeyId, point, onSubmit, onSkip }: AnswerSheetProps) {
+export function AnswerSheet({ point, onSubmit, onSkip }: AnswerSheetProps) {
   const styles = useCarStyles(STYLES)
-  const { task } = point
-  // Outlives the sheet: a tap beside it, as one hides a keyboard, closes it.
-  const { typed, type, drop } = useForm(formAt<{ text: string }>(`answer ${journeyId} ${point.pointKey}`, true))
-  const { text = '' } = typed
+  const { task, pointKey } = point
+  const { typed, type } = useForm(answers)
+  const text = typed[pointKey] ?? ''
   const answer = text.trim()
   function submit() {
-    drop()
+    type({ [pointKey]: '' })
     onSubmit(answer)
   }
   return (
@@ -50,7 +54,7 @@ export function AnswerSheet({ journeyId, point, onSubmit, onSkip }: AnswerSheetP
         placeholderTextColor={palette.textMuted}
         maxLength={LONGEST_ANSWER}
         value={text}
-        onChangeText={(next) => type({ text: next })}
+        onChangeText={(next) => type({ [pointKey]: next })}
         style={styles.input}
       />
     </BottomSheet>
