@@ -4,7 +4,7 @@ import { askServer } from './serverPanel'
 import type { Words } from './words'
 
 const STAGE = 'stage-yadan-1'
-const SOON_S = 60
+export const SOON_S = 60
 
 const UNDER_WAY: Words = [
   '手机上的赛段还没有跑完。重新开始会提前结束它，车回到起点。',

@@ -1,6 +1,6 @@
 import { anewKey, meetServer } from './anew'
 import { byId, choice, tell } from './controls'
-import { demo } from './demo'
+import { demo, SOON_S } from './demo'
 import { Drive } from './drive'
 import { drawMap } from './map'
 import { messagesPanel } from './messagesPanel'
@@ -192,10 +192,11 @@ function showServer(state: ServerState | null): void {
 
 const NOTICE_MS = 8000
 /** What a press did, where the phone alone doesn't tell. */
-let notice: { say: Words; until: number } | null = null
+let notice: { say: Words; isOver: () => boolean } | null = null
 
-function note(say: Words): void {
-  notice = { say, until: Date.now() + NOTICE_MS }
+function note(say: Words, isDone = () => false, lastsMs = NOTICE_MS): void {
+  const until = Date.now() + lastsMs
+  notice = { say, isOver: () => isDone() || Date.now() > until }
 }
 
 function placeByHand(metres: number): void {
@@ -205,11 +206,13 @@ function placeByHand(metres: number): void {
 }
 
 async function startSoon(): Promise<void> {
-  if (await keys.startSoon()) note(['先在手机上点“开始检查”。', 'First press 开始检查 (begin the check) on the phone.'])
+  const say: Words = ['先在手机上点“开始检查”。', 'First press 开始检查 (begin the check) on the phone.']
+  // Another key would take the phone from its start.
+  if (await keys.startSoon()) note(say, () => receiver.isHeard, SOON_S * 1000)
 }
 
 function showNextStep(): void {
-  if (notice && notice.until < Date.now()) notice = null
+  if (notice?.isOver()) notice = null
   const next = nextStep({
     isServerGone: server === null,
     isAppClosed: app.isClosed(),

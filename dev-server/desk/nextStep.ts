@@ -99,8 +99,8 @@ export function nextStep({
   }
   return {
     say: [
-      '应用还没有记录，车怎么开它都不会有变化。按“开始演示赛段”。',
-      'The app records nothing yet, wherever the car drives. Press “Drive the demo stage”.',
+      '应用还没有记录：按“开始演示赛段”，手机上问到的都点“同意”和“好的”。',
+      'The app records nothing: press “Drive the demo stage”, and agree on the phone (同意, 好的).',
     ],
     key: 'begin-stage',
     isUrgent: true,

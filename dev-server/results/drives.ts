@@ -97,20 +97,28 @@ export function endOfDrive(points: StoredPoint[], boxes: Box[]): number | undefi
   return pass ? Math.round(pass.at) : points.at(-1)?.device_time
 }
 
+/** Why a drive has no time. */
+function giveUpOf({ points, finishNote }: Pick<Track, 'points' | 'finishNote'>, finish?: Box): string | null {
+  if (finishNote?.early) return ['提前结束', finishNote.reason].filter(Boolean).join('：')
+  return finish && passOf(points, finish) ? null : '没有到达终点'
+}
+
 /**
  * Judged by the track that the phone sent: which waypoints it passed, and how fast it was between them. Who gave up
  * hasn't missed what was still to come.
  */
 export function recordedDrive(
-  { points, finishNote }: Pick<Track, 'points' | 'finishNote'>,
+  run: Pick<Track, 'points' | 'finishNote'>,
   boxes: Box[],
   start: DriveStart | null,
 ): Drive {
+  const { points } = run
   const { at: startedAt, isPlanned } = start ?? { at: 0, isPlanned: false }
   const passes: Passes = new Map()
   const penalties: Penalty[] = []
   let zone: { from: number; limit: number } | null = null
-  const reached = finishNote?.early ? boxes.slice(0, boxes.findLastIndex((box) => passOf(points, box)) + 1) : boxes
+  const reason = giveUpOf(run, boxes.at(-1))
+  const reached = reason ? boxes.slice(0, boxes.findLastIndex((box) => passOf(points, box)) + 1) : boxes
   reached.forEach((box, index) => {
     if (!box.waypoint) return
     const pass = passOf(points, box)
@@ -129,9 +137,8 @@ export function recordedDrive(
     zone = limit ? { from: pass.at, limit: Number(limit) } : null
   })
   const elapsedMs = (endOfDrive(points, boxes) ?? startedAt) - startedAt
-  const drive = { startedAt, isPlannedStart: isPlanned, elapsedMs, penalties, rulings: [], passes }
-  if (!finishNote?.early) return { ...drive, status: 'normal', reason: null }
-  return { ...drive, status: 'dnf', reason: ['提前结束', finishNote.reason].filter(Boolean).join('：') }
+  const status = reason ? 'dnf' : 'normal'
+  return { status, reason, startedAt, isPlannedStart: isPlanned, elapsedMs, penalties, rulings: [], passes }
 }
 
 export const NOT_DRIVEN: Drive = {

@@ -98,8 +98,14 @@ test('a drive is judged by its track: a missed waypoint, and too fast in a zone'
     { title: '漏过航点 · 精确航点', penalty_ms: 120_000 },
   ])
 
-  // The same driver gives up after the first kilometres: no rank, and nothing missed of what was still to come.
+  // The organiser ends the drive after the first kilometres: no rank, and nothing missed of what was still to come.
   track.points = track.points.slice(0, 4)
+  expect((await get(`/events/event-yadan/results/me/stages/${STAGE}`)).body).toMatchObject({
+    result: { result_status: 'dnf', status_reason: '没有到达终点', final_result_ms: null },
+    penalties: [],
+  })
+
+  // The same for who gives up.
   track.finishNote = { early: true, reason: '车辆故障' }
   expect((await get(`/events/event-yadan/results/me/stages/${STAGE}`)).body).toMatchObject({
     result: { result_status: 'dnf', status_reason: '提前结束：车辆故障', final_result_ms: null },
