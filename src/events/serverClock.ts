@@ -1,4 +1,4 @@
-import { now, phoneNow, phoneStart } from '@/platform/clock'
+import { now, phoneNow, phoneStart, SAME_MS } from '@/platform/clock'
 import { bootCount, monotonicNow } from '@/platform/monotonicClock'
 import { fieldsOf, numberOrNull } from '@/server/readers'
 
@@ -42,10 +42,7 @@ export function countSteadily(): void {
   steadyFrom ??= stageNow() - monotonicNow()
 }
 
-/** Two clocks are never read at quite the same moment. */
-const CLOCK_SET_MS = 500
-
-const unlessTiny = (ms: number) => (Math.abs(ms) < CLOCK_SET_MS ? 0 : Math.round(ms))
+const unlessTiny = (ms: number) => (Math.abs(ms) < SAME_MS ? 0 : Math.round(ms))
 
 /** What has to be added to an offset for times that come from another clock. */
 const differenceTo = (time: number) => unlessTiny(stageNow() - time)

@@ -26,7 +26,7 @@ interface Time {
 
 const FILE = 'ranvik-clock.json'
 /** Two clocks are never read at quite the same moment. */
-const SAME_MS = 500
+export const SAME_MS = 500
 
 /** What the phone's clock said when the monotonic one stood at zero. */
 export const phoneStart = (): number => phoneNow() - monotonicNow()
