@@ -201,6 +201,7 @@ export class StagePhone {
     await this.untilDone(this.run.flushNodePasses(this.accessToken))
     await this.untilDone(this.phone.state.drainPendingJourneys({ accessToken: this.accessToken }))
     await this.untilDone(this.app.bringWhatIsMissing())
+    await this.untilDone(this.run.repeatFinish({ accessToken: this.accessToken, isTimed: false }))
     this.run.settleFinishedRun()
     await this.phone.settle()
   }

@@ -2,7 +2,7 @@ import { withActions } from '@/platform/storeActions'
 import { isExecutionActive } from './executionState'
 import { enqueuePass, flushNodePasses } from './passes/passFlush'
 import { completeStage } from './run/completeStage'
-import { leaveFinishedRun, repeatRefusedFinish, settleFinishedRun } from './run/finishedRun'
+import { leaveFinishedRun, repeatFinish, settleFinishedRun } from './run/finishedRun'
 import { hydrate } from './run/restore'
 import { runState } from './run/runState'
 import {
@@ -29,7 +29,7 @@ const actions = {
   beginStage,
   dispatch,
   completeStage,
-  repeatRefusedFinish,
+  repeatFinish,
   settleFinishedRun,
   leaveFinishedRun,
   noteHandover,

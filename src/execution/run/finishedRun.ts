@@ -1,5 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { findParked } from '@/capture/parked/parkedJourneys'
+import { isDriveRecorded } from '@/capture/recordedDrive'
 import { growingWaits } from '@/platform/growingWaits'
 import type { ExecutionContext } from '../executionState'
 import { countPassesLeft } from '../passes/passFlush'
@@ -11,11 +12,14 @@ import { bindRun, dispatch } from './stageRun'
 
 const waits = growingWaits()
 
-/** A track whose finish the server has refused stays the live one. It is offered again, longer apart each time. */
-export async function repeatRefusedFinish(by: { accessToken: string; isTimed: boolean }): Promise<void> {
+/**
+ * A track stays the live one when the server has refused its finish, or the app has ended in the middle of it. It is
+ * ended again, longer apart each time; not while it records something else.
+ */
+export async function repeatFinish(by: { accessToken: string; isTimed: boolean }): Promise<void> {
   const { status, context, finishNote = null } = runState.getState().execution
-  const { trackId, sourceStatus, endJourney } = useIngestionStore.getState()
-  if (status !== 'sync_failed' || context?.trackId !== trackId || sourceStatus.started) return
+  const { trackId, endJourney } = useIngestionStore.getState()
+  if (status !== 'sync_failed' || context?.trackId !== trackId || isDriveRecorded()) return
   if (by.isTimed && !waits.isOver(trackId)) return
   const refusal = await endJourney({ accessToken: by.accessToken, note: finishNote, trackId })
   if (refusal === null) waits.succeeded(trackId)

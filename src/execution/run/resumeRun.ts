@@ -19,11 +19,6 @@ export async function resumeRun(): Promise<boolean> {
   }
   const capture = useIngestionStore.getState()
   const accessToken = currentAccessToken()
-  if (status === 'sync_failed' && context?.trackId === capture.trackId && accessToken) {
-    // The app ended in the middle of the finish.
-    await finishCurrentStage({ accessToken })
-    return false
-  }
   if (context && shouldKeepCollecting(status)) {
     capture.recoverTrack(context.trackId)
     const end = await stageEnds.leftOf(context.trackId)

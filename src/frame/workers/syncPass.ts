@@ -18,7 +18,7 @@ const SYNC_STEPS: ((user: SignedInUser, isTimed: boolean) => unknown)[] = [
     void bringWhatIsMissing({ isTimed })
   },
   ({ accessToken }, isTimed) => useIngestionStore.getState().drainPendingJourneys({ accessToken, isTimed }),
-  ({ accessToken }, isTimed) => useExecutionStore.getState().repeatRefusedFinish({ accessToken, isTimed }),
+  ({ accessToken }, isTimed) => useExecutionStore.getState().repeatFinish({ accessToken, isTimed }),
   () => useExecutionStore.getState().settleFinishedRun(),
   ({ accessToken }) => usePhotoStore.getState().flushUploads({ accessToken }),
   async (_, isTimed) => (await import('@/explore/tripStore')).useExploreTripStore.getState().flush({ isTimed }),
