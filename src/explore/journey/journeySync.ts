@@ -90,8 +90,8 @@ class Pass {
     this.sync.change((journey) => {
       const trouble = this.recordTrouble ?? this.photoTrouble
       if (trouble !== null) return { ...journey, ...troubleOf(trouble) }
-      const isClear = journey.lastError === null && journey.syncIssue === null
-      return isClear ? journey : { ...journey, lastError: null, syncIssue: null }
+      const isClear = journey.lastError === null && journey.syncIssue === null && journey.refusal === null
+      return isClear ? journey : { ...journey, lastError: null, syncIssue: null, refusal: null }
     })
   }
 

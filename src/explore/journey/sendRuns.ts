@@ -51,28 +51,28 @@ function journeyInSync(
     if (state.userId !== userId || signedInUserId() !== userId) return null
     return journeysOf(state).find(({ journey }) => isOwn(journey))?.journey ?? null
   }
+  const change: JourneyInSync['change'] = (by) => {
+    // What was answered before the user left is known all the same.
+    const { userId: owner, journey, refused } = store.getState()
+    if (owner !== userId) return
+    if (journey && isOwn(journey)) store.setState({ journey: by(journey) })
+    else if (refused.some((one) => isOwn(one.journey))) {
+      store.setState({
+        refused: refused.map((one) => (isOwn(one.journey) ? { ...one, journey: by(one.journey) } : one)),
+      })
+    }
+    onChange()
+  }
   return {
     trip,
     token,
     read,
     isOvertaken,
-    change(change) {
-      // What was answered before the user left is known all the same.
-      const { userId: owner, journey, refused } = store.getState()
-      if (owner !== userId) return
-      if (journey && isOwn(journey)) store.setState({ journey: change(journey) })
-      else if (refused.some((one) => isOwn(one.journey))) {
-        store.setState({
-          refused: refused.map((one) => (isOwn(one.journey) ? { ...one, journey: change(one.journey) } : one)),
-        })
-      }
-      onChange()
-    },
+    change,
     show(server) {
       const { userId: owner, journey } = store.getState()
-      if (owner === userId && journey && isOwn(journey)) {
-        store.setState({ server, journey: endedElsewhere(journey, server, now()) })
-      }
+      if (owner === userId && isOwn(journey)) store.setState({ server })
+      change((one) => endedElsewhere(one, server, now()))
     },
   }
 }

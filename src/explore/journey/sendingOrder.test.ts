@@ -95,7 +95,7 @@ test('a trip that the server refuses waits its time, whatever the user does on t
     await explore.state.flush({ isTimed: true })
   }
   expect(journeysOf(LIN)[1]?.checkins.size).toBe(10)
-  const again = server.state.requests.slice(first).filter(({ path }) => path.endsWith('/journey-1'))
+  const again = server.state.requests.slice(first).filter(({ path }) => path.endsWith('/journey-1/media'))
   expect(again.length).toBeGreaterThan(0)
   expect(again.length).toBeLessThan(7)
 })

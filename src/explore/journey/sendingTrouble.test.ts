@@ -231,6 +231,24 @@ test('while a trip is under way, a server that takes nothing for forty minutes c
   expect(explore.journey.points).toEqual([])
 })
 
+test.each([false, true])(
+  'a refused end is owed no more once the server has ended the trip; behind a newer one: %s',
+  async (isBehind) => {
+    explore.state.start(trip)
+    await explore.drive(20)
+    await explore.flush()
+    server.moods.refuse(409, { path: '/finish', detail: '旅程已经结束。' })
+    finish()
+    await phone.settle()
+    expect(explore.journey.refusal).not.toBeNull()
+    if (isBehind) expect(explore.state.start(trip)).toBe(true)
+    const [first] = journeysOf(LIN)
+    Object.assign(first ?? {}, { finish: { ended_at: new Date().toISOString(), early: false } })
+    await explore.waitInFront(600_000)
+    expect([explore.state.refused, await failures()]).toEqual([[], [0]])
+  },
+)
+
 test('photos that the server never takes keep no other trip from beginning', async () => {
   explore.state.start(trip)
   for (let photo = 0; photo < 4; photo += 1) {
