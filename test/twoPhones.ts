@@ -11,17 +11,17 @@ import { StagePhone } from './stagePhone'
 /** Timers end with the app that has set them, and go on on its phone. */
 function keepTimersApart(): void {
   const { setTimeout, setInterval } = globalThis
-  const onItsPhone = (callback: () => void) => {
+  const onItsPhone = (callback: (...values: unknown[]) => void) => {
     const phone = phoneInHand.getStore()
     if (!(phone instanceof OneOfTwo)) return callback
     const isAlive = phone.thisRun()
-    return () => {
-      if (isAlive()) phoneInHand.run(phone, callback)
+    return (...values: unknown[]) => {
+      if (isAlive()) phoneInHand.run(phone, () => callback(...values))
     }
   }
   Object.assign(globalThis, {
-    setTimeout: (callback: () => void, ms?: number) => setTimeout(onItsPhone(callback), ms),
-    setInterval: (callback: () => void, ms?: number) => setInterval(onItsPhone(callback), ms),
+    setTimeout: (callback: () => void, ...rest: [number?]) => setTimeout(onItsPhone(callback), ...rest),
+    setInterval: (callback: () => void, ...rest: [number?]) => setInterval(onItsPhone(callback), ...rest),
   })
 }
 

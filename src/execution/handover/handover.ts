@@ -1,3 +1,4 @@
+import { orSilence } from '@/capture/oneSilence'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { apiRequest, NetworkRequestError, readError } from '@/server/apiRequest'
 import { isUnjudged } from '@/server/meaning'
@@ -16,8 +17,8 @@ export interface HandoverCandidate {
   roadbookVersionId: string | null
 }
 
-/** The driver stands in the start queue and waits for the check behind it. */
-const TIMEOUT_MS = 4000
+/** The driver stands in the start queue and waits for the check behind it. On the way only the points wait. */
+const QUEUE_TIMEOUT_MS = 4000
 
 /**
  * Null when there is none. Rejects when the server doesn't say: with a network error when nobody knows, for a fresh start
@@ -28,13 +29,12 @@ export async function fetchHandoverCandidate(run: {
   eventId: string
   stageId: string
   deviceId: string
+  isDriven: boolean
 }): Promise<HandoverCandidate | null> {
   const path = [run.eventId, 'stages', run.stageId, 'handover'].map(encodeURIComponent).join('/')
   const query = new URLSearchParams({ device_id: run.deviceId })
-  const answer = await apiRequest(`/api/v1/mobile/events/${path}?${query}`, {
-    token: run.accessToken,
-    timeoutMs: TIMEOUT_MS,
-  })
+  const request = { token: run.accessToken, ...(!run.isDriven && { timeoutMs: QUEUE_TIMEOUT_MS }) }
+  const answer = await orSilence(() => apiRequest(`/api/v1/mobile/events/${path}?${query}`, request))
   if (isUnjudged(answer)) throw new NetworkRequestError(answer.detail ?? undefined)
   if (!answer.ok) throw readError(answer, '查不到另一台设备。')
   const { candidate } = fieldsOf(answer.json)

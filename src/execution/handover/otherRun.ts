@@ -51,7 +51,9 @@ async function look(): Promise<HandoverCandidate | null> {
   const accessToken = currentAccessToken()
   if (!context || !accessToken) throw new NetworkRequestError()
   const { eventId, stageId } = context
-  return fetchHandoverCandidate({ accessToken, eventId, stageId, deviceId: useIngestionStore.getState().deviceId })
+  const { deviceId } = useIngestionStore.getState()
+  const isDriven = phaseOfLiveTrack() === 'driven'
+  return fetchHandoverCandidate({ accessToken, eventId, stageId, deviceId, isDriven })
 }
 
 async function find(trackId: string): Promise<void> {

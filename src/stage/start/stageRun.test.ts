@@ -281,3 +281,18 @@ test('a recording that another event ends holds the time no longer', async () =>
   const { now } = await import('@/platform/clock')
   expect(now()).toBe(phone.rightNow)
 })
+
+test('where each answer takes six seconds, the server follows the car all the same', async () => {
+  const { fetch } = phone
+  phone.fetch = async (address, request) => {
+    await new Promise((resolve, reject) => {
+      setTimeout(resolve, 6000)
+      request?.signal?.addEventListener('abort', reject)
+    })
+    return fetch(address, request)
+  }
+  await stage.check()
+  const trackId = await stage.start()
+  await stage.drive(90)
+  expect(devServer().state.tracks.get(trackId)?.points.length).toBeGreaterThan(30)
+})
