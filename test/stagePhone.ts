@@ -137,7 +137,7 @@ export class StagePhone {
   async pressCheck(): Promise<Partial<PrecheckRun>> {
     const run: Partial<PrecheckRun> = {}
     const show = (changes: Partial<PrecheckRun>) => void Object.assign(run, changes)
-    const checked = this.app.checkPhone({ accessToken: this.accessToken, title: null, isOpen: () => true, show })
+    const checked = this.app.checkPhone({ accessToken: this.accessToken, title: '赛段', isOpen: () => true, show })
     await this.untilDone(
       checked.catch((error) => show({ state: 'error', error: String(error) })),
       () => this.phone.fix(),

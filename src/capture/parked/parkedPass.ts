@@ -131,7 +131,7 @@ async function ensureTrack(journey: PendingJourney, accessToken: string | null):
   if (journey.remoteTrackReady) return 'go on'
   if (!accessToken || !eventId) return 'next journey'
   // A check that was left before the server knew of it begins no stage there, and takes none from the phone that drives it.
-  const stage = journey.finished ? {} : { stageId: null, continuesTrackId: null }
+  const stage = journey.finished ? {} : { title: null, stageId: null, continuesTrackId: null }
   try {
     const created = await createMobileTrack({ ...journey, ...stage, eventId, accessToken })
     // Or it knew: with a finish it would take the stage for driven.

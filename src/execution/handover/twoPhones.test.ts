@@ -159,6 +159,8 @@ test('a check without network that was left for another stage begins none on the
   b.network = 'there'
   await b.hold(() => b.stage.sync())
   expect(openRuns()).toHaveLength(1)
+  // Nor does it look like a drive of the stage among the driver's tracks.
+  expect(state.tracks.list().map(({ title }) => title)).toEqual(['赛段', '旅程 2'])
 })
 
 test('a check that has not passed asks for the other run also after a kill', async () => {
