@@ -19,6 +19,7 @@ test.each<[string, Partial<Situation>, key: string | undefined, says: RegExp]>([
   ['on the stage', { ...DRIVEN, car: 'driving' }, undefined, /Cut the network/],
   ['the car stands on the stage', DRIVEN, 'go', /stands/],
   ['at the finish', { ...DRIVEN, car: 'finished' }, undefined, /结束赛段/],
+  ['the stage was ended', { run: 'open', car: 'finished' }, undefined, /on its way/],
   ['the app was killed', { ...DRIVEN, isHeard: false, isAppClosed: true }, undefined, /icon/],
   ['the drive has arrived', { run: 'arrived', car: 'finished' }, 'publish', /Publish/],
   ['the result is out', { run: 'published', car: 'finished' }, 'begin-stage', /行程/],

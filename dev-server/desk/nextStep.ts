@@ -61,15 +61,20 @@ export function nextStep({
       key: 'go',
     }
   }
-  if (run === 'open' && isHeard) {
-    if (car === 'finished') {
-      return {
-        say: [
-          '到终点了：在手机上点“结束赛段”。路没有开全，就没有这个键。',
-          'At the finish: press 结束赛段 (end the stage) on the phone, which has it for who drove the whole way.',
-        ],
-      }
+  if (run === 'open' && car === 'finished') {
+    return {
+      say: isHeard
+        ? [
+            '到终点了：在手机上点“结束赛段”。路没有开全，就没有这个键。',
+            'At the finish: press 结束赛段 (end the stage) on the phone, which has it for who drove the whole way.',
+          ]
+        : [
+            '这段驾驶正在传到服务器。断着网就先恢复“正常”。',
+            'The drive is on its way to the server. If that is out of reach, press “Calm”.',
+          ],
     }
+  }
+  if (run === 'open' && isHeard) {
     if (car === 'standing')
       return { say: ['车停着：赛段开始后就出发。', 'The car stands: drive once the stage has begun.'], key: 'go' }
     return {

@@ -126,7 +126,8 @@ export function recordedDrive(
       penalties.push(missed(box.waypoint.name, radiusOf(box)))
       return
     }
-    passes.set(index, { at: Math.round(pass.at), distance: pass.distance })
+    // Whoever waited at the start passed it when their time began.
+    passes.set(index, { at: Math.max(startedAt, Math.round(pass.at)), distance: pass.distance })
     const from = zone
     if (from) {
       const inside = points.filter((point) => point.device_time >= from.from && point.device_time <= pass.at)

@@ -26,6 +26,7 @@ interface Body {
   rows: { is_me: boolean; result: Result; gap_to_leader_ms: number }[]
   stages: { state: string }[]
   events: { event_id: string; stages: { state: string }[] }[]
+  node_passes: { pass_time_ms: number }[]
 }
 
 async function get(path: string, phone = '13800000001') {
@@ -168,12 +169,15 @@ test('the first drive of the demo lasts as long as it lasted, whatever becomes o
   vi.useFakeTimers({ toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
   const track = state.tracks.create(newTrack('track-1'))
-  state.tracks.store(track, driveOf(Date.now(), { leaves: 1 }))
+  const from = Date.now()
+  state.tracks.store(track, driveOf(from, { leaves: 1 }))
   track.finished = true
-  vi.setSystemTime(Date.now() + 20 * MINUTE_MS)
+  vi.setSystemTime(from + 20 * MINUTE_MS)
   state.results.release(STAGE, 'final')
-  const elapsed = async () => (await get(`/events/event-yadan/results/me/stages/${STAGE}`)).body.result.elapsed_ms
+  const detail = async () => (await get(`/events/event-yadan/results/me/stages/${STAGE}`)).body
+  const elapsed = async () => (await detail()).result.elapsed_ms
   expect(await elapsed()).toBe(16 * MINUTE_MS)
+  expect((await detail()).node_passes[0]?.pass_time_ms).toBe(from + MINUTE_MS)
   state.events.moveStart(STAGE, Date.now() - 10 * MINUTE_MS)
   expect(await elapsed()).toBe(16 * MINUTE_MS)
 })
