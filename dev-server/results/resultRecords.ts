@@ -154,7 +154,7 @@ export function standings(results: Results, race: Race, groupId: string, stageId
 }
 
 const START_MODES: Record<string, [label: string, detail: string, basis: string]> = {
-  fixed: ['固定发车', '按发车表依次出发，早到不提前计时', '发车表时刻'],
+  fixed: ['固定发车', '按发车表计时；没在起点等到点的，从离开起点算起', '发车表时刻'],
   rolling: ['滚动发车', '驶过起点即开始计时', '轨迹通过起点的时刻'],
   rolling_window: ['限时滚动发车', '在窗口时间内驶过起点即开始计时', '轨迹通过起点的时刻'],
 }
