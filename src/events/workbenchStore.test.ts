@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { askAgain } from '@/server/answers'
@@ -307,6 +307,20 @@ test('a roadbook that is asked for twice comes once, and a late answer takes no 
   await late
   expect(requestsTo('/tulip-1-')).toBe(1)
   expect(lostPictures()).toEqual([])
+})
+
+test('a roadbook that two lists are bringing already comes for who asks for it', async () => {
+  rmSync(join(documentFolder, 'ranvik-roadbooks'), { recursive: true, force: true })
+  const token = await enter('user-admin')
+  const picture = moods.hold({ path: /tulip-/ })
+  const lists = [workbench().loadEvents(token), workbench().loadEvents(token)]
+  await picture.arrived
+  await expect.poll(() => requestsTo('event-yadan/roadbook')).toBe(2)
+  const asked = workbench().downloadRoadbook(token, EVENT)
+  await expect.poll(() => requestsTo('event-yadan/roadbook')).toBe(3)
+  picture.letGo()
+  await Promise.all([asked, ...lists])
+  expect(workbench().roadbookStatus).toBe('idle')
 })
 
 test('a download that ends after its user has been away leaves them a roadbook with pictures', async () => {

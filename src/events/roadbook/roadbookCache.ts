@@ -75,13 +75,15 @@ const inTurn = oneAfterAnother()
 async function withPictures(
   document: RoadbookDocument,
   userId: string | null | undefined,
-  order: Download,
+  wished: Download,
   store: (document: RoadbookDocument) => Promise<RoadbookDocument>,
 ): Promise<RoadbookDocument> {
   const versionId = document.currentVersion.id
   const version = `${pictureRoot(document, userId)}/${safeName(versionId)}`
   const last = coming.get(version)
-  if (last && order.urgency > 0) hurry(last.order)
+  // One order for all: who has asked for it waits for everyone before.
+  const order = last?.order ?? wished
+  if (last && wished.urgency > 0) hurry(order)
   const bring = async () => {
     const stamp = stableHash(versionId)
     const stamps = (await listFiles(version)).filter((name) => name.startsWith(`${stamp}-`))
