@@ -20,16 +20,10 @@ function tracksWithPendingData(): string[] {
 
 let pass: Promise<void> | null = null
 
-/** The user has asked: photos go whatever the network costs, in the whole pass and in those that go on with it. */
-let isAsked = false
-
-/** For what comes after the last points of its track, and what a network that costs something has not taken yet. */
-async function staysAsked(): Promise<boolean> {
-  const { network, tracksWithPendingData: tracks } = await conditions()
-  const isLeft = ({ status, consentAt, trackId }: JourneyPhoto) =>
-    status === 'ready' && consentAt !== null && (network !== 'wifi' || tracks.includes(trackId))
-  return photoState.getState().records.some(isLeft)
-}
+/** For so long after its last photo a yes to mobile data holds: for the next try, and through a tunnel. */
+const ASKED_FOR_MS = 600_000
+const NEVER = Number.NEGATIVE_INFINITY
+let askedAt = NEVER
 
 const conditions = async (): Promise<UploadConditions> => ({
   network: await connectionType().catch(() => 'unknown' as const),
@@ -37,7 +31,7 @@ const conditions = async (): Promise<UploadConditions> => ({
   executingTrackId: phaseOfLiveTrack() === 'driven' ? useIngestionStore.getState().trackId : null,
   tracksWithPendingData: tracksWithPendingData(),
   wifiOnly: photoState.getState().wifiOnly,
-  manual: isAsked,
+  manual: monotonicNow() - askedAt < ASKED_FOR_MS,
 })
 
 const deletionRest = { failures: 0, until: 0 }
@@ -61,7 +55,13 @@ async function upload(accessToken: string, isTheirs: () => boolean): Promise<voi
   for (;;) {
     const current = await conditions()
     if (!isTheirs()) return
-    const photo = nextPhotoToUpload(photoState.getState().records, current, now())
+    const { records } = photoState.getState()
+    const photo = nextPhotoToUpload(records, current, now())
+    const isBehindTrack = ({ status, consentAt, trackId }: JourneyPhoto) =>
+      status === 'ready' && consentAt !== null && current.tracksWithPendingData.includes(trackId)
+    // Who says yes on Wi-Fi has not been asked about mobile data.
+    if (current.network === 'wifi') askedAt = NEVER
+    else if (current.manual && (photo || records.some(isBehindTrack))) askedAt = monotonicNow()
     if (!photo) return
     photoState.setState({ uploading: true })
     const outcome = await uploadJourneyPhoto(accessToken, photo)
@@ -87,13 +87,11 @@ export function flushUploads({
 }): Promise<void> {
   const { userId } = photoState.getState()
   if (userId === null) return Promise.resolve()
-  isAsked ||= manual
+  if (manual) askedAt = monotonicNow()
   const isTheirs = () => photoState.getState().userId === userId && !isOthersSession(userId)
   pass ??= upload(accessToken, isTheirs)
     .then(() => deleteFromServer(accessToken, isTheirs))
-    .finally(async () => {
-      const stays = await staysAsked()
-      if (isTheirs()) isAsked &&= stays
+    .finally(() => {
       pass = null
       photoState.setState({ uploading: false })
     })
@@ -122,6 +120,6 @@ export async function flushAllPhotos(accessToken: string): Promise<void> {
 
 /** Another user has asked for nothing, and their server hasn't refused anything yet. */
 export function forgetFlush(): void {
-  isAsked = false
+  askedAt = NEVER
   Object.assign(deletionRest, { failures: 0, until: 0 })
 }

@@ -331,6 +331,38 @@ test.each<[string, (ids: string[]) => Promise<void>]>([
   expect(cloud()).toHaveLength(3)
 })
 
+test.each<[string, (ids: string[]) => Promise<void>]>([
+  [
+    'the yes was given on Wi-Fi, which broke off',
+    async (ids) => {
+      const { arrived, letGo } = devServer().moods.hold({ path: '/photos' })
+      const sending = consent(...ids)
+      await arrived
+      phone.connection = 'cellular'
+      letGo()
+      await sending
+    },
+  ],
+  [
+    'the yes was given without network, hours ago',
+    async (ids) => {
+      await consent(ids[0] ?? '')
+      phone.connection = 'none'
+      await consent(...ids)
+      phone.connection = 'cellular'
+      vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 3 * 3_600_000)
+    },
+  ],
+])('photos wait for Wi-Fi when %s', async (_, agree) => {
+  await agree([await take(), await take({ nowMs: CONTEXT.nowMs + 1000 })])
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3 * 3_600_000)
+  await send()
+  expect(cloud()).toHaveLength(1)
+  phone.connection = 'wifi'
+  await send()
+  expect(cloud()).toHaveLength(2)
+})
+
 test('a run that gets another track takes along the photos that the cloud lacks', async () => {
   const sent = await take()
   await consent(sent)
