@@ -72,4 +72,13 @@ test('a long stage comes over a network that breaks off, and each stage starts w
     stageId: NOW,
     roadbookVersionId: server.state.events.roadbooks.get(EVENT, NOW)?.versionId,
   })
+
+  // Taken off the list as well, it is driven to its end.
+  server.state.events.changeStage(NOW, { isWithdrawn: true })
+  await press(app, '退出全屏路书导航')
+  await press(app, '返回')
+  await networkReturns()
+  await expect.poll(() => app.getByText('路书 V2 已下载').count()).toBe(0)
+  await press(app, '继续路书')
+  await app.getByLabel('大里程').waitFor()
 })

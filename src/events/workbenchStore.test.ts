@@ -5,6 +5,7 @@ import { askAgain } from '@/server/answers'
 import { devServer } from '../../test/devServer'
 import { disk } from '../../test/platform/byteFiles'
 import { documentFolder } from '../../test/platform/files'
+import type { RoadbookDocument } from './roadbook/roadbookDocument'
 import { countMissingPictures } from './roadbook/roadbookPictures'
 import { bringWhatIsMissing, fetchMissingPictures } from './workbench/missingRoadbooks'
 import { selectActiveRoadbook, useWorkbenchStore } from './workbenchStore'
@@ -185,6 +186,17 @@ test('pictures that a weak network has kept back follow by themselves, also afte
   expect(missing()).toBe(0)
   await bringWhatIsMissing()
   expect(workbench().stageRoadbookCache[STAGE]).toMatchObject({ currentVersion: { versionNo: 1 } })
+})
+
+test('a roadbook that came without the name of its stage is not completed for ever', async () => {
+  const token = await enter(SU)
+  moods.unreachable({ path: /\/media\/.*-[2-4]\d-/ })
+  server.events.publishRoadbook(EVENT, STAGE)
+  await workbench().downloadStageRoadbook(token, EVENT, STAGE)
+  const roadbook = workbench().stageRoadbookCache[STAGE] as RoadbookDocument
+  useWorkbenchStore.setState({ stageRoadbookCache: { [STAGE]: { ...roadbook, stage: null } } })
+  moods.calm()
+  await expect(bringWhatIsMissing()).resolves.toBeUndefined()
 })
 
 test('after a full disk the rest comes when the driver asks for it', async () => {

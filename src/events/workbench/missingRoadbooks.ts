@@ -57,7 +57,9 @@ async function bringAll(): Promise<void> {
     const roadbook = [...Object.values(stageRoadbookCache), ...Object.values(roadbookCache)].find(isDue)
     if (!roadbook) return
     const hasMore = await complete(roadbook, ownDownload(false)).catch(() => false)
-    if (!hasMore) waits.failed(keyOf(roadbook))
+    if (hasMore) waits.succeeded(keyOf(roadbook))
+    // Each has one try in a pass, whatever came of it.
+    waits.failed(keyOf(roadbook))
   }
 }
 
