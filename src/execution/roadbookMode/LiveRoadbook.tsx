@@ -36,6 +36,8 @@ import { useStagePhotos } from './useStagePhotos'
 const CLOCK_TICK_MS = 10_000
 const CALIBRATED_SHOWN_MS = 5000
 const NOTICE_SHOWN_MS = 3000
+/** With its distance below. In lower ones the figures are cut off. */
+const LOWEST_BOX = 58
 
 function useClockTick(): number {
   const [tick, setTick] = useState(now)
@@ -255,7 +257,7 @@ const styles = StyleSheet.create({
   // Two rows of figures, whatever the banners have to say.
   wideStack: { flex: 1, minHeight: 110 },
   roadbookColumn: { flex: 1 },
-  area: { flex: 1, overflow: 'hidden' },
+  area: { flexGrow: 1, flexShrink: 1, flexBasis: SLOTS * LOWEST_BOX, overflow: 'hidden' },
   empty: { justifyContent: 'center', padding: 16 },
   toast: { ...StyleSheet.absoluteFill, justifyContent: 'flex-end' },
   undoDock: { position: 'absolute', left: 10, right: 10, alignItems: 'center', pointerEvents: 'box-none' },

@@ -50,6 +50,7 @@ export function RoadBanner({ tone, title, text, action, buttonFirst, onPress }: 
           disabled={!action.onPress}
           style={({ pressed }) => [
             styles.button,
+            isLying && styles.lyingButton,
             { backgroundColor: color },
             pressed && instrumentStyles.pressed,
             !action.onPress && styles.disabled,
@@ -77,14 +78,17 @@ const STYLES = StyleSheet.create({
     borderLeftWidth: 5,
   },
   buttonFirst: { flexDirection: 'row-reverse', justifyContent: 'flex-end' },
-  // There a long text has to scroll, and must not take the button along.
-  lying: { alignItems: 'flex-start', paddingVertical: 3 },
+  // There the texts scroll, and a button that has no room beside them stands above.
+  lying: { flexWrap: 'wrap-reverse', paddingVertical: 3 },
+  lyingButton: { alignSelf: 'flex-end' },
   pressable: { minHeight: 56 },
   texts: { flexGrow: 1, flexShrink: 1, flexBasis: 112 },
   title: { fontSize: 14, lineHeight: 19, fontWeight: '800' },
   text: { color: INSTRUMENT_PALETTE.text, fontSize: 12, lineHeight: 17, fontVariant: ['tabular-nums'] },
-  // Away from what is pressed while driving, above and below.
+  // Away from what is pressed while driving, above and below. A long text scrolls, and must not take it along.
   button: {
+    alignSelf: 'flex-start',
+    flexShrink: 1,
     minHeight: 56,
     minWidth: 104,
     marginVertical: 6,
@@ -94,5 +98,5 @@ const STYLES = StyleSheet.create({
     borderRadius: 10,
   },
   disabled: { opacity: 0.5 },
-  buttonLabel: { color: '#FFFFFF', fontSize: 15, fontWeight: '800' },
+  buttonLabel: { textAlign: 'center', color: '#FFFFFF', fontSize: 15, fontWeight: '800' },
 })

@@ -83,7 +83,6 @@ export function StatusBanners(props: BannersProps) {
     ),
     isOffered && !isDriveOver(status) && <OtherRunBanner key="other-run" buttonFirst={wide} />,
     notice && <RoadBanner key="notice" tone="muted" title={notice} />,
-    !wide && finish,
     status === 'syncing' && <RoadBanner key="syncing" tone="muted" title="正在补传数据…" />,
     status === 'sync_failed' && <Unsent key="unsent" reason={lastBlockReason} passes={passes} onPress={onRetry} />,
     status === 'completed' &&
@@ -98,11 +97,11 @@ export function StatusBanners(props: BannersProps) {
   ]
   return (
     <InCar value>
-      <ScrollView style={[styles.banners, wide && styles.beside, { maxHeight }]} contentContainerStyle={styles.content}>
+      <ScrollView style={[styles.banners, { maxHeight }]} contentContainerStyle={styles.content}>
         {banners}
       </ScrollView>
-      {/* Few of them have room there, and the way to the end of the stage is always in reach. */}
-      {wide && finish && <View style={styles.finish}>{finish}</View>}
+      {/* Few of them have room on a small phone, and the way to the end of the stage is always in reach. */}
+      {finish && <View style={wide && styles.beside}>{finish}</View>}
     </InCar>
   )
 }
@@ -126,8 +125,8 @@ function Unsent({ reason, passes, onPress }: { reason: string | null; passes: nu
 }
 
 const styles = StyleSheet.create({
-  banners: { flexGrow: 0, flexShrink: 0 },
-  beside: { flexShrink: 1 },
-  finish: { marginTop: 4 },
+  // Long ones scroll before the boxes lose their words.
+  banners: { flexGrow: 0, flexShrink: 100 },
+  beside: { marginTop: 4 },
   content: { gap: 4 },
 })
