@@ -4,7 +4,7 @@ import { useSignInFrom } from './signInFrom'
 /** For data that waits for the driver rather than for the network. */
 export const SIGN_IN_TO_SEND = '要重新登录才能上传。数据都在手机里，登录后会自动上传。'
 
-export function SignInAgainButton() {
+export function SignInAgainButton({ size }: { size?: 'compact' }) {
   const signInFrom = useSignInFrom()
-  return <PrimaryButton label="重新登录" icon="log-in-outline" onPress={() => signInFrom()} />
+  return <PrimaryButton size={size} label="重新登录" icon="log-in-outline" onPress={() => signInFrom()} />
 }
