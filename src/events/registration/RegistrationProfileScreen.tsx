@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, TextInput, type TextInputProps, View } from 'react-native'
+import { Pressable, StyleSheet, Text, TextInput, type TextInputProps, useWindowDimensions, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { FormError } from '@/ui/form/FormError'
@@ -106,6 +106,10 @@ function Profile({ userId, accessToken }: SignedInUser) {
   )
 }
 
+/** What numbers take, the longer one with the button beside it. Without so much room they stand below their name. */
+const PHONE_WIDTH = 95
+const ID_WIDTH = 185
+
 interface ProfileRowProps extends Pick<TextInputProps, 'placeholder'> {
   label: string
   isPhone?: boolean
@@ -116,25 +120,28 @@ interface ProfileRowProps extends Pick<TextInputProps, 'placeholder'> {
 
 function ProfileRow({ label, isPhone, isSecret, value, onChangeText, placeholder }: ProfileRowProps) {
   const [isEdited, setEdited] = useState(false)
+  const { fontScale } = useWindowDimensions()
   return (
     <View style={styles.row}>
       <Text style={styles.label}>{label}</Text>
-      <TextInput
-        aria-label={label}
-        value={isSecret && !isEdited ? maskIdNo(value) : value}
-        onChangeText={onChangeText}
-        onFocus={() => setEdited(true)}
-        onBlur={() => setEdited(false)}
-        keyboardType={isPhone ? 'phone-pad' : 'default'}
-        placeholder={placeholder}
-        placeholderTextColor={palette.textMuted}
-        style={styles.input}
-      />
-      {isSecret && value ? (
-        <Pressable role="button" aria-label={`删除${label}`} hitSlop={10} onPress={() => onChangeText('')}>
-          <Text style={styles.delete}>删除</Text>
-        </Pressable>
-      ) : null}
+      <View style={[styles.value, { flexBasis: fontScale * (isSecret ? ID_WIDTH : PHONE_WIDTH) }]}>
+        <TextInput
+          aria-label={label}
+          value={isSecret && !isEdited ? maskIdNo(value) : value}
+          onChangeText={onChangeText}
+          onFocus={() => setEdited(true)}
+          onBlur={() => setEdited(false)}
+          keyboardType={isPhone ? 'phone-pad' : 'default'}
+          placeholder={placeholder}
+          placeholderTextColor={palette.textMuted}
+          style={styles.input}
+        />
+        {isSecret && value ? (
+          <Pressable role="button" aria-label={`删除${label}`} hitSlop={10} onPress={() => onChangeText('')}>
+            <Text style={styles.delete}>删除</Text>
+          </Pressable>
+        ) : null}
+      </View>
     </View>
   )
 }
@@ -144,13 +151,16 @@ const styles = StyleSheet.create({
   row: {
     minHeight: 50,
     flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignContent: 'center',
     alignItems: 'center',
-    gap: 12,
+    columnGap: 12,
     paddingHorizontal: 14,
     borderBottomWidth: StyleSheet.hairlineWidth,
     borderBottomColor: palette.border,
   },
-  label: { fontSize: 14.5, lineHeight: 21, color: palette.text },
+  label: { paddingVertical: 8, fontSize: 14.5, lineHeight: 21, color: palette.text },
+  value: { flexGrow: 1, flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 12 },
   phone: { flex: 1, textAlign: 'right', fontSize: 14, lineHeight: 20, color: palette.textMuted },
   input: {
     flex: 1,

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { FittedText } from '@/ui/FittedText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { INSTRUMENT_PALETTE as COLOURS } from '../instrumentPalette'
 import { formatRoadbookDistance } from '../roadbook/box/boxTexts'
@@ -22,14 +23,8 @@ export const WaypointRowView = memo(function WaypointRowView({ row }: { row: Way
       </View>
       <View style={styles.symbol}>{symbol && <SymbolImage placement={symbol} size={SYMBOL_SIZE} />}</View>
       <View style={styles.names}>
-        <Text numberOfLines={1} style={[styles.code, (row.code?.length ?? 0) > 6 && styles.longCode]}>
-          {row.code ?? '航点'}
-        </Text>
-        {hint ? (
-          <Text numberOfLines={1} style={[styles.hint, isTarget && styles.targetHint]}>
-            {hint}
-          </Text>
-        ) : null}
+        <FittedText style={styles.code}>{row.code ?? '航点'}</FittedText>
+        {hint ? <Text style={[styles.hint, isTarget && styles.targetHint]}>{hint}</Text> : null}
       </View>
       <Text style={styles.distance}>
         {formatRoadbookDistance(item.distanceM)}
@@ -96,7 +91,6 @@ const styles = StyleSheet.create({
   symbol: { width: SYMBOL_SIZE, alignItems: 'center' },
   names: { flex: 1, minWidth: 56 },
   code: { color: COLOURS.text, fontSize: 16, lineHeight: 21, fontWeight: '800' },
-  longCode: { fontSize: 13 },
   hint: { color: COLOURS.muted, fontSize: 12, lineHeight: 17 },
   targetHint: { color: COLOURS.accent, fontWeight: '700' },
   distance: { color: COLOURS.text, fontSize: 16, fontWeight: '800', fontVariant: ['tabular-nums'] },

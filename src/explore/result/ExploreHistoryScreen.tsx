@@ -124,7 +124,7 @@ const JourneyCard = ({ icon, title, lines, onPress }: JourneyCardProps) => (
         {title}
       </Text>
       {lines.map((line) => (
-        <Text key={line} numberOfLines={1} style={styles.line}>
+        <Text key={line} numberOfLines={2} style={styles.line}>
           {line}
         </Text>
       ))}

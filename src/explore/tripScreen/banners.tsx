@@ -133,8 +133,9 @@ const STYLES = StyleSheet.create({
   whiteText: { flexShrink: 1, fontSize: 13.5, lineHeight: 19, fontWeight: '600', color: '#FFFFFF' },
   notice: { backgroundColor: '#FDE7B3' },
   noticeText: { flex: 1, fontSize: 13.5, lineHeight: 19, color: '#5B3A00' },
-  zone: { backgroundColor: '#177245' },
-  zoneTexts: { flex: 1 },
+  // Where its words would fall apart beside the button, that stands below them.
+  zone: { flexWrap: 'wrap', backgroundColor: '#177245' },
+  zoneTexts: { flexGrow: 1, flexShrink: 1, flexBasis: 120 },
   zoneHead: { flexDirection: 'row', alignItems: 'center', gap: 5 },
   zoneTitle: { flexShrink: 1, fontSize: 15.5, lineHeight: 22, fontWeight: '800', color: '#FFFFFF' },
   finish: {

@@ -63,15 +63,17 @@ function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared &
           }}
         />
         <View style={styles.divider} />
-        <Text style={styles.label}>显示昵称</Text>
-        <Toggle
-          label="显示昵称"
-          value={showName}
-          onChange={(value) => {
-            clearNotice()
-            setShowName(value)
-          }}
-        />
+        <View style={styles.name}>
+          <Text style={styles.label}>显示昵称</Text>
+          <Toggle
+            label="显示昵称"
+            value={showName}
+            onChange={(value) => {
+              clearNotice()
+              setShowName(value)
+            }}
+          />
+        </View>
       </View>
       <Preview card={card} size={size} />
       {notice ? (
@@ -135,6 +137,7 @@ function Preview({ card, size }: { card: Loaded<FilePlace>; size: ShareCardSize 
 
 const styles = StyleSheet.create({
   toolbar: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
+  name: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   label: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
   divider: { width: 1, height: 22, backgroundColor: palette.border },
   preview: {

@@ -44,7 +44,7 @@ export function PageTopBar({ title, home, back, onBack, children }: TopBarProps)
   return (
     <View style={[styles.bar, !title && styles.aboveTitle]}>
       {/* Both sides are as wide as each other only to keep a title in the middle. */}
-      <View style={title ? styles.side : null}>
+      <View style={title ? [styles.side, styles.start] : null}>
         <BackButton onPress={onBack ?? goBack} label={back} name={back && `返回${back}`} />
       </View>
       {title ? (
@@ -62,6 +62,8 @@ const styles = StyleSheet.create({
   bar: { minHeight: 44, marginTop: -16, flexDirection: 'row', alignItems: 'center', gap: 8 },
   aboveTitle: { marginBottom: -10 },
   side: { flex: 1, alignItems: 'flex-start' },
+  // A long title leaves the way back whole.
+  start: { minWidth: 66 },
   end: { alignItems: 'flex-end' },
   // The glyph's own margin hangs out, so that the arrow stands in line with the cards.
   back: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 2, marginLeft: -6, paddingRight: 6 },

@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Rect, Svg } from 'react-native-svg'
+import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { twoDigits } from '@/ui/texts/localTime'
 import { PointSymbol } from '../../points/PointSymbol'
 import type { TripPoint } from '../../trip/exploreTrip'
@@ -34,6 +35,7 @@ export function rowNote(point: TripPoint, { checkedAt, pending }: Pick<RowState,
 export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
   const { point, current, passed, compact, arrowStyle, type, distanceWidth, tagHeight, ...rest } = props
   const { onPressRow, onPressDetail, onHeight, ...state } = rest
+  const { detail } = useCarStyles(DETAIL_STYLES)
   const isTurn = point.kind === 'turn'
   const isLight = isTurn || (point.checkin === 'none' && !point.task)
   const isRequired = !isTurn && point.checkin === 'required'
@@ -81,7 +83,7 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
               </Text>
             ) : null}
             {hasDetail ? (
-              <View aria-hidden style={[styles.detail, styles.detailRoom]}>
+              <View aria-hidden style={[detail, styles.detailRoom]}>
                 <DetailLabel />
               </View>
             ) : null}
@@ -101,7 +103,7 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
           hitSlop={8}
           onPress={() => onPressDetail?.(point)}
           style={({ pressed }) => [
-            styles.detail,
+            detail,
             styles.detailPlace,
             point.task && { bottom: PADDING + tagHeight + 2 * TASK_BORDER + GAP },
             pressed && styles.pressed,
@@ -117,8 +119,8 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
 const DETAIL = '#E0480F'
 
 /** A picture with its text. */
-export const DetailIcon = () => (
-  <Svg width={12} height={12} viewBox="0 0 12 12">
+export const DetailIcon = ({ size = 12 }: { size?: number }) => (
+  <Svg width={size} height={size} viewBox="0 0 12 12">
     <Rect x={0.6} y={0.6} width={4.8} height={4.8} rx={0.8} fill="none" stroke={DETAIL} strokeWidth={1.2} />
     {[
       [7, 1, 5],
@@ -133,8 +135,8 @@ export const DetailIcon = () => (
 
 const DetailLabel = () => (
   <>
-    <DetailIcon />
-    <Text style={styles.detailLabel}>图文介绍</Text>
+    <DetailIcon size={12 * useCarTimes()} />
+    <Text style={useCarStyles(DETAIL_STYLES).label}>图文介绍</Text>
   </>
 )
 
@@ -192,6 +194,12 @@ const styles = StyleSheet.create({
     color: TASK,
   },
   taskDone: { borderColor: CHECKED, color: CHECKED },
+  /** Beside the note, or below it where that is long; a task has the last line for itself. */
+  detailPlace: { position: 'absolute', right: 10, bottom: PADDING },
+  detailRoom: { marginLeft: 'auto', opacity: 0 },
+})
+
+const DETAIL_STYLES = StyleSheet.create({
   detail: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -203,8 +211,5 @@ const styles = StyleSheet.create({
     borderColor: '#FF5A1F',
     backgroundColor: '#FFF4EE',
   },
-  /** Beside the note, or below it where that is long; a task has the last line for itself. */
-  detailPlace: { position: 'absolute', right: 10, bottom: PADDING },
-  detailRoom: { marginLeft: 'auto', opacity: 0 },
-  detailLabel: { fontSize: 11.5, lineHeight: 16, fontWeight: '700', color: DETAIL },
+  label: { fontSize: 11.5, lineHeight: 16, fontWeight: '700', color: DETAIL },
 })
