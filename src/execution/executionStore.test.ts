@@ -57,6 +57,12 @@ function pass(seqNo: number, roadbookItemId = itemId(seqNo)): void {
 }
 
 const drive = (seconds: number) => phone.wait(seconds * 1000, () => phone.fix())
+/** The server has the first points, and with them the run. */
+async function setOut(): Promise<string> {
+  const trackId = await start()
+  await drive(6)
+  return trackId
+}
 const finish = async (note: { early: boolean; reason: string } | null = null) => {
   const { finishCurrentStage } = await import('./finish/finishStage')
   const done = finishCurrentStage({ accessToken, remoteTrack: { title: '雅丹' }, note })
@@ -170,7 +176,7 @@ describe('killed', () => {
   })
 
   test('by a dead battery, it comes back without its last one and a half minutes', async () => {
-    const trackId = await start()
+    const trackId = await setOut()
     pass(1)
     const drivesOn = (seconds: number) =>
       phone.wait(seconds * 1000, () => {
@@ -426,7 +432,7 @@ describe('without network', () => {
     const { trackId: _, ...next } = context()
     run().leaveFinishedRun(next)
     expect(run().execution).toMatchObject({ status: 'downloaded', lastCompletedRun: { context: { trackId: first } } })
-    const second = await start()
+    const second = await setOut()
     expect(second).not.toBe(first)
     pass(1)
     await phone.wait(60_000)
@@ -438,7 +444,7 @@ describe('without network', () => {
 
 describe('waypoints', () => {
   test('a lost answer doubles none; a refused one is set aside and holds up nobody', async () => {
-    const trackId = await start()
+    const trackId = await setOut()
     pass(1)
     server.moods.add({ kind: 'lose-answer', path: 'node-passes', times: 1 })
     await run().flushNodePasses(accessToken)
@@ -461,7 +467,7 @@ describe('waypoints', () => {
     [401, { pending: 6, refused: 0, sent: 0 }],
     [503, { pending: 6, refused: 0, sent: 0 }],
   ])('a batch that is refused with %d', async (status, expected) => {
-    const trackId = await start()
+    const trackId = await setOut()
     for (let seqNo = 1; seqNo <= 6; seqNo += 1) pass(seqNo)
     // For 422 one pass is at fault: the whole is refused, then the half and the part that hold it.
     if (status === 422) {
@@ -507,7 +513,7 @@ describe('waypoints', () => {
   })
 
   test('a track that the server has lost is made again', async () => {
-    const trackId = await start()
+    const trackId = await setOut()
     pass(1)
     server.state.tracks.forget(trackId)
     await run().flushNodePasses(accessToken)

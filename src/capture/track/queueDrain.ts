@@ -20,7 +20,7 @@ import { captureState, localResult } from './captureState'
 import { type LiveTrack, ingestionRuntime as runtime, SEQUENCE_GAP } from './ingestionRuntime'
 import { findReasonAgainstSending } from './remoteTrack'
 import { persistNow, schedulePersist } from './storage/persistence'
-import { phaseOfLiveTrack, trackBinding } from './trackBinding'
+import { mayChangeTrack, trackBinding } from './trackBinding'
 import { liveTrackAsJourney } from './trackReset'
 
 const QUEUE_EMPTY = '当前没有待上传的轨迹点，请先开始轨迹或导入文件。'
@@ -148,11 +148,8 @@ async function sendBatch(track: LiveTrack, batch: NormalizedPoint[]): Promise<bo
     dropParkedPoints(trackId, batch)
     return false
   }
-  if (phaseOfLiveTrack() === 'driven') {
-    track.isConfirmed ||= !result.handedOver
-    // The run may have to go on under another track, with all its points.
-    if (!track.isConfirmed) return false
-  }
+  if (mayChangeTrack()) track.isConfirmed = !result.handedOver
+  if (mayChangeTrack()) return false
   track.queue.splice(0, batch.length)
   captureState.setState(({ pointsUploaded }) => ({
     pointsUploaded: pointsUploaded + batch.length,

@@ -23,6 +23,12 @@ export function phaseOfLiveTrack(): Phase {
   return ingestionRuntime.track.awaitsStartOf === null ? 'free' : 'checked'
 }
 
+/**
+ * The server may have given the run to another phone before its start here, and has yet to say so. What belongs to the run
+ * stays on this phone until then: it may have to go on under another track.
+ */
+export const mayChangeTrack = (): boolean => phaseOfLiveTrack() === 'driven' && !ingestionRuntime.track.isConfirmed
+
 /** Whose the live track is, and what it is driven for. After a restart it knows its stage before the context does. */
 export function trackBinding(): TrackBinding {
   const state = captureState.getState()

@@ -1,7 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { ingestionRuntime } from '@/capture/track/ingestionRuntime'
 import { guardCreation } from '@/capture/track/remoteTrack'
-import { phaseOfLiveTrack } from '@/capture/track/trackBinding'
+import { mayChangeTrack, phaseOfLiveTrack } from '@/capture/track/trackBinding'
 import { continuedTrackId } from '@/capture/track/trackContext'
 import { type News, needsNews, type Phase, stepOn } from '@/capture/whoseRun'
 import { useWorkbenchStore } from '@/events/workbenchStore'
@@ -127,7 +126,7 @@ let sign = { trackId: '', last: '', at: 0 }
  * other one have died since: then it shows no further sign.
  */
 export async function newsOfTakeover(trackId: string): Promise<News> {
-  if (phaseOf(trackId) !== 'driven' || ingestionRuntime.track.isConfirmed) return 'taken'
+  if (phaseOf(trackId) !== 'driven' || !mayChangeTrack()) return 'taken'
   const other = await look().catch(() => undefined)
   if (!other) return other === null ? 'taken' : 'unknown'
   const last = JSON.stringify([other.trackId, other.lastUploadAt])

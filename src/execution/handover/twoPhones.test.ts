@@ -110,6 +110,7 @@ test('a run that the spare phone had handed over before its start goes on there,
   await startSpare({ isOtherAlive: false })
   b.hold(() => b.stage.pass(1))
   b.network = 'there'
+  await b.hold(() => b.stage.sync())
   // Which doesn't say that no run is open.
   const allowed = moods.refuse(403, { path: '/handover' })
   await drive(b, 30)

@@ -1,5 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { findParked } from '@/capture/parked/parkedJourneys'
+import { mayChangeTrack } from '@/capture/track/trackBinding'
 import { createMobileTrack, isPermanentRejection } from '@/capture/trackApi'
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
@@ -103,7 +104,8 @@ async function flush(accessToken: string): Promise<void> {
   if (!isOwn()) return
   const { nodePassQueue: queue } = getState()
   const { trackId, roadbookVersionId } = queue
-  if (trackId && roadbookVersionId && queue.pending.length > 0 && canFlushNodePasses(queue, now())) {
+  const isDue = queue.pending.length > 0 && canFlushNodePasses(queue, now()) && !mayChangeTrack()
+  if (trackId && roadbookVersionId && isDue) {
     const list = { trackId, roadbookVersionId }
     try {
       await send(list, { ...queue, accessToken, passes: takeBatch(queue), isOwn })
