@@ -77,8 +77,10 @@ test('a long stage comes over a network that breaks off, and each stage starts w
   server.state.events.changeStage(NOW, { isWithdrawn: true })
   await press(app, '退出全屏路书导航')
   await press(app, '返回')
+  const lists = () => server.state.requestsTo('/stage-tasks').length
+  const asked = lists()
   await networkReturns()
-  await expect.poll(() => app.getByText('路书 V2 已下载').count()).toBe(0)
-  await press(app, '继续路书')
+  await expect.poll(lists).toBeGreaterThan(asked)
+  await app.getByRole('button', { name: '继续路书' }).first().click()
   await app.getByLabel('大里程').waitFor()
 })

@@ -233,6 +233,12 @@ test('a stage that the organiser takes off the list stays off it without network
   await workbench().loadStageTasks(token, EVENT)
   await workbench().downloadStageRoadbook(token, EVENT, STAGE)
   server.events.changeStage(STAGE, { isWithdrawn: true })
+  // Who drives it comes to its end.
+  drive.versionId = 'v1'
+  await workbench().loadStageTasks(token, EVENT)
+  await enter(LIN)
+  expect(listed()).toBe(true)
+  drive.versionId = null
   await workbench().loadStageTasks(token, EVENT)
   await enter(LIN)
   expect(listed()).toBe(false)

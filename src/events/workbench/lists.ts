@@ -1,4 +1,5 @@
 import { listUnsentTracks } from '@/capture/parked/unsentTracks'
+import { drivenRoadbookVersion } from '@/capture/recordedDrive'
 import { ask, askOnce, type Question, RARELY_MS } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { signedInUserId } from '@/session/signedInUser'
@@ -101,6 +102,12 @@ const stillToBeHeard = (ownDrives: OwnDrives, owed: readonly string[]): OwnDrive
     Object.entries(ownDrives).filter(([stageId, drive]) => drive !== 'finished' || owed.includes(stageId)),
   )
 
+/** A stage that is being driven stays among them to its end, though the organiser has taken it off the list. */
+const withDriven = (sent: StageTask[], known: StageTask[] = []): StageTask[] => [
+  ...sent,
+  ...known.filter(({ stage }) => drivenRoadbookVersion(stage.id) && sent.every((task) => task.stage.id !== stage.id)),
+]
+
 export const stageTasksOf = (accessToken: string, eventId: string): Question<FoundTasks> => ({
   key: `stage-tasks ${eventId} ${signedInUserId()}`,
   load: async () => {
@@ -118,17 +125,18 @@ export const stageTasksOf = (accessToken: string, eventId: string): Question<Fou
   },
   show: ({ tasks: sent, before, found }) => {
     setState(({ stageTasksByEvent, startTimeChanges, stageRoadbookCache, ...state }): Partial<WorkbenchState> => {
+      const known = stageTasksByEvent[eventId]
       const owed = owedStages()
       const ownDrives = withoutKnown(state.ownDrives, sent, owed)
-      const tasks = withOwnDrives(sent, stillToBeHeard(ownDrives, owed), stageTasksByEvent[eventId])
-      const changes = detectStartTimeChanges(stageTasksByEvent[eventId] ?? null, tasks, startTimeChanges[eventId])
+      const tasks = withOwnDrives(withDriven(sent, known), stillToBeHeard(ownDrives, owed), known)
+      const changes = detectStartTimeChanges(known ?? null, tasks, startTimeChanges[eventId])
       return {
         stageTasksStatus: 'ready',
         stageTasksError: null,
         stageTasksByEvent: { ...stageTasksByEvent, [eventId]: tasks },
         startTimeChanges: { ...startTimeChanges, [eventId]: changes },
         ownDrives,
-        withdrawnStages: withdrawnAfter(state.withdrawnStages, stageTasksByEvent[eventId], sent),
+        withdrawnStages: withdrawnAfter(state.withdrawnStages, known, sent),
         stageRoadbookCache: withFound(stageRoadbookCache, before, found),
       }
     })

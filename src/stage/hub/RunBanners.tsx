@@ -1,10 +1,9 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
-import type { StageInfo, StageTask } from '@/events/stageTasks'
+import type { StageTask } from '@/events/stageTasks'
 import { stageStartBlockedReason } from '@/events/statusLabels'
-import { useWorkbenchStore } from '@/events/workbenchStore'
-import { canEnterRoadbookMode, isExecutionActive, shouldKeepCollecting } from '@/execution/executionState'
+import { canEnterRoadbookMode, shouldKeepCollecting } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import type { useStageEnd } from '@/execution/finish/useStageEnd'
 import { describeBlockedNodePasses } from '@/execution/passes/nodePassQueue'
@@ -14,22 +13,16 @@ import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButto
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 
-/**
- * The stage of this event that is driven, or about to be. A drive goes on when the organiser takes its stage off the list:
- * then its roadbook tells of it.
- */
-export function useRunningStage(eventId: string | null, tasks: readonly StageTask[]): StageInfo | null {
+/** The stage of this event that is driven, or about to be. */
+export function useRunningTask(tasks: readonly StageTask[]): StageTask | null {
   const status = useExecutionStore((state) => state.execution.status)
-  const context = useExecutionStore((state) => state.execution.context)
-  const roadbook = useWorkbenchStore((state) => state.stageRoadbookCache[context?.stageId ?? ''])
+  const stageId = useExecutionStore((state) => state.execution.context?.stageId)
   const isRun = canEnterRoadbookMode(status) && status !== 'sync_failed'
-  if (!isRun || !context || context.eventId !== eventId) return null
-  const listed = tasks.find(({ stage }) => stage.id === context.stageId)?.stage
-  return listed ?? (isExecutionActive(status) ? (roadbook?.stage ?? null) : null)
+  return (isRun && tasks.find(({ stage }) => stage.id === stageId)) || null
 }
 
 interface RunBannersProps {
-  runningStage: StageInfo | null
+  runningTask: StageTask | null
   end: ReturnType<typeof useStageEnd>
   /** Asks how the stage is to be ended. */
   onEnd: () => void
@@ -38,7 +31,7 @@ interface RunBannersProps {
 }
 
 /** What the phone's own run of a stage needs, above every tab. */
-export function RunBanners({ runningStage, end, onEnd, onReturnToStart, onResume }: RunBannersProps) {
+export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume }: RunBannersProps) {
   const { status, lastBlockReason } = useExecutionStore((state) => state.execution)
   const blockedPasses = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
   const blocked = (status === 'completed' && lastBlockReason) || blockedPasses
@@ -50,7 +43,7 @@ export function RunBanners({ runningStage, end, onEnd, onReturnToStart, onResume
   const sessionHasEnded = useSessionHasEnded()
   const isDriven = shouldKeepCollecting(status)
   const isOver = status === 'syncing'
-  const calledOff = isDriven || isOver ? null : stageStartBlockedReason(runningStage?.status)
+  const calledOff = isDriven || isOver ? null : stageStartBlockedReason(runningTask?.stage.status)
 
   return (
     <>
@@ -81,7 +74,7 @@ export function RunBanners({ runningStage, end, onEnd, onReturnToStart, onResume
           )}
         </Banner>
       ) : null}
-      {runningStage ? (
+      {runningTask ? (
         <Banner tone={calledOff ? 'warning' : 'success'}>
           <View style={styles.titleLine}>
             {calledOff ? null : <View style={styles.dot} />}
@@ -89,7 +82,7 @@ export function RunBanners({ runningStage, end, onEnd, onReturnToStart, onResume
               {isDriven ? '赛段执行中' : isOver ? '正在结束赛段' : (calledOff ?? '检查已通过，等待发车')}
             </Text>
           </View>
-          <Text style={styles.stage}>{runningStage.stageName}</Text>
+          <Text style={styles.stage}>{runningTask.stage.stageName}</Text>
           <Text
             style={styles.figures}
           >{`${isCollecting && !isOver ? 'GPS 仍在采集 · ' : ''}待补传 ${points} 点 / ${passes} 条节点`}</Text>

@@ -26,7 +26,7 @@ import { type EndQuestion, EndQuestions } from './EndQuestions'
 import { HubHeader } from './HubHeader'
 import { type HubTab, hubTabOf, needsFastTick } from './hubRules'
 import { IntroTab, RankingTab, ResultsTab, RulesTab, useRaceIntro } from './InformationTabs'
-import { RunBanners, useRunningStage } from './RunBanners'
+import { RunBanners, useRunningTask } from './RunBanners'
 import { StagesTab } from './StagesTab'
 import { useStageFlows } from './useStageFlows'
 
@@ -61,7 +61,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
   const intro = useRaceIntro(tab === 'intro' ? eventId : null)
   const { viewPenalties } = useStageFlows()
   const end = useStageEnd({ leadOn: 'push' })
-  const runningStage = useRunningStage(eventId, tasks)
+  const runningTask = useRunningTask(tasks)
 
   const resume = () => {
     // Who goes on driving has changed their mind.
@@ -69,7 +69,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
     router.push('/roadbook-mode')
   }
   const returnToStart = async () => {
-    if (runningStage && (await chooseStage(runningStage.id))) router.push('/stage-start')
+    if (runningTask && (await chooseStage(runningTask.stage.id))) router.push('/stage-start')
   }
 
   return (
@@ -83,7 +83,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
           onTab={(next) => router.setParams({ tab: next })}
         />
         <RunBanners
-          runningStage={runningStage}
+          runningTask={runningTask}
           end={end}
           onEnd={() => setQuestion(status === 'finish_armed' ? 'finish' : 'early')}
           onReturnToStart={() => void returnToStart()}
@@ -115,7 +115,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
       ) : null}
       <EndQuestions
         question={question}
-        stageName={runningStage?.stageName ?? null}
+        stageName={runningTask?.stage.stageName ?? null}
         onCancel={() => setQuestion(null)}
         onConfirm={(note) => {
           setQuestion(null)
