@@ -188,6 +188,27 @@ test('pictures that a weak network has kept back follow by themselves, also afte
   expect(workbench().stageRoadbookCache[STAGE]).toMatchObject({ currentVersion: { versionNo: 1 } })
 })
 
+test('the pictures that are missing for tomorrow make way for those of the stage that is chosen now', async () => {
+  const [NOW, TOMORROW] = ['stage-yadan-2', STAGE]
+  const token = await enter(SU)
+  for (const stage of [TOMORROW, NOW]) server.events.publishRoadbook(EVENT, stage)
+  moods.unreachable({ path: /\/media\/.*-[2-4]\d?-/ })
+  for (const stage of [TOMORROW, NOW]) await workbench().downloadStageRoadbook(token, EVENT, stage)
+  workbench().selectStage(TOMORROW)
+  moods.calm()
+  const picture = moods.hold({ path: '/media/' })
+  const pass = bringWhatIsMissing()
+  await picture.arrived
+  workbench().selectStage(NOW)
+  picture.letGo()
+  await pass
+  const { [NOW]: now, [TOMORROW]: tomorrow } = workbench().stageRoadbookCache
+  expect(now && countMissingPictures(now)).toBe(0)
+  expect(tomorrow && countMissingPictures(tomorrow)).toBeGreaterThan(0)
+  await bringWhatIsMissing()
+  expect(missing()).toBe(0)
+})
+
 test('a roadbook that came without the name of its stage is not completed for ever', async () => {
   const token = await enter(SU)
   moods.unreachable({ path: /\/media\/.*-[2-4]\d-/ })

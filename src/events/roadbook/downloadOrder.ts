@@ -6,6 +6,8 @@ export interface Download {
   urgency: number
   /** It takes a place only while fewer than so many are taken, by whatever download. */
   places: number
+  /** False ends it where it is: what has come stays. */
+  isWanted: () => boolean
 }
 
 const ALL_PLACES = 6
@@ -14,13 +16,14 @@ let wishes = 0
 
 export function askedDownload(): Download {
   wishes += 1
-  return { urgency: wishes, places: ALL_PLACES }
+  return { urgency: wishes, places: ALL_PLACES, isWanted: () => true }
 }
 
 /** For what the app fetches by itself. What nobody will drive by any more takes one picture at a time. */
-export const ownDownload = (isForLater: boolean): Download => ({
+export const ownDownload = (isForLater: boolean, isWanted = () => true): Download => ({
   urgency: 0,
   places: isForLater ? 1 : ALL_PLACES,
+  isWanted,
 })
 
 let asked = 0

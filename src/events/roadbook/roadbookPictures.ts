@@ -59,7 +59,8 @@ export async function storePictures(
   }
 
   async function download(url: string, path: string): Promise<StoredPicture | null> {
-    for (let attempt = 1; attempt <= ATTEMPTS && lostInARow < LOST_CONNECTION; attempt += 1) {
+    const goesOn = () => order.isWanted() && lostInARow < LOST_CONNECTION
+    for (let attempt = 1; attempt <= ATTEMPTS && goesOn(); attempt += 1) {
       if (attempt > 1) await pause(NEXT_ATTEMPT_MS)
       isDiskFull ||= await hasNoRoom()
       if (isDiskFull) return null

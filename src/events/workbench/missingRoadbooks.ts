@@ -39,6 +39,14 @@ const isItsTurn = ({ stage, event }: RoadbookDocument) =>
 const isDue = (roadbook: RoadbookDocument) =>
   countMissingPictures(roadbook) > 0 && !roadbook.isDiskFull && isItsTurn(roadbook) && waits.isOver(keyOf(roadbook))
 
+/** That of the chosen stage before all others: it may be the one that starts now. */
+function nextDue(): RoadbookDocument | undefined {
+  const { stageRoadbookCache, roadbookCache, selectedStageId } = workbenchState.getState()
+  const chosen = stageRoadbookCache[selectedStageId ?? '']
+  const all = [...Object.values(stageRoadbookCache), ...Object.values(roadbookCache)]
+  return chosen && isDue(chosen) ? chosen : all.find(isDue)
+}
+
 async function bringDriven(): Promise<void> {
   const run = phaseOfLiveTrack() === 'driven' ? runOfLiveTrack() : null
   const accessToken = currentAccessToken()
@@ -53,10 +61,11 @@ async function bringAll(): Promise<void> {
   if (!(await cacheOwner())) return
   await bringDriven()
   for (;;) {
-    const { stageRoadbookCache, roadbookCache } = workbenchState.getState()
-    const roadbook = [...Object.values(stageRoadbookCache), ...Object.values(roadbookCache)].find(isDue)
+    const roadbook = nextDue()
     if (!roadbook) return
-    const hasMore = await complete(roadbook, ownDownload(false)).catch(() => false)
+    // A stage that begins meanwhile needs the network, and its own pictures first.
+    const order = ownDownload(false, () => nextDue() === roadbook)
+    const hasMore = await complete(roadbook, order).catch(() => false)
     if (hasMore) waits.succeeded(keyOf(roadbook))
     // Each has one try in a pass, whatever came of it.
     waits.failed(keyOf(roadbook))
