@@ -112,9 +112,11 @@ export function calculateIntervalSummary(points: readonly Pick<NormalizedPoint, 
 
 /** No receiver gives more points within the two and a half minutes that a dead battery can take from a file. */
 const POINTS_LOST_WITH_POWER = 15_000
+/** Then it begins anew: a phone that kills the app all day must not run out of numbers. */
+const STARTS_TOLD_APART = 100
 
 /**
  * After a second dead battery in a row the numbers of the time in between are gone as well, and a clock that began anew
  * each time doesn't tell that any time has passed.
  */
-export const numbersApart = (): number => ((bootCount() ?? 0) % 1000) * POINTS_LOST_WITH_POWER
+export const numbersApart = (): number => ((bootCount() ?? 0) % STARTS_TOLD_APART) * POINTS_LOST_WITH_POWER

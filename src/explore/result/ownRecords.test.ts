@@ -2,16 +2,16 @@ import { expect, test } from 'vitest'
 import { devServer } from '../../../test/devServer'
 import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
 import { freshPhone } from '../../../test/phone'
+import type { ExploreTrip } from '../trip/exploreTrip'
 
 const server = devServer()
 const phone = freshPhone()
 const explore = new ExplorePhone(phone)
 const LIN = 'user-linyuan'
 
-test('a trip that is not uploaded keeps its result on this phone, whatever comes after it', async () => {
-  await explore.enter(LIN)
-  const trip = await explore.prepare('route-dunhuang-town')
-  explore.state.start(trip, 'none')
+/** A trip with one check-in, another one behind it, and a new start of the app. Gives its id. */
+async function driveBefore(trip: ExploreTrip, scope?: 'none'): Promise<string> {
+  explore.state.start(trip, scope)
   const { clientJourneyId } = explore.journey
   await explore.drive(20)
   explore.state.checkin({ pointKey: trip.points[0]?.pointKey ?? '', source: 'manual' })
@@ -20,6 +20,13 @@ test('a trip that is not uploaded keeps its result on this phone, whatever comes
   expect(explore.state.start(trip)).toBe(true)
   await explore.flush()
   await explore.restart(LIN)
+  return clientJourneyId
+}
+
+test('a trip that is not uploaded keeps its result on this phone, whatever comes after it', async () => {
+  await explore.enter(LIN)
+  const trip = await explore.prepare('route-dunhuang-town')
+  const clientJourneyId = await driveBefore(trip, 'none')
 
   const { fetchMyJourneys } = await import('../trip/tripApi')
   const { currentAccessToken } = await import('@/session/signedInUser')
@@ -44,15 +51,7 @@ test('a trip that the server refuses as a whole keeps its result behind the next
   await explore.enter(LIN)
   const trip = await explore.prepare()
   const calm = server.moods.refuse(422, { path: /\/me\/journeys$/, method: 'POST', detail: '不收这段旅程。' })
-  explore.state.start(trip)
-  const { clientJourneyId } = explore.journey
-  await explore.drive(20)
-  explore.state.checkin({ pointKey: trip.points[0]?.pointKey ?? '', source: 'manual' })
-  void explore.state.finish({ early: false, reason: null })
-  await explore.flush()
-  expect(explore.state.start(trip)).toBe(true)
-  await explore.flush()
-  await explore.restart(LIN)
+  const clientJourneyId = await driveBefore(trip)
 
   const entries = async () => {
     const { findOwn, loadRecords } = await import('./ownRecords')
