@@ -7,7 +7,7 @@ import './device/pictures'
 import { turnTo } from './device/reactNative'
 import './device/services'
 import { eraseFiles, isStored, removeFiles, storedFile } from './device/files'
-import { endWatches, isWatched, moveTo, pointTo, resumeWatches } from './device/location'
+import { endWatches, isWatched, moveTo, resumeWatches } from './device/location'
 import { forgetListeners } from './device/nativeModules'
 import { setConnected } from './device/network'
 import { forgetPhone, phone } from './device/phone'
@@ -15,7 +15,7 @@ import { beginRun, endRun, wait } from './device/run'
 import { installWebClasses } from './device/webClasses'
 import { findElement, findInput, findPressable, shownTexts, showTree, until } from './screen'
 
-export { expect, moveTo, phone, pointTo, setConnected, shownTexts, storedFile, test, until, wait }
+export { expect, moveTo, phone, setConnected, shownTexts, storedFile, test, until, wait }
 
 // What every journey stands on: the app's Android half on a phone that device/ makes up, with a local server of the
 // journey's own.

@@ -3,7 +3,7 @@ import { type DemoRoute, ROUTES, type RoutePlace } from './catalogue'
 
 type Scope = 'full' | 'checkins' | 'none'
 
-export interface SentPoint {
+interface SentPoint {
   sequence_no: number
   device_time: number
   lat: number
@@ -21,7 +21,7 @@ export interface Checkin {
   media_client_ids: string[]
 }
 
-export interface TaskResult {
+interface TaskResult {
   client_result_id: string
   point_key: string
   answer_text: string | null
@@ -29,7 +29,7 @@ export interface TaskResult {
   completed_at: string
 }
 
-export interface Finish {
+interface Finish {
   ended_at: string
   early: boolean
   reason: string | null

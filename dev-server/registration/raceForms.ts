@@ -1,6 +1,6 @@
 // What organisers ask of their entrants. An event without a form of its own is answered with 404.
 
-export type FormLevel = 'required' | 'optional' | 'off'
+type FormLevel = 'required' | 'optional' | 'off'
 
 export interface OrganiserForm {
   fields: Record<'id_no' | 'emergency' | 'vehicle' | 'navigator' | 'team' | 'group_request', FormLevel>

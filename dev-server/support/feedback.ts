@@ -1,7 +1,7 @@
 import type { SentFile } from '../wire/forms'
 
 const CATEGORY_LABELS = { feature: '新功能', bug: '产品缺陷', other: '其他' }
-export const STATUS_LABELS = {
+const STATUS_LABELS = {
   new: '已收到',
   confirmed: '已确认',
   planned: '计划做',

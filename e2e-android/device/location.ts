@@ -5,8 +5,6 @@ import { turnTo } from './reactNative'
 import { wait } from './run'
 
 const watches = new Set<number>()
-/** The phone serves one at a time: who asks later takes it over. */
-let compass = 0
 
 const failure = (code: string, message: string) => Object.assign(new Error(message), { code })
 
@@ -50,14 +48,11 @@ const module = nativeModule('ExpoLocation', {
     watches.add(id)
     void wait(0).then(() => lookAround(id))
   },
-  /** Says nothing to who has no permission, now or later. */
-  async watchDeviceHeading(id: number) {
-    if (phone.permissions.location.granted) compass = id
-  },
+  /** This phone has no compass: a watch hears nothing. */
+  async watchDeviceHeading() {},
   async removeWatchAsync(id: number) {
     needPermission()
     watches.delete(id)
-    if (compass === id) compass = 0
   },
   async getLastKnownPositionAsync({ maxAge = Number.POSITIVE_INFINITY, requiredAccuracy = Number.POSITIVE_INFINITY }) {
     needPermission()
@@ -109,15 +104,7 @@ export function moveTo(latitude: number, longitude: number, more: Partial<Positi
   watches.forEach(tellPosition)
 }
 
-export function pointTo(degrees: number): void {
-  if (compass === 0 || phone.state !== 'active') return
-  // True north is known where the phone knows its place.
-  const heading = { trueHeading: phone.position ? degrees : -1, magHeading: degrees, accuracy: 3 }
-  module.emit('Expo.headingChanged', { watchId: compass, heading })
-}
-
 /** With the app its watches end. */
 export function endWatches(): void {
   watches.clear()
-  compass = 0
 }

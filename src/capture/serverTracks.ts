@@ -18,6 +18,7 @@ export interface ServerTrack {
 const OFFLINE = '网络不通：先显示手机里的，联网后再看服务器收到多少。'
 const FAILED = '服务器那边的同步情况没取到，稍后再试。'
 
+/** @public */
 export const parseServerTracks = (body: unknown): ServerTrack[] =>
   recordsOf(fieldsOf(body).items).flatMap((track) => {
     const trackKey = textOrNull(track.track_key)

@@ -40,7 +40,7 @@ export interface CreatedMobileTrack {
 export type FinishedMobileTrack = Pick<CreatedMobileTrack, 'status' | 'trackId' | 'title'>
 
 /** A refused creation or finish; the status tells whether asking again can help. */
-export class TrackRefusedError extends Error {
+class TrackRefusedError extends Error {
   constructor(
     message: string,
     readonly status: number,

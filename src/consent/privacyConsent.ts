@@ -15,6 +15,7 @@ const CONSENT_KEY = 'ranvik-privacy-consent'
 /** What stands in place of a withdrawn agreement that could not be deleted: no policy ever has this version. */
 const WITHDRAWN: PrivacyConsent = { version: 'withdrawn', agreedAt: 0 }
 
+/** @public */
 export function parseConsent(text: string | null | undefined): PrivacyConsent | null {
   const { version, agreedAt } = fieldsOf(parseJson(text ?? null))
   return typeof version === 'string' && typeof agreedAt === 'number' ? { version, agreedAt } : null

@@ -2,6 +2,7 @@ import { create } from '@/platform/store'
 import { readPatiently } from '@/session/patience'
 import { clearConsent, isCurrentConsent, loadConsent, saveConsent } from './privacyConsent'
 
+/** @public */
 export type PrivacyStatus = 'loading' | 'agreed' | 'needed' | 'browse'
 
 interface PrivacyState {

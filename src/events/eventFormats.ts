@@ -49,6 +49,7 @@ export function describeDaysUntil(start: TimeText, now: number): string {
   return days === 1 ? '明天开始' : `还有 ${days} 天`
 }
 
+/** @public */
 export function dateBox(time: TimeText): { month: string; day: number } | null {
   const ms = timeOf(time)
   if (ms === null) return null

@@ -39,7 +39,7 @@ export interface PublicEventDetail extends PublicEvent {
   organizer: Organizer | null
 }
 
-export interface PublicStage {
+interface PublicStage {
   stageNo: number
   stageCode: string | null
   stageName: string
@@ -48,7 +48,7 @@ export interface PublicStage {
   distanceKm: number | null
 }
 
-export interface IntroBlock {
+interface IntroBlock {
   type: 'text' | 'heading' | 'image'
   text: string | null
   imageUrl: string | null

@@ -56,6 +56,7 @@ export interface StageSchedule {
   rollingWindowTo: string | null
 }
 
+/** @public */
 export interface StageAssignment {
   groupId?: string | null
   groupName?: string | null

@@ -15,10 +15,11 @@ export const START_MODE_HINTS: Record<StartMode, string> = {
 }
 
 export const COUNTDOWN_VISIBLE_MS = 10 * 60_000
+/** @public */
 export const COUNTDOWN_URGENT_MS = 60_000
-/** How long after its time a start still counts as due. */
+/** How long after its time a start still counts as due. @public */
 export const LATE_GRACE_MS = 0
-/** A start that is this long past was probably never updated. */
+/** A start that is this long past was probably never updated. @public */
 export const STALE_START_MS = 6 * 3_600_000
 
 export interface StartPhase {

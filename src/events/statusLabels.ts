@@ -68,6 +68,7 @@ export const MY_STAGE_STATUS_LABELS = {
 }
 
 export const formatEventStatus = (status: Code): string => ofTable(STATUS_LABELS, status) ?? (status || '状态待定')
+/** @public */
 export const formatStageStatus = formatEventStatus
 export const formatPublicEventStatus = formatEventStatus
 export const getEventStatusTone = (status: Code): StatusTone => ofTable(STATUS_TONES, status) ?? 'accent'
@@ -75,6 +76,7 @@ export const formatPublicEventType = (type: Code): string => ofTable(EVENT_TYPES
 export const formatMemberRole = (role: Code): string => ofTable(MEMBER_ROLES, role) ?? '成员'
 export const formatMemberStatus = (status: Code): string => ofTable(MEMBER_STATUSES, status) ?? (status || '状态待定')
 
+/** @public */
 export const isEventArchived = (status: Code): boolean => status === 'archived'
 
 /** Whether the event's stages can't be run. */

@@ -3,6 +3,7 @@ const GLYPH_WIDTHS: Record<string, number> = { '.': 0.258, '°': 0.482 }
 const DIGIT_WIDTH = 0.676
 const OTHER_WIDTH = 0.45
 
+/** @public */
 export const glyphUnits = (text: string): number =>
   [...text].reduce((sum, glyph) => sum + (GLYPH_WIDTHS[glyph] ?? (/[0-9]/.test(glyph) ? DIGIT_WIDTH : OTHER_WIDTH)), 0)
 

@@ -55,6 +55,7 @@ export const CLOCK_JUMP_BACK_MS = 10_000
 export const isAccurate = ({ accuracyM }: OdometerSample, { accuracyLimitM }: OdometerConfig) =>
   accuracyM === null || accuracyM <= accuracyLimitM
 
+/** @public */
 export function shouldAccumulate(
   previous: NonNullable<Odometer['lastSample']>,
   sample: OdometerSample,

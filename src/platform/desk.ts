@@ -2,7 +2,7 @@ import type { LocationReading } from './sensors/location'
 import type { GnssEvent, NetworkTime } from './sensors/ranvikTime'
 
 /** What the simulated phone feels; the desk makes it up from the drive. */
-export interface DeskSensors {
+interface DeskSensors {
   battery: { level: number; charging: boolean }
   /** Where the phone points, degrees from north. */
   headingDeg: number
@@ -12,7 +12,7 @@ export interface DeskSensors {
 }
 
 /** What the app does for the person at the desk. */
-export interface DeskLead {
+interface DeskLead {
   /** Known once the user has agreed to the policies, which they are asked for. */
   isSignedIn(): Promise<boolean>
   /** Whether the signed-in user has a stage under way. */

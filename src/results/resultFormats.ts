@@ -30,6 +30,7 @@ function duration(ms: number, form: 'long' | 'short'): string {
   return form === 'short' && hours === 0 ? `${minutes}:${rest}` : `${hours}:${twoDigits(minutes)}:${rest}`
 }
 
+/** @public */
 export const formatSignedDuration = (ms: number): string => `${ms < 0 ? '-' : '+'}${duration(ms, 'short')}`
 
 export const formatResultTime = (ms: Maybe<number>): string => (isUsable(ms) && ms >= 0 ? duration(ms, 'long') : NONE)

@@ -115,6 +115,7 @@ export interface ResultsOverviewEvent {
   stages: ResultsOverviewStage[]
 }
 
+/** @public */
 export const SERVICE_ROLE_LABELS: Record<string, string> = {
   referee: '裁判',
   rescue: '救援',

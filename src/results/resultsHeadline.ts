@@ -7,6 +7,7 @@ import type { GroupRank, ResultsOverviewEvent, ResultsOverviewStage, ResultValue
 /**
  * A published result that can be seen or not. One that is published again, or that turns from preliminary to final, has
  * another key and is new once more.
+ * @public
  */
 export const resultSeenKey = (
   eventId: string,

@@ -9,7 +9,7 @@ import {
   textListOf,
 } from './resultRecords'
 
-/** A pair that the server wants shown as it is. */
+/** A pair that the server wants shown as it is. @public */
 export interface RankingRow {
   label: string
   value: string

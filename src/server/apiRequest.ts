@@ -3,7 +3,7 @@ import { appConfig } from './appConfig'
 import { fieldsOf, parseJson, textOrNull } from './readers'
 
 /** The time limit of a call that doesn't name its own. */
-export const REQUEST_TIMEOUT_MS = 20_000
+const REQUEST_TIMEOUT_MS = 20_000
 
 export interface ApiRequest {
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'

@@ -13,6 +13,7 @@ const TEST_DOMAIN = setting('testDomain')
 
 export type ApiEnvironment = 'production' | 'test' | 'local'
 
+/** @public */
 export const API_ENVIRONMENT_LABELS = { test: '内部测试', local: '本地开发' } as const
 
 /** Trims the address and takes one trailing slash away; null when nothing is left. */
@@ -34,6 +35,7 @@ export function resolveExploreApiBaseUrl(from: { apiBaseUrl: string; configured?
 
 const withoutScheme = (url: string) => url.replace(/^[a-z]+:\/\//i, '')
 
+/** @public */
 export const resolveApiHost = (url: string): string =>
   (withoutScheme(url).split('/')[0]?.split(':')[0] ?? '').toLowerCase()
 

@@ -26,6 +26,7 @@ export interface SmsCodeResult {
   resendAfterSeconds: number
 }
 
+/** @public */
 export const SMS_LOGIN_ERROR_MESSAGES: Readonly<Record<string, string>> = {
   'invalid credentials': '账号或密码错误。',
   'too many failed login attempts': '登录失败次数过多，已暂时锁定，请 15 分钟后再试或改用验证码登录。',
@@ -42,6 +43,7 @@ export const SMS_LOGIN_ERROR_MESSAGES: Readonly<Record<string, string>> = {
   'verification code expired': '验证码已失效，请重新获取。',
 }
 
+/** @public */
 export const smsLoginErrorMessage = (detail: string | null, fallback: string): string =>
   detail ? (ofTable(SMS_LOGIN_ERROR_MESSAGES, detail) ?? detail) : fallback
 
@@ -51,7 +53,7 @@ function responseError(answer: ApiAnswer, message: string): AuthRequestError {
   return new AuthRequestError(message, kind, status)
 }
 
-/** For who runs a server of their own, and has a phone that doesn't find it. */
+/** For who runs a server of their own, and has a phone that doesn't find it. @public */
 export const formatNetworkError = (what: string): string =>
   `${what}请求未连接到服务：${appConfig.apiBaseUrl}。本地开发时请先启动后端；Android 模拟器使用 10.0.2.2，iOS 模拟器使用 127.0.0.1，真机请改成你电脑的局域网 IP。`
 

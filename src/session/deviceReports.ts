@@ -7,6 +7,7 @@ import { getOrCreateDeviceId, readAssetNo } from './deviceIdentity'
 // What the server learns about this phone. Reports are sent without anybody waiting for them; a lost one is made
 // good by the next.
 
+/** @public */
 export interface DeviceReport {
   deviceId: string
   platform: 'android'
@@ -20,7 +21,7 @@ export interface DeviceReport {
   assetNo: string | null
 }
 
-/** Rejects while the asset number can't be read: a report without it would end the binding on the server. */
+/** Rejects while the asset number can't be read: a report without it would end the binding on the server. @public */
 export const collectDeviceReport = async (): Promise<DeviceReport> => ({
   deviceId: await getOrCreateDeviceId(),
   platform: 'android',
@@ -37,6 +38,7 @@ const post = (path: string, token: string, body: unknown): Promise<boolean> =>
     () => false,
   )
 
+/** @public */
 export const reportDevice = (accessToken: string, report: DeviceReport): Promise<boolean> =>
   post('/api/v1/mobile/devices/current', accessToken, {
     device_id: report.deviceId,
@@ -63,6 +65,7 @@ export interface RoadbookDownloadReport {
   roadbookVersionId: string
 }
 
+/** @public */
 export const reportRoadbookDownload = (accessToken: string, download: RoadbookDownloadReport): Promise<boolean> =>
   post('/api/v1/mobile/downloads/roadbooks', accessToken, {
     device_id: download.deviceId,

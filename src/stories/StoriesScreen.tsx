@@ -101,13 +101,13 @@ function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user:
 
 const STATUS_BADGES = { queued: '排队中', generating: '正在写', failed: '没写成' }
 
-/** Times without a zone are meant as UTC. */
+/** Times without a zone are meant as UTC. @public */
 export function day(createdAt: string | null): string {
   const time = Date.parse(/Z$|[+-]\d\d:?\d\d$/.test(createdAt ?? '') ? (createdAt ?? '') : `${createdAt}Z`)
   return Number.isNaN(time) ? '' : localDate(time, '.')
 }
 
-export function titleOf({ title, status, scopeLabel }: StorySummary): string {
+function titleOf({ title, status, scopeLabel }: StorySummary): string {
   if (title) return title
   if (status === 'failed') return '这次没写成'
   return status === 'ready' ? scopeLabel : '正在写你的旅程故事…'

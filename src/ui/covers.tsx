@@ -19,7 +19,7 @@ import { CONDENSED } from './typefaces'
 
 const BUILT_IN_PICTURES: ImageSourcePropType[] = [motorcyclePicture, desertPicture]
 
-/** The picture that replaces a missing cover. Neighbours in a list alternate when each passes its position. */
+/** The picture that replaces a missing cover. Neighbours in a list alternate when each passes its position. @public */
 export const fallbackEventImage = (index: number): ImageSourcePropType =>
   BUILT_IN_PICTURES[Math.abs(index) % BUILT_IN_PICTURES.length] as ImageSourcePropType
 

@@ -73,6 +73,7 @@ export const APPEARANCE_OPTIONS: { value: AppearancePreference; label: string }[
   { value: 'system', label: '跟随系统' },
 ]
 
+/** @public */
 export const parsePreference = (value: unknown): AppearancePreference =>
   oneOf(value, ['light', 'dark', 'system'], 'system')
 

@@ -83,7 +83,7 @@ function PartOption({ part, colors, chosen, onPress }: PartOptionProps) {
   )
 }
 
-/** A part by itself; the terrains follow the chosen palette. */
+/** A part by itself; the terrains follow the chosen palette. @public */
 export function PartSwatch({ part, colors }: { part: AvatarPart; colors: PaletteColors | null }) {
   const { layer, path } = part
   const sky = layer === 'palette' ? part.colors?.sky : layer === 'terrain' ? (colors?.sky ?? '#3A3A3A') : '#262626'

@@ -10,6 +10,7 @@ export type AvatarChoice =
 
 export const selectableParts = (parts: AvatarPart[]): AvatarPart[] => parts.filter((part) => part.unlocked)
 
+/** @public */
 export const sameComposition = (a: AvatarComposition, b: AvatarComposition): boolean =>
   COMPOSED_LAYERS.every((layer) => a[layer] === b[layer])
 

@@ -41,7 +41,7 @@ export const RARITY_LABELS: Record<Rarity, string> = {
   memorial: '纪念',
 }
 
-/** In the order in which the series are shown. */
+/** In the order in which the series are shown. @public */
 export const SERIES_LABELS: ReadonlyMap<string, string> = new Map([
   ['mode', '出行'],
   ['terrain', '地貌'],

@@ -53,6 +53,7 @@ function DrawnBadge({ level, size }: { level: number; size: number }) {
   )
 }
 
+/** @public */
 export function BadgeShape({ shape }: { shape: BadgeShapeArt }) {
   const look = {
     fill: shape.fill,

@@ -38,6 +38,7 @@ interface MoreToggleProps {
   onPress: () => void
 }
 
+/** @public */
 export function MoreToggle({ count, expanded, label, onPress }: MoreToggleProps) {
   return (
     <Pressable

@@ -12,6 +12,7 @@ export interface LevelTier extends LevelShade {
   shades: [LevelShade, LevelShade]
 }
 
+/** @public */
 export const LEVEL_TIERS: readonly LevelTier[] = [
   {
     code: 'start',

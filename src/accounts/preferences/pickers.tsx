@@ -51,12 +51,14 @@ function TagGrid({ tags, selected, onPress, cell, children }: TagGridProps) {
   )
 }
 
+/** @public */
 export const CheckBadge = () => (
   <View style={styles.check}>
     <Glyph name="checkmark" size={11} color="#FFFFFF" />
   </View>
 )
 
+/** @public */
 export const ModeTiles = (props: PickerProps) => (
   <TagGrid {...props} cell={[styles.box, styles.tile]}>
     {({ code, label }, on) => (
@@ -71,6 +73,7 @@ export const ModeTiles = (props: PickerProps) => (
   </TagGrid>
 )
 
+/** @public */
 export const LandscapeCards = (props: PickerProps) => (
   <TagGrid {...props} cell={styles.card}>
     {({ code, label }, on) => (
@@ -88,6 +91,7 @@ export const LandscapeCards = (props: PickerProps) => (
   </TagGrid>
 )
 
+/** @public */
 export const ChipGrid = (props: PickerProps) => (
   <TagGrid {...props} cell={[styles.box, styles.chip]}>
     {({ label }, on) => (

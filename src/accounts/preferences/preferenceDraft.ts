@@ -34,6 +34,7 @@ export function draftFromPreferences(preferences: TravelPreferences | null): Pre
 
 const modeDimension = (options: TagOptions) => options.dimensions.find(({ code }) => code === MODE_DIMENSION)
 
+/** @public */
 export const dimensionOf = (options: TagOptions, code: string) =>
   options.dimensions.find(({ tags }) => tags.some((tag) => tag.code === code))
 
@@ -49,7 +50,7 @@ export const selectedCount = (draft: PreferenceDraft, dimension: TagDimension): 
 const isSelected = (draft: PreferenceDraft, code: string) =>
   draft.tags.includes(code) || draft.modes.some((mode) => mode.code === code)
 
-/** A choice can always be taken back; a new one needs room in its dimension. */
+/** A choice can always be taken back; a new one needs room in its dimension. @public */
 export function canToggle(draft: PreferenceDraft, options: TagOptions, code: string): boolean {
   if (isSelected(draft, code)) return true
   const dimension = dimensionOf(options, code)

@@ -23,6 +23,7 @@ export interface ProfileTextPayload {
 }
 
 // Lengths in code points, as a reader counts characters.
+/** @public */
 export const NICKNAME_MIN = 2
 export const NICKNAME_MAX = 16
 export const BIO_MAX = 40
@@ -59,6 +60,7 @@ export const profileTextToRaw = (text: ProfileText | null) =>
     level: levelSummaryToRaw(text.level),
   }
 
+/** @public */
 export const squeeze = (typed: string): string => typed.trim().replace(/\s+/g, ' ')
 
 /** The length of a text as people count it. */

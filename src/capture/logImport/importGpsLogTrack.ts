@@ -17,7 +17,7 @@ import { parseNmeaLog } from './nmeaLog'
 const NO_SENTENCES = '文件中没有识别到 GGA / RMC 轨迹语句。请确认文件内容是 NMEA 日志，而不只是扩展名改成 .txt。'
 const NO_POINTS = '文件已读到内容，但没有解析出有效轨迹点。请确认日志里包含有效的定位时间、经纬度和日期。'
 
-/** Asks for the log; null when nothing was chosen. */
+/** Asks for the log; null when nothing was chosen. @public */
 export const pickGpsLogFile = (): Promise<PickedText | null> => pickTextFile()
 
 /** Makes a track of a log, as if it had just been recorded. What was recorded before is parked. */

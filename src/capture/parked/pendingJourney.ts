@@ -88,9 +88,11 @@ export const updatePendingJourney = (
   journeys: queue.journeys.map((journey) => (journey.trackId === trackId ? { ...journey, ...changes } : journey)),
 })
 
+/** @public */
 export const activePendingJourneys = (queue: PendingJourneyQueueState): PendingJourney[] =>
   queue.journeys.filter((journey) => !journey.rejectedArchived)
 
+/** @public */
 export const countPendingPoints = (queue: PendingJourneyQueueState): number =>
   activePendingJourneys(queue).reduce((sum, journey) => sum + journey.points.length, 0)
 

@@ -38,11 +38,13 @@ export const journeysJson = (journeys: readonly PendingJourney[]): string[] => [
 
 export const loadPendingJourneysSnapshot = (): Promise<PendingJourneysSnapshot | null> => file.load()
 
+/** @public */
 export async function loadPendingJourneys(userId: string | null): Promise<PendingJourneyQueueState | null> {
   const stored = await loadPendingJourneysSnapshot()
   return stored !== null && stored.userId === userId ? stored.queue : null
 }
 
+/** @public */
 export const clearPendingJourneys = (): Promise<void> => file.remove().catch(() => {})
 
 /** Whether that came from an older copy, or from nowhere. */

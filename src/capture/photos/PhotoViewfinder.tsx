@@ -13,6 +13,7 @@ import { fixedDarkPalette } from '@/ui/theme'
 import { type CloseReason, useViewfinderReturn } from './useViewfinderReturn'
 import { HudColumn, HudLine, type ViewfinderHud } from './viewfinderHud'
 
+/** @public */
 export type { CloseReason, ViewfinderHud }
 
 interface PhotoViewfinderProps {

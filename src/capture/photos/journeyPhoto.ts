@@ -58,8 +58,9 @@ export interface PictureSize {
   height: number
 }
 
+/** @public */
 export const MAX_PHOTOS_PER_TRACK = 100
-/** 1 GiB: the track needs room as well. */
+/** 1 GiB: the track needs room as well. @public */
 export const MIN_FREE_BYTES_TO_CAPTURE = 1024 ** 3
 export const PHOTO_CONSENT_VERSION = '2026-10-04'
 

@@ -129,4 +129,5 @@ const actions = {
 /** The photos that the signed-in user took along stages. */
 export const usePhotoStore = withActions(photoState, actions)
 
+/** @public */
 export type { JourneyPhoto }

@@ -15,7 +15,7 @@ const GAP = '\u00a0\u00a0\u00a0'
 const speedText = (speedKph: number | null) => (speedKph === null ? NOTHING : String(Math.round(speedKph)))
 const kilometres = (metres: number) => (metres / 1000).toFixed(2)
 
-/** In round figures: it is read at a glance. */
+/** In round figures: it is read at a glance. @public */
 export const formatPointDistance = (metres: number): string =>
   distanceText(Math.max(10, metres), { step: 10, wholeFrom: 10_000 })
 

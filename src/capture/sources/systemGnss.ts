@@ -5,7 +5,7 @@ import { inPresentPeriod } from './deviceTime'
 
 // One subscription to the satellite receiver for the whole app: it listens while anybody needs it.
 
-/** How long the system's location service may be silent before native fixes fill in. */
+/** How long the system's location service may be silent before native fixes fill in. @public */
 export const FUSED_GRACE_MS = 5000
 
 export type LocationOrigin = 'fused' | 'system'

@@ -26,6 +26,7 @@ const LAST_KNOWN_LIMITS = { maxAgeMs: 60_000, accuracyM: 200 }
 /** Phones that don't know a value leave it out or make it negative. */
 const isKnown = (value: number | null): value is number => value !== null && value >= 0
 
+/** @public */
 export function toPoint(
   { coords, timestamp, mocked }: LocationReading,
   origin: LocationOrigin,

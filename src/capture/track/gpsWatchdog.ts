@@ -1,6 +1,6 @@
 /** Silence after a point. */
 export const GPS_LOST_AFTER_MS = 10_000
-/** Silence after the start, while no point has come yet. */
+/** Silence after the start, while no point has come yet. @public */
 export const GPS_FIRST_FIX_GRACE_MS = 60_000
 export const GPS_STUCK_AFTER_MS = 60_000
 /** Between one restart and the next; the last one holds from then on. */

@@ -30,6 +30,7 @@ export function liveTrackAsJourney({ finished }: { finished: boolean }): Pending
  * Keeps the live track as finished, for the parked journeys to be sent. A new track has to follow at once. The server
  * takes a stage with a finished track for driven, so one that was left before its start stays open. Where that was to go
  * on with another phone's run, a finish would end the run for good, and the driver may go back to the other phone.
+ * @public
  */
 export function parkCurrentJourney(): void {
   const journey = liveTrackAsJourney({ finished: phaseOfLiveTrack() !== 'checked' })

@@ -8,6 +8,7 @@ import { mergePoints } from '../trackPoint'
 // good, and what a previous user of the phone left unsent. It is shown and exported, never uploaded or deleted.
 
 const forms = recordForms(1)
+/** @public */
 export const OFFLINE_VAULT_VERSION = forms.latest
 
 /** Data whose owner was not known. */
@@ -113,6 +114,7 @@ function mergeGroup(groups: VaultNodePassGroup[], added: VaultNodePassGroup): Va
 
 type ParkedGroup = Pick<VaultNodePassGroup, 'trackId' | 'roadbookVersionId' | 'pending'> & Partial<VaultNodePassGroup>
 
+/** @public */
 export const normalizeParkedGroup = (group: ParkedGroup): VaultNodePassGroup => ({
   trackId: group.trackId,
   roadbookVersionId: group.roadbookVersionId,
@@ -157,6 +159,7 @@ const isOwner = (value: unknown) =>
   Array.isArray(value.nodePassGroups) &&
   value.nodePassGroups.every(isGroup)
 
+/** @public */
 export const isOfflineVault = (value: unknown): value is OfflineVault =>
   isFields(value) &&
   value.version === OFFLINE_VAULT_VERSION &&

@@ -16,7 +16,7 @@ interface PolicySheetProps {
   onClose: () => void
 }
 
-/** One policy document over whatever its parent shows. Another document starts afresh: from its top, sliding in. */
+/** One policy document over whatever its parent shows. Another one starts afresh: from its top, sliding in. @public */
 export const PolicySheet = (props: PolicySheetProps) => <Sheet key={props.kind} {...props} />
 
 function Sheet({ kind, onClose }: PolicySheetProps) {

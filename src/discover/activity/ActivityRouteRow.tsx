@@ -53,6 +53,7 @@ const PROGRESS = {
   in_progress: { label: '继续', color: palette.accentText },
 }
 
+/** @public */
 export function RouteProgress({ progress }: { progress: ActivityRoute['myProgress'] }) {
   const { label, color } = progress ? PROGRESS[progress] : { label: '未出发', color: palette.textMuted }
   return <Text style={[styles.progress, { color }]}>{label}</Text>

@@ -7,10 +7,7 @@ import { ofTable } from '@/server/readers'
 
 const joined = (parts: (string | null | false)[]): string => parts.filter(Boolean).join(' · ')
 
-export function activitySpan({
-  startTime,
-  endTime,
-}: Pick<ExploreActivityCard, 'startTime' | 'endTime'>): string | null {
+function activitySpan({ startTime, endTime }: Pick<ExploreActivityCard, 'startTime' | 'endTime'>): string | null {
   if (startTime && endTime) return dateRange(startTime, endTime)
   const start = shortDate(startTime)
   return start && `${start} 起 · 长期开放`

@@ -6,7 +6,7 @@ import { CoverHeader } from '@/ui/covers'
 import { palette, SmallTag } from '@/ui/screenKit'
 import type { SoonEntry } from './discoverSections'
 
-export const SOON_CARD_WIDTH = 212
+const SOON_CARD_WIDTH = 212
 
 interface SoonCardProps {
   entry: SoonEntry

@@ -73,6 +73,7 @@ function Greeted({ userId, accessToken, trailing }: SignedInUser & Pick<HomeTopB
   )
 }
 
+/** @public */
 export const HomeGreeting = ({ nickname, now }: { nickname: string; now: number }) => (
   <View>
     <Text style={styles.date}>{todayLabel(now)}</Text>

@@ -20,7 +20,7 @@ interface DepartureDialogProps {
   onCheck: () => void
 }
 
-/** What the journey goes out with: rows as everywhere, under the name that they have here. */
+/** What the journey goes out with: rows as everywhere, under the name that they have here. @public */
 export const DepartureInfoRow = InfoRow
 
 const NOT_STARTED = '轨迹没有开始记录，请检查定位权限后重试。'

@@ -55,6 +55,7 @@ const WAYPOINTS = [
 const contour = (i: number) =>
   `M${170 + 34 * i} 174 C ${200 + 30 * i} ${110 - 10 * i}, ${262 + 26 * i} ${96 - 14 * i}, 403 ${70 - 22 * i}`
 
+/** @public */
 export function BrandStripLight() {
   const ground = useId()
   const [width, setWidth] = useState(0)

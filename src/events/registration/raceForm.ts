@@ -1,6 +1,7 @@
 import { fieldsOf, isFields, listOf, oneOf, plainText } from '@/server/readers'
 import { type FormPart, type ProfileField, RACE_FIELDS } from './registrationFields'
 
+/** @public */
 export type Level = 'required' | 'optional' | 'off'
 
 /** What the organiser of a race wants to know from its entrants. */

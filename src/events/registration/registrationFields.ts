@@ -25,7 +25,7 @@ interface RegistrationField {
 }
 
 /** Every text that the user fills in for a registration, in the profile's order. */
-export const REGISTRATION_FIELDS = {
+const REGISTRATION_FIELDS = {
   realName: { key: 'real_name', label: '真实姓名', placeholder: '报名时用', documentedAs: '姓名' },
   idNo: {
     key: 'id_no',

@@ -34,7 +34,7 @@ export interface RoadbookVersion {
 }
 
 /** The local copies of a box's pictures, set by the roadbook cache. */
-export interface RoadbookPictures {
+interface RoadbookPictures {
   /** An address for `RoadbookPicture`; null when the picture isn't on the phone. */
   tulipImageLocalUri: string | null
   tulipImageSvgXml: string | null

@@ -15,7 +15,7 @@ export const isReadable = (document: RoadbookDocument | null | undefined): docum
 
 const FROM_ROADBOOK = 'cached'
 
-/** A stage as far as its roadbook tells: without gates and without an assignment. */
+/** A stage as far as its roadbook tells: without gates and without an assignment. @public */
 export function taskFromRoadbook({ event, stage, roadbook, currentVersion }: RoadbookDocument): StageTask | null {
   if (!stage) return null
   const { id: versionId, versionNo, checksum, itemCount, publishedAt, createdAt } = currentVersion

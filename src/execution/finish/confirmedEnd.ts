@@ -4,7 +4,7 @@ import { fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
 import type { FinishNote } from './finishRules'
 
 /** An end that was confirmed and can still be taken back. */
-export interface ConfirmedEnd {
+interface ConfirmedEnd {
   /** The track of a stage, or the journey of a trip. */
   run: string
   note: FinishNote | null
@@ -30,7 +30,7 @@ function readEnd(text: string): ConfirmedEnd | null {
  * recorded. It is no secret, but the secure store is on the disk at once, where files take half a minute: a battery that
  * dies sooner would also take the end from the file of the run.
  */
-export function confirmedEnds(of: 'stage' | 'trip') {
+function confirmedEnds(of: 'stage' | 'trip') {
   const key = `ranvik-${of}-end`
   return {
     /** Where the phone refuses, the end holds for as long as the app runs. */

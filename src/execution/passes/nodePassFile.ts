@@ -9,6 +9,7 @@ import {
 } from './nodePassQueue'
 
 const forms = recordForms(1)
+/** @public */
 export const NODE_PASS_QUEUE_SNAPSHOT_VERSION = forms.latest
 
 export interface NodePassQueueSnapshot {
@@ -62,6 +63,7 @@ const OPEN = { blockedReason: null, failureCount: 0, nextRetryAt: null }
 /**
  * Earlier versions of the app held a whole run back after a refusal. Where only its track was unknown it is sent again;
  * what was refused for good joins the rest of that.
+ * @public
  */
 export function reviveTrackMissingBlocks(queue: NodePassQueue): NodePassQueue {
   const { blockedReason } = queue

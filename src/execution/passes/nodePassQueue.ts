@@ -56,17 +56,19 @@ export const EMPTY_NODE_PASS_QUEUE: NodePassQueue = {
   blockedReason: null,
 }
 
+/** @public */
 export const NODE_PASS_BATCH_LIMIT = 500
 
 const RETRY_DELAYS_MS = [10_000, 30_000, 120_000, 300_000, 900_000]
 
+/** @public */
 export const nodePassRetryDelayMs = (failureCount: number): number =>
   RETRY_DELAYS_MS[Math.min(Math.max(1, failureCount), RETRY_DELAYS_MS.length) - 1] ?? 0
 
 /** A queue that belongs to no run yet names none. */
 type ListName = Pick<NodePassQueue, 'trackId' | 'roadbookVersionId'>
 
-export const isOfList = (list: ListName) => (other: ListName) =>
+const isOfList = (list: ListName) => (other: ListName) =>
   other.trackId === list.trackId && other.roadbookVersionId === list.roadbookVersionId
 
 const holds = (passes: readonly PendingNodePass[], itemId: number) =>
@@ -84,7 +86,7 @@ export const takeBatch = ({ pending }: Pick<NodePassQueue, 'pending'>): PendingN
   pending.slice(0, NODE_PASS_BATCH_LIMIT)
 
 /** What waits of a run, whether it is still the current one or not. */
-export const pendingOf = (queue: NodePassQueue, list: ListName): PendingNodePass[] =>
+const pendingOf = (queue: NodePassQueue, list: ListName): PendingNodePass[] =>
   isOfList(list)(queue) ? queue.pending : (queue.parked.find(isOfList(list))?.pending ?? [])
 
 function withoutPasses(queue: NodePassQueue, list: ListName, itemIds: ReadonlySet<number>): NodePassQueue {
@@ -180,6 +182,7 @@ function putOff(
   return { failureCount, nextRetryAt, blockedReason: refusal ?? list.blockedReason }
 }
 
+/** @public */
 export function deferParkedGroup(
   queue: NodePassQueue,
   trackId: string | null,
@@ -192,6 +195,7 @@ export function deferParkedGroup(
   return { ...queue, parked }
 }
 
+/** @public */
 export const updateParkedNodePasses = (
   queue: NodePassQueue,
   trackId: string | null,

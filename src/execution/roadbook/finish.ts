@@ -4,17 +4,22 @@ import { distanceMeters, type GeoPoint } from '../geodesy'
 import { oncePerRoadbook } from './oncePerRoadbook'
 import { isStageEdge } from './waypointKinds'
 
+/** @public */
 export const FINISH_ZONE_RADIUS_M = 300
 /**
  * A stage may pass its own finish on the way, or start at it: it counts from so many metres before its place in the
  * roadbook, and on a short stage from half of the way.
+ * @public
  */
 export const FINISH_ZONE_MIN_PROGRESS_SLACK_M = 1500
+/** @public */
 export const STOPPED_SPEED_KPH = 3
+/** @public */
 export const STOPPED_AFTER_LAST_WAYPOINT_MS = 60_000
 
 const NO_FINISH = '当前路书没有 ASS 终点节点，无法自动结束赛段，请联系赛事组确认路书。'
 
+/** @public */
 export const isFinishNode = (item: RoadbookItem): boolean => isStageEdge(item, 'finish')
 
 const finishNodeIndexes = oncePerRoadbook((items) =>

@@ -4,6 +4,7 @@ import { oncePerRoadbook } from './oncePerRoadbook'
 import { getSymbolPlacements } from './symbols'
 import { kindOf, type ZoneFamily } from './waypointKinds'
 
+/** @public */
 export interface ZoneBoundary {
   family: ZoneFamily
   side: 'start' | 'finish'
@@ -26,7 +27,7 @@ function zoneEdges(item: RoadbookItem) {
   return names.flatMap((name) => kindOf(name)?.zone ?? [])
 }
 
-/** The zone that begins or ends at a box. */
+/** The zone that begins or ends at a box. @public */
 export const getZoneBoundary = (item: RoadbookItem): ZoneBoundary | null =>
   zoneEdges(item).find((edge): edge is ZoneBoundary => edge.family !== 'average') ?? null
 
@@ -43,6 +44,7 @@ const boundariesOf = oncePerRoadbook((items) =>
   }),
 )
 
+/** @public */
 export function getZoneSpeedLimit(item: RoadbookItem): number | null {
   for (const { ruleParams } of getSymbolPlacements(item)) {
     const limit = numberOrNull(ruleParams.speed_limit_kph) ?? numberOrNull(ruleParams.speed_limit)
@@ -51,16 +53,18 @@ export function getZoneSpeedLimit(item: RoadbookItem): number | null {
   return null
 }
 
+/** @public */
 export interface ZoneState {
   open: boolean
   limitKph: number | null
 }
 
+/** @public */
 export type ActiveSpeedZones = Record<ZoneFamily, ZoneState>
 
 const CLOSED: ZoneState = { open: false, limitKph: null }
 
-/** The zones that are open at a box; the one where a zone ends lies outside. */
+/** The zones that are open at a box; the one where a zone ends lies outside. @public */
 export function resolveActiveSpeedZones(items: readonly RoadbookItem[], index: number): ActiveSpeedZones {
   const zones: ActiveSpeedZones = { speed: CLOSED, neutralization: CLOSED, transfer: CLOSED }
   for (const boundary of boundariesOf(items)) {

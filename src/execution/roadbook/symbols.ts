@@ -81,6 +81,7 @@ export const sideBySide = (placements: SymbolPlacement[]) => ({
   left: placements.filter((placement) => !standsRight(placement)),
 })
 
+/** @public */
 export const isNumberedAverageSpeedCode = (code: string | null): boolean =>
   /^average_speed_(start|release|finish)_\d+$/.test(normalizeCode(code))
 

@@ -16,6 +16,7 @@ import { validationRadius } from './waypoints'
 // a moment inside its circle. Any other may be a waypoint of a later loop, or the end of a wrong turn: it needs a
 // longer stay, exact fixes, and no neighbour that it could be mistaken for.
 
+/** @public */
 export const DEFAULT_MATCHER_CONFIG = {
   accuracyLimitM: 50,
   requiredHits: 3,

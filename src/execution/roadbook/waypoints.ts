@@ -22,6 +22,7 @@ export const waypointItemKey = ({ id, seqNo }: RoadbookItem): string => String(i
 
 const isMaskedName = (name: unknown): boolean => kindOf(name)?.isMasked === true
 
+/** @public */
 export const isMaskedWaypointPlacement = ({ abbreviation, iconCode }: SymbolPlacement): boolean =>
   [abbreviation, iconCode].some(isMaskedName)
 

@@ -49,6 +49,7 @@ const CHIP_COLOURS = {
   pending: { color: COLOURS.muted, backgroundColor: COLOURS.raised },
 }
 
+/** @public */
 export function StatusChip({ row }: { row: WaypointRow }) {
   const { text, icon } = chipOf(row)
   const { color, backgroundColor } = CHIP_COLOURS[row.status]

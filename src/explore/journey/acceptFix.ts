@@ -2,12 +2,15 @@ import { arrivalOf, CLOCKS_AGREE_MS, type Moment, type TripFix } from '../locati
 import { stepDistanceM } from '../trip/distance'
 import type { LocalJourney } from './localJourney'
 
+/** @public */
 export const POINT_MIN_INTERVAL_MS = 1000
+/** @public */
 export const POINT_MIN_STEP_M = 3
 /** Somebody who stands still leaves a point every so often. */
 const STANDING_INTERVAL_MS = 5000
+/** @public */
 export const ODOMETER_MAX_ACCURACY_M = 50
-/** Nobody gets so far between two fixes. */
+/** Nobody gets so far between two fixes. @public */
 export const ODOMETER_MAX_JUMP_M = 200
 
 /** Who is slower stands, and the position only wavers around the place. */

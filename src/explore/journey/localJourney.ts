@@ -116,7 +116,7 @@ export interface LocalMedia extends Sent {
   lng: number | null
 }
 
-export interface JourneyFinish extends Sent {
+interface JourneyFinish extends Sent {
   at: number
   /** Ended away from the finish. */
   early: boolean

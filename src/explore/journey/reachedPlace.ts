@@ -14,7 +14,7 @@ const isAlong = (headingDeg: number, courseDeg: number) => Math.cos(((headingDeg
  * Where the way comes by more than once, the place tells which time it is. After an absence the direction of movement
  * does, as soon as there is one; else somebody who walks back would seem to be on the way home.
  */
-export function reachedAfter(
+function reachedAfter(
   line: readonly Position[],
   fix: TripFix,
   { reached, walkedM }: Pick<LocalJourney, 'reached' | 'walkedM'>,

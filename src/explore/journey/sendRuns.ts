@@ -8,7 +8,7 @@ import { isLookDue, sendJourney } from './journeySync'
 import type { LocalJourney } from './localJourney'
 import type { JourneyTrip, Runs } from './runFile'
 
-export interface OwnedRuns extends Runs {
+interface OwnedRuns extends Runs {
   userId: string | null
   hydrated: boolean
 }

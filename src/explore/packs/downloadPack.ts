@@ -12,6 +12,7 @@ import { expectNewTiles, hasLocalTile, hasWholeTile, localTileUri, PACK_LAYERS, 
 // Takes a route's map and photos along. Each file is on the phone whole or not at all, so that a download that was cut
 // off, at whatever moment, goes on with what is missing.
 
+/** @public */
 export const PACK_MAX_CONSECUTIVE_FAILURES = 6
 const TILE_WORKERS = 6
 const PHOTO_WORKERS = 3
@@ -46,7 +47,7 @@ class TileHttpError extends Error {
 
 const isSuccess = (status: number) => status >= 200 && status <= 299
 
-/** Statuses that the next tile would get as well. */
+/** Statuses that the next tile would get as well. @public */
 export const isFatalTileStatus = (status: number): boolean =>
   status === 503 || (status >= 400 && status < 500 && status !== 408 && status !== 429)
 

@@ -6,12 +6,13 @@ import type { Position, TravelMode } from '../trip/exploreTrip'
 
 /** Who drives looks less closely and goes farther. */
 export const OFFLINE_ZOOMS: readonly number[] = [12, 13, 14, 15, 16]
+/** @public */
 export const OFFLINE_ZOOMS_DRIVE: readonly number[] = [12, 13, 14, 15]
 
-/** How far the corridor reaches to both sides. */
+/** How far the corridor reaches to both sides. @public */
 export const OFFLINE_BUFFER_M = 500
 
-/** What one tile takes in both layers, on average. */
+/** What one tile takes in both layers, on average. @public */
 export const BYTES_PER_TILE_PAIR = 32_768
 
 /** A route that wants more, such as one with a vertex on another continent, gets no pack. */

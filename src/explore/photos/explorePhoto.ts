@@ -50,7 +50,7 @@ const NO_PHOTO: ExplorePhoto = {
 /** As an earlier version of the app may have stored it. */
 export const storedExplorePhoto = (photo: unknown): ExplorePhoto => withDefaults(photo, NO_PHOTO)
 
-/** Farther away than this a point has nothing to do with the photo. */
+/** Farther away than this a point has nothing to do with the photo. @public */
 export const ATTACH_MAX_M = 2000
 
 export interface PhotoRoute {

@@ -52,7 +52,7 @@ export function normalizePointSymbol(value: unknown): PointSymbolArt | null {
   }
 }
 
-export const normalizePointPhotos = (value: unknown): PointPhoto[] =>
+const normalizePointPhotos = (value: unknown): PointPhoto[] =>
   recordsOf(value)
     .map((photo) => ({
       url: plainText(photo.url),

@@ -2,7 +2,7 @@ import type { PointSymbolArt, PointTexts } from './pointRecords'
 
 // How a route's points are drawn and described wherever they are shown.
 
-/** What stamps are printed on. */
+/** What stamps are printed on. @public */
 export const STAMP_PAPER = '#FBF4E6'
 const PLAIN_SYMBOL = '#6F675B'
 

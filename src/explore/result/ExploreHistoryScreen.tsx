@@ -71,7 +71,7 @@ function History({ user }: { user: SignedInUser }) {
   )
 }
 
-export function summaryOf(journeys: readonly ServerJourney[]): string {
+function summaryOf(journeys: readonly ServerJourney[]): string {
   const finished = journeys.filter(({ status }) => status === 'finished')
   const routes = new Set(finished.map(({ routeId }) => routeId)).size
   const metres = finished.reduce((sum, { distanceM }) => sum + distanceM, 0)
@@ -84,7 +84,7 @@ const dayOf = ({ startedAt }: ServerJourney) => {
   return Number.isNaN(day.getTime()) ? '' : day.toLocaleDateString('zh-CN')
 }
 
-export function statusLine({ status, pausedAt, completed, score, fullScore, distanceM }: ServerJourney): string {
+function statusLine({ status, pausedAt, completed, score, fullScore, distanceM }: ServerJourney): string {
   if (status === 'active') return pausedAt ? '已暂停' : '进行中'
   return `${completed ? '已完成' : '未完成'} · ${score ?? 0} / ${fullScore ?? 0} 分 · ${formatKm(distanceM)} km`
 }

@@ -68,6 +68,7 @@ export interface TripTask {
   successText: string | null
 }
 
+/** @public */
 export interface TripCompletion {
   text: string
   /** "all", or "count": `requiredCount` check-ins are enough. */

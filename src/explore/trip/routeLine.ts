@@ -10,7 +10,7 @@ export const OFF_ROUTE_M = 100
 /** From here on a way back to the route is worth planning. */
 export const REPLAN_OFF_ROUTE_M = 300
 
-/** A planned way holds until one of its ends has moved this far. */
+/** A planned way holds until one of its ends has moved this far. @public */
 export const REPLAN_MOVED_M = 200
 
 /** The roadbook's list keeps a place in view until it lies so far behind. */

@@ -55,6 +55,7 @@ export interface MissingItem {
   what: 'point' | 'task'
 }
 
+/** @public */
 export interface Stamp {
   code: string
   name: string
@@ -143,6 +144,7 @@ function normalizeStampBook(value: unknown): ServerJourney['stampBook'] {
   return { city: plainText(city), collected: numberOrNull(collected) ?? 0, total: numberOrNull(total) ?? 0 }
 }
 
+/** @public */
 export function normalizeBoard(value: unknown): JourneyBoard | null {
   const board = fieldsOf(value)
   const distanceRank = numberOrNull(board.distance_rank)

@@ -3,10 +3,10 @@ import type { ExploreTrip, Position, TripPoint } from './exploreTrip'
 
 // Which points of a trip are to be visited, which one comes next and which one has been reached.
 
-/** From here on the next target counts as near; so far behind the walked distance it may still be the next. */
+/** From here on the next target counts as near; so far behind the walked distance it may still be the next. @public */
 export const APPROACH_M = 200
 
-/** A fix may be this much worse than the point's radius allows. */
+/** A fix may be this much worse than the point's radius allows. @public */
 export const ACCURACY_ALLOWANCE_M = 40
 
 /** Within this distance of its start a route can be begun. */

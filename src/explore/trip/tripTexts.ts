@@ -4,7 +4,7 @@ import { durationText } from '@/ui/texts/localTime'
 import type { TripPoint } from './exploreTrip'
 import type { JourneyBoard } from './serverJourney'
 
-/** A manoeuvre as an order to the driver. */
+/** A manoeuvre as an order to the driver. @public */
 export const MOVE_VERBS: Readonly<Record<string, string>> = {
   straight: '直行',
   left: '左转',

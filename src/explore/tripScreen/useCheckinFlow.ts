@@ -17,6 +17,7 @@ export interface CheckinPrompt {
 
 export type ShotRequest = { kind: 'free' } | { kind: 'task'; point: TripPoint; manual: boolean; withTask: boolean }
 
+/** @public */
 export interface CheckinOutcome {
   point: TripPoint
   gained: { checkin: number; task: number }

@@ -29,6 +29,7 @@ const DOT = { minWidth: 9, height: 9, borderRadius: 5, marginTop: 3, backgroundC
 /** Small enough to stand in the middle of its circle, whatever the phone's typeface. */
 const COUNT = { fontSize: 11, fontWeight: '700' } as const
 
+/** @public */
 export function TabBarIcon(props: { color: string; focused: boolean; name: GlyphName; nameOutline: GlyphName }) {
   return <Glyph name={props.focused ? props.name : props.nameOutline} size={22} color={props.color} />
 }

@@ -48,7 +48,7 @@ export interface CreatableEvent {
   memberCount: number
 }
 
-export type MemberRole = 'owner' | 'staff' | 'member'
+type MemberRole = 'owner' | 'staff' | 'member'
 
 export interface GroupMember {
   userId: string

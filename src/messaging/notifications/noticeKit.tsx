@@ -21,11 +21,12 @@ const GLYPHS = new Map<string, GlyphName>([
   ['account', 'shield-checkmark-outline'],
 ])
 
-export const noticeGlyph = ({ kind, title }: Pick<Notification, 'kind' | 'title'>): GlyphName =>
+const noticeGlyph = ({ kind, title }: Pick<Notification, 'kind' | 'title'>): GlyphName =>
   kind === 'registration_result' && title.startsWith('报名没通过')
     ? 'close-circle-outline'
     : (GLYPHS.get(kind) ?? 'notifications-outline')
 
+/** @public */
 export const levelColor = (level: string): string =>
   level === 'critical' ? palette.danger : level === 'warning' ? palette.accentText : palette.textMuted
 

@@ -27,7 +27,7 @@ export interface Notification {
   smsSent: boolean
 }
 
-/** Where a notice leads. */
+/** Where a notice leads. @public */
 export interface NotificationLink {
   path: string
   params: Fields
@@ -41,6 +41,7 @@ export interface NotificationPage {
   nextBefore: string | null
 }
 
+/** @public */
 export interface NotificationGroup {
   code: string
   title: string

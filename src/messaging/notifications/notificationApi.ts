@@ -89,7 +89,7 @@ export async function registerPushDevice(accessToken: string, device: PushDevice
   await sentAgain(() => ask(accessToken, '/push-devices', request))
 }
 
-/** By the device's id. Never fails. */
+/** By the device's id. Never fails. @public */
 export async function removePushDevice(accessToken: string, deviceId: string): Promise<void> {
   const path = `/api/v1/mobile/push-devices/${encodeURIComponent(deviceId)}`
   await apiRequest(path, { method: 'DELETE', token: accessToken, answerMayBeEmpty: true }).catch(() => {})

@@ -20,6 +20,7 @@ export interface ShareCaptions {
 /** Stands in while the server's word is missing: a batch can be asked for. */
 export const NO_CAPTIONS: ShareCaptions = { captions: [], remainingToday: null, dailyLimit: null, available: true }
 
+/** @public */
 export function parseShareCaptions(body: unknown): ShareCaptions {
   const record = fieldsOf(body)
   return {
@@ -32,6 +33,7 @@ export function parseShareCaptions(body: unknown): ShareCaptions {
   }
 }
 
+/** @public */
 export const captionUrl = (eventId: string, stageId?: string | null): string => {
   const query = stageId ? `?stage_id=${encodeURIComponent(stageId)}` : ''
   return `${appConfig.apiBaseUrl}/api/v1/mobile/events/${encodeURIComponent(eventId)}/share-captions${query}`

@@ -45,6 +45,7 @@ export function parseShareCard(body: unknown): ShareCard | null {
   }
 }
 
+/** @public */
 export const requestShareCard = (
   accessToken: string,
   eventId: string,

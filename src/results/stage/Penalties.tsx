@@ -34,6 +34,7 @@ export function Penalties({ detail }: { detail: StageResultDetail }) {
   )
 }
 
+/** @public */
 export function PenaltyCard({ item }: { item: PenaltyItem }) {
   const { title, penaltyMs, revoked, revokeNote, algorithm, ruleText, actualText, formula, rationale } = item
   return (

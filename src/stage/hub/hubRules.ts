@@ -23,7 +23,7 @@ export const hubTabOf = (value: unknown): HubTab =>
   )
 
 /** From here on a countdown shows seconds. */
-export const COUNTDOWN_MS = 600_000
+const COUNTDOWN_MS = 600_000
 
 /** Whether anything on the stages' cards counts down by the second. */
 export const needsFastTick = (tasks: readonly StageTask[], now: number): boolean =>

@@ -65,7 +65,7 @@ async function updateRoadbook({ stage, roadbook }: StageTask): Promise<string | 
   return useWorkbenchStore.getState().roadbookError
 }
 
-/** Whether the start may go on as far as the stage's penalties are concerned. */
+/** Whether the start may go on as far as the stage's penalties are concerned. @public */
 export async function penaltiesCheckedFor(
   { stage, timeGates, clockOffsetMs }: StageTask,
   read: () => void,

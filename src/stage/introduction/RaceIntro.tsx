@@ -66,7 +66,7 @@ function PhaseBanner({ event }: { event: PublicEventDetail }) {
   )
 }
 
-export function factsOf(event: PublicEventDetail) {
+function factsOf(event: PublicEventDetail) {
   const [span = '', days = '日期'] = compactSpan(event.startTime, event.endTime)?.split(' · ') ?? []
   const km = event.stages.reduce((sum, { distanceKm }) => sum + (distanceKm ?? 0), 0)
   return [

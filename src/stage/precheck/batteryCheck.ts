@@ -1,7 +1,7 @@
 import { readBattery } from '@/platform/battery'
 import { openAppSettings } from '@/platform/otherApps/links'
 
-/** Below this a phone that isn't charging may not last the drive. */
+/** Below this a phone that isn't charging may not last the drive. @public */
 export const LOW_BATTERY = 0.3
 
 export interface BatteryCheck {

@@ -8,9 +8,10 @@ import { distanceText } from '@/ui/texts/distance'
 
 // Where a stage starts, and where the car stands to it.
 
-/** From this speed on a fix knows where the car points. */
+/** From this speed on a fix knows where the car points. @public */
 export const HEADING_RELIABLE_SPEED_MPS = 1.5
 
+/** @public */
 export const isStartNode = (item: RoadbookItem): boolean => isStageEdge(item, 'start')
 
 const isPlaced = ({ lat, lng }: RoadbookItem) => numberOrNull(lat) !== null && numberOrNull(lng) !== null

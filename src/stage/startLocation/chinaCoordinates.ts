@@ -8,6 +8,7 @@ interface Place {
 const SEMI_MAJOR_AXIS_M = 6_378_245
 const ECCENTRICITY = 0.006693421622965943
 
+/** @public */
 export const isOutOfChina = (lat: number, lng: number): boolean =>
   lng < 72.004 || lng > 137.8347 || lat < 0.8293 || lat > 55.8271
 

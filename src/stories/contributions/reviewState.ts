@@ -56,6 +56,7 @@ export type SubmissionMarks = Record<string, string>
 /** The secure store takes no long texts. */
 const MOST_MARKS = 40
 
+/** @public */
 export const markOf = ({ status, routePublished }: RouteSubmission): string =>
   routePublished ? `${status}+live` : status
 

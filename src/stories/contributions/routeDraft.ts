@@ -45,8 +45,8 @@ type KeyOf<Options extends readonly { key: unknown }[]> = Options[number]['key']
 
 export type IntendedUse = KeyOf<typeof INTENDED_USES>
 export type Transport = KeyOf<typeof TRANSPORTS>
-export type Difficulty = KeyOf<typeof DIFFICULTIES>
-export type Season = KeyOf<typeof SEASONS>
+type Difficulty = KeyOf<typeof DIFFICULTIES>
+type Season = KeyOf<typeof SEASONS>
 
 export interface RoutePlace {
   name: string

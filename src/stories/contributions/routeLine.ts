@@ -5,6 +5,7 @@ import { kilometres } from '@/ui/texts/distance'
 /** Longitude first, in degrees, as the server writes it. */
 export type LinePoint = [lng: number, lat: number]
 
+/** @public */
 export const UPLOAD_MAX_POINTS = 5000
 
 /** Every few points of a long line, evenly, with both ends. */

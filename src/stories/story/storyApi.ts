@@ -141,6 +141,7 @@ export async function uploadStoryPhoto(
   })
 }
 
+/** @public */
 export const deleteStoryPhoto = (token: string, storyId: string, photoId: string): Promise<Story> =>
   fetchMobile(`/stories/${id(storyId)}/photos/${id(photoId)}`, {
     method: 'DELETE',

@@ -42,7 +42,7 @@ const DOWNLOAD_TIMEOUT_MS = 120_000
 
 /** A name that every phone takes. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: titles may hold line breaks.
-export const storyFileName = (name: string): string => name.replace(/[\\/:*?"<>|\u0000-\u001f]/g, ' ')
+const storyFileName = (name: string): string => name.replace(/[\\/:*?"<>|\u0000-\u001f]/g, ' ')
 
 async function download({ url, requiresAuth, fileName }: StoryExport, accessToken: string): Promise<string> {
   const place = cachePlace(storyFileName(fileName))

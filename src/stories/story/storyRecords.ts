@@ -4,7 +4,7 @@ import { parseStoryBlocks, type StoryBlock } from './blocks/storyBlocks'
 
 const STATUSES = ['queued', 'generating', 'ready', 'failed'] as const
 
-export type StoryStatus = (typeof STATUSES)[number]
+type StoryStatus = (typeof STATUSES)[number]
 
 /** A story as lists show it. */
 export interface StorySummary {

@@ -1,7 +1,7 @@
 import { buildSettings } from '@/platform/buildSettings'
 import { fieldsOf, wordsOrNull } from '@/server/readers'
 
-/** A build for acceptance tests names its commit. */
+/** A build for acceptance tests names its commit. @public */
 export function formatAppVersion(version: string, extra: unknown): string {
   const { buildEnv, buildCommit } = fieldsOf(extra)
   const commit = wordsOrNull(buildCommit)?.trim()

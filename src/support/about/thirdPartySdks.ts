@@ -12,7 +12,7 @@ interface ThirdPartySdk {
 }
 
 /** The outside SDKs that receive personal information. */
-export const thirdPartySdks = (hasChat: boolean): ThirdPartySdk[] => [
+const thirdPartySdks = (hasChat: boolean): ThirdPartySdk[] => [
   {
     name: '腾讯云即时通信 IM SDK',
     company: '腾讯云计算（北京）有限责任公司',

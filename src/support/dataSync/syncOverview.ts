@@ -8,7 +8,7 @@ import type { LocalSync, RefusedData, SyncEvent, SyncRoadbook } from './localSyn
 // Per event: what the server has, and what is still on the phone.
 
 const DAY_MS = 86_400_000
-/** Older events are left out, unless something of theirs is still on the phone. */
+/** Older events are left out, unless something of theirs is still on the phone. @public */
 export const RECENT_DAYS = 90
 
 export interface SyncTrackRow {
@@ -20,6 +20,7 @@ export interface SyncTrackRow {
   note: string
 }
 
+/** @public */
 export interface SyncRoadbookLine {
   label: string
   note: string

@@ -7,6 +7,7 @@ const MAX_SEEN = 200
 
 type Marked = Pick<TutorialItem, 'id' | 'revision'>
 
+/** @public */
 export const seenKey = ({ id, revision }: Marked): string => `${id}@${revision}`
 
 const isOf =
@@ -45,6 +46,7 @@ export const isFor =
 export const pickForPlacement = (items: readonly TutorialItem[], placement: string): TutorialItem | null =>
   items.find(isFor(placement)) ?? null
 
+/** @public */
 export const NEW_USER_DAYS = 7
 
 export function isNewUser(createdAt: string | null | undefined, now: number = currentTime()): boolean {

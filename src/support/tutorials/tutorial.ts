@@ -13,6 +13,7 @@ import {
 
 export type TutorialKind = 'video' | 'article' | 'images' | 'audio'
 
+/** @public */
 export const TUTORIAL_KINDS: TutorialKind[] = ['video', 'article', 'images', 'audio']
 
 export interface TutorialItem {
@@ -34,6 +35,7 @@ export interface TutorialItem {
   publishedAt: string | null
 }
 
+/** @public */
 export interface TutorialGroup {
   id: string | null
   name: string
@@ -61,6 +63,7 @@ export interface TutorialDetail extends TutorialItem {
   related: TutorialItem[]
 }
 
+/** @public */
 export function parseTutorialItem(value: unknown): TutorialItem | null {
   const fields = fieldsOf(value)
   const id = textOrNull(fields.id)

@@ -3,7 +3,9 @@ import { fieldsOf, isFields, listOf, numberOrNull, oneOf, parseJson, plainText, 
 
 const DAY_MS = 86_400_000
 export const RECHECK_INTERVAL_MS = DAY_MS
+/** @public */
 export const REMIND_INTERVAL_MS = 3 * DAY_MS
+/** @public */
 export const REMIND_MAX_TIMES = 3
 const MOST_NOTES = 6
 
@@ -32,6 +34,7 @@ export interface PromptRecord {
 /** Where the app came from; "official" is the download page, or nobody knows. */
 export type UpdateSource = 'official' | 'store'
 
+/** @public */
 export const STORE_INSTALLERS: readonly string[] = [
   'com.tencent.android.qqdownloader',
   'com.huawei.appmarket',

@@ -57,9 +57,10 @@ export const packageName = (): string =>
 
 export const defaultDownloadPage = (): string => `${publicPageBase}/download`
 
+/** @public */
 export const readVersionCode = (): number | null => buildSettings.androidVersionCode || null
 
-/** Null when nobody answers as expected. */
+/** Null when nobody answers as expected. @public */
 export async function fetchUpdate(
   versionCode: number,
   source: UpdateSource,

@@ -29,6 +29,7 @@ export const TOOL_PATHS = Object.keys(TOOLS) as ToolPath[]
 const isLoginTool = (path: string): path is LoginToolPath =>
   Object.hasOwn(TOOLS, path) && TOOLS[path as ToolPath].location
 
+/** @public */
 export const LOGIN_TOOL_PATHS: readonly LoginToolPath[] = TOOL_PATHS.filter(isLoginTool)
 
 export const toolNeedsLogin = (path: string): boolean => isLoginTool(path)

@@ -8,7 +8,7 @@ const MINUS = '\u2212'
 
 const padded = (value: number, length = 2): string => String(value).padStart(length, '0')
 
-/** `weekday` counts from Sunday, which is 0. */
+/** `weekday` counts from Sunday, which is 0. @public */
 export function beijingParts(ms: number) {
   const date = beijing(ms)
   return {

@@ -1,10 +1,10 @@
 // Which clock the tools go by. An offset is the phone's clock minus the reference: positive when the phone is ahead.
 
-/** A satellite time counts while its newest fix is this young. */
+/** A satellite time counts while its newest fix is this young. @public */
 export const GPS_FRESH_MS = 5000
 /** A network time counts for so long, and is renewed as often. */
 export const NTP_FRESH_MS = 600_000
-/** Two good references never lie this far apart. */
+/** Two good references never lie this far apart. @public */
 export const SOURCE_DISAGREE_MS = 500
 /** A slower answer says too little about the time. */
 export const NTP_MAX_ROUND_TRIP_MS = 500

@@ -68,7 +68,7 @@ export function HeadingScreen() {
 }
 
 /** The heading as it is now, for components that a ticker draws. */
-export const useHeadingAt = (now: number): HeadingState =>
+const useHeadingAt = (now: number): HeadingState =>
   headingAt(
     useToolsStore(({ heading }) => heading),
     now,

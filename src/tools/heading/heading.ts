@@ -2,9 +2,9 @@ import { normalizeDegrees } from '@/execution/roadbook/navigation'
 
 // Headings in degrees, clockwise from north.
 
-/** Slower than a walk, the receiver's course means nothing. */
+/** Slower than a walk, the receiver's course means nothing. @public */
 export const HEADING_MIN_SPEED_MPS = 1.4
-/** After so long a change of course has been taken over, and a course that isn't renewed is old. */
+/** After so long a change of course has been taken over, and a course that isn't renewed is old. @public */
 export const HEADING_SMOOTH_MS = 3000
 const TIME_CONSTANT_MS = 1000
 

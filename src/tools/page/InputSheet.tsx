@@ -6,7 +6,7 @@ import { TimeField } from './TimeField'
 import { Live } from './ticker'
 import { MONO, tp } from './toolPalette'
 
-export interface SheetField {
+interface SheetField {
   /** The name under which its value comes back. */
   key: string
   label: string

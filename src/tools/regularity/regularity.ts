@@ -3,7 +3,7 @@
 
 /** Half the width of the band that counts as on time. */
 export const ON_TIME_MS = 2000
-/** How soon a deviation should be made up. */
+/** How soon a deviation should be made up. @public */
 export const CATCH_UP_WINDOW_S = 20
 
 export interface RegularitySegment {
@@ -77,6 +77,7 @@ export function crossedKilometres(fromM: number, toM: number): number[] {
 export const currentSegmentIndex = (segments: readonly RegularitySegment[], distanceM: number): number =>
   segments.findLastIndex(({ fromM }) => fromM <= distanceM)
 
+/** @public */
 export const crossedSegments = (segments: readonly RegularitySegment[], fromM: number, toM: number): number[] =>
   segments.flatMap((segment, index) => (index > 0 && segment.fromM > fromM && segment.fromM <= toM ? [index] : []))
 

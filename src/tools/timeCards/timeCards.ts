@@ -3,7 +3,7 @@ import { splitTime } from '../page/timeText'
 
 // Time controls: the crew has to check in within the one minute that begins at the target time.
 
-/** How long before the target it rings. */
+/** How long before the target it rings. @public */
 export const REMINDERS_MS = [120_000, 30_000, 0] as const
 
 const MINUTE_MS = 60_000
@@ -24,6 +24,7 @@ export interface TimeControl {
   stampedUncorrected?: true
 }
 
+/** @public */
 export const floorToMinute = (ms: number): number => Math.floor(ms / MINUTE_MS) * MINUTE_MS
 
 /** Each control's target: its own, or the ideal time after the minute of the check-in before. */

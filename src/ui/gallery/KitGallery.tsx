@@ -17,7 +17,7 @@ const PAGES: Record<string, { title: string; Page: ComponentType }> = {
   detail: { title: '详情页组件', Page: DetailPieces },
 }
 
-/** Shows every piece of the kits, one page for each kit; this first page is itself made of the settings kit. */
+/** Shows every piece of the kits, one page for each kit; this first page is itself made of the settings kit. @public */
 export function KitGallery() {
   const { page = '' } = usePageParams<'/kit'>()
   const router = useRouter()

@@ -25,7 +25,7 @@ export interface StoredTracks {
   logged: LoggedTrack[]
 }
 
-/** As it was written last, without what the log knows better. */
+/** As it was written last, without what the log knows better. @public */
 export const loadPersistedOfflineQueueState = (): Promise<PersistedOfflineQueueState | null> => file.load()
 
 export async function loadStoredTracks(): Promise<StoredTracks> {
@@ -77,7 +77,7 @@ export async function saveLiveQueue(build: () => PersistedOfflineQueueState | nu
   whole = { trackId: record.trackId, at: monotonicNow() }
 }
 
-/** Takes the text at once. Rejects when the file could not be written. */
+/** Takes the text at once. Rejects when the file could not be written. @public */
 export function savePersistedOfflineQueueState({ queue, ...fields }: PersistedOfflineQueueState): Promise<void> {
   const text = jsonWithPoints(fields, 'queue', queue)
   return file.saveText(() => text)

@@ -30,7 +30,7 @@ const STUB_FROM = 25
 const INK = '#050505'
 const ROUTE = '#101CFF'
 
-/** Into (−180, 180]. */
+/** Into (−180, 180]. @public */
 export function normalizeTurnAngle(angle: number): number {
   const turn = ((((angle + 180) % 360) + 360) % 360) - 180
   return turn === -180 ? 180 : turn

@@ -108,7 +108,7 @@ export function NavigationCompass(props: CompassProps) {
 const DEFAULT_ARROW = 84
 const ARROW = '#2A3BE8'
 
-/** Points upward. */
+/** Points upward. @public */
 export function CompassArrow({ height = DEFAULT_ARROW }: { height?: number }) {
   const isDefault = height === DEFAULT_ARROW
   const width = isDefault ? 52 : 0.63 * height

@@ -2,7 +2,7 @@ import { numberOrNull } from '@/server/readers'
 import { formatCount } from '@/ui/texts/counts'
 import type { InstrumentTone } from '../../instrumentPalette'
 
-/** Uploads that are older than this say nothing about the network any more. */
+/** Uploads that are older than this say nothing about the network any more. @public */
 export const OFFLINE_AFTER_MS = 30_000
 /** Fewer points than this are on their way all the time. */
 const BACKLOG_POINTS = 100

@@ -25,7 +25,7 @@ interface RoadbookRowProps extends RowState {
   onHeight: (point: TripPoint, height: number) => void
 }
 
-export function rowNote(point: TripPoint, { checkedAt, pending }: Pick<RowState, 'checkedAt' | 'pending'>): string {
+function rowNote(point: TripPoint, { checkedAt, pending }: Pick<RowState, 'checkedAt' | 'pending'>): string {
   if (point.kind === 'turn') return point.tip
   if (checkedAt !== null) return `${pending ? '待确认' : '已打卡'} · ${checkedAt}`
   return [point.ticketText, point.openText].filter(Boolean).join('；') || checkinChip(point)
@@ -118,7 +118,7 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
 
 const DETAIL = '#E0480F'
 
-/** A picture with its text. */
+/** A picture with its text. @public */
 export const DetailIcon = ({ size = 12 }: { size?: number }) => (
   <Svg width={size} height={size} viewBox="0 0 12 12">
     <Rect x={0.6} y={0.6} width={4.8} height={4.8} rx={0.8} fill="none" stroke={DETAIL} strokeWidth={1.2} />

@@ -13,6 +13,7 @@ export interface ArrowMove {
 const AHEAD = 'M100 104 L100 40'
 const AHEAD_SLIGHT = 'M100 108 L100 40'
 
+/** @public */
 export const ARROW_MOVES: Readonly<Record<string, ArrowMove>> = {
   straight: { path: 'M100 172 L100 44', start: [100, 172], tip: [100, 26], headAngle: -90 },
   right: {
@@ -98,6 +99,7 @@ const BRAND: ArrowStyle = {
   dot: { fill: '#FFB98A', outline: '#FFFFFF', radius: 8 },
 }
 
+/** @public */
 export const ARROW_STYLES: Readonly<Record<string, ArrowStyle>> = {
   brand: BRAND,
   classic: {

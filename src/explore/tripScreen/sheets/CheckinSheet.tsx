@@ -20,7 +20,7 @@ interface CheckinSheetProps {
   onLater: () => void
 }
 
-export function checkinButton(
+function checkinButton(
   { photoRequired, task }: Pick<TripPoint, 'photoRequired' | 'task'>,
   manual: boolean,
 ): { label: string; icon?: 'camera' } {

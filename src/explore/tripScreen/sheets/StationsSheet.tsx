@@ -12,7 +12,7 @@ import { SheetTitle } from './sheetParts'
 /** Within this distance of a point the list offers to check in by hand. */
 const MANUAL_WITHIN_M = 300
 
-export function stationLine({ point, status, note, taskDone, distanceM }: StationRow): string {
+function stationLine({ point, status, note, taskDone, distanceM }: StationRow): string {
   const { task, checkinValue, taskValue } = point
   const away = distanceM === null ? '' : `离 ${formatMeters(distanceM)} · `
   const state = {
@@ -26,7 +26,7 @@ export function stationLine({ point, status, note, taskDone, distanceM }: Statio
 
 type Action = '做任务' | '手动打卡' | '打卡'
 
-export function stationAction({ point, status, taskDone, distanceM, isHere }: StationRow): Action | null {
+function stationAction({ point, status, taskDone, distanceM, isHere }: StationRow): Action | null {
   if (status === 'done') return point.task && !taskDone ? '做任务' : null
   if (status === 'pending') return null
   const isNear = distanceM !== null && distanceM <= MANUAL_WITHIN_M

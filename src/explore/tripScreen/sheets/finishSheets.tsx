@@ -14,7 +14,7 @@ const NAMED_ITEMS = 4
 const itemText = ({ name, what, required, value }: MissingItem) =>
   `${name}${what === 'task' ? '的任务' : ''}（${required ? '必' : '选'}，+${value}）`
 
-export function missingText(missing: readonly MissingItem[]): string {
+function missingText(missing: readonly MissingItem[]): string {
   const named = missing.slice(0, NAMED_ITEMS).map(itemText).join('、')
   return missing.length > NAMED_ITEMS ? `${named} 等 ${missing.length} 处` : named
 }

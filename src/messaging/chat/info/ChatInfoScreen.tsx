@@ -27,7 +27,7 @@ import { AnnouncementDialog } from './AnnouncementDialog'
 import { MemberGroup } from './MemberGroup'
 import { useGroupManagement } from './useGroupManagement'
 
-/** A row that leads on: as in all lists, under the name that it has here. */
+/** A row that leads on: as in all lists, under the name that it has here. @public */
 export const LinkRow = ListRow
 
 const Bar = () => <PageTopBar title="群信息" home="messages" />

@@ -5,7 +5,7 @@ import type { GroupMember } from '../chatRecords'
 import { MemberAvatar } from '../MemberAvatar'
 import { workVehicleStyle } from '../workVehicles'
 
-/** How many members a group shows until it is opened. */
+/** How many members a group shows until it is opened. @public */
 export const MEMBER_PREVIEW_MAX = 9
 
 export function MemberGroup({ title, members }: { title: string; members: GroupMember[] }) {

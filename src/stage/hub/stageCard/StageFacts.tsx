@@ -87,6 +87,7 @@ export function Departure(props: FactsProps) {
   )
 }
 
+/** @public */
 export const formatMaxSpeed = (kph: number | null): string => (kph === null ? '—' : `${kph} km/h`)
 
 const placeOf = (item: { lat: number; lng: number } | undefined) =>
@@ -104,6 +105,7 @@ export function StageDetails({ task, roadbook }: StageCardProps) {
   )
 }
 
+/** @public */
 export const StageDetailCard = ({ label, value }: { label: string; value: string }) => (
   <View style={styles.detail}>
     <Text style={styles.label}>{label}</Text>

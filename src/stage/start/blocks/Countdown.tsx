@@ -9,7 +9,7 @@ import {
 } from '@/events/startSchedule'
 import { fixedDarkPalette as dark } from '@/ui/theme'
 
-/** The last seconds of a countdown look like it. */
+/** The last seconds of a countdown look like it. @public */
 export const FINAL_SECONDS = 10
 const FINAL_RED = '#D6543D'
 

@@ -13,13 +13,13 @@ import type { LineStepProps } from './lineStepProps'
 const KB = 1024
 const MB = 1024 * KB
 
-export function fileSizeText(bytes: number): string {
+function fileSizeText(bytes: number): string {
   if (bytes === 0) return ''
   return bytes >= MB ? `${(bytes / MB).toFixed(1)} MB` : `${Math.max(1, Math.round(bytes / KB))} KB`
 }
 
 /** Why a file can't be taken; null when it can. */
-export function fileProblem(name: string, sizeBytes: number | null): string | null {
+function fileProblem(name: string, sizeBytes: number | null): string | null {
   const ending = name.includes('.') ? name.slice(name.lastIndexOf('.') + 1).toLowerCase() : ''
   if (!FILE_EXTENSIONS.includes(ending)) return '这个格式暂时不支持：可以传 GPX、KML、Word、PDF、TXT 或图片。'
   return (sizeBytes ?? 0) > FILE_MAX_BYTES ? '文件太大了，10 MB 以内。' : null

@@ -6,6 +6,7 @@ import { palette } from '@/ui/theme'
 const widthOf = (value: string): number =>
   [...value].reduce((sum, sign) => sum + (sign.charCodeAt(0) > 0x2e7f ? 1 : 0.56), 0)
 
+/** @public */
 export const statFontSize = (value: string): number => {
   const width = widthOf(value)
   return width <= 5.2 ? 16 : width <= 6.4 ? 14 : 12

@@ -12,7 +12,7 @@ interface StoryBlocksViewProps {
   editing?: { onChange: (blocks: StoryBlock[]) => void; onInsertPhotos: (anchorId: string) => void } | null
 }
 
-/** Where the fixed blocks at the beginning end; the empty text without any block. */
+/** Where the fixed blocks at the beginning end; the empty text without any block. @public */
 export function lastFixedId(blocks: readonly StoryBlock[]): string {
   const end = blocks.findIndex(({ type }) => type !== 'cover' && type !== 'stats' && type !== 'route')
   return (end < 0 ? blocks.at(-1) : blocks[Math.max(0, end - 1)])?.id ?? ''

@@ -79,6 +79,7 @@ function Silhouette({ lines }: { lines: [number, number][][] }) {
 
 const place = (part: number) => MARGIN + part * (SIZE - 2 * MARGIN)
 
+/** @public */
 export const RouteDot = ({ at: [x, y], color }: { at: [number, number]; color: string }) => (
   <Circle cx={place(x)} cy={place(y)} r={3.6} fill={color} />
 )

@@ -158,6 +158,7 @@ const INPUTS = {
 
 const PLAIN_RATIO = 16 / 9
 
+/** @public */
 export function StoryImage({ photo, accessToken }: { photo: StoryPhoto | undefined; accessToken: string }) {
   const aspectRatio = photo?.width && photo.height ? photo.width / photo.height : PLAIN_RATIO
   const missing = (

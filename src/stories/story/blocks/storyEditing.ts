@@ -126,6 +126,7 @@ export const storyPlainText = (blocks: readonly StoryBlock[]): string =>
     .filter((text) => text !== '')
     .join('\n\n')
 
+/** @public */
 export const storyCharCount = (blocks: readonly StoryBlock[]): number =>
   storyPlainText(blocks).replace(/\s/g, '').length
 

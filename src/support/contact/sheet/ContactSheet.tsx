@@ -131,6 +131,7 @@ function OpenSheet({ tab, source }: ContactRequest) {
   )
 }
 
+/** @public */
 export function MyFeedbackLink({ userId, onPress }: { userId: string; onPress: () => void }) {
   const unread = useUnreadReplies(userId)
   return (
