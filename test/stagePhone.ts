@@ -35,7 +35,7 @@ async function loadApp() {
     import('@/execution/run/restoreUserData'),
     import('@/execution/run/resumeRun'),
     import('@/stage/start/phoneCheck'),
-    import('@/stage/start/stageRun'),
+    import('@/stage/start/selectedStage'),
     import('@/ui/dialogs/dialogs'),
   ])
   return Object.assign({}, ...parts) as Together<typeof parts>

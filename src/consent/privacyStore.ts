@@ -1,5 +1,5 @@
+import { readPatiently } from '@/platform/patience'
 import { create } from '@/platform/store'
-import { readPatiently } from '@/session/patience'
 import { clearConsent, isCurrentConsent, loadConsent, saveConsent } from './privacyConsent'
 
 /** @public */

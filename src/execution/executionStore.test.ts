@@ -146,7 +146,7 @@ describe('killed', () => {
       await drive(3)
       pass(1)
       await phone.settle()
-      const { partFromTrack } = await import('./run/stageRun')
+      const { partFromTrack } = await import('./run/runActions')
       partFromTrack('track-20260501T010000Z-abc123')
       for (let step = 0; step < steps; step += 1) await new Promise(setImmediate)
       await phone.restart()

@@ -4,7 +4,6 @@ import { enqueuePass, flushNodePasses } from './passes/passFlush'
 import { completeStage } from './run/completeStage'
 import { leaveFinishedRun, repeatFinish, settleFinishedRun } from './run/finishedRun'
 import { hydrate } from './run/restore'
-import { runState } from './run/runState'
 import {
   advanceOdometer,
   beginStage,
@@ -19,7 +18,8 @@ import {
   noteHandover,
   setProgress,
   undoOdometerReset,
-} from './run/stageRun'
+} from './run/runActions'
+import { runState } from './run/runState'
 import './handover/otherRun'
 import './run/trackOwnership'
 

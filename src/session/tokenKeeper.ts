@@ -1,8 +1,8 @@
 import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
+import { atMost } from '@/platform/patience'
 import { NetworkRequestError, setTokenKeeper } from '@/server/apiRequest'
 import { type AuthSession, type ConnectionStatus, hasAccessTokenEnded } from './authSession'
-import { atMost } from './patience'
 
 interface SessionHolder {
   getState(): { session: AuthSession | null; connectionStatus: ConnectionStatus; revalidate(): Promise<void> }

@@ -1,8 +1,8 @@
 import type { SourcePoint } from '../trackPoint'
 
 /**
- * The wire value of a track's source: the phone's own position (system location with native GNSS fixes; the
- * name is older than the feature, the positions are real), or the raw stream of an outside receiver.
+ * Where a track's positions come from, as the server knows it. `gps_connector_mock` is the phone's own GPS: the name is
+ * older than the feature, nothing about its positions is made up. `nmea_direct` is an outside receiver.
  */
 export type SourceMode = 'gps_connector_mock' | 'nmea_direct'
 

@@ -8,9 +8,9 @@ import { captureState } from './captureState'
 import { ingestionRuntime as runtime, SEQUENCE_GAP } from './ingestionRuntime'
 import { consumePoint } from './pointIntake'
 import { drainQueue, keepDraining } from './queueDrain'
+import { startWatchdog, stopWatchdog } from './sourceWatch'
 import { persistNow, schedulePersist } from './storage/persistence'
 import { readStoredData } from './storage/restore'
-import { startWatchdog, stopWatchdog } from './watchdog'
 
 const UNKNOWN_SOURCE_ERROR = '未知数据源错误'
 /** A stage that runs doesn't wait for the driver to find out that its receiver was off. */

@@ -8,7 +8,7 @@ import { appAlert } from '@/ui/dialogs/dialogs'
 import type { ExecutionContext } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { newsOfTakeover, phaseOf } from '../handover/otherRun'
-import { partFromTrack } from '../run/stageRun'
+import { partFromTrack } from '../run/runActions'
 import { finishCurrentStage } from './finishStage'
 
 /** What the server says about a track in its answer to the points. */

@@ -5,7 +5,7 @@ import { currentAccessToken } from '@/session/signedInUser'
 import { useExecutionStore } from '../executionStore'
 import { totalDistanceM } from '../odometer'
 import { fetchServerNodePasses } from '../passes/nodePassApi'
-import { partFromTrack } from '../run/stageRun'
+import { partFromTrack } from '../run/runActions'
 import { resumePointFromPasses } from './handover'
 import { useOtherRun } from './otherRun'
 

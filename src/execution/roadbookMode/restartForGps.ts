@@ -1,9 +1,9 @@
 import { recordDeviceEvent } from '@/capture/deviceEvents'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { exitApp } from '@/platform/appControl'
+import { atMost } from '@/platform/patience'
 import { RanvikTime } from '@/platform/sensors/ranvikTime'
 import { whenMayReload } from '@/platform/withoutReload'
-import { atMost } from '@/session/patience'
 
 /** On a network that gives no answer the driver waits no longer than this. */
 const LONGEST_WAIT_MS = 5000

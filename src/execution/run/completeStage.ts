@@ -5,8 +5,8 @@ import { flushRunPasses } from '../passes/passFlush'
 import { settleFinishedRun } from './finishedRun'
 import { saveUnsavedRun } from './persistence'
 import { refusalOf } from './refusal'
+import { dispatch } from './runActions'
 import { runState } from './runState'
-import { dispatch } from './stageRun'
 
 /** How the recording is ended; each step works on the run's own track. */
 export interface StageFinishSteps {

@@ -5,8 +5,8 @@ import { growingWaits } from '@/platform/growingWaits'
 import type { ExecutionContext } from '../executionState'
 import { countPassesLeft } from '../passes/passFlush'
 import { refusalOf } from './refusal'
+import { bindRun, dispatch } from './runActions'
 import { runState } from './runState'
-import { bindRun, dispatch } from './stageRun'
 
 // A stage that is over while some of it still waits for the network.
 

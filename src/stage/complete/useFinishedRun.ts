@@ -8,7 +8,7 @@ import { totalDistanceM } from '@/execution/odometer'
 import { describeBlockedNodePasses } from '@/execution/passes/nodePassQueue'
 import { getWaypointCode, waypointItemKey } from '@/execution/roadbook/waypoints'
 import { textOrNull } from '@/server/readers'
-import { noteFinishedRun } from '../start/stageRun'
+import { noteFinishedRun } from '../start/selectedStage'
 import { summarizeCompletion } from './completion'
 
 const OVER: ExecutionStatus[] = ['syncing', 'sync_failed', 'completed']

@@ -14,7 +14,7 @@ import { devServer } from '../../../test/devServer'
 import { comeBack, navigation, router } from '../../../test/expoRouter'
 import { driveAlong } from '../../../test/stageDrive'
 import { StageStartScreen } from './StageStartScreen'
-import { bindSelectedStage, startRun } from './stageRun'
+import { bindSelectedStage, startRun } from './selectedStage'
 import { useStageStart } from './useStageStart'
 
 const { state } = devServer()

@@ -20,7 +20,7 @@ import {
   shouldRestartLocationSource,
 } from '../precheck/precheck'
 import { collectPrecheck, reportPrecheck } from '../precheck/precheckApi'
-import { beginOwnTrack, bindSelectedStage, selectedStage, startTrack } from './stageRun'
+import { beginOwnTrack, bindSelectedStage, selectedStage, startTrack } from './selectedStage'
 
 const FIRST_FIX_WAIT_MS = 12_000
 const LOOK_EVERY_MS = 400

@@ -16,7 +16,7 @@ import { timeOf } from '@/ui/texts/localTime'
 import { useSatelliteTime } from '../useSatelliteTime'
 import { useStageClock } from '../useStageClock'
 import { useStages } from '../useStages'
-import { bindSelectedStage, collectUntilStart, startRun } from './stageRun'
+import { bindSelectedStage, collectUntilStart, startRun } from './selectedStage'
 import { canAutoStart, findStartNode, resolveStartZone } from './startZone'
 
 const NO_START = { startMode: 'fixed', ownStartTime: null } as const

@@ -1,7 +1,7 @@
+import { atMost } from '@/platform/patience'
 import { NetworkRequestError } from '@/server/apiRequest'
 import { confirmed } from '@/server/confirmed'
 import { fieldsOf, listOf, numberOrNull, recordsOf, textOf, textOrNull } from '@/server/readers'
-import { atMost } from '@/session/patience'
 import { toConversation } from '../chatMessages'
 import type { ChatClient, ChatLibrary } from './chatClient'
 import { loadChatLibrary } from './chatLibrary'

@@ -1,8 +1,8 @@
+import { atMost } from '@/platform/patience'
 import { type Photo, pickPhotos } from '@/platform/pictures/photoPicker'
 import { smallerJpeg } from '@/platform/pictures/smallerJpeg'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { oneAfterAnother } from '@/platform/turns'
-import { atMost } from '@/session/patience'
 import { MAX_SCREENSHOTS } from '../contactForms'
 import { feedbackForm } from '../contactStore'
 

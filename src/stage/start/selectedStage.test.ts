@@ -30,7 +30,7 @@ test('a stage has a track of its own, and another one after its roadbook was rep
   await stage.check()
   expect(phone.state.trackId).toBe(trackId)
   stage.run.dispatch({ type: 'precheck_failed', reason: '电量 8%' })
-  const { beginOwnTrack } = await import('./stageRun')
+  const { beginOwnTrack } = await import('./selectedStage')
   beginOwnTrack('v2')
   expect(phone.state.trackId).not.toBe(trackId)
 })
@@ -72,7 +72,7 @@ test.each([false, true])(
 test('who looks at another stage after the check finds the start line all the same, on a track that can be left again', async () => {
   await stage.check()
   const { chooseStage } = await import('@/events/chooseStage')
-  const { bindSelectedStage, collectUntilStart } = await import('./stageRun')
+  const { bindSelectedStage, collectUntilStart } = await import('./selectedStage')
   const choose = async (stageId: string) => {
     await chooseStage(stageId)
     phone.state.setTrackContext({ userId: LIN, eventId: 'event-yadan', stageId })
@@ -181,7 +181,7 @@ test('the server takes a stage for running from its check to its last point; the
   const choose = async (stageId: string) => {
     await (await import('@/events/chooseStage')).chooseStage(stageId)
     phone.state.setTrackContext({ userId: LIN, eventId: 'event-yadan', stageId })
-    ;(await import('./stageRun')).bindSelectedStage()
+    ;(await import('./selectedStage')).bindSelectedStage()
   }
   await stage.check()
   expect(await heard()).toMatchObject({ trackStatus: 'none' })
