@@ -1,5 +1,5 @@
 import { now } from '@/platform/clock'
-import { monotonicNow } from '@/platform/monotonicClock'
+import { growingWaits } from '@/platform/growingWaits'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { apiRequest } from '@/server/apiRequest'
 import { type Fields, fieldsOf, listOf } from '@/server/readers'
@@ -11,9 +11,8 @@ import { ingestionRuntime } from './track/ingestionRuntime'
 const MAX_EVENTS = 500
 const MAX_AGE_MS = 3 * 24 * 60 * 60 * 1000
 const EVENTS_PER_REQUEST = 100
-/** After refusals the waits grow from the first to the last: a track that never got a point is unknown for good. */
-const FIRST_REST_MS = 10_000
-const LONGEST_REST_MS = 1_800_000
+/** Far apart in the end: the server never gets to know a track without a point. */
+const LONGEST_WAIT_MS = 1_800_000
 
 export type DeviceEventType =
   | 'gps_lost'
@@ -51,7 +50,8 @@ const readEvents = (value: unknown): DeviceEvent[] | null =>
 
 const file = jsonFile('ranvik-device-events.json', readEvents, { hasLog: true })
 
-const rests = new Map<string, { ms: number; until: number }>()
+/** For each track whose events were refused. */
+const waits = growingWaits(LONGEST_WAIT_MS)
 
 let journal: DeviceEvent[] = []
 let recorded = 0
@@ -101,12 +101,10 @@ export async function flushDeviceEvents(by: { accessToken: string; deviceId: str
 
 const isOwn = ({ userId }: DeviceEvent) => !isOthersSession(userId ?? null)
 
-/** A refused track keeps its events, and rests. */
+/** A refused track keeps its events until their next turn. */
 async function sendEvents(trackId: string, by: { accessToken: string; deviceId: string }): Promise<void> {
   const events = journal.filter((event) => event.trackId === trackId && isOwn(event)).slice(0, EVENTS_PER_REQUEST)
-  const rest = rests.get(trackId)
-  const isResting = rest !== undefined && monotonicNow() < rest.until
-  if (events.length === 0 || isResting) return
+  if (events.length === 0 || !waits.isOver(trackId)) return
   const answer = await apiRequest(`/api/v1/mobile/tracks/${encodeURIComponent(trackId)}/device-events`, {
     method: 'POST',
     token: by.accessToken,
@@ -121,12 +119,8 @@ async function sendEvents(trackId: string, by: { accessToken: string; deviceId: 
       })),
     },
   })
-  if (!answer.ok) {
-    const ms = Math.min(LONGEST_REST_MS, rest ? 2 * rest.ms : FIRST_REST_MS)
-    rests.set(trackId, { ms, until: monotonicNow() + ms })
-    return
-  }
-  rests.delete(trackId)
+  if (!answer.ok) return waits.failed(trackId)
+  waits.succeeded(trackId)
   const sent = new Set(events.map((event) => event.id))
   journal = journal.filter((event) => !sent.has(event.id))
   await saveJournal()

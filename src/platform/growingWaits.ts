@@ -4,10 +4,10 @@ const FIRST_MS = 10_000
 const LONGEST_MS = 300_000
 
 /**
- * The pauses of what the app tries again by itself, each under its key: after every failure twice as long as before. Who
- * asks for it, or comes back to the app or into the network, doesn't wait: `beginAnew`.
+ * The pauses of what the app tries again by itself, each under its key: after every failure twice as long as before, up to
+ * the longest. Who asks for it, or comes back to the app or into the network, doesn't wait: `beginAnew`.
  */
-export function growingWaits() {
+export function growingWaits(longestMs = LONGEST_MS) {
   const waits = new Map<string, { ms: number; since: number }>()
   return {
     isOver(key: string): boolean {
@@ -16,7 +16,7 @@ export function growingWaits() {
     },
     failed(key: string): void {
       const before = waits.get(key)?.ms
-      waits.set(key, { ms: before ? Math.min(LONGEST_MS, 2 * before) : FIRST_MS, since: monotonicNow() })
+      waits.set(key, { ms: before ? Math.min(longestMs, 2 * before) : FIRST_MS, since: monotonicNow() })
     },
     succeeded: (key: string): boolean => waits.delete(key),
     beginAnew: (): void => waits.clear(),

@@ -49,8 +49,15 @@ export function whenMade<T>(failure: unknown, done: (answer: T) => void): () => 
   return look ? whenKnown(look as () => Promise<T | null>, done) : () => {}
 }
 
-/** Looks later, until somebody answers, at once when the network returns. Gives the function that ends it. */
-export function whenKnown<T>(look: () => Promise<T | null>, done: (answer: T) => void): () => void {
+/**
+ * Looks until somebody answers, at once when the network returns; the first look comes after a wait, or after `firstWaitMs`.
+ * `done` gets an answer that isn't null. Gives the function that ends it.
+ */
+export function whenKnown<T>(
+  look: () => Promise<T | null>,
+  done: (answer: T) => void,
+  firstWaitMs = FIRST_WAIT_MS,
+): () => void {
   let wait = FIRST_WAIT_MS
   let lastLook = 0
 
@@ -74,7 +81,7 @@ export function whenKnown<T>(look: () => Promise<T | null>, done: (answer: T) =>
     }
   }
 
-  let timer = setTimeout(lookNow, wait)
+  let timer = setTimeout(lookNow, firstWaitMs)
   const stopListening = onNetworkReturn(() => {
     wait = FIRST_WAIT_MS
     void lookNow()

@@ -87,7 +87,8 @@ export function cancelDeletion(accessToken: string): Promise<DeletionStatus> {
   }, look)
 }
 
-const statusIf = (accessToken: string, wished: DeletionStatus['status']) => async () => {
+/** What the server holds, if it is what was wished. */
+export const statusIf = (accessToken: string, wished: DeletionStatus['status']) => async () => {
   const held = await fetchDeletionStatus(accessToken)
   return held.status === wished ? held : null
 }

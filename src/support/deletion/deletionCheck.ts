@@ -1,12 +1,8 @@
-import { onNetworkReturn } from '@/platform/network'
 import { errorText } from '@/server/apiRequest'
-import { whenMade } from '@/server/confirmed'
+import { whenKnown, whenMade } from '@/server/confirmed'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { signOut } from '../signingOut/signOut'
-import { cancelDeletion, fetchDeletionStatus, formatDueDate } from './accountDeletion'
-
-const FIRST_RETRY_MS = 5000
-const LONGEST_RETRY_MS = 300_000
+import { cancelDeletion, formatDueDate, statusIf } from './accountDeletion'
 
 /**
  * Whose account is about to be deleted is asked whether to keep it, with one dialog. A server that isn't reached is
@@ -14,29 +10,8 @@ const LONGEST_RETRY_MS = 300_000
  */
 export function checkDeletion(accessToken: string): () => void {
   let isOver = false
-  let isAsking = false
-  let wait = FIRST_RETRY_MS
-  let timer: ReturnType<typeof setTimeout> | undefined
   let closeDialog = () => {}
   let stopLooking = () => {}
-
-  async function check() {
-    if (isAsking) return
-    isAsking = true
-    clearTimeout(timer)
-    try {
-      const { status, dueAt } = await fetchDeletionStatus(accessToken)
-      if (isOver) return
-      stopListening()
-      if (status === 'pending') askToKeepAccount(dueAt)
-    } catch {
-      if (isOver) return
-      timer = setTimeout(check, wait)
-      wait = Math.min(2 * wait, LONGEST_RETRY_MS)
-    } finally {
-      isAsking = false
-    }
-  }
 
   function askToKeepAccount(dueAt: string | null, failure?: string) {
     const title = failure ? '撤销注销没有成功' : '账号正在注销中'
@@ -64,12 +39,10 @@ export function checkDeletion(accessToken: string): () => void {
     }
   }
 
-  const stopListening = onNetworkReturn(check)
-  void check()
+  const stopAsking = whenKnown(statusIf(accessToken, 'pending'), ({ dueAt }) => askToKeepAccount(dueAt), 0)
   return () => {
     isOver = true
-    clearTimeout(timer)
-    stopListening()
+    stopAsking()
     stopLooking()
     closeDialog()
   }
