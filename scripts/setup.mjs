@@ -21,6 +21,8 @@ import { fileURLToPath } from 'node:url'
 export const root = fileURLToPath(new URL('..', import.meta.url))
 const at = (path) => join(root, path)
 
+const { engines } = JSON.parse(readFileSync(at('package.json'), 'utf8'))
+
 /** Ends the command with one sentence that says what to do. */
 export function giveUp(sentence) {
   console.error(`\n${sentence}`)
@@ -66,10 +68,19 @@ function arePackagesThere() {
   )
 }
 
+/** Whether package.json admits this Node: each of its ranges begins at a version, and `^` ends it with that major one. */
+export function isNodeAdmitted(version) {
+  const numbers = (text) => [0, 1, 2].map((place) => Number(text.split('.')[place] ?? 0))
+  const [major, minor, patch] = numbers(version)
+  return engines.node.split(' || ').some((range) => {
+    const [fromMajor, fromMinor, fromPatch] = numbers(range.replace(/^\D+/, ''))
+    if (major !== fromMajor) return major > fromMajor && range.startsWith('>=')
+    return minor > fromMinor || (minor === fromMinor && patch >= fromPatch)
+  })
+}
+
 export function ensurePackages() {
-  if (Number(process.versions.node.split('.')[0]) < 20) {
-    giveUp(`Ranvik needs Node 20 or newer; this is ${process.version}.`)
-  }
+  if (!isNodeAdmitted(process.versions.node)) giveUp(`Ranvik needs Node ${engines.node}; this is ${process.version}.`)
   if (arePackagesThere()) return
   console.log('Installing the packages (about a minute, only this time) …')
   const { status, stdout, stderr } = spawnSync('npm', ['ci', '--include=dev', '--loglevel=error'], {
