@@ -2,11 +2,14 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useAuthStore } from '@/session/authStore'
+import { useSignedInUser } from '@/session/signedInUser'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
-import { fetchPublicEventDetail } from '../publicEvents'
+import { fetchPublicEventDetail, publicEventOf } from '../publicEvents'
 import { RegistrationActionBar } from './RegistrationActionBar'
+import { useRegistrationChange } from './useRegistrationChange'
 
 const token = () => useAuthStore.getState().session?.accessToken ?? ''
 
@@ -187,4 +190,40 @@ test('a refusal that comes when the form is closed is told all the same', async 
   press('关闭表单')
   answer.letGo()
   await waitFor(() => expect(useDialogStore.getState().queue[0]).toMatchObject({ title: '报名没有成功' }))
+})
+
+function BadainPage() {
+  const { shown, onChanged } = useRegistrationChange(useQuestion(publicEventOf('event-badain', useSignedInUser()), ''))
+  return shown ? (
+    <RegistrationActionBar
+      kind="race"
+      targetId={shown.eventId}
+      title={shown.name}
+      subtitle={null}
+      registration={shown.registration}
+      inviteCode="K7QM2X"
+      page="/"
+      fallback={{ title: '' }}
+      onChanged={onChanged}
+      onOpenTrip={() => {}}
+    />
+  ) : null
+}
+
+test('who leaves the page while the form is on its way, and opens both again, finds the form closed once it has arrived', async () => {
+  await signIn(LINYUAN)
+  const { unmount } = render(<BadainPage />)
+  fireEvent.click(await screen.findByRole('button', { name: '报名' }))
+  fill('你的保险公司和保单号', await screen.findByLabelText('你的保险公司和保单号').then(() => '平安'))
+  const lastLook = devServer().moods.hold({ path: '/registration-form' })
+  press('提交报名')
+  await lastLook.arrived
+  unmount()
+
+  render(<BadainPage />)
+  fireEvent.click(await screen.findByRole('button', { name: '报名' }))
+  await screen.findByRole('button', { name: '提交中…' })
+  lastLook.letGo()
+  await waitFor(() => expect(useDialogStore.getState().queue[0]).toMatchObject({ title: '报名成功' }))
+  await waitFor(() => expect(screen.queryByRole('button', { name: /^提交/ })).toBeNull())
 })

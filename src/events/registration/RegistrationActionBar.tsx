@@ -8,7 +8,7 @@ import { appAlert } from '@/ui/dialogs/dialogs'
 import { useSignInFrom } from '@/ui/screen/signInFrom'
 import { useTask } from '@/ui/useTask'
 import { RegistrationSheet, type RegistrationTarget } from './RegistrationSheet'
-import type { Registration } from './registration'
+import { isTakingPart, type Registration } from './registration'
 import { cancelExplore, cancelRace, joinDemoRace } from './registrationApi'
 import { type RegistrationBarModel, registrationBar } from './registrationBar'
 
@@ -38,6 +38,8 @@ export function RegistrationActionBar(props: RegistrationActionBarProps) {
   const [isOpen, setOpen] = useState(false)
   const joining = useTask(TRY_AGAIN, '没有加入成功')
   const cancelling = useTask(TRY_AGAIN, '没有取消成功')
+  // The form may have been sent from this page as it was opened before, or from another phone.
+  if (isOpen && registration && isTakingPart(registration)) setOpen(false)
 
   const inviteRequired = registration?.inviteRequired ?? false
   const presetCode = inviteRequired ? inviteCode : undefined

@@ -31,6 +31,8 @@ export function normalizeRegistration(value: unknown): Registration | null {
   }
 }
 
+export const isTakingPart = ({ state }: Registration): boolean => state === 'pending' || state === 'joined'
+
 interface WithRegistration {
   registration: Registration | null
   startTime: string | null

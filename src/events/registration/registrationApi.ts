@@ -3,7 +3,7 @@ import { confirmed } from '@/server/confirmed'
 import { isForbidden, isNotFound } from '@/server/meaning'
 import { fieldsOf, isFields, plainText } from '@/server/readers'
 import { type Answers, DEFAULT_RACE_FORM, parseRaceForm, type RaceForm } from './raceForm'
-import { normalizeRegistration, type Registration } from './registration'
+import { isTakingPart, normalizeRegistration, type Registration } from './registration'
 import type { RegistrationKind } from './registrationBar'
 import { type FormPart, fieldOf, RACE_FIELDS } from './registrationFields'
 import {
@@ -88,16 +88,14 @@ interface Target {
   token: string
 }
 
-const TAKING_PART = ['pending', 'joined']
-
 /** How the user stands to an event or an activity, if they take part in it, or don't, as wished. */
-export async function standingIf(isTakingPart: boolean, { kind, id, token }: Target): Promise<Registration | null> {
+export async function standingIf(takesPart: boolean, { kind, id, token }: Target): Promise<Registration | null> {
   const page =
     kind === 'race'
       ? registrationRequest(`/mobile/public-events/${encodeURIComponent(id)}`, { token, fallback: '' })
       : registrationRequest(`/public/activities/${encodeURIComponent(id)}`, { api: 'explore', token, fallback: '' })
   const standing = normalizeRegistration(fieldsOf(await page).registration)
-  return standing && TAKING_PART.includes(standing.state) === isTakingPart ? standing : null
+  return standing && isTakingPart(standing) === takesPart ? standing : null
 }
 
 const changeStanding = (
