@@ -146,6 +146,9 @@ export function reduceExecutionState(
   }
 }
 
+/** The check has passed, and the start is still to come. */
+export const awaitsStart = (status: ExecutionStatus): boolean => status === 'ready' || status === 'waiting_start'
+
 /** The run can't be replaced by another one. */
 export const isExecutionActive = (status: ExecutionStatus): boolean =>
   status === 'running' || status === 'finish_armed' || status === 'syncing'
@@ -159,6 +162,6 @@ export const isDriveOver = (status: ExecutionStatus): boolean =>
   status === 'syncing' || status === 'sync_failed' || status === 'completed'
 
 export const canEnterRoadbookMode = (status: ExecutionStatus): boolean =>
-  status === 'ready' || status === 'waiting_start' || status === 'sync_failed' || isExecutionActive(status)
+  awaitsStart(status) || status === 'sync_failed' || isExecutionActive(status)
 
 export const isAutoScrolling = (progress: ExecutionProgress): boolean => progress.viewIndex === null

@@ -6,6 +6,7 @@ import { isEventExecutionBlocked } from '@/events/statusLabels'
 import { stageTasksOf } from '@/events/workbench/lists'
 import { withOwnDrives } from '@/events/workbench/ownDrives'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { awaitsStart } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { isLastResultUnseen, pickEventLastResult } from '@/results/resultsHeadline'
 import { resultsOverviewOf, useResultsSeenStore } from '@/results/resultsSeenStore'
@@ -41,7 +42,7 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   // What counts now is the next start, although the server may hear of this end much later.
   const hasEnded = (status === 'sync_failed' || status === 'completed') && !isHandedOver
   // Between the check and the start nothing runs yet, and the countdown matters most.
-  const isAwaited = status === 'ready' || status === 'waiting_start'
+  const isAwaited = awaitsStart(status)
   const course = {
     tasks: hasEnded && stageId ? withOwnDrives(tasks, { [stageId]: 'finished' }) : tasks,
     runningStageId: isLocal && !hasEnded && !isAwaited ? stageId : null,

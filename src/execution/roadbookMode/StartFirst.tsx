@@ -2,14 +2,12 @@ import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
 import { doesSelectionEndDrive, versionAwaitingStart } from '@/capture/recordedDrive'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import type { ExecutionContext } from '../executionState'
+import { awaitsStart, type ExecutionContext } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 
 /** The stage that was checked and waits for its start; null while something else is driven. */
 export function useAwaitedStage(): ExecutionContext | null {
-  const awaited = useExecutionStore(({ execution: { status, context } }) =>
-    status === 'ready' || status === 'waiting_start' ? context : null,
-  )
+  const awaited = useExecutionStore(({ execution: { status, context } }) => (awaitsStart(status) ? context : null))
   return doesSelectionEndDrive() && versionAwaitingStart() === null ? null : awaited
 }
 

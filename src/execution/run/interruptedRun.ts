@@ -1,6 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { readStoredData } from '@/capture/track/storage/restore'
-import { type ExecutionContext, isExecutionActive } from '../executionState'
+import { awaitsStart, type ExecutionContext, isExecutionActive } from '../executionState'
 import { loadExecutionSnapshot } from './executionSnapshot'
 
 /**
@@ -11,7 +11,7 @@ export async function interruptedRun(userId: string): Promise<ExecutionContext |
   const { status, context } = (await loadExecutionSnapshot())?.state ?? {}
   if (!status || context?.userId !== userId) return null
   if (isExecutionActive(status)) return context
-  if (status !== 'ready' && status !== 'waiting_start') return null
+  if (!awaitsStart(status)) return null
   // Unless the driver has chosen another stage since the check.
   await readStoredData()
   return useIngestionStore.getState().trackId === context.trackId ? context : null

@@ -1,4 +1,4 @@
-import { type ExecutionState, type ExecutionStatus, shouldKeepCollecting } from '../executionState'
+import { awaitsStart, type ExecutionState, type ExecutionStatus, shouldKeepCollecting } from '../executionState'
 
 // What a cold start may take up again.
 
@@ -28,7 +28,7 @@ const CHECK_LASTS_MS = 48 * 3_600_000
 export const isCheckOver = (
   { status, updatedAt }: Pick<ExecutionState, 'status' | 'updatedAt'>,
   now: number,
-): boolean => (status === 'ready' || status === 'waiting_start') && now - updatedAt > CHECK_LASTS_MS
+): boolean => awaitsStart(status) && now - updatedAt > CHECK_LASTS_MS
 
 export function decideExecutionResume(run: {
   status: ExecutionStatus

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import type { StageTask } from '@/events/stageTasks'
 import { stageStartBlockedReason } from '@/events/statusLabels'
-import { canEnterRoadbookMode, shouldKeepCollecting } from '@/execution/executionState'
+import { awaitsStart, type ExecutionStatus, isExecutionActive, shouldKeepCollecting } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import type { useStageEnd } from '@/execution/finish/useStageEnd'
 import { describeBlockedNodePasses } from '@/execution/passes/nodePassQueue'
@@ -15,91 +15,109 @@ import { palette } from '@/ui/theme'
 
 /** The stage of this event that is driven, or about to be. */
 export function useRunningTask(tasks: readonly StageTask[]): StageTask | null {
-  const status = useExecutionStore((state) => state.execution.status)
+  const isRun = useExecutionStore(({ execution: { status } }) => awaitsStart(status) || isExecutionActive(status))
   const stageId = useExecutionStore((state) => state.execution.context?.stageId)
-  const isRun = canEnterRoadbookMode(status) && status !== 'sync_failed'
   return (isRun && tasks.find(({ stage }) => stage.id === stageId)) || null
 }
 
-interface RunBannersProps {
+type StageEnd = ReturnType<typeof useStageEnd>
+
+interface RunBannersProps extends Omit<RunningBannerProps, 'task'> {
   runningTask: StageTask | null
-  end: ReturnType<typeof useStageEnd>
+}
+
+/** What the phone's own run of a stage needs, above every tab. */
+export function RunBanners({ runningTask, ...actions }: RunBannersProps) {
+  const { status, lastBlockReason } = useExecutionStore((state) => state.execution)
+  const refusedPasses = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
+  const refused = (status === 'completed' && lastBlockReason) || refusedPasses
+  return (
+    <>
+      {refused ? (
+        <Banner tone="danger">
+          <View style={styles.titleLine}>
+            <Glyph name="alert-circle" size={20} color={palette.dangerText} />
+            <Text style={[styles.title, styles.fills]}>{refused}</Text>
+          </View>
+        </Banner>
+      ) : null}
+      {status === 'sync_failed' ? <UnsentBanner reason={lastBlockReason} {...actions.end} /> : null}
+      {runningTask ? <RunningBanner task={runningTask} {...actions} /> : null}
+    </>
+  )
+}
+
+/** The stage has ended, and the server doesn't have all of it yet. */
+function UnsentBanner({ reason, isEnding, confirmFinish }: StageEnd & { reason: string | null }) {
+  const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
+  const points = useIngestionStore((state) => state.pointsQueued + state.pendingJourneyPoints)
+  const sessionHasEnded = useSessionHasEnded()
+  const hint = reason || '联网后会自动上传，也可以点下面立即重试。'
+  return (
+    <Banner tone="warning">
+      <Text style={styles.title}>赛段已结束，数据待补传</Text>
+      <Text style={styles.line}>{sessionHasEnded ? SIGN_IN_TO_SEND : hint}</Text>
+      <Text style={styles.figures}>{`待补传 GPS ${points} 点 / 节点 ${passes} 条`}</Text>
+      {sessionHasEnded ? (
+        <SignInAgainButton />
+      ) : (
+        <SecondaryButton
+          label={isEnding ? '补传中…' : '立即补传'}
+          icon="cloud-upload-outline"
+          disabled={isEnding}
+          onPress={() => void confirmFinish()}
+        />
+      )}
+    </Banner>
+  )
+}
+
+interface RunningBannerProps {
+  task: StageTask
+  end: StageEnd
   /** Asks how the stage is to be ended. */
   onEnd: () => void
   onReturnToStart: () => void
   onResume: () => void
 }
 
-/** What the phone's own run of a stage needs, above every tab. */
-export function RunBanners({ runningTask, end, onEnd, onReturnToStart, onResume }: RunBannersProps) {
-  const { status, lastBlockReason } = useExecutionStore((state) => state.execution)
-  const blockedPasses = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
-  const blocked = (status === 'completed' && lastBlockReason) || blockedPasses
+const TITLES: Partial<Record<ExecutionStatus, string>> = {
+  ready: '检查已通过，等待发车',
+  waiting_start: '检查已通过，等待发车',
+  running: '赛段执行中',
+  finish_armed: '赛段执行中',
+  syncing: '正在结束赛段',
+}
+
+function RunningBanner({ task: { stage }, end, onEnd, onReturnToStart, onResume }: RunningBannerProps) {
+  const status = useExecutionStore((state) => state.execution.status)
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
   const points = useIngestionStore((state) => state.pointsQueued)
-  const parkedPoints = useIngestionStore((state) => state.pendingJourneyPoints)
   const isCollecting = useIngestionStore((state) => state.sourceStatus.started)
-  const { isEnding, pending, confirmFinish } = end
-  const sessionHasEnded = useSessionHasEnded()
   const isDriven = shouldKeepCollecting(status)
-  const isOver = status === 'syncing'
-  const calledOff = isDriven || isOver ? null : stageStartBlockedReason(runningTask?.stage.status)
-
+  const isEnding = end.isEnding || status === 'syncing'
+  const calledOff = awaitsStart(status) ? stageStartBlockedReason(stage.status) : null
+  const collecting = isCollecting && status !== 'syncing' ? 'GPS 仍在采集 · ' : ''
   return (
-    <>
-      {blocked ? (
-        <Banner tone="danger">
-          <View style={styles.titleLine}>
-            <Glyph name="alert-circle" size={20} color={palette.dangerText} />
-            <Text style={[styles.title, styles.fills]}>{blocked}</Text>
-          </View>
-        </Banner>
+    <Banner tone={calledOff ? 'warning' : 'success'}>
+      <View style={styles.titleLine}>
+        {calledOff ? null : <View style={styles.dot} />}
+        <Text style={styles.title}>{calledOff ?? TITLES[status]}</Text>
+      </View>
+      <Text style={styles.stage}>{stage.stageName}</Text>
+      <Text style={styles.figures}>{`${collecting}待补传 ${points} 点 / ${passes} 条节点`}</Text>
+      {isDriven ? <PrimaryButton label="继续路书" icon="play" onPress={onResume} /> : null}
+      {awaitsStart(status) && !calledOff ? (
+        <PrimaryButton label="回到发车页" icon="flag" onPress={onReturnToStart} />
       ) : null}
-      {status === 'sync_failed' ? (
-        <Banner tone="warning">
-          <Text style={styles.title}>赛段已结束，数据待补传</Text>
-          <Text style={styles.line}>
-            {sessionHasEnded ? SIGN_IN_TO_SEND : lastBlockReason || '联网后会自动上传，也可以点下面立即重试。'}
-          </Text>
-          <Text style={styles.figures}>{`待补传 GPS ${points + parkedPoints} 点 / 节点 ${passes} 条`}</Text>
-          {sessionHasEnded ? (
-            <SignInAgainButton />
-          ) : (
-            <SecondaryButton
-              label={isEnding ? '补传中…' : '立即补传'}
-              icon="cloud-upload-outline"
-              disabled={isEnding}
-              onPress={() => void confirmFinish()}
-            />
-          )}
-        </Banner>
+      {isExecutionActive(status) && !end.pending ? (
+        <SecondaryButton
+          label={isEnding ? '结束中…' : status === 'finish_armed' ? '结束赛段' : '提前结束…'}
+          disabled={isEnding}
+          onPress={onEnd}
+        />
       ) : null}
-      {runningTask ? (
-        <Banner tone={calledOff ? 'warning' : 'success'}>
-          <View style={styles.titleLine}>
-            {calledOff ? null : <View style={styles.dot} />}
-            <Text style={styles.title}>
-              {isDriven ? '赛段执行中' : isOver ? '正在结束赛段' : (calledOff ?? '检查已通过，等待发车')}
-            </Text>
-          </View>
-          <Text style={styles.stage}>{runningTask.stage.stageName}</Text>
-          <Text
-            style={styles.figures}
-          >{`${isCollecting && !isOver ? 'GPS 仍在采集 · ' : ''}待补传 ${points} 点 / ${passes} 条节点`}</Text>
-          {isDriven ? <PrimaryButton label="继续路书" icon="play" onPress={onResume} /> : null}
-          {isDriven || isOver || calledOff ? null : (
-            <PrimaryButton label="回到发车页" icon="flag" onPress={onReturnToStart} />
-          )}
-          {(isDriven || isOver) && !pending ? (
-            <SecondaryButton
-              label={isEnding || isOver ? '结束中…' : status === 'finish_armed' ? '结束赛段' : '提前结束…'}
-              disabled={isEnding || isOver}
-              onPress={onEnd}
-            />
-          ) : null}
-        </Banner>
-      ) : null}
-    </>
+    </Banner>
   )
 }
 

@@ -6,7 +6,7 @@ import type { StageTask } from '@/events/stageTasks'
 import { GATE_PENALTY_VIEW, resolveTimeGate } from '@/events/timeGates'
 import { fetchMissingPictures } from '@/events/workbench/missingRoadbooks'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { isExecutionActive } from '@/execution/executionState'
+import { awaitsStart, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -35,9 +35,7 @@ export async function ensureRoadbook(
 
   const held = () => useWorkbenchStore.getState().stageRoadbookCache[stageId]
   const { status, context } = useExecutionStore.getState().execution
-  const isChecked = status === 'ready' || status === 'waiting_start'
-  const isUnsent = status === 'sync_failed'
-  const isKept = isExecutionActive(status) || isChecked || (isUnsent && !isStart)
+  const isKept = isExecutionActive(status) || awaitsStart(status) || (status === 'sync_failed' && !isStart)
   const keepsVersion = context?.stageId === stageId && isKept
   const version = held()?.currentVersion
   if (version && (keepsVersion || version.id === task.roadbook.versionId)) return true

@@ -4,7 +4,7 @@ import type { JourneyStart } from '@/capture/track/remoteTrack'
 import { readStoredData } from '@/capture/track/storage/restore'
 import { continuedTrackId } from '@/capture/track/trackContext'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { isExecutionActive } from '@/execution/executionState'
+import { awaitsStart, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 
@@ -74,7 +74,7 @@ export async function collectUntilStart(title: string | null): Promise<void> {
   const stage = selectedStage()
   const accessToken = currentAccessToken()
   const { status, context } = useExecutionStore.getState().execution
-  const isChecked = (status === 'ready' || status === 'waiting_start') && context?.stageId === stage?.run.stageId
+  const isChecked = awaitsStart(status) && context?.stageId === stage?.run.stageId
   if (!stage || !accessToken || !isChecked || isDriveRecorded()) return
   if (versionAwaitingStart() !== null) await useIngestionStore.getState().resumeCollecting()
   else await startTrack(stage.run, { accessToken, title })

@@ -7,7 +7,7 @@ import { stageStartBlockedReason } from '@/events/statusLabels'
 import { GATE_STAGE_START, resolveTimeGate } from '@/events/timeGates'
 import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { canEnterRoadbookMode, isDriveOver, isExecutionActive } from '@/execution/executionState'
+import { awaitsStart, isDriveOver, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { keepAwake } from '@/platform/screen/keepAwake'
 import type { SignedInUser } from '@/session/authSession'
@@ -41,8 +41,7 @@ function useStageAtStart() {
   const { startMode, ownStartTime: plannedStart } = task ? plannedStartOf(task) : NO_START
   const offset = task?.clockOffsetMs ?? 0
   const isActive = isExecutionActive(status)
-  // One that still has data to send leaves its place to the next run with the next check.
-  const isChecked = canEnterRoadbookMode(status) && !isActive && status !== 'sync_failed'
+  const isChecked = awaitsStart(status)
   /** The organiser has called the stage off, ended it or taken it from the list, while the driver waits. */
   const calledOff = isActive ? null : isWithdrawn ? '组织方已撤下这个赛段' : stageStartBlockedReason(task?.stage.status)
 

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { offerToGoOn } from '@/capture/recordingDialogs'
+import { awaitsStart } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { now } from '@/platform/clock'
 import { useAuthStore } from '@/session/authStore'
@@ -12,7 +13,7 @@ const START_QUEUE_MS = 30 * 60_000
 function goOnOrAsk(): void {
   const { cutOffAt, trackId, resumeCollecting } = useIngestionStore.getState()
   const { status, context } = useExecutionStore.getState().execution
-  const isChecked = (status === 'ready' || status === 'waiting_start') && context?.trackId === trackId
+  const isChecked = awaitsStart(status) && context?.trackId === trackId
   if (isChecked && cutOffAt !== null && now() - cutOffAt < START_QUEUE_MS) void resumeCollecting()
   else offerToGoOn()
 }
