@@ -290,6 +290,8 @@ test('a track that shall stay on the phone stops in the middle of a pass', async
 })
 
 test('photos that are missing or slow hold up neither check-ins nor the finish', async () => {
+  // From the beginning: a pass that the start began may still go on when the first photos are taken.
+  server.moods.refuse(503, { path: '/media' })
   explore.state.start(trip)
   const missing = await takePhoto('missing', 'task')
   await disk.deleteFile('explore-photos/r/missing.jpg')
@@ -297,7 +299,6 @@ test('photos that are missing or slow hold up neither check-ins nor the finish',
   await disk.writeText('explore-photos/r/emptied.jpg', '')
   await takePhoto('slow')
   await takePhoto('free')
-  server.moods.refuse(503, { path: '/media' })
   explore.state.checkin({ pointKey: keyOf('金狮迎宾'), source: 'manual', mediaClientIds: [missing] })
   explore.state.checkin({ pointKey: keyOf('舰队出海'), source: 'auto' })
   finish()
