@@ -4,6 +4,7 @@ import { FlatList, Pressable, RefreshControl, StyleSheet, Text, View } from 'rea
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { InviteLookupSheet } from '@/events/registration/InviteLookupSheet'
 import type { InviteMatch } from '@/events/registration/registrationApi'
+import { PUBLIC_EVENTS } from '@/events/workbench/lists'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { EXPLORE_ACTIVITIES } from '@/explore/catalogue/catalogueApi'
 import { now } from '@/platform/clock'
@@ -28,7 +29,6 @@ import { SoonCard } from './catalogue/SoonCard'
 import { ThemeTiles } from './catalogue/ThemeTiles'
 import { useOpenActivity } from './useOpenActivity'
 import { useOpenRace } from './useOpenRace'
-import { usePublicRaces } from './usePublicRaces'
 
 /** One line of the page. The catalogue may be long, so only those near the screen are drawn. */
 type Line =
@@ -66,11 +66,12 @@ export function DiscoverScreen() {
   const openTab = useOpenTab()
   const openRace = useOpenRace()
   const myEvents = useWorkbenchStore((state) => state.events)
-  const { races, racesError, areRacesLoading } = usePublicRaces()
+  const publicRaces = useQuestion(PUBLIC_EVENTS, '公开活动列表加载失败。')
   const explore = useQuestion(EXPLORE_ACTIVITIES, '加载失败，下拉重试。')
   const [wantedCity, setCity] = useState<string | null>(null)
   const [isInviteOpen, setInviteOpen] = useState(false)
 
+  const races = publicRaces.data ?? NOTHING
   const activities = explore.data ?? NOTHING
   const cities = useMemo(() => citiesOf(activities), [activities])
   const city = chosenCity(cities, wantedCity)
@@ -95,8 +96,8 @@ export function DiscoverScreen() {
   }
 
   const isEmpty = races.length === 0 && activities.length === 0
-  const isLoading = areRacesLoading || explore.isLoading
-  const failure = racesError ?? (explore.data ? null : explore.error)
+  const isLoading = publicRaces.isLoading || explore.isLoading
+  const failure = [publicRaces, explore].find(({ data, error }) => !data && error)?.error ?? null
   const failed = <LoadFailed error={failure} isLoading={isLoading} reload={explore.reload} />
 
   return (

@@ -1,5 +1,6 @@
 import { useDeferredValue, useMemo, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { PUBLIC_EVENTS } from '@/events/workbench/lists'
 import { EXPLORE_ACTIVITIES } from '@/explore/catalogue/catalogueApi'
 import { usePhoneClock } from '@/stage/useStageClock'
 import { HostEventCard } from '@/support/contact/hostEventEntries'
@@ -14,9 +15,8 @@ import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { palette } from '@/ui/theme'
 import { useOpenActivity } from '../useOpenActivity'
 import { useOpenRace } from '../useOpenRace'
-import { usePublicRaces } from '../usePublicRaces'
 import { ActivityResult, RaceResult } from './ResultRow'
-import { type SearchKind, searchResults } from './searchResults'
+import { type SearchKind, searchResults, searchState } from './searchResults'
 
 const KINDS: { key: SearchKind; label: string }[] = [
   { key: 'all', label: '全部' },
@@ -29,7 +29,8 @@ const NOTHING: never[] = []
 /** Searches what the discover tab knows, on the phone. With a `type` it begins with the activities of that kind. */
 export function DiscoverSearchScreen({ type }: { type?: string }) {
   const openRace = useOpenRace()
-  const { races, racesError, areRacesLoading } = usePublicRaces()
+  const openActivity = useOpenActivity()
+  const races = useQuestion(PUBLIC_EVENTS, '公开活动列表加载失败。')
   const explore = useQuestion(EXPLORE_ACTIVITIES, '探索活动加载失败。')
   const [query, setQuery] = useState('')
   const [kind, setKind] = useState<SearchKind>(type ? 'explore' : 'all')
@@ -41,25 +42,10 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
   // One time for many letters, so that a row that stays isn't drawn anew with each.
   const now = usePhoneClock()
   const results = useMemo(
-    () => searchResults(races, activities, { query: wanted, kind, theme, now }),
-    [races, activities, wanted, kind, theme, now],
+    () => searchResults(races.data ?? NOTHING, activities, { query: wanted, kind, theme, now }),
+    [races.data, activities, wanted, kind, theme, now],
   )
-  const openActivity = useOpenActivity()
-
-  const wantsExplore = kind !== 'race'
-  const wantsRaces = kind !== 'explore' && theme === null
-  const exploreFailed = wantsExplore && explore.error !== null && activities.length === 0
-  const racesFailed = wantsRaces && racesError !== null
-  const isLoading =
-    (wantsExplore && explore.isLoading && !explore.data) || (wantsRaces && races.length === 0 && areRacesLoading)
-  const failure =
-    exploreFailed && racesFailed ? racesError : exploreFailed ? explore.error : racesFailed ? racesError : null
-  const count =
-    exploreFailed && wantsRaces
-      ? '探索活动加载失败，只显示赛事'
-      : racesFailed && wantsExplore
-        ? '赛事加载失败，只显示探索活动'
-        : `${results.length} 个结果`
+  const { isLoading, failure, note } = searchState({ races, explore }, { kind, theme }, results.length)
 
   return (
     <Page>
@@ -80,26 +66,14 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
             <ActivityResult activity={item.activity} now={now} onPress={openActivity} />
           )
         }
-        ListHeaderComponent={
-          isLoading || (failure && results.length === 0) ? null : <Text style={styles.note}>{count}</Text>
-        }
+        ListHeaderComponent={note ? <Text style={styles.note}>{note}</Text> : null}
         ListEmptyComponent={
           isLoading ? (
             <Loading text="正在加载…" />
           ) : failure ? (
-            <LoadFailed error={failure} isLoading={explore.isLoading || areRacesLoading} reload={explore.reload} />
+            <LoadFailed error={failure} isLoading={false} reload={explore.reload} />
           ) : (
-            <View style={styles.nothing}>
-              <Text style={styles.none}>{wanted.trim() ? `没有找到「${wanted}」相关的活动` : '暂时没有内容'}</Text>
-              {wanted.trim() ? (
-                <HostEventCard
-                  title="没找到合适的？你也可以自己办一场"
-                  body="告诉我们想法，我们帮你把活动办起来"
-                  action="我想办活动"
-                  source="app-search-empty"
-                />
-              ) : null}
-            </View>
+            <NothingFound query={wanted} />
           )
         }
         contentContainerStyle={styles.list}
@@ -109,6 +83,21 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
         windowSize={3}
       />
     </Page>
+  )
+}
+
+function NothingFound({ query }: { query: string }) {
+  if (!query.trim()) return <Text style={styles.none}>暂时没有内容</Text>
+  return (
+    <View style={styles.nothing}>
+      <Text style={styles.none}>{`没有找到「${query}」相关的活动`}</Text>
+      <HostEventCard
+        title="没找到合适的？你也可以自己办一场"
+        body="告诉我们想法，我们帮你把活动办起来"
+        action="我想办活动"
+        source="app-search-empty"
+      />
+    </View>
   )
 }
 
