@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { PillButton } from '@/ui/PillButton'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { usePrivacyStore } from './privacyStore'
 
@@ -8,14 +9,10 @@ export function BrowseModeBanner() {
   const { status, prompt } = usePrivacyStore()
   if (status !== 'browse') return null
   return (
-    <Pressable
-      accessibilityRole="button"
-      onPress={prompt}
-      style={({ pressed }) => [styles.banner, pressed && styles.pressed]}
-    >
+    <Tappable onPress={prompt} style={styles.banner} dim={0.85}>
       <Text style={styles.bannerText}>浏览模式 · 登录、报名需先同意隐私政策</Text>
       <Text style={styles.bannerAction}>去同意</Text>
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -46,7 +43,6 @@ const styles = StyleSheet.create({
     borderColor: 'rgba(255,90,31,0.32)',
     backgroundColor: palette.accentSoft,
   },
-  pressed: { opacity: 0.85 },
   bannerText: { flex: 1, color: palette.textSoft, fontSize: 13, lineHeight: 19 },
   bannerAction: { color: palette.accentText, fontSize: 13, lineHeight: 19, fontWeight: '700' },
   notice: { alignItems: 'center', gap: 8, paddingHorizontal: 24, paddingVertical: 64 },

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useCallback, useMemo, useState } from 'react'
-import { FlatList, Pressable, RefreshControl, StyleSheet, Text, View } from 'react-native'
+import { FlatList, RefreshControl, StyleSheet, Text, View } from 'react-native'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { InviteLookupSheet } from '@/events/registration/InviteLookupSheet'
 import type { InviteMatch } from '@/events/registration/registrationApi'
@@ -15,6 +15,7 @@ import { useQuestion } from '@/ui/loading/useLoaded'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { AppScreen, palette, SectionTitle } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { AnytimeCard } from './catalogue/AnytimeCard'
 import { DiscoverTop } from './catalogue/DiscoverTop'
 import {
@@ -201,9 +202,9 @@ const SoonRow = ({ soon, onPress }: { soon: SoonEntry[]; onPress: (entry: SoonEn
 const SignInBar = ({ onPress }: { onPress: () => void }) => (
   <View style={styles.bar}>
     <Text style={styles.barText}>登录后可报名活动、下载路书</Text>
-    <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.barButton, pressed && styles.pressed]}>
+    <Tappable onPress={onPress} style={styles.barButton} dim={0.85}>
       <Text style={styles.barLabel}>登录 / 注册</Text>
-    </Pressable>
+    </Tappable>
   </View>
 )
 
@@ -234,6 +235,5 @@ const styles = StyleSheet.create({
     borderRadius: 999,
     backgroundColor: palette.accent,
   },
-  pressed: { opacity: 0.85 },
   barLabel: { fontSize: 14, fontWeight: '800', color: palette.onAccent },
 })

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from './Glyph'
+import { Tappable } from './Tappable'
 import { palette } from './theme'
 
 /** What a run tells of itself; urgent when the driver has to act. */
@@ -21,10 +22,10 @@ export function LiveExecutionBar({ bottom, title, text, action = '回到路书',
   const tint = text.urgent ? palette.warning : palette.accent
   return (
     <View style={[styles.place, { bottom }]}>
-      <Pressable
-        accessibilityRole="button"
+      <Tappable
         accessibilityLabel={`${title} ${text.status}，${action}`}
-        style={({ pressed }) => [styles.bar, { borderColor: tint }, pressed && styles.pressed]}
+        style={[styles.bar, { borderColor: tint }]}
+        dim={0.85}
         onPress={onPress}
       >
         <View style={[styles.dot, { backgroundColor: tint }]} />
@@ -40,7 +41,7 @@ export function LiveExecutionBar({ bottom, title, text, action = '回到路书',
           <Text style={styles.pillLabel}>{action}</Text>
           <Glyph name="chevron-forward" size={14} color={palette.onAccent} />
         </View>
-      </Pressable>
+      </Tappable>
     </View>
   )
 }
@@ -58,7 +59,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     backgroundColor: palette.dialog,
   },
-  pressed: { opacity: 0.85 },
   dot: { width: 10, height: 10, borderRadius: 5 },
   texts: { flex: 1 },
   title: { color: palette.text, fontSize: 14, fontWeight: '700' },

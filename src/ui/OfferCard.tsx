@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { FittedText } from './FittedText'
 import { Glyph, type GlyphName } from './Glyph'
+import { Tappable } from './Tappable'
 import { palette } from './theme'
 
 interface OfferCardProps {
@@ -16,7 +17,7 @@ interface OfferCardProps {
 /** Something that the user may like to do just now, or never wants to hear of again. */
 export const OfferCard = ({ icon, title, text, onPress, onDismiss, dismissLabel }: OfferCardProps) => (
   <View style={styles.card}>
-    <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.main, pressed && styles.pressed]}>
+    <Tappable onPress={onPress} style={styles.main}>
       <View style={styles.tile}>
         <Glyph name={icon} size={20} color={palette.accentText} />
       </View>
@@ -35,7 +36,7 @@ export const OfferCard = ({ icon, title, text, onPress, onDismiss, dismissLabel 
         ) : null}
       </View>
       <Glyph name="chevron-forward" size={18} color={palette.accentText} />
-    </Pressable>
+    </Tappable>
     <Pressable role="button" aria-label={dismissLabel} onPress={onDismiss} style={styles.close}>
       <Glyph name="close" size={18} color={palette.textMuted} />
     </Pressable>
@@ -52,7 +53,6 @@ const styles = StyleSheet.create({
     backgroundColor: palette.accentSoft,
   },
   main: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 12, paddingLeft: 12 },
-  pressed: { opacity: 0.7 },
   tile: {
     width: 40,
     height: 40,

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import { useCarStyles } from './screen/inCar'
+import { Tappable } from './Tappable'
 import { palette } from './theme'
 
 interface PillButtonProps {
@@ -13,15 +14,11 @@ interface PillButtonProps {
 export function PillButton({ label, onPress, kind = 'filled' }: PillButtonProps) {
   const styles = useCarStyles(STYLES)
   return (
-    <Pressable
-      accessibilityRole="button"
-      onPress={onPress}
-      style={({ pressed }) => [styles.button, styles[kind], pressed && styles.pressed]}
-    >
+    <Tappable onPress={onPress} style={[styles.button, styles[kind]]} dim={0.85}>
       <Text style={[styles.label, kind === 'outlined' && styles.outlinedLabel, kind === 'quiet' && styles.quietLabel]}>
         {label}
       </Text>
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -37,7 +34,6 @@ const STYLES = StyleSheet.create({
   filled: { backgroundColor: palette.accent },
   outlined: { borderWidth: 1, borderColor: palette.borderStrong },
   quiet: { minHeight: 44 },
-  pressed: { opacity: 0.85 },
   label: { color: palette.onAccent, fontSize: 16, lineHeight: 22, fontWeight: '700', textAlign: 'center' },
   outlinedLabel: { color: palette.text, fontWeight: '600' },
   quietLabel: { color: palette.textMuted, fontSize: 14, lineHeight: 20, fontWeight: '500' },

@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
+import { Tappable } from './Tappable'
 import { palette } from './theme'
 
 interface SegmentsProps<K extends string> {
@@ -15,15 +16,15 @@ export const Segments = <K extends string>({ options, value, onChange, setting }
     {options.map(({ key, label, hint }) => {
       const isChosen = key === value
       return (
-        <Pressable
+        <Tappable
           key={key}
           {...(setting ? { role: 'radio', 'aria-checked': isChosen } : { role: 'tab', 'aria-selected': isChosen })}
           accessibilityHint={hint}
           onPress={() => onChange(key)}
-          style={({ pressed }) => [styles.segment, isChosen && styles.chosen, pressed && styles.pressed]}
+          style={[styles.segment, isChosen && styles.chosen]}
         >
           <Text style={[styles.label, isChosen && styles.chosenLabel]}>{label}</Text>
-        </Pressable>
+        </Tappable>
       )
     })}
   </View>
@@ -50,7 +51,6 @@ const styles = StyleSheet.create({
     borderRadius: 10,
   },
   chosen: { backgroundColor: palette.accent },
-  pressed: { opacity: 0.7 },
   label: { fontSize: 14, lineHeight: 20, fontWeight: '600', textAlign: 'center', color: palette.textSoft },
   chosenLabel: { fontWeight: '700', color: palette.onAccent },
 })

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from './Glyph'
 import { useGoBack } from './screen/goBack'
 import { usePageInsets } from './screen/insets'
@@ -7,6 +7,7 @@ import type { Outcome } from './screen/PageOutcome'
 import { PageScroll } from './screen/PageScroll'
 import { BackButton } from './screen/PageTopBar'
 import { READABLE_WIDTH } from './screen/readableWidth'
+import { Tappable } from './Tappable'
 import { palette } from './theme'
 
 // The grouped lists of the profile tab and the pages behind it.
@@ -81,9 +82,9 @@ export function ListRow({ label, detail, icon, value, valueTone, dot, danger, on
   )
   if (!onPress) return <View style={styles.row}>{content}</View>
   return (
-    <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.row, pressed && styles.pressed]}>
+    <Tappable onPress={onPress} style={styles.row} dim={0.72}>
       {content}
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -131,7 +132,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: StyleSheet.hairlineWidth,
     borderBottomColor: palette.border,
   },
-  pressed: { opacity: 0.72 },
   texts: { flex: 1, gap: 2 },
   detail: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
   rowLabel: { fontSize: 15, lineHeight: 21, color: palette.text },

@@ -5,6 +5,7 @@ import { useInsets } from '@/ui/screen/insets'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { FullModal } from '@/ui/sheets/FullModal'
 import { useEntrance } from '@/ui/sheets/useEntrance'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { policyDocument } from './builtInPolicies'
 import { PolicyBlocks } from './PolicyBlocks'
@@ -57,13 +58,9 @@ function Sheet({ kind, onClose }: PolicySheetProps) {
           {failed && <Text style={styles.failure}>没有加载出来，请检查网络后重新打开。</Text>}
         </ScrollView>
         <View style={styles.foot}>
-          <Pressable
-            accessibilityRole="button"
-            style={({ pressed }) => [styles.done, pressed && styles.pressed]}
-            onPress={onClose}
-          >
+          <Tappable style={styles.done} dim={0.85} onPress={onClose}>
             <Text style={styles.doneLabel}>我知道了</Text>
-          </Pressable>
+          </Tappable>
         </View>
       </Animated.View>
     </View>
@@ -157,6 +154,5 @@ const styles = StyleSheet.create({
     borderRadius: 999,
     backgroundColor: palette.accent,
   },
-  pressed: { opacity: 0.85 },
   doneLabel: { color: palette.onAccent, fontSize: 16, fontWeight: '700' },
 })

@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import type { SourceMode } from '@/capture/sources/gpsSource'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Panel, palette, StatusTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { ignoreFailure, importLog, useShownMode } from './captureView'
 
 const MODES: { key: SourceMode | 'gps_log_file'; icon: GlyphName; title: string; text: string; badge: string }[] = [
@@ -39,11 +40,11 @@ export function CaptureModes() {
       {MODES.map(({ key, icon, title, text, badge }) => {
         const shown = key === shownMode
         return (
-          <Pressable
+          <Tappable
             key={key}
             accessibilityRole="radio"
             aria-checked={shown}
-            style={({ pressed }) => [styles.card, shown && styles.shown, pressed && styles.pressed]}
+            style={[styles.card, shown && styles.shown]}
             onPress={() => (key === 'gps_log_file' ? importLog() : ignoreFailure(setSourceMode(key)))}
           >
             <View style={styles.head}>
@@ -52,7 +53,7 @@ export function CaptureModes() {
               <StatusTag label={badge} tone={shown ? 'accent' : 'muted'} />
             </View>
             <Text style={styles.text}>{text}</Text>
-          </Pressable>
+          </Tappable>
         )
       })}
       <ErrorText text={inputError} />
@@ -70,7 +71,6 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surfaceRaised,
   },
   shown: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
-  pressed: { opacity: 0.75 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   title: { flex: 1, color: palette.text, fontSize: 15, fontWeight: '700' },
   text: { color: palette.textSoft, fontSize: 13, lineHeight: 19 },

@@ -1,11 +1,12 @@
 import { memo } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { formatDistanceM, formatDuration } from '@/events/eventFormats'
 import { raceTiming } from '@/events/eventGroups'
 import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
 import { CoverHeader } from '@/ui/covers'
 import { TagRow } from '@/ui/detailKit'
 import { palette, SmallTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 
 interface AnytimeCardProps {
   activity: ExploreActivityCard
@@ -26,11 +27,7 @@ export const AnytimeCard = memo(function AnytimeCard({ activity, now, onPress }:
     checkinCount > 0 ? `${checkinCount} 个打卡点` : null,
   ]
   return (
-    <Pressable
-      role="button"
-      onPress={() => onPress(activity.id)}
-      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
-    >
+    <Tappable onPress={() => onPress(activity.id)} style={styles.card} dim={0.85}>
       <CoverHeader
         coverImageUrl={activity.coverUrl}
         height={124}
@@ -62,7 +59,7 @@ export const AnytimeCard = memo(function AnytimeCard({ activity, now, onPress }:
         {facts.filter(Boolean).join(' · ')}
       </Text>
       <TagRow tags={audienceTags.slice(0, MOST_TAGS)} />
-    </Pressable>
+    </Tappable>
   )
 })
 
@@ -78,7 +75,6 @@ const styles = StyleSheet.create({
     borderColor: palette.border,
     backgroundColor: palette.surface,
   },
-  pressed: { opacity: 0.85 },
   top: { minHeight: 22, alignItems: 'flex-end' },
   featured: {
     overflow: 'hidden',

@@ -4,6 +4,7 @@ import { NewUserBanner } from '@/support/tutorials/NewUserBanner'
 import { ToolsButton } from '@/tools/panel/ToolsButton'
 import { Chip } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { HomeHeader } from '../home/HomeHeader'
 
@@ -39,13 +40,13 @@ export const DiscoverTop = ({ cities, city, onCity, onSearch, onInvite }: Discov
       <Glyph name="search" size={18} color={palette.textMuted} />
       <Text style={styles.searchText}>搜活动、路线、地点</Text>
     </Pressable>
-    <Pressable role="button" onPress={onInvite} style={({ pressed }) => [styles.invite, pressed && styles.pressed]}>
+    <Tappable onPress={onInvite} style={styles.invite}>
       <View style={styles.texts}>
         <Text style={styles.inviteTitle}>有邀请码？</Text>
         <Text style={styles.inviteBody}>朋友约的活动，输入邀请码找到它</Text>
       </View>
       <Text style={styles.pill}>输入</Text>
-    </Pressable>
+    </Tappable>
   </View>
 )
 
@@ -72,7 +73,6 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     backgroundColor: palette.accentSoft,
   },
-  pressed: { opacity: 0.8 },
   texts: { flex: 1, gap: 2 },
   inviteTitle: { fontSize: 14.5, lineHeight: 21, fontWeight: '800', color: palette.text },
   inviteBody: { fontSize: 12.5, lineHeight: 18, color: palette.textSoft },

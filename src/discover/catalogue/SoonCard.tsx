@@ -1,9 +1,10 @@
 import { memo } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { compactSpan } from '@/events/eventFormats'
 import { registrationHint } from '@/events/eventGroups'
 import { CoverHeader } from '@/ui/covers'
 import { palette, SmallTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import type { SoonEntry } from './discoverSections'
 
 const SOON_CARD_WIDTH = 212
@@ -31,11 +32,7 @@ export const SoonCard = memo(function SoonCard({ entry, position, onPress }: Soo
   const place = kind === 'race' ? entry.race.location : entry.activity.city
   const phase = timing.phase === 'registering' ? registrationHint(timing) : '即将开始'
   return (
-    <Pressable
-      role="button"
-      onPress={() => onPress(entry)}
-      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
-    >
+    <Tappable onPress={() => onPress(entry)} style={styles.card} dim={0.85}>
       <CoverHeader
         coverImageUrl={kind === 'race' ? entry.race.coverImageUrl : entry.activity.coverUrl}
         height={96}
@@ -65,7 +62,7 @@ export const SoonCard = memo(function SoonCard({ entry, position, onPress }: Soo
       <Text numberOfLines={1} style={styles.pill}>
         {isDemo ? '随时出发 · 一键加入' : phase + seatsOf(entry)}
       </Text>
-    </Pressable>
+    </Tappable>
   )
 })
 
@@ -86,7 +83,6 @@ const styles = StyleSheet.create({
     borderColor: palette.border,
     backgroundColor: palette.surface,
   },
-  pressed: { opacity: 0.85 },
   tag: { alignSelf: 'flex-end' },
   name: { fontSize: 14.5, lineHeight: 20, fontWeight: '800', color: palette.text },
   meta: { fontSize: 12, lineHeight: 17, color: palette.textMuted },

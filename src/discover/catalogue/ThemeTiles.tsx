@@ -1,5 +1,6 @@
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, Text, View } from 'react-native'
 import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 
 interface ThemeTilesProps {
@@ -10,18 +11,13 @@ interface ThemeTilesProps {
 export const ThemeTiles = ({ themes, onPress }: ThemeTilesProps) => (
   <View style={styles.tiles}>
     {themes.map(({ activityType, activityTypeLabel, coverThumbUrl }) => (
-      <Pressable
-        key={activityType}
-        role="button"
-        onPress={() => onPress(activityType)}
-        style={({ pressed }) => [styles.tile, pressed && styles.pressed]}
-      >
+      <Tappable key={activityType} onPress={() => onPress(activityType)} style={styles.tile} dim={0.85}>
         {coverThumbUrl ? (
           <Image aria-hidden source={{ uri: coverThumbUrl }} resizeMode="cover" style={styles.picture} />
         ) : null}
         <View style={styles.shade} />
         <Text style={styles.label}>{activityTypeLabel}</Text>
-      </Pressable>
+      </Tappable>
     ))}
   </View>
 )
@@ -38,7 +34,6 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     backgroundColor: palette.surfaceRaised,
   },
-  pressed: { opacity: 0.85 },
   picture: { ...StyleSheet.absoluteFill, width: '100%', height: '100%' },
   shade: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(11, 11, 11, 0.42)' },
   label: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: '#FFFFFF' },

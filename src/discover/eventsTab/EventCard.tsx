@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { formatEventWindow } from '@/events/eventFormats'
 import type { MyEvent } from '@/events/myEvents'
 import { formatMemberRole, formatMemberStatus, participantEventStatus } from '@/events/statusLabels'
 import { palette, StatusTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 
 interface EventCardProps {
   event: MyEvent
@@ -16,12 +17,7 @@ export function EventCard({ event, now, selected, cached, onPress }: EventCardPr
   const { name, location, memberRole, memberStatus, startTime, endTime } = event
   const status = participantEventStatus(event, { now })
   return (
-    <Pressable
-      role="radio"
-      aria-checked={selected}
-      onPress={onPress}
-      style={({ pressed }) => [styles.card, selected && styles.selected, pressed && styles.pressed]}
-    >
+    <Tappable role="radio" aria-checked={selected} onPress={onPress} style={[styles.card, selected && styles.selected]}>
       <View style={styles.top}>
         <View style={styles.texts}>
           <Text style={styles.name}>{name}</Text>
@@ -37,7 +33,7 @@ export function EventCard({ event, now, selected, cached, onPress }: EventCardPr
         </View>
       </View>
       <Text style={styles.body}>{`${location || '未设置地点'} · ${formatEventWindow(startTime, endTime)}`}</Text>
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -51,7 +47,6 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surfaceRaised,
   },
   selected: { borderColor: palette.accent, backgroundColor: 'rgba(255, 90, 31, 0.1)' },
-  pressed: { opacity: 0.8 },
   top: { flexDirection: 'row', alignItems: 'flex-start', gap: 10 },
   texts: { flex: 1, gap: 4 },
   name: { fontSize: 16, lineHeight: 22, fontWeight: '700', color: palette.text },

@@ -10,6 +10,7 @@ import { usePhoneClock } from '@/stage/useStageClock'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { greetingFor, todayLabel } from './homeTexts'
 
@@ -35,9 +36,9 @@ export const HomeTopBar = ({ trailing, avatar, onAvatar, onLogin }: HomeTopBarPr
       </Pressable>
     ) : null}
     {onLogin ? (
-      <Pressable role="button" onPress={onLogin} style={({ pressed }) => [styles.login, pressed && styles.pressed]}>
+      <Tappable onPress={onLogin} style={styles.login}>
         <Text style={styles.loginLabel}>登录</Text>
-      </Pressable>
+      </Tappable>
     ) : null}
   </View>
 )
@@ -99,7 +100,6 @@ const styles = StyleSheet.create({
     borderColor: palette.borderStrong,
     backgroundColor: palette.surface,
   },
-  pressed: { opacity: 0.75 },
   loginLabel: { fontSize: 14, fontWeight: '700', color: palette.text },
   date: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
   greeting: { fontSize: 24, lineHeight: 32, fontWeight: '800', color: palette.text },

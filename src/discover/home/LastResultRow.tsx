@@ -1,11 +1,12 @@
 import { useId } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { formatHeadline } from '@/results/resultFormats'
 import type { EventLastResult } from '@/results/resultsHeadline'
 import { DISPLAY_NUMBER } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
 import { palette, SmallTag } from '@/ui/screenKit'
 import { spokenContent } from '@/ui/spokenContent'
+import { Tappable } from '@/ui/Tappable'
 
 interface LastResultRowProps {
   result: EventLastResult
@@ -21,12 +22,11 @@ export function LastResultRow({ result, isNew, onPress }: LastResultRowProps) {
   const withoutRank = rank?.boardPublished ? '无名次' : '名次待发布'
   const place = rank?.rank ? `第 ${rank.rank} 名` : withoutRank
   return (
-    <Pressable
-      role="button"
+    <Tappable
       aria-label={`${label} 成绩，点开看详情`}
       {...spokenContent(`${formatHeadline(value)}，${place}`, valueId, rankId)}
       onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      style={styles.row}
     >
       {isNew ? <View role="img" aria-label="新成绩" style={styles.dot} /> : null}
       <View style={styles.texts}>
@@ -54,7 +54,7 @@ export function LastResultRow({ result, isNew, onPress }: LastResultRowProps) {
         ) : null}
       </View>
       <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -67,7 +67,6 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     backgroundColor: palette.surfaceRaised,
   },
-  pressed: { opacity: 0.75 },
   dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: palette.accent },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   label: { fontSize: 12, lineHeight: 17, color: palette.textMuted },

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { formatEventWindow } from '@/events/eventFormats'
 import type { MyEvent } from '@/events/myEvents'
 import { participantEventStatus } from '@/events/statusLabels'
@@ -8,6 +8,7 @@ import { useSessionHasEnded } from '@/session/signedInUser'
 import { CoverHeader, DISPLAY_NUMBER } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton, palette, SecondaryButton, StatusTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { isPhoneElsewhere, namesTime } from '@/ui/texts/beijingTime'
 import type { NextUp, Segment } from '../nextUp'
 import { formatCountdownShort } from './homeTexts'
@@ -91,16 +92,11 @@ export function NextUpCard(props: NextUpCardProps) {
 const ChatButton = ({ unread, open }: { unread: number; open: () => void }) => {
   const badge = unreadLabel(unread)
   return (
-    <Pressable
-      role="button"
-      aria-label="活动群"
-      onPress={open}
-      style={({ pressed }) => [styles.chat, pressed && styles.pressed]}
-    >
+    <Tappable aria-label="活动群" onPress={open} style={styles.chat}>
       <Glyph name="chatbubbles-outline" size={16} color={palette.textSoft} />
       <Text style={styles.chatLabel}>群</Text>
       {badge ? <Text style={styles.badge}>{badge}</Text> : null}
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -229,7 +225,6 @@ const styles = StyleSheet.create({
     borderColor: palette.borderStrong,
     backgroundColor: palette.surfaceRaised,
   },
-  pressed: { opacity: 0.75 },
   chatLabel: { fontSize: 14, fontWeight: '700', color: palette.textSoft },
   badge: {
     position: 'absolute',

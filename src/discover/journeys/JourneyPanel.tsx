@@ -1,7 +1,8 @@
 import { type ReactNode, useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Panel, palette, StatusTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import type { JourneyCheck } from './journeyChecks'
 
 interface ExpandableJourneyPanelProps {
@@ -22,33 +23,23 @@ export function ExpandableJourneyPanel(props: ExpandableJourneyPanelProps) {
   const isOpen = isOpenOutside ?? isOpenInside
   return (
     <Panel {...panel}>
-      <Pressable
-        role="button"
-        aria-expanded={isOpen}
-        onPress={onToggle ?? (() => setOpenInside(!isOpen))}
-        style={({ pressed }) => [styles.summary, pressed && styles.pressed]}
-      >
+      <Tappable aria-expanded={isOpen} onPress={onToggle ?? (() => setOpenInside(!isOpen))} style={styles.summary}>
         <View style={styles.texts}>
           <Text style={styles.caption}>当前摘要</Text>
           <Text style={styles.text}>{summary}</Text>
         </View>
         <Text style={styles.toggle}>{isOpen ? '收起' : '展开'}</Text>
         <Glyph name={isOpen ? 'chevron-up' : 'chevron-down'} size={16} color={palette.accentText} />
-      </Pressable>
+      </Tappable>
       {isOpen ? children() : null}
     </Panel>
   )
 }
 
 export const PanelAction = ({ label, onPress }: { label: string; onPress: () => void }) => (
-  <Pressable
-    role="button"
-    hitSlop={6}
-    onPress={onPress}
-    style={({ pressed }) => [styles.action, pressed && styles.pressed]}
-  >
+  <Tappable hitSlop={6} onPress={onPress} style={styles.action}>
     <Text style={styles.actionLabel}>{label}</Text>
-  </Pressable>
+  </Tappable>
 )
 
 const TAGS = {
@@ -70,7 +61,6 @@ export const CheckRow = ({ label, value, status }: JourneyCheck) => (
 
 const styles = StyleSheet.create({
   summary: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 8 },
-  pressed: { opacity: 0.7 },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   caption: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
   text: { fontSize: 14, lineHeight: 20, color: palette.text },

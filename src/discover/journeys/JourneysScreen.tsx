@@ -1,12 +1,13 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { AppScreen, HeroCard, LoginRequiredNotice, Panel, palette } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import routePicture from '../../../assets/home-brand-route.png'
 import { DepartureDialog } from './DepartureDialog'
 import { CheckRow, ExpandableJourneyPanel, PanelAction } from './JourneyPanel'
@@ -83,17 +84,13 @@ function Workbench({ user }: { user: SignedInUser }) {
         <Text style={styles.heroText}>每一次前行，都值得被看见。</Text>
       </View>
       <Panel title="当前旅程" icon="map-outline" subtitle="把这次出发的活动、路线和起终点先看清楚。">
-        <Pressable
-          role="button"
-          onPress={() => setPicking(true)}
-          style={({ pressed }) => [styles.stage, pressed && styles.pressed]}
-        >
+        <Tappable onPress={() => setPicking(true)} style={styles.stage}>
           <View style={styles.texts}>
             <Text style={styles.caption}>赛段选择</Text>
             <Text style={styles.stageName}>{journey.stageLabel}</Text>
           </View>
           <Glyph name="chevron-forward" size={18} color={palette.textMuted} />
-        </Pressable>
+        </Tappable>
       </Panel>
       <ExpandableJourneyPanel
         title="出发检查"
@@ -140,7 +137,6 @@ const styles = StyleSheet.create({
   heroTitle: { fontSize: 22, lineHeight: 30, fontWeight: '800', color: '#F5F1E8' },
   heroText: { fontSize: 13, lineHeight: 19, color: '#E4DCCF' },
   stage: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: 10 },
-  pressed: { opacity: 0.7 },
   texts: { flex: 1, gap: 2 },
   caption: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
   stageName: { fontSize: 16, lineHeight: 23, fontWeight: '800', color: palette.accentText },

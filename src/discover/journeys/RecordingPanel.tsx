@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { unlessOnStage as unlessDriving } from '@/capture/recordingDialogs'
 import type { SourceMode } from '@/capture/sources/gpsSource'
@@ -8,6 +8,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { FormError } from '@/ui/form/FormError'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { PrimaryButton, palette, SecondaryButton, StatTile, StatusTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { Toggle } from '@/ui/Toggle'
 import { ignoreFailure, importLog, useShownMode } from '../captureTab/captureView'
 import { ExpandableJourneyPanel } from './JourneyPanel'
@@ -95,12 +96,12 @@ function Sources() {
   return SOURCES.map(({ key, icon, title, text, badge }) => {
     const isActive = key === shown
     return (
-      <Pressable
+      <Tappable
         key={key}
         role="radio"
         aria-checked={isActive}
         onPress={() => choose(key)}
-        style={({ pressed }) => [styles.source, isActive && styles.active, pressed && styles.pressed]}
+        style={[styles.source, isActive && styles.active]}
       >
         <View style={styles.head}>
           <Glyph name={icon} size={20} color={palette.accent} />
@@ -108,7 +109,7 @@ function Sources() {
           <StatusTag label={badge} tone={isActive ? 'accent' : 'muted'} />
         </View>
         <Text style={styles.text}>{text}</Text>
-      </Pressable>
+      </Tappable>
     )
   })
 }
@@ -165,7 +166,6 @@ const styles = StyleSheet.create({
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   source: { gap: 6, padding: 14, borderRadius: 16, borderWidth: 1, borderColor: palette.border },
   active: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
-  pressed: { opacity: 0.75 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   title: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
   text: { fontSize: 13, lineHeight: 19, color: palette.textSoft },

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, Text, View } from 'react-native'
 import { formatDistanceM, formatDuration, shortDate } from '@/events/eventFormats'
 import { raceTiming, registrationHint } from '@/events/eventGroups'
 import type { PublicEvent } from '@/events/publicEvents'
@@ -7,6 +7,7 @@ import type { ExploreActivityCard } from '@/explore/catalogue/activityRecords'
 import { EventCover } from '@/ui/covers'
 import { RACE_BLUE } from '@/ui/detail/detailStyles'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 
 interface RaceResultProps {
@@ -72,7 +73,7 @@ interface RowProps {
 }
 
 const Row = ({ kind, isRace, name, meta, picture, onPress }: RowProps) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.row, pressed && styles.pressed]}>
+  <Tappable onPress={onPress} style={styles.row}>
     {picture}
     <View style={styles.texts}>
       <Text numberOfLines={1} style={[styles.kind, isRace && styles.race]}>
@@ -87,12 +88,11 @@ const Row = ({ kind, isRace, name, meta, picture, onPress }: RowProps) => (
         </Text>
       ) : null}
     </View>
-  </Pressable>
+  </Tappable>
 )
 
 const styles = StyleSheet.create({
   row: { minHeight: 76, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
-  pressed: { opacity: 0.7 },
   picture: { width: 60, height: 60, borderRadius: 12 },
   noPicture: { alignItems: 'center', justifyContent: 'center', backgroundColor: palette.surfaceRaised },
   texts: { flex: 1, minWidth: 0, gap: 2 },

@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { EventCover } from '@/ui/covers'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { CardRow, SmallTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 
 interface EventRowProps {
@@ -50,7 +51,7 @@ interface CompactEventRowProps {
 }
 
 export const CompactEventRow = ({ title, time, subtitle, status, onPress }: CompactEventRowProps) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.compact, pressed && styles.pressed]}>
+  <Tappable onPress={onPress} style={styles.compact}>
     <View style={styles.texts}>
       <Text numberOfLines={1} style={styles.compactTitle}>
         {title}
@@ -61,7 +62,7 @@ export const CompactEventRow = ({ title, time, subtitle, status, onPress }: Comp
     </View>
     <Text style={styles.status}>{status}</Text>
     <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
-  </Pressable>
+  </Tappable>
 )
 
 interface FoldedGroupProps {
@@ -86,7 +87,6 @@ export const FoldedGroup = ({ icon, title, count, isOpen, onToggle, children }: 
 )
 
 const styles = StyleSheet.create({
-  pressed: { opacity: 0.75 },
   cover: { width: 64, height: 64, borderRadius: 12 },
   texts: { flex: 1, minWidth: 0, gap: 3 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { isDriveRecorded } from '@/capture/recordedDrive'
 import { isStageRunActive } from '@/execution/executionStore'
 import { lostByReload } from '@/platform/withoutReload'
@@ -7,6 +7,7 @@ import { appAlert } from '@/ui/dialogs/dialogs'
 import { APPEARANCE_OPTIONS, type AppearancePreference } from '@/ui/palettes'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, palette } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { appearancePreference, applyAppearancePreference } from '@/ui/theme'
 import { AppearancePreview } from './AppearancePreview'
 
@@ -40,19 +41,20 @@ export function AppearanceScreen() {
         {APPEARANCE_OPTIONS.map((option) => {
           const selected = option.value === appearancePreference
           return (
-            <Pressable
+            <Tappable
               key={option.value}
               role="radio"
               aria-checked={selected}
               aria-disabled={switching !== null}
               onPress={() => choose(option)}
-              style={({ pressed }) => [styles.option, selected && styles.selected, pressed && styles.pressed]}
+              style={[styles.option, selected && styles.selected]}
+              dim={0.72}
             >
               <AppearancePreview preference={option.value} />
               <Text style={[styles.label, selected && styles.selectedLabel]}>
                 {switching === option.value ? '正在切换…' : option.label}
               </Text>
-            </Pressable>
+            </Tappable>
           )
         })}
       </View>
@@ -80,7 +82,6 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surface,
   },
   selected: { borderColor: palette.accent },
-  pressed: { opacity: 0.72 },
   label: { textAlign: 'center', fontSize: 14, color: palette.textSoft },
   selectedLabel: { fontWeight: '800', color: palette.text },
   notes: { gap: 4 },

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { openHostEvent } from './contactStore'
 
@@ -13,19 +14,14 @@ interface HostEventCardProps {
 
 /** Invites those who may want to organise an event of their own. */
 export const HostEventCard = ({ title, body, action, source }: HostEventCardProps) => (
-  <Pressable
-    role="button"
-    aria-label={`${title}，${action}`}
-    onPress={() => openHostEvent(source)}
-    style={({ pressed }) => [styles.card, pressed && styles.pressed]}
-  >
+  <Tappable aria-label={`${title}，${action}`} onPress={() => openHostEvent(source)} style={styles.card}>
     <Glyph name="flag-outline" size={20} color={palette.accent} />
     <View style={styles.texts}>
       <Text style={styles.title}>{title}</Text>
       <Text style={styles.body}>{body}</Text>
     </View>
     <Text style={styles.action}>{`${action} ›`}</Text>
-  </Pressable>
+  </Tappable>
 )
 
 /** Closes the public page of an event or an activity. */
@@ -60,7 +56,6 @@ const styles = StyleSheet.create({
     borderStyle: 'dashed',
     borderColor: palette.borderStrong,
   },
-  pressed: { opacity: 0.75 },
   texts: { flex: 1, gap: 2 },
   title: { fontSize: 14.5, lineHeight: 21, fontWeight: '700', color: palette.text },
   body: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },

@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 
 interface DangerButtonProps {
@@ -8,14 +9,9 @@ interface DangerButtonProps {
 }
 
 export const DangerButton = ({ label, disabled, onPress }: DangerButtonProps) => (
-  <Pressable
-    role="button"
-    disabled={disabled}
-    onPress={onPress}
-    style={({ pressed }) => [styles.button, disabled ? styles.disabled : pressed && styles.pressed]}
-  >
+  <Tappable disabled={disabled} onPress={onPress} style={[styles.button, disabled && styles.disabled]}>
     <Text style={styles.label}>{label}</Text>
-  </Pressable>
+  </Tappable>
 )
 
 const styles = StyleSheet.create({
@@ -28,6 +24,5 @@ const styles = StyleSheet.create({
     backgroundColor: palette.danger,
   },
   label: { fontSize: 15, fontWeight: '700', color: '#FFFFFF' },
-  pressed: { opacity: 0.8 },
   disabled: { opacity: 0.45 },
 })

@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { UserAvatar } from '@/accounts/avatar/AvatarPicture'
 import type { AvatarView } from '@/accounts/avatar/avatarView'
 import { Glyph } from '@/ui/Glyph'
 import { palette, SmallTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 
 interface ProfileHeaderProps {
   avatar: AvatarView | null
@@ -27,27 +28,21 @@ export function ProfileHeader({
 }: ProfileHeaderProps) {
   return (
     <View style={styles.header}>
-      <Pressable
-        role="button"
-        aria-label="换头像"
-        hitSlop={6}
-        onPress={onChangeAvatar}
-        style={({ pressed }) => pressed && styles.pressed}
-      >
+      <Tappable aria-label="换头像" hitSlop={6} onPress={onChangeAvatar}>
         <UserAvatar avatar={avatar} name={name} userId={userId} size={72} ring />
         <View style={styles.camera}>
           <Glyph name="camera-reverse-outline" size={13} color="#FFFFFF" />
         </View>
-      </Pressable>
+      </Tappable>
       <View style={styles.body}>
         <View style={styles.nameLine}>
           <Text role="heading" numberOfLines={1} style={styles.name}>
             {name}
           </Text>
-          <Pressable role="button" onPress={onEdit} style={({ pressed }) => [styles.edit, pressed && styles.pressed]}>
+          <Tappable onPress={onEdit} style={styles.edit}>
             <Glyph name="create-outline" size={15} color={palette.textSoft} />
             <Text style={styles.editLabel}>编辑</Text>
-          </Pressable>
+          </Tappable>
         </View>
         <View style={styles.tags}>
           <SmallTag label={roleLabel} />
@@ -63,7 +58,6 @@ export function ProfileHeader({
 
 const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  pressed: { opacity: 0.72 },
   camera: {
     position: 'absolute',
     right: -3,

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { profileOf, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
 import { levelOf, preferencesOf, useMyLevel, useMyPreferences } from '@/accounts/growth/growthStore'
 import type { ConnectionStatus, SessionUser, SignedInUser } from '@/session/authSession'
@@ -10,6 +10,7 @@ import { useQuestion } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { AppScreen, palette } from '@/ui/screenKit'
 import { ListGroup, ListRow } from '@/ui/settingsKit'
+import { Tappable } from '@/ui/Tappable'
 import { unreadRepliesOf, useUnreadReplies } from '../contact/contactStore'
 import { useSyncLine } from '../dataSync/useSyncLine'
 import { useHasUpdate } from '../updates/updateStore'
@@ -120,9 +121,9 @@ function HintBar({ icon, text, onPress }: { icon: GlyphName; text: string; onPre
   )
   if (!onPress) return <View style={styles.bar}>{content}</View>
   return (
-    <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.bar, pressed && styles.pressed]}>
+    <Tappable onPress={onPress} style={styles.bar}>
       {content}
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -141,7 +142,6 @@ const styles = StyleSheet.create({
     borderColor: palette.border,
     backgroundColor: palette.surface,
   },
-  pressed: { opacity: 0.72 },
   hint: { flex: 1, fontSize: 13, lineHeight: 19, color: palette.text },
   lastError: { fontSize: 12, lineHeight: 18, color: palette.textMuted },
 })

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { pickForPlacement, seenStateOf } from './seenMarks'
 import { TutorialThumb } from './TutorialThumb'
@@ -26,12 +27,7 @@ export function TutorialHintCard({ placement }: { placement: Placement }) {
     )
   }
   return (
-    <Pressable
-      role="button"
-      aria-label={`${teaserOf(item)}：${item.title}`}
-      onPress={open}
-      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
-    >
+    <Tappable aria-label={`${teaserOf(item)}：${item.title}`} onPress={open} style={styles.card}>
       <TutorialThumb item={item} width={88} />
       <View style={styles.texts}>
         <Text style={styles.teaser}>{teaserOf(item)}</Text>
@@ -40,7 +36,7 @@ export function TutorialHintCard({ placement }: { placement: Placement }) {
         </Text>
       </View>
       <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -57,7 +53,6 @@ const styles = StyleSheet.create({
     borderColor: palette.accent,
     backgroundColor: palette.accentSoft,
   },
-  pressed: { opacity: 0.75 },
   texts: { flex: 1, gap: 2 },
   teaser: { fontSize: 12.5, lineHeight: 18, color: palette.accentText },
   title: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.text },

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { palette, SmallTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { type SeenState, seenStateOf } from './seenMarks'
 import { TutorialThumb } from './TutorialThumb'
 import type { TutorialItem } from './tutorial'
@@ -17,12 +18,7 @@ const TAGS: Record<SeenState, string> = { seen: '已看', new: '新', updated: '
 export function TutorialRow({ item, seen, onPress }: TutorialRowProps) {
   const state = seen && seenStateOf(item, seen)
   return (
-    <Pressable
-      role="button"
-      aria-label={`${item.title}，${badgeOf(item)}`}
-      onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
-    >
+    <Tappable aria-label={`${item.title}，${badgeOf(item)}`} onPress={onPress} style={styles.row} dim={0.7}>
       <TutorialThumb item={item} width={112} />
       <View style={styles.texts}>
         <View style={styles.top}>
@@ -37,13 +33,12 @@ export function TutorialRow({ item, seen, onPress }: TutorialRowProps) {
           </Text>
         ) : null}
       </View>
-    </Pressable>
+    </Tappable>
   )
 }
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 12, paddingVertical: 12 },
-  pressed: { opacity: 0.7 },
   texts: { flex: 1, gap: 4 },
   top: { flexDirection: 'row', alignItems: 'flex-start', gap: 8 },
   title: { flex: 1, fontSize: 14.5, lineHeight: 20, fontWeight: '700', color: palette.text },

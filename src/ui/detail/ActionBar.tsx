@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { usePageInsets } from '../screen/insets'
+import { Tappable } from '../Tappable'
 import { palette } from '../theme'
 import { usePageSide } from './pageSide'
 
@@ -23,25 +24,21 @@ export function ActionBar({ title, body, onPress, action }: ActionBarProps) {
   return (
     <View style={[styles.bar, { paddingBottom: bottom + 10, paddingHorizontal: usePageSide() }]}>
       {onPress ? (
-        <Pressable
-          role="button"
-          onPress={onPress}
-          style={({ pressed }) => [styles.texts, styles.leading, pressed && styles.pressed]}
-        >
+        <Tappable onPress={onPress} style={[styles.texts, styles.leading]} dim={0.85}>
           {texts}
-        </Pressable>
+        </Tappable>
       ) : (
         <View style={styles.texts}>{texts}</View>
       )}
       {action ? (
-        <Pressable
-          role="button"
+        <Tappable
           disabled={action.disabled}
           onPress={action.onPress}
-          style={({ pressed }) => [styles.button, action.disabled ? styles.disabled : pressed && styles.pressed]}
+          style={[styles.button, action.disabled && styles.disabled]}
+          dim={0.85}
         >
           <Text style={[styles.label, action.disabled && styles.disabledLabel]}>{action.label}</Text>
-        </Pressable>
+        </Tappable>
       ) : null}
     </View>
   )
@@ -73,7 +70,6 @@ const styles = StyleSheet.create({
     borderRadius: 999,
     backgroundColor: palette.accent,
   },
-  pressed: { opacity: 0.85 },
   disabled: { backgroundColor: palette.surfaceRaised },
   label: { fontSize: 14.5, fontWeight: '800', color: palette.onAccent },
   disabledLabel: { color: palette.textMuted },

@@ -1,6 +1,7 @@
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { useInsets } from '../screen/insets'
 import { FullModal } from '../sheets/FullModal'
+import { Tappable } from '../Tappable'
 import { palette } from '../theme'
 import { canDismiss, type DialogAction, dismissAction, layoutDialogActions } from './dialogActions'
 import { useDialogStore } from './dialogs'
@@ -34,14 +35,14 @@ export function AppDialogHost() {
             {message ? <Text style={styles.message}>{message}</Text> : null}
           </ScrollView>
           {layoutDialogActions(buttons).map((action) => (
-            <Pressable
+            <Tappable
               key={`${action.kind}:${action.text}`}
-              accessibilityRole="button"
-              style={({ pressed }) => [styles.button, styles[action.kind], pressed && styles.pressed]}
+              style={[styles.button, styles[action.kind]]}
+              dim={0.82}
               onPress={() => press(action)}
             >
               <Text style={[styles.label, action.kind === 'secondary' && styles.secondaryLabel]}>{action.text}</Text>
-            </Pressable>
+            </Tappable>
           ))}
         </View>
       </View>
@@ -79,7 +80,6 @@ const styles = StyleSheet.create({
   primary: { backgroundColor: palette.accent, borderColor: palette.accent },
   danger: { backgroundColor: palette.danger, borderColor: palette.danger },
   secondary: { backgroundColor: palette.surfaceRaised, borderColor: palette.borderStrong },
-  pressed: { opacity: 0.82 },
   label: { color: '#FFFFFF', fontSize: 15, fontWeight: '700', textAlign: 'center' },
   secondaryLabel: { color: palette.textSoft },
 })

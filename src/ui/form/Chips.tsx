@@ -1,6 +1,7 @@
-import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
+import { type PressableProps, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '../Glyph'
 import { pressedKey } from '../pressedKey'
+import { Tappable } from '../Tappable'
 import { palette } from '../theme'
 
 interface ChipProps extends Pick<PressableProps, 'aria-label' | 'disabled' | 'onLayout'> {
@@ -23,22 +24,18 @@ export function Chip(props: ChipProps) {
   const chosen = isFilled ? styles.filled : styles.chosen
   const chosenLabel = isFilled ? styles.filledLabel : styles.chosenLabel
   return (
-    <Pressable
+    <Tappable
       {...pressable}
       {...(isRadio ? { role: 'radio', 'aria-checked': isChosen } : { role: 'button', ...pressedKey(isChosen) })}
       onPress={() => onPress()}
-      style={({ pressed }) => [
-        styles.chip,
-        isChosen && chosen,
-        pressable.disabled ? styles.disabled : pressed && styles.pressed,
-      ]}
+      style={[styles.chip, isChosen && chosen, pressable.disabled && styles.disabled]}
     >
       <View style={styles.line}>
         <Text style={[styles.label, isChosen && chosenLabel]}>{label}</Text>
         {icon ? <Glyph name={icon} size={15} color={isChosen ? palette.accentText : palette.textSoft} /> : null}
       </View>
       {hint ? <Text style={styles.hint}>{hint}</Text> : null}
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -78,7 +75,6 @@ const styles = StyleSheet.create({
   },
   chosen: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
   filled: { borderColor: palette.accent, backgroundColor: palette.accent },
-  pressed: { opacity: 0.75 },
   disabled: { opacity: 0.45 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
   label: { flexShrink: 1, fontSize: 13.5, lineHeight: 19, fontWeight: '600', color: palette.textSoft },

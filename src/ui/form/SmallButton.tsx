@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import { Glyph, type GlyphName } from '../Glyph'
+import { Tappable } from '../Tappable'
 import { palette } from '../theme'
 
 interface SmallButtonProps {
@@ -14,19 +15,14 @@ export function SmallButton({ label, icon, tone, disabled = false, onPress }: Sm
   const accent = tone === 'accent'
   const color = accent ? palette.accentText : palette.textSoft
   return (
-    <Pressable
-      role="button"
+    <Tappable
       disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [
-        styles.button,
-        accent && styles.accent,
-        disabled ? styles.disabled : pressed && styles.pressed,
-      ]}
+      style={[styles.button, accent && styles.accent, disabled && styles.disabled]}
     >
       {icon ? <Glyph name={icon} size={15} color={color} /> : null}
       <Text style={[styles.label, { color }]}>{label}</Text>
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -45,7 +41,6 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surfaceRaised,
   },
   accent: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
-  pressed: { opacity: 0.75 },
   disabled: { opacity: 0.45 },
   label: { flexShrink: 1, fontSize: 13, fontWeight: '700' },
 })

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '../Glyph'
+import { Tappable } from '../Tappable'
 import { palette } from '../theme'
 import { formStyles } from './formStyles'
 import { TickRow } from './TickRow'
@@ -48,12 +49,7 @@ interface ChoiceCardProps {
 /** One of a few choices that need a word of explanation. */
 export function ChoiceCard({ icon, title, badge, body, selected, onPress }: ChoiceCardProps) {
   return (
-    <Pressable
-      role="radio"
-      aria-checked={selected}
-      onPress={onPress}
-      style={({ pressed }) => [styles.card, selected && styles.selected, pressed && styles.pressed]}
-    >
+    <Tappable role="radio" aria-checked={selected} onPress={onPress} style={[styles.card, selected && styles.selected]}>
       <View style={[styles.iconTile, selected && styles.selectedIconTile]}>
         <Glyph name={icon} size={20} color={selected ? palette.onAccent : palette.accentText} />
       </View>
@@ -69,13 +65,12 @@ export function ChoiceCard({ icon, title, badge, body, selected, onPress }: Choi
         size={20}
         color={selected ? palette.accent : palette.textMuted}
       />
-    </Pressable>
+    </Tappable>
   )
 }
 
 const styles = StyleSheet.create({
   selected: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
-  pressed: { opacity: 0.75 },
   checkbox: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 10 },
   checkboxLabel: { flex: 1, lineHeight: 20 },
   card: {

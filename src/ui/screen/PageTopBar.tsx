@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '../Glyph'
+import { Tappable } from '../Tappable'
 import { palette } from '../theme'
 import { useGoBack } from './goBack'
 
@@ -14,15 +15,10 @@ interface BackButtonProps {
 
 /** The way back at the top left of a page. */
 export const BackButton = ({ onPress, label = '返回', name }: BackButtonProps) => (
-  <Pressable
-    role="button"
-    aria-label={name}
-    onPress={onPress}
-    style={({ pressed }) => [styles.back, pressed && styles.pressed]}
-  >
+  <Tappable aria-label={name} onPress={onPress} style={styles.back} dim={0.6}>
     <Glyph name="chevron-back" size={20} color={palette.textSoft} />
     <Text style={styles.backLabel}>{label}</Text>
-  </Pressable>
+  </Tappable>
 )
 
 interface TopBarProps {
@@ -67,7 +63,6 @@ const styles = StyleSheet.create({
   end: { alignItems: 'flex-end' },
   // The glyph's own margin hangs out, so that the arrow stands in line with the cards.
   back: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 2, marginLeft: -6, paddingRight: 6 },
-  pressed: { opacity: 0.6 },
   backLabel: { fontSize: 14, lineHeight: 20, color: palette.textSoft },
   title: { flexShrink: 1, fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
 })

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { Pressable, type PressableProps, StyleSheet, Text, View } from 'react-native'
+import { type PressableProps, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '../Glyph'
+import { Tappable } from '../Tappable'
 import { palette } from '../theme'
 
 interface HeroCardProps {
@@ -65,11 +66,7 @@ interface CardRowProps extends Pick<PressableProps, 'aria-label' | 'disabled' | 
 
 /** One thing of a list, as a card that opens it. */
 export const CardRow = ({ isMarked = false, ...row }: CardRowProps) => (
-  <Pressable
-    role={row.onPress ? 'button' : undefined}
-    {...row}
-    style={({ pressed }) => [styles.row, isMarked && styles.marked, pressed && styles.pressed]}
-  />
+  <Tappable role={row.onPress ? 'button' : undefined} {...row} style={[styles.row, isMarked && styles.marked]} />
 )
 
 const styles = StyleSheet.create({
@@ -84,7 +81,6 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surface,
   },
   marked: { borderColor: palette.warning },
-  pressed: { opacity: 0.72 },
   hero: {
     gap: 18,
     padding: 22,

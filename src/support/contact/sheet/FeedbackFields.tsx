@@ -4,6 +4,7 @@ import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { Chips, Field, formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { Toggle } from '@/ui/Toggle'
 import { palette } from '@/ui/theme'
 import { FEEDBACK_CATEGORIES, FEEDBACK_MAX, type FeedbackForm, MAX_SCREENSHOTS, type Prefill } from '../contactForms'
@@ -79,18 +80,13 @@ function AddScreenshots() {
     setPicking(false)
   }
   return (
-    <Pressable
-      role="button"
-      aria-label="添加截图"
-      onPress={add}
-      style={({ pressed }) => [styles.picture, styles.add, pressed && styles.pressed]}
-    >
+    <Tappable aria-label="添加截图" onPress={add} style={[styles.picture, styles.add]}>
       {isPicking ? (
         <ActivityIndicator color={palette.accent} />
       ) : (
         <Glyph name="add" size={24} color={palette.textMuted} />
       )}
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -112,7 +108,6 @@ const styles = StyleSheet.create({
   pictures: { flexDirection: 'row', gap: 10 },
   picture: { width: 76, height: 76, borderRadius: 12, overflow: 'hidden', backgroundColor: palette.surfaceRaised },
   add: { alignItems: 'center', justifyContent: 'center', borderWidth: 1, borderColor: palette.borderStrong },
-  pressed: { opacity: 0.7 },
   fill: { width: '100%', height: '100%' },
   remove: {
     position: 'absolute',

@@ -1,0 +1,12 @@
+import { Pressable, type PressableProps, type StyleProp, type ViewStyle } from 'react-native'
+
+interface TappableProps extends Omit<PressableProps, 'style'> {
+  style?: StyleProp<ViewStyle>
+  /** The opacity while a finger is on it. */
+  dim?: number
+}
+
+/** A row, a card or a picture that can be pressed: a button, unless it is given another role. */
+export const Tappable = ({ style, dim = 0.75, ...props }: TappableProps) => (
+  <Pressable role="button" {...props} style={({ pressed }) => [style, pressed && { opacity: dim }]} />
+)
