@@ -128,7 +128,7 @@ export class StagePhone {
     bindSelectedStage()
     const { eventId, stageId, roadbookVersionId, userId } = stage.run
     phone.state.setTrackContext({ eventId, stageId, roadbookVersionId, userId })
-    await this.untilDone(startTrack(stage.run, { accessToken: this.accessToken, title: null }))
+    await this.untilDone(startTrack(stage.run, this.accessToken))
     this.run.dispatch({ type: 'precheck_passed' })
     await phone.settle()
   }
@@ -137,7 +137,7 @@ export class StagePhone {
   async pressCheck(): Promise<Partial<PrecheckRun>> {
     const run: Partial<PrecheckRun> = {}
     const show = (changes: Partial<PrecheckRun>) => void Object.assign(run, changes)
-    const checked = this.app.checkPhone({ accessToken: this.accessToken, title: '赛段', isOpen: () => true, show })
+    const checked = this.app.checkPhone({ accessToken: this.accessToken, isOpen: () => true, show })
     await this.untilDone(
       checked.catch((error) => show({ state: 'error', error: String(error) })),
       () => this.phone.fix(),

@@ -10,12 +10,12 @@ import type { StageAtStart } from './useStageStart'
 
 /** The last thing a driver looks at before the stage: dark in both themes, for the sun and for the night. */
 export function DeparturePanel({ stage, onStart }: { stage: StageAtStart; onStart: () => void }) {
-  const { startMode, window, task, hasStartNode, zone, start, plannedStart } = stage
+  const { startMode, hasStartNode, zone, start } = stage
   const isFixed = startMode === 'fixed'
   // What has to be done stands beside the way there: below it nobody would see it.
   const isLying = useIsLying()
   const part = isLying ? styles.side : styles.part
-  // Who still queues has no use for it, and the start comes by itself.
+  // A driver who still queues has no use for the button, and the start comes by itself.
   const isEarly = isFixed && (start?.phase === 'waiting' || start?.phase === 'countdown')
   return (
     <View style={styles.panel}>
@@ -24,20 +24,7 @@ export function DeparturePanel({ stage, onStart }: { stage: StageAtStart; onStar
         <Text style={styles.mode}>{`  ${START_MODE_LABELS[startMode]} · ${START_MODE_HINTS[startMode]}`}</Text>
       </Text>
       <View style={isLying ? styles.sides : styles.part}>
-        <View style={part}>
-          {isFixed && start ? <Countdown {...start} plannedStartTime={plannedStart} /> : null}
-          {isFixed && !start ? (
-            <Text style={styles.note}>未取到你的发车时间，可直接进入路书；成绩起点以赛会计时为准。</Text>
-          ) : null}
-          {isFixed ? null : <StartGuide zone={zone} />}
-          {startMode === 'rolling_window' && window ? (
-            <StartWindowStrip
-              {...window}
-              from={task?.schedule.rollingWindowFrom ?? null}
-              to={task?.schedule.rollingWindowTo ?? null}
-            />
-          ) : null}
-        </View>
+        <View style={part}>{isFixed ? <FixedStart {...stage} /> : <RollingStart {...stage} />}</View>
         <View style={part}>
           {hasStartNode ? <StartZoneStrip startMode={startMode} zone={zone} /> : null}
           {isEarly ? (
@@ -57,15 +44,30 @@ export function DeparturePanel({ stage, onStart }: { stage: StageAtStart; onStar
   )
 }
 
-/** Who went into the roadbook, or took over from another phone, while still queuing keeps the countdown. */
+const FixedStart = ({ start, plannedStart }: StageAtStart) =>
+  start ? (
+    <Countdown {...start} plannedStartTime={plannedStart} />
+  ) : (
+    <Text style={styles.note}>未取到你的发车时间，可直接进入路书；成绩起点以赛会计时为准。</Text>
+  )
+
+const RollingStart = ({ startMode, zone, window, task }: StageAtStart) => (
+  <>
+    <StartGuide zone={zone} />
+    {startMode === 'rolling_window' && window && task ? (
+      <StartWindowStrip {...window} from={task.schedule.rollingWindowFrom} to={task.schedule.rollingWindowTo} />
+    ) : null}
+  </>
+)
+
+/** Keeps the countdown for a driver who went into the roadbook, or took over from another phone, while still queuing. */
 export function EarlyDeparture({ stage, onContinue }: { stage: StageAtStart; onContinue?: () => void }) {
-  const { start, plannedStart } = stage
   return (
     <View style={styles.panel}>
       <Text role="heading" aria-level={2} style={styles.title}>
         发车
       </Text>
-      {start ? <Countdown {...start} plannedStartTime={plannedStart} /> : null}
+      <FixedStart {...stage} />
       {onContinue ? <PrimaryButton label="继续路书" icon="play" onPress={onContinue} /> : null}
     </View>
   )

@@ -1,6 +1,9 @@
+import { useState } from 'react'
 import { StyleSheet, Text } from 'react-native'
 import { formatStartClock } from '@/events/startSchedule'
 import { canContinue, type HandoverCandidate } from '@/execution/handover/handover'
+import { passesOfOtherRun, replayRun } from '@/execution/handover/takeOver'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { InfoRow, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 
@@ -26,6 +29,43 @@ export function HandoverPanel({ candidate, cachedVersionId, onAccept, onDecline 
         <Text style={[styles.note, styles.refusal]}>两台设备的路书版本不一样，不能接着跑，请联系组织方。</Text>
       )}
       <SecondaryButton label="不接，联系组织方" onPress={onDecline} />
+    </Panel>
+  )
+}
+
+interface AcceptedRunProps {
+  /** The track of the other phone. */
+  trackId: string
+  /** Starts the stage and opens its roadbook, unless the driver has left. */
+  enter: () => boolean
+}
+
+/** The driver wants to go on here, and this phone is fit for it: what was passed on the other one comes along. */
+export function AcceptedRunPanel({ trackId, enter }: AcceptedRunProps) {
+  const [isBusy, setIsBusy] = useState(false)
+  const goOn = (passedItemIds: string[]) => {
+    if (enter()) replayRun(trackId, passedItemIds)
+  }
+
+  async function enterHandover(): Promise<void> {
+    setIsBusy(true)
+    const passed = await passesOfOtherRun(trackId)
+    setIsBusy(false)
+    if (passed) return goOn(passed)
+    appAlert(
+      '没有取到已过的航点',
+      '查不到另一台设备过了哪些航点。可以再试一次；也可以直接进入路书：已上传的过点记录不受影响，只是这台手机上的航点从零开始。',
+      [
+        { text: '再试一次', onPress: () => void enterHandover() },
+        { text: '直接进入路书', onPress: () => goOn([]) },
+        { text: '取消', style: 'cancel' },
+      ],
+    )
+  }
+
+  return (
+    <Panel title="接着跑">
+      <PrimaryButton label="回到路书，接着跑" icon="play" disabled={isBusy} onPress={() => void enterHandover()} />
     </Panel>
   )
 }

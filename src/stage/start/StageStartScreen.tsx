@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { describeLockedGate } from '@/events/timeGates'
-import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import type { ExecutionStatus } from '@/execution/executionState'
 import { useSignedInUser } from '@/session/signedInUser'
 import { ClockNote } from '@/ui/ClockNote'
 import { useGoBack } from '@/ui/screen/goBack'
@@ -14,12 +14,11 @@ import { AppScreen, EmptyState, InfoRow, Panel, PrimaryButton, SecondaryButton }
 import { palette } from '@/ui/theme'
 import { Notice } from '../hub/stageCard/stageNotices'
 import { DeparturePanel, EarlyDeparture } from './DeparturePanel'
-import { HandoverPanel } from './HandoverPanel'
+import { AcceptedRunPanel, HandoverPanel } from './HandoverPanel'
 import { PrecheckPanel } from './PrecheckPanel'
 import { StartConfirmation, StartTimeChanged } from './StartDialogs'
-import { useHandover } from './useHandover'
-import { usePrecheckRun } from './usePrecheckRun'
-import { useStageStart } from './useStageStart'
+import { type StagePrecheck, usePrecheckRun } from './usePrecheckRun'
+import { type StageAtStart, type StageStart, useStageStart } from './useStageStart'
 
 /**
  * From the start queue over the line: the check, the countdown, and the roadbook at the very second. What has to be done
@@ -29,88 +28,34 @@ export function StageStartScreen() {
   const userId = useSignedInUser()?.userId
   const stageId = useWorkbenchStore((state) => state.selectedStageId)
   // What was found out about one stage says nothing about another.
-  return <StageStart key={JSON.stringify([userId, stageId])} />
+  return <Preparations key={JSON.stringify([userId, stageId])} />
 }
 
-function StageStart() {
+function Preparations() {
   const goBack = useGoBack('trips')
   const user = useSignedInUser()
   const isGuest = useIsGuest()
   const trackId = useIngestionStore((state) => state.trackId)
-  const title = useStageTitle()
-  const check = usePrecheckRun(title.own)
-  const isTakenOver = check.acceptedTrackId !== null
-  const hasOtherRun = isTakenOver || check.isTakingOver || check.candidate !== null
-  const stage = useStageStart(user, hasOtherRun)
-  const { isBusy, enterHandover } = useHandover(check.acceptedTrackId, stage.enterRoadbook)
-  const { roadbook, task, gate, status, isActive, isAllowed } = stage
+  const check = usePrecheckRun()
+  const stage = useStageStart(user, check.hasOtherRun)
+  const { roadbook, task, isActive } = stage
 
-  const toStages = <SecondaryButton label="返回赛段列表" icon="chevron-back" onPress={goBack} />
-  if (!user) {
-    return (
-      <Page>
-        {isGuest ? (
-          <EmptyState icon="person-circle-outline" title="需要登录" body="请先登录后再开始赛段。" action={toStages} />
-        ) : null}
-      </Page>
-    )
-  }
-  if (!roadbook) {
-    const body = '尚未选择赛段或路书未缓存，请从我的赛段重新进入。'
-    return (
-      <Page>
-        <EmptyState icon="map-outline" title="缺少赛段路书" body={body} action={toStages} />
-      </Page>
-    )
-  }
-  if (stage.calledOff) {
-    return (
-      <Page name={title.shown}>
-        <EmptyState icon="close-circle-outline" title={stage.calledOff} body="有疑问请联系组织方。" action={toStages} />
-      </Page>
-    )
-  }
-  if (stage.isShut && gate.locked) {
-    const opens = gate.remainingMs === null ? '' : `${describeLockedGate(gate, '开始赛事')}。`
-    return (
-      <Page name={title.shown}>
-        <EmptyState
-          icon="lock-closed-outline"
-          title="还没到开始赛事的时间"
-          body={opens + gate.message}
-          action={toStages}
-        />
-      </Page>
-    )
-  }
-  if (stage.isOthersRun) {
-    return (
-      <Page name={title.shown}>
-        <EmptyState
-          icon="car-sport-outline"
-          title="另一个赛段还在执行"
-          body="先结束正在跑的赛段，再开始这一个。"
-          action={<PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />}
-        />
-      </Page>
-    )
+  const obstacle = user ? obstacleTo(stage) : isGuest ? NOT_SIGNED_IN : null
+  if (!user || !roadbook || obstacle) {
+    const wayOut =
+      obstacle === OTHER_STAGE_RUNS ? (
+        <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />
+      ) : (
+        <SecondaryButton label="返回赛段列表" icon="chevron-back" onPress={goBack} />
+      )
+    return <Page stage={stage}>{obstacle ? <EmptyState {...obstacle} action={wayOut} /> : null}</Page>
   }
 
   const { currentVersion: version } = roadbook
   return (
-    <Page name={title.shown}>
+    <Page stage={stage}>
       <ClockNote by="phone" at={stage.now} />
-      {stage.isEarlyRun ? <EarlyDeparture stage={stage} onContinue={stage.enterRoadbook} /> : null}
-      {isActive && !stage.isEarlyRun ? (
-        <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />
-      ) : null}
-      {isAllowed && isTakenOver && stage.isAhead ? <EarlyDeparture stage={stage} /> : null}
-      {isAllowed && isTakenOver ? (
-        <Panel title="接着跑">
-          <PrimaryButton label="回到路书，接着跑" icon="play" disabled={isBusy} onPress={() => void enterHandover()} />
-        </Panel>
-      ) : null}
-      {isAllowed && !hasOtherRun ? <DeparturePanel stage={stage} onStart={stage.pressStart} /> : null}
+      <WayIn stage={stage} check={check} />
       {check.candidate ? (
         <HandoverPanel
           candidate={check.candidate}
@@ -132,13 +77,7 @@ function StageStart() {
         mayRunElsewhere={!isActive && check.isOtherRunUnknown && task?.myProgress.trackStatus === 'running'}
         onCheck={() => void check.runPrecheck()}
       />
-      {isAllowed || isActive ? null : (
-        <Text style={styles.note}>
-          {status === 'downloaded' || status === 'sync_failed'
-            ? '完成上方赛前检查后即可进入路书。'
-            : `当前赛段状态为「${status}」，暂时不能进入路书。若卡住，返回赛段列表重新进入。`}
-        </Text>
-      )}
+      {stage.isAllowed || isActive ? null : <Text style={styles.note}>{whyNotYet(stage.status)}</Text>}
       <Panel title="本次旅程">
         <InfoRow label="赛段" value={task?.stage.stageCode ?? roadbook.stage?.stageCode ?? '—'} />
         <InfoRow label="路书版本" value={`V${version.versionNo}`} />
@@ -157,22 +96,54 @@ function StageStart() {
   )
 }
 
-/** The stage's name for the track, and for the page, which always has one. */
-function useStageTitle(): { own: string | null; shown: string } {
-  const own = useWorkbenchStore(
-    (state) => stageTaskOf(state, state.selectedEventId, state.selectedStageId)?.stage.stageName ?? null,
-  )
-  const fromRoadbook = useWorkbenchStore(
-    ({ stageRoadbookCache, selectedStageId }) => stageRoadbookCache[selectedStageId ?? '']?.stage?.stageName,
-  )
-  return { own, shown: own ?? fromRoadbook ?? '当前赛段' }
+type Obstacle = Pick<ComponentProps<typeof EmptyState>, 'icon' | 'title' | 'body'>
+
+const NOT_SIGNED_IN: Obstacle = { icon: 'person-circle-outline', title: '需要登录', body: '请先登录后再开始赛段。' }
+const OTHER_STAGE_RUNS: Obstacle = {
+  icon: 'car-sport-outline',
+  title: '另一个赛段还在执行',
+  body: '先结束正在跑的赛段，再开始这一个。',
 }
 
-function Page({ name, children }: { name?: string; children: ReactNode }) {
+/** Why nobody can start the stage from this page, whatever the check says. */
+function obstacleTo({ roadbook, calledOff, gate, isActive, isOthersRun }: StageAtStart): Obstacle | null {
+  if (!roadbook) {
+    return { icon: 'map-outline', title: '缺少赛段路书', body: '尚未选择赛段或路书未缓存，请从我的赛段重新进入。' }
+  }
+  if (calledOff) return { icon: 'close-circle-outline', title: calledOff, body: '有疑问请联系组织方。' }
+  if (gate.locked && !isActive) {
+    const opens = gate.remainingMs === null ? '' : `${describeLockedGate(gate, '开始赛事')}。`
+    return { icon: 'lock-closed-outline', title: '还没到开始赛事的时间', body: opens + gate.message }
+  }
+  return isOthersRun ? OTHER_STAGE_RUNS : null
+}
+
+/** What leads into the roadbook now; nothing before the check, or while the driver may go on with another phone's run. */
+function WayIn({ stage, check }: { stage: StageStart; check: StagePrecheck }) {
+  if (stage.isEarlyRun) return <EarlyDeparture stage={stage} onContinue={stage.enterRoadbook} />
+  if (stage.isActive) return <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />
+  if (!stage.isAllowed) return null
+  if (check.acceptedTrackId) {
+    return (
+      <>
+        {stage.isAhead ? <EarlyDeparture stage={stage} /> : null}
+        <AcceptedRunPanel trackId={check.acceptedTrackId} enter={stage.enterRoadbook} />
+      </>
+    )
+  }
+  return check.hasOtherRun ? null : <DeparturePanel stage={stage} onStart={stage.pressStart} />
+}
+
+const whyNotYet = (status: ExecutionStatus): string =>
+  status === 'downloaded' || status === 'sync_failed'
+    ? '完成上方赛前检查后即可进入路书。'
+    : `当前赛段状态为「${status}」，暂时不能进入路书。若卡住，返回赛段列表重新进入。`
+
+function Page({ stage: { task, roadbook }, children }: { stage: StageAtStart; children: ReactNode }) {
   const isLying = useIsLying()
-  const heading = name ? (
+  const heading = roadbook ? (
     <Text role="heading" aria-level={1} numberOfLines={1} style={[styles.name, isLying && styles.inBar]}>
-      {name}
+      {task?.stage.stageName ?? roadbook.stage?.stageName ?? '当前赛段'}
     </Text>
   ) : null
   return (

@@ -20,7 +20,7 @@ import {
   shouldRestartLocationSource,
 } from '../precheck/precheck'
 import { collectPrecheck, reportPrecheck } from '../precheck/precheckApi'
-import { beginOwnTrack, bindSelectedStage, selectedStage, startTrack } from './selectedStage'
+import { beginOwnTrack, bindSelectedStage, type StageRun, selectedStage, startTrack } from './selectedStage'
 
 const FIRST_FIX_WAIT_MS = 12_000
 const LOOK_EVERY_MS = 400
@@ -43,7 +43,7 @@ export async function waitForFirstFix(isWanted: () => boolean): Promise<void> {
 async function readySource(isWanted: () => boolean, onWait: (waits: boolean) => void) {
   const { refreshSourceStatus, restartSource } = useIngestionStore.getState()
   let source = await refreshSourceStatus()
-  // One that wouldn't start was tried a moment ago, and would only ask the driver for the permission again.
+  // A source that wouldn't start was tried a moment ago, and would only ask the driver for the permission again.
   if (source.started && shouldRestartLocationSource(source, freshFix() !== null)) {
     await restartSource()
     source = await refreshSourceStatus()
@@ -68,7 +68,7 @@ async function verdictOn(report: PrecheckReport, accessToken: string, hasTrack: 
 
 const otherRun = () => useOtherRun.getState()
 const isStarted = () => isExecutionActive(useExecutionStore.getState().execution.status)
-/** Who is on the way already is asked in the roadbook. */
+/** The driver is asked here whether to go on with another phone's run; a driver on the way is asked in the roadbook. */
 export const isOffered = () => otherRun().answer === 'offered' && !isStarted()
 
 export interface PrecheckRun {
@@ -82,30 +82,31 @@ export interface PrecheckRun {
 
 interface Check {
   accessToken: string
-  title: string | null
   /** Whether the driver still waits for it. */
   isOpen: () => boolean
   show: (changes: Partial<PrecheckRun>) => void
 }
 
+/** The track on which the stage will be driven. The server gets it unless the driver's run goes on elsewhere. */
+async function prepareTrack(run: StageRun): Promise<void> {
+  useExecutionStore.getState().leaveFinishedRun(run)
+  beginOwnTrack(run.roadbookVersionId)
+  bindSelectedStage()
+  if (useIngestionStore.getState().remoteTrackReady || continuedTrackId() !== null) return
+  await settleOtherRun()
+  // The question is asked once more: the driver stands in the start queue, where the network is poor.
+  if (otherRun().answer === 'unknown') await settleOtherRun()
+}
+
 /** Looks whether the phone is fit for the selected stage, on the track that will be driven. Its verdict goes to the run. */
-export async function checkPhone({ accessToken, title, isOpen, show }: Check): Promise<void> {
+export async function checkPhone({ accessToken, isOpen, show }: Check): Promise<void> {
   const stage = selectedStage()
   if (!stage) return show({ state: 'idle' })
-  const { stageId, roadbookVersionId } = stage.run
+  const { stageId } = stage.run
   const isWanted = () => isOpen() && signedInUserId() === stage.run.userId && selectedStage()?.run.stageId === stageId
 
-  if (!isStarted()) {
-    useExecutionStore.getState().leaveFinishedRun(stage.run)
-    beginOwnTrack(roadbookVersionId)
-    bindSelectedStage()
-    // The question is asked once more: the driver stands in the start queue, where the network is poor.
-    const isClear = async () => continuedTrackId() !== null || (await settleOtherRun())
-    if (!useIngestionStore.getState().remoteTrackReady && !(await isClear()) && otherRun().answer === 'unknown') {
-      await isClear()
-    }
-    if (!isWanted() || isOffered()) return
-  }
+  if (!isStarted()) await prepareTrack(stage.run)
+  if (!isWanted() || isOffered()) return
 
   const { pointsQueued: pendingPoints, sourceMode } = useIngestionStore.getState()
   const hasReceiver = sourceMode === 'nmea_direct'
@@ -117,7 +118,7 @@ export async function checkPhone({ accessToken, title, isOpen, show }: Check): P
   const takesOver = given === 'accepted' && taken !== null && !isStarted()
   let hasTrack = false
   if (takesOver) await tryOut()
-  else hasTrack = await startTrack(stage.run, { accessToken, title })
+  else hasTrack = await startTrack(stage.run, accessToken)
 
   const source = await readySource(isWanted, (waits) => show({ state: waits ? 'locating' : 'running' }))
   if (!isWanted() || isOffered()) return
@@ -139,7 +140,7 @@ export async function checkPhone({ accessToken, title, isOpen, show }: Check): P
     useIngestionStore.getState().startNewTrack()
     useIngestionStore.getState().setContinuesTrack(taken.trackId)
     bindSelectedStage()
-    hasTrack = await startTrack(stage.run, { accessToken, title })
+    hasTrack = await startTrack(stage.run, accessToken)
   }
   const verdict = isUnfit ? own : await verdictOn(report, accessToken, hasTrack)
   if (!isWanted() || isOffered()) return

@@ -81,7 +81,7 @@ test('who looks at another stage after the check finds the start line all the sa
   expect(phone.state.sourceStatus.started).toBe(false)
   await choose(FIRST)
   bindSelectedStage()
-  await stage.untilDone(collectUntilStart(null))
+  await stage.untilDone(collectUntilStart())
   await stage.drive(5)
   expect(phone.state.pointsReceived).toBe(5)
   expect(stage.run.execution).toMatchObject({ status: 'ready', context: { trackId: phone.state.trackId } })
@@ -90,7 +90,7 @@ test('who looks at another stage after the check finds the start line all the sa
   // The other one was never checked.
   await choose(SECOND)
   bindSelectedStage()
-  await stage.untilDone(collectUntilStart(null))
+  await stage.untilDone(collectUntilStart())
   expect(phone.state.sourceStatus.started).toBe(false)
 })
 

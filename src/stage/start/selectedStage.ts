@@ -1,8 +1,8 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { isDriveRecorded, versionAwaitingStart } from '@/capture/recordedDrive'
-import type { JourneyStart } from '@/capture/track/remoteTrack'
 import { readStoredData } from '@/capture/track/storage/restore'
 import { continuedTrackId } from '@/capture/track/trackContext'
+import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { awaitsStart, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
@@ -25,7 +25,7 @@ export function noteFinishedRun(): void {
   if (isFinished && context?.userId === signedInUserId()) useWorkbenchStore.getState().noteDrive(context, 'finished')
 }
 
-type SelectedStage = NonNullable<ReturnType<typeof selectedStage>>
+export type StageRun = NonNullable<ReturnType<typeof selectedStage>>['run']
 
 /** Makes the selected stage the next run, on the track that is recorded now. An active run stays as it is. */
 export function bindSelectedStage(): void {
@@ -61,14 +61,17 @@ export function beginOwnTrack(roadbookVersionId: string): void {
 }
 
 /** Begins the track on which the stage is going to be driven. Resolves to whether the server has it. */
-export const startTrack = (run: SelectedStage['run'], by: JourneyStart): Promise<boolean> =>
-  useIngestionStore.getState().startJourney({ ...by, awaitsStartOf: run.roadbookVersionId })
+export function startTrack({ eventId, stageId, roadbookVersionId }: StageRun, accessToken: string): Promise<boolean> {
+  const task = stageTaskOf(useWorkbenchStore.getState(), eventId, stageId)
+  const title = task?.stage.stageName ?? null
+  return useIngestionStore.getState().startJourney({ accessToken, title, awaitsStartOf: roadbookVersionId })
+}
 
 /**
  * Until the start the GPS looks for the start line. It has ended with the app when that was closed after the check, and
  * with its track when the driver has looked at another stage since.
  */
-export async function collectUntilStart(title: string | null): Promise<void> {
+export async function collectUntilStart(): Promise<void> {
   // What was recorded before the app was closed comes back first.
   await readStoredData()
   const stage = selectedStage()
@@ -77,7 +80,7 @@ export async function collectUntilStart(title: string | null): Promise<void> {
   const isChecked = awaitsStart(status) && context?.stageId === stage?.run.stageId
   if (!stage || !accessToken || !isChecked || isDriveRecorded()) return
   if (versionAwaitingStart() !== null) await useIngestionStore.getState().resumeCollecting()
-  else await startTrack(stage.run, { accessToken, title })
+  else await startTrack(stage.run, accessToken)
 }
 
 /** The clock starts for the driver. The GPS may have ended with the app since the check. */

@@ -12,7 +12,7 @@ import { checkPhone, isOffered, type PrecheckRun } from './phoneCheck'
 const INITIAL: PrecheckRun = { state: 'idle', report: null, result: null, trackId: null, error: null }
 
 /** The check before a start. It lives as long as the page; its verdict goes to the run and stays. */
-export function usePrecheckRun(title: string | null) {
+export function usePrecheckRun() {
   const [run, setRun] = useState(INITIAL)
   const { answer, candidate } = useOtherRun()
   const isOnTheWay = useExecutionStore(({ execution }) => isExecutionActive(execution.status))
@@ -37,7 +37,7 @@ export function usePrecheckRun(title: string | null) {
     if (!accessToken || isBusy.current) return
     isBusy.current = true
     show({ state: 'running', error: null })
-    await checkPhone({ accessToken, title, isOpen: () => isMounted.current, show }).catch((error) =>
+    await checkPhone({ accessToken, isOpen: () => isMounted.current, show }).catch((error) =>
       show({ state: 'error', error: errorText(error, '赛前检查失败') }),
     )
     isBusy.current = false
@@ -56,8 +56,8 @@ export function usePrecheckRun(title: string | null) {
     state: isAsked || isOutdated ? 'idle' : run.state,
     /** Waits for the driver's answer. */
     candidate: isAsked ? candidate : null,
-    /** The driver wants to go on with the other phone's run, and this one isn't known to be fit yet. */
-    isTakingOver: answer === 'accepted',
+    /** The driver goes on with another phone's run here, or has yet to say so. */
+    hasOtherRun: isAsked || answer === 'accepted' || acceptedTrackId !== null,
     /** Nobody could be asked yet. */
     isOtherRunUnknown: answer === 'unknown' && acceptedTrackId === null,
     acceptedTrackId,

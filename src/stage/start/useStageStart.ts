@@ -92,7 +92,6 @@ function useStageAtStart() {
     plannedStart,
     now,
     gate,
-    isShut: gate.locked && !isActive,
     start,
     isCounting,
     window: resolveWindowPhase({ from, to, now: now + offset }),
@@ -115,7 +114,7 @@ function useStartTimeChange(plannedStart: string | null) {
 }
 
 /** Leads into the roadbook: by itself at the start, by the driver's button, or after a question. */
-export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
+export function useStageStart(user: SignedInUser | null, hasOtherRun: boolean) {
   const router = useRouter()
   const stage = useStageAtStart()
   const { eventId, stageId, roadbook, startMode, start, zone, isAllowed, isCounting } = stage
@@ -144,11 +143,10 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
     if (isFocused.current) bindSelectedStage()
   }, [user, eventId, stageId, roadbook, trackId, isHydrated])
 
-  const collect = useEffectEvent(() => collectUntilStart(stage.task?.stage.stageName ?? null).catch(() => {}))
   useFocusEffect(
     // biome-ignore lint/correctness/useExhaustiveDependencies: the track comes back after the run, or is another one.
     useCallback(() => {
-      if (isAllowed) void collect()
+      if (isAllowed) collectUntilStart().catch(() => {})
     }, [isAllowed, trackId]),
   )
 
@@ -180,24 +178,19 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
   }
 
   const isInside = canAutoStart(zone)
+  const isFixed = startMode === 'fixed'
   const phase = start?.phase
   const enterByItself = useEffectEvent(() => {
-    if (!isAllowed || hasEntered.current || change || hasHandover || !isFocused.current) return
-    if (startMode === 'fixed') {
-      if (phase !== 'due' && phase !== 'late') return
-      if (!isInside) {
-        if (isDue) setIsAsking(true)
-        return
-      }
-    } else {
-      if (!isInside) return
-      startFeedback()
-    }
-    hasEntered.current = true
-    enterRoadbook()
+    if (!isAllowed || hasEntered.current || change || hasOtherRun || !isFocused.current) return
+    if (isFixed && phase !== 'due' && phase !== 'late') return
+    if (isInside) {
+      if (!isFixed) startFeedback()
+      hasEntered.current = true
+      enterRoadbook()
+    } else if (isFixed && isDue) setIsAsking(true)
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may be the last thing that was missing.
-  useEffect(() => enterByItself(), [phase, isInside, change, startMode, isAllowed, hasHandover])
+  useEffect(() => enterByItself(), [phase, isInside, change, startMode, isAllowed, hasOtherRun])
 
   // A card over the roadbook must not hide the way from a car that is under way.
   const isWaiting = !stage.isActive || (stage.isEarlyRun && isInside)
@@ -213,10 +206,12 @@ export function useStageStart(user: SignedInUser | null, hasHandover: boolean) {
     stopAsking: () => setIsAsking(false),
     enterRoadbook,
     /** A fixed start is timed by the schedule, wherever the car stands. */
-    pressStart: () => (startMode === 'fixed' || isInside ? enterRoadbook() : setIsAsking(true)),
+    pressStart: () => (isFixed || isInside ? enterRoadbook() : setIsAsking(true)),
     confirmStart() {
       hasEntered.current = true
       enterRoadbook()
     },
   }
 }
+
+export type StageStart = ReturnType<typeof useStageStart>

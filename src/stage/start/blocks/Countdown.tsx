@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, type TextStyle, View, type ViewStyle } from 'react-native'
 import {
   describeStaleStart,
   formatCountdown,
@@ -16,50 +16,51 @@ const FINAL_RED = '#D6543D'
 type CountdownProps = StartPhase & { plannedStartTime: string | null }
 
 /** What is left until a fixed start, or how long it is past. */
-export function Countdown({ phase, remainingMs, plannedStartTime }: CountdownProps) {
+export function Countdown(start: CountdownProps) {
+  if (start.phase === 'stale') return <Stale {...start} />
+  return start.phase === 'waiting' ? <Waiting {...start} /> : <Digits {...start} />
+}
+
+const Stale = ({ remainingMs, plannedStartTime }: CountdownProps) => (
+  <View style={styles.block}>
+    <Text style={[styles.caption, styles.late]}>发 车 时 间 异 常</Text>
+    <Text style={styles.words}>{formatStartMoment(plannedStartTime) ?? '—'}</Text>
+    <Text style={styles.line}>
+      {`${describeStaleStart({ plannedStartTime, elapsedMs: -remainingMs, withMoment: false })}\n仍可发车，成绩起点以赛会计时为准。`}
+    </Text>
+  </View>
+)
+
+function Waiting({ remainingMs, plannedStartTime }: CountdownProps) {
   const clock = formatStartClock(plannedStartTime)
-  if (phase === 'stale') {
-    return (
-      <View style={styles.block}>
-        <Text style={[styles.caption, styles.late]}>发 车 时 间 异 常</Text>
-        <Text style={styles.words}>{formatStartMoment(plannedStartTime) ?? '—'}</Text>
-        <Text style={styles.line}>
-          {`${describeStaleStart({ plannedStartTime, elapsedMs: -remainingMs, withMoment: false })}\n仍可发车，成绩起点以赛会计时为准。`}
-        </Text>
+  return (
+    <View style={styles.block}>
+      <Text style={styles.caption}>距 发 车</Text>
+      <Text style={styles.words}>{formatLongRemaining(remainingMs)}</Text>
+      <View style={styles.lines}>
+        {clock ? <Text style={styles.line}>{`我的发车 ${clock} ｜ `}</Text> : null}
+        <Text style={styles.line}>进入 10 分钟后开始倒计时</Text>
       </View>
-    )
-  }
-  if (phase === 'waiting') {
-    const hint = '进入 10 分钟后开始倒计时'
-    return (
-      <View style={styles.block}>
-        <Text style={styles.caption}>距 发 车</Text>
-        <Text style={styles.words}>{formatLongRemaining(remainingMs)}</Text>
-        <View style={styles.lines}>
-          {clock ? <Text style={styles.line}>{`我的发车 ${clock} ｜ `}</Text> : null}
-          <Text style={styles.line}>{hint}</Text>
-        </View>
-      </View>
-    )
-  }
+    </View>
+  )
+}
+
+function Digits({ phase, remainingMs, plannedStartTime }: CountdownProps) {
+  const clock = formatStartClock(plannedStartTime)
   const isLate = phase === 'late'
-  const isFinal = phase === 'urgent' && Math.ceil(Math.abs(remainingMs) / 1000) <= FINAL_SECONDS
-  const isUrgent = phase === 'urgent' && !isFinal
-  const [minutes = '', seconds = ''] = formatCountdown(isLate ? -remainingMs : remainingMs).split(':')
-  const box = [styles.box, isLate && styles.lateBox, isUrgent && styles.urgentBox, isFinal && styles.finalBox]
-  const digits = [styles.digits, isUrgent && styles.urgent, isFinal && styles.finalDigits]
+  const isFinal = phase === 'urgent' && Math.ceil(remainingMs / 1000) <= FINAL_SECONDS
+  const look = isFinal ? LOOKS.final : LOOKS[phase]
+  const [minutes = '', seconds = ''] = formatCountdown(Math.abs(remainingMs)).split(':')
   return (
     <View style={styles.block} role="timer" aria-label={`${isLate ? '已过发车' : '距发车'} ${minutes}:${seconds}`}>
-      <Text style={[styles.caption, isLate && styles.late, isUrgent && styles.urgent, isFinal && styles.final]}>
-        {isLate ? '已 过 发 车' : '距 发 车'}
-      </Text>
+      <Text style={[styles.caption, look?.caption]}>{isLate ? '已 过 发 车' : '距 发 车'}</Text>
       <View style={styles.clock}>
-        <View style={box}>
-          <Text style={digits}>{minutes}</Text>
+        <View style={[styles.box, look?.box]}>
+          <Text style={[styles.digits, look?.digits]}>{minutes}</Text>
         </View>
         <Text style={styles.colon}>:</Text>
-        <View style={box}>
-          <Text style={digits}>{seconds}</Text>
+        <View style={[styles.box, look?.box]}>
+          <Text style={[styles.digits, look?.digits]}>{seconds}</Text>
         </View>
       </View>
       {clock ? <Text style={styles.line}>{isLate ? `成绩仍从 ${clock} 起算` : `我的发车 ${clock}`}</Text> : null}
@@ -94,3 +95,15 @@ const styles = StyleSheet.create({
   urgent: { color: dark.accentText },
   final: { color: FINAL_RED },
 })
+
+interface Look {
+  caption: TextStyle
+  box: ViewStyle
+  digits?: TextStyle
+}
+
+const LOOKS: Partial<Record<StartPhase['phase'] | 'final', Look>> = {
+  late: { caption: styles.late, box: styles.lateBox },
+  urgent: { caption: styles.urgent, box: styles.urgentBox, digits: styles.urgent },
+  final: { caption: styles.final, box: styles.finalBox, digits: styles.finalDigits },
+}
