@@ -1,5 +1,5 @@
 import { now } from '@/platform/clock'
-import { bootCount } from '@/platform/monotonicClock'
+import { bootCount, monotonicNow } from '@/platform/monotonicClock'
 import { isFields } from '@/server/readers'
 
 /** One point of a track. The names are the wire names: a batch carries the records as they are. */
@@ -110,13 +110,22 @@ export function calculateIntervalSummary(points: readonly Pick<NormalizedPoint, 
   }
 }
 
-/** No receiver gives more points within the two and a half minutes that a dead battery can take from a file. */
-const POINTS_LOST_WITH_POWER = 15_000
-/** Then it begins anew: a phone that kills the app all day must not run out of numbers. */
-const STARTS_TOLD_APART = 100
+/** No receiver is faster. */
+const MS_PER_POINT = 10
+const DAY_MS = 24 * 3600 * 1000
+const NUMBERS_EACH_BOOT = 10_000_000
+/** Then they begin anew, so that the numbers stay within 31 bits. */
+const BOOTS_TOLD_APART = 100
+/** Where nobody counts how often the phone was switched on. */
+const LEAST_GAP = 1000
 
 /**
- * After a second dead battery in a row the numbers of the time in between are gone as well, and a clock that began anew
- * each time doesn't tell that any time has passed.
+ * Where the numbers of a track go on when the server may have points that came after `next` was written down. A full disk
+ * or a second dead battery in a row can take any number of them, and the clock may have been set in between. So the number
+ * tells for how long the phone is on, and how often it was switched on: no point before had one as high.
  */
-export const numbersApart = (): number => ((bootCount() ?? 0) % STARTS_TOLD_APART) * POINTS_LOST_WITH_POWER
+export function numberAfterGap(next: number): number {
+  const boots = (bootCount() ?? 0) % BOOTS_TOLD_APART
+  const reached = boots * NUMBERS_EACH_BOOT + Math.ceil((monotonicNow() % DAY_MS) / MS_PER_POINT)
+  return Math.max(next + LEAST_GAP, reached)
+}

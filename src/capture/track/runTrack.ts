@@ -1,10 +1,10 @@
 import { now } from '@/platform/clock'
 import { findParked } from '../parked/parkedJourneys'
 import type { FinishNote } from '../trackApi'
+import { numberAfterGap } from '../trackPoint'
 import { captureState, freshTrackState } from './captureState'
 import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
 import { persistNow } from './storage/persistence'
-import { withNumbersSkipped } from './storage/queueFile'
 import { isLiveTrackUntouched } from './storage/restore'
 import { setStageRun } from './trackContext'
 import { resetTrackState } from './trackReset'
@@ -16,8 +16,7 @@ import { resetTrackState } from './trackReset'
 export function recoverTrack(trackId: string): boolean {
   if (captureState.getState().trackId === trackId) return true
   if (!isLiveTrackUntouched() || findParked(trackId)) return false
-  const { nextSequenceNo } = withNumbersSkipped({ updatedAt: trackBeganAt(trackId), nextSequenceNo: 1 })
-  runtime.track = { ...newLiveTrack(), nextSequenceNo, restored: true }
+  runtime.track = { ...newLiveTrack(), nextSequenceNo: numberAfterGap(1), restored: true }
   captureState.setState(freshTrackState(trackId))
   setStageRun(runtime.stageRun ?? null)
   return true

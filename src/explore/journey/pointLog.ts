@@ -1,4 +1,4 @@
-import { numbersApart } from '@/capture/trackPoint'
+import { numberAfterGap } from '@/capture/trackPoint'
 import { notBefore, now } from '@/platform/clock'
 import { appendText, deleteFile, listFiles, readText } from '@/platform/storage/files'
 import { folderOfId } from '@/platform/storage/folderOfId'
@@ -137,12 +137,6 @@ export async function deletePointLog(journeyId: string): Promise<void> {
   await deleteFile(folderOf(journeyId)).catch(() => {})
 }
 
-/** The server may have points that came after this was written: their numbers are gone. No receiver is faster. */
-const MS_PER_POINT = 100
-export const LEAST_GAP = 1000
-
-const gapSince = (at: number) => LEAST_GAP + Math.max(0, Math.ceil((now() - at) / MS_PER_POINT)) + numbersApart()
-
 /** The journey with its points, as far as either the file or the log knows. */
 export async function unpackJourney({ at, saves, ...packed }: PackedJourney): Promise<LocalJourney> {
   const log = logOf(packed)
@@ -177,7 +171,7 @@ export async function unpackJourney({ at, saves, ...packed }: PackedJourney): Pr
     lastFix: latest.lastFix,
     // Version 1.18.0 didn't write it.
     reached: latest.reached ?? null,
-    nextSequenceNo: highest + 1 + gapSince(latest.at),
+    nextSequenceNo: numberAfterGap(highest + 1),
     points: pick(latest.points),
     refusedPoints: pick(latest.refusedPoints),
   }

@@ -1,3 +1,4 @@
+import { numberAfterGap } from '@/capture/trackPoint'
 import { listFiles } from '@/platform/storage/files'
 import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
@@ -5,7 +6,7 @@ import { recordForms, withDefaults } from '@/server/storedRecords'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
 import { type ServerJourney, storedServerJourney } from '../trip/serverJourney'
 import { type LocalJourney, storedTripRun } from './localJourney'
-import { deletePointLog, LEAST_GAP, logJourney, type PackedJourney, packJourney, unpackJourney } from './pointLog'
+import { deletePointLog, logJourney, type PackedJourney, packJourney, unpackJourney } from './pointLog'
 
 /** What the server needs to know of the trip when a journey is created there. */
 export type JourneyTrip = Pick<ExploreTrip, 'routeName' | 'roadbookVersionId' | 'snapshotToken'>
@@ -155,7 +156,7 @@ const wholeFile = (userId: string) =>
     // What was sent after the last save has numbers that the file doesn't know.
     const journey = {
       ...storedTripRun(fieldsOf(value).journey),
-      nextSequenceNo: stored.journey.nextSequenceNo + LEAST_GAP,
+      nextSequenceNo: numberAfterGap(stored.journey.nextSequenceNo),
     }
     return { ...stored, trip: stored.trip ?? storedTrip({ routeId: journey.routeId }), journey, refused: [] }
   })

@@ -1,8 +1,8 @@
-import { notBefore, now } from '@/platform/clock'
+import { notBefore } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { jsonWithPoints } from '../../pointsJson'
-import { mergePoints, numbersApart } from '../../trackPoint'
+import { mergePoints, numberAfterGap } from '../../trackPoint'
 import { type PersistedOfflineQueueState, readQueueRecord } from './queueRecord'
 import { addToLog, type LoggedTrack, readLogs } from './trackLog'
 
@@ -12,10 +12,6 @@ const file = jsonFile('ranvik-gps-offline-queue.json', readQueueRecord)
 const SHORT_QUEUE = 300
 const WHOLE_EVERY_MS = 15 * 60_000
 let whole: { trackId: string; at: number } | null = null
-
-/** No receiver is faster. */
-const MS_PER_POINT = 10
-const LONGEST_DRIVE_MS = 7 * 24 * 3600 * 1000
 
 export interface StoredTracks {
   /** A source was running when the app ended. */
@@ -52,11 +48,10 @@ function withLog(latest: PersistedOfflineQueueState, log: PersistedOfflineQueueS
   return { ...log, queue, lastPayloadPreview, lastUploadResult, lastPoint: log.lastPoint ?? lastPoint }
 }
 
-/** The server may have points that came after this was written, on a full disk even for hours: their numbers are gone. */
-export function withNumbersSkipped<T extends { updatedAt: number; nextSequenceNo: number }>(record: T): T {
-  const missedMs = Math.min(LONGEST_DRIVE_MS, Math.max(0, now() - record.updatedAt))
-  return { ...record, nextSequenceNo: record.nextSequenceNo + Math.ceil(missedMs / MS_PER_POINT) + numbersApart() }
-}
+export const withNumbersSkipped = (record: PersistedOfflineQueueState): PersistedOfflineQueueState => ({
+  ...record,
+  nextSequenceNo: numberAfterGap(record.nextSequenceNo),
+})
 
 /**
  * Saves what `build` gives of the live track, or null when that is no longer the live one. Rejects when it could not
