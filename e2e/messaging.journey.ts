@@ -79,7 +79,7 @@ test('the other phone has the chat until the key for it is pressed; who is put o
   await press(su, '返回')
   await su.getByText('群聊在你的另一部手机上打开着，这里收不到新消息。').waitFor()
   await su.getByRole('button', { name: EVENT }).click()
-  await su.getByText('在另一部手机上', { exact: true }).waitFor()
+  await su.getByText(/群聊断开了/).waitFor()
   await press(su, '返回')
   expect(server.state.chat.isConnected('user-suhe')).toBe(false)
   await press(su, '重连')

@@ -90,6 +90,16 @@ test('who is put out of a group reads why in place of the input', async () => {
   expect(screen.queryByPlaceholderText('说点什么…')).toBeNull()
 })
 
+test('a group that is opened while the other phone has the chat is read once the chat is taken back', async () => {
+  state.chat.say({ groupId: GROUP, from: 'user-suhe', text: '到东门了' })
+  useChatStore.setState({ userId: 'user-suhe', isTakenOver: true })
+  render(<ChatScreen groupId={GROUP} />)
+  await screen.findByText('在另一部手机上')
+  expect(state.chat.isConnected('user-suhe')).toBe(false)
+  fireEvent.click(screen.getByRole('button', { name: '重连' }))
+  await screen.findByText('到东门了')
+})
+
 test('who writes to a group that was archived meanwhile reads why in place of the input', async () => {
   render(<ChatScreen groupId={GROUP} />)
   fireEvent.change(await screen.findByPlaceholderText('说点什么…'), { target: { value: '到了' } })

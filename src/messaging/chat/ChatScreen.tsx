@@ -22,7 +22,6 @@ import { InputBar } from './room/InputBar'
 import { MessageList } from './room/MessageList'
 import { ChatStrip, RoomBar } from './room/roomKit'
 import { useChatRoom } from './room/useChatRoom'
-import { useReconnect } from './useReconnect'
 
 /** One event's group. */
 export const ChatScreen = ({ groupId }: { groupId?: string }) =>
@@ -36,12 +35,53 @@ const ChatScreenInner = ({ groupId }: { groupId?: string }) => (
 
 const NO_MEMBERS: GroupMember[] = []
 
-/** Why the user isn't in the group any more, in the server's words; null for who is. */
-function usePutOut(user: SignedInUser, groupId: string): string | null {
-  const question = groupOf(user, groupId)
-  const { error: text } = useQuestion(question, '')
-  const { error } = outcomeOf(question.key)
-  return isForbidden(error) || isNotFound(error) ? text : null
+function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
+  const { messages, phase, failure, obstacle } = useChatRoom(user, groupId)
+  useNewSenders(user, groupId, messages)
+  const detail = useChatStore((state) => state.details[groupId])
+  const crewOnly = useChatStore((state) => state.crewOnly[groupId] ?? false)
+  const [reported, setReported] = useState<ReportTarget | null>(null)
+  const members = detail?.members ?? NO_MEMBERS
+  const shown = crewOnly && detail ? onlyCrewMessages(messages, members) : messages
+
+  const report = useCallback(
+    ({ id, seq, text, fromUserId }: ChatMessage, name: string) =>
+      setReported({
+        type: 'chat_message',
+        imGroupId: groupId,
+        messageId: id,
+        messageSeq: seq,
+        content: text,
+        reportedUserId: fromUserId,
+        reportedName: name,
+      }),
+    [groupId],
+  )
+
+  return (
+    <Page>
+      <Head groupId={groupId} isConnecting={phase === 'connecting'} />
+      <MessageList
+        messages={shown}
+        members={members}
+        onReport={report}
+        empty={
+          phase === 'ready' ? (
+            <Text style={styles.hint}>{crewOnly ? '组织方还没有发消息。' : '还没有消息，打个招呼吧。'}</Text>
+          ) : (
+            <LoadFailed {...failure} />
+          )
+        }
+      />
+      <View style={styles.foot}>
+        {obstacle && (phase === 'ready' || shown.length > 0) ? (
+          <ChatStrip icon="refresh-outline" {...obstacle} />
+        ) : null}
+        <WayToWrite user={user} groupId={groupId} isReady={phase === 'ready'} />
+      </View>
+      <ReportSheet accessToken={user.accessToken} target={reported} onClose={() => setReported(null)} />
+    </Page>
+  )
 }
 
 /** Who has just come into the group may be of the crew, whose words nobody must miss: the list is asked for at once. */
@@ -61,96 +101,57 @@ function useNewSenders(user: SignedInUser, groupId: string, messages: readonly C
   }, [user, groupId, messages, members])
 }
 
-function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
-  const router = useRouter()
-  const putOut = usePutOut(user, groupId)
+/** The group as the user's list has it, and as its own page does; each may come first. */
+function useGroup(groupId: string) {
+  const listed = useChatStore((state) => state.session.groups.find(({ imGroupId }) => imGroupId === groupId))
   const detail = useChatStore((state) => state.details[groupId])
-  const group = useChatStore((state) => state.session.groups.find(({ imGroupId }) => imGroupId === groupId))
+  return { listed, detail, isReadonly: listed?.readonly ?? detail?.readonly ?? false }
+}
+
+function Head({ groupId, isConnecting }: { groupId: string; isConnecting: boolean }) {
+  const router = useRouter()
+  const { listed, detail, isReadonly } = useGroup(groupId)
   const crewOnly = useChatStore((state) => state.crewOnly[groupId] ?? false)
-  const room = useChatRoom(user, groupId)
-  useNewSenders(user, groupId, room.messages)
-  const { busy, error, reconnect } = useReconnect(user)
-  const [reported, setReported] = useState<ReportTarget | null>(null)
-
-  const failure = room.isTakenOver
-    ? {
-        title: '在另一部手机上',
-        retryLabel: '重连',
-        error: error ?? room.loadFailure.error,
-        isLoading: busy,
-        reload: reconnect,
-      }
-    : room.loadFailure
-
-  const members = detail?.members ?? NO_MEMBERS
-  const shown = crewOnly && detail ? onlyCrewMessages(room.messages, members) : room.messages
-  const isReadonly = group?.readonly ?? detail?.readonly ?? false
-  const isMuted = detail?.mutedAll === true && !detail.canManage
-  const memberCount = detail?.memberCount ?? group?.memberCount ?? 0
-  const facts = [group?.kindLabel ?? '活动群', memberCount > 0 && `${memberCount} 人`, isReadonly && '已归档 · 只读']
+  const { memberCount = 0 } = detail ?? listed ?? {}
+  const facts = [listed?.kindLabel ?? '活动群', memberCount > 0 && `${memberCount} 人`, isReadonly && '已归档 · 只读']
   const openInfo = () => router.push({ pathname: '/chat-info', params: { groupId } })
-
-  const report = useCallback(
-    ({ id, seq, text, fromUserId }: ChatMessage, name: string) =>
-      setReported({
-        type: 'chat_message',
-        imGroupId: groupId,
-        messageId: id,
-        messageSeq: seq,
-        content: text,
-        reportedUserId: fromUserId,
-        reportedName: name,
-      }),
-    [groupId],
-  )
-
   return (
-    <Page>
+    <>
       <RoomBar
-        title={group?.name ?? detail?.name ?? '活动群'}
-        subtitle={room.phase === 'connecting' ? '正在连接…' : facts.filter(Boolean).join(' · ')}
+        title={(listed ?? detail)?.name ?? '活动群'}
+        subtitle={isConnecting ? '正在连接…' : facts.filter(Boolean).join(' · ')}
         onInfo={openInfo}
       />
       {detail?.announcement ? (
         <ChatStrip icon="megaphone-outline" label="群公告 · " text={detail.announcement} onPress={openInfo} />
       ) : null}
       {crewOnly ? <ChatStrip icon="funnel-outline" text="只看组织方消息 · 点这里去关" onPress={openInfo} /> : null}
-      <MessageList
-        messages={shown}
-        members={members}
-        onReport={report}
-        empty={
-          room.phase === 'ready' ? (
-            <Text style={styles.hint}>{crewOnly ? '组织方还没有发消息。' : '还没有消息，打个招呼吧。'}</Text>
-          ) : room.phase === 'error' ? (
-            <LoadFailed {...failure} />
-          ) : null
-        }
-      />
-      <View style={styles.foot}>
-        {room.phase === 'error' && shown.length > 0 ? (
-          <ChatStrip icon="refresh-outline" text={`${failure.error} 点这里重试`} onPress={failure.reload} />
-        ) : null}
-        {room.isCutOff ? (
-          <ChatStrip
-            icon="refresh-outline"
-            text={busy ? '正在连接…' : `${error ?? '群聊断开了，收不到新消息'} · 点这里重连`}
-            onPress={reconnect}
-          />
-        ) : null}
-        {putOut || isReadonly || isMuted ? (
-          <Text style={styles.closed}>
-            {putOut ??
-              (isReadonly
-                ? '活动已归档，群是只读的，可以看历史消息。'
-                : '活动负责人开了全员禁言，现在只有负责人能发消息。')}
-          </Text>
-        ) : (
-          <InputBar groupId={groupId} isReady={room.phase === 'ready'} sending={room.sending} onSend={room.send} />
-        )}
-      </View>
-      <ReportSheet accessToken={user.accessToken} target={reported} onClose={() => setReported(null)} />
-    </Page>
+    </>
+  )
+}
+
+interface WayToWriteProps {
+  user: SignedInUser
+  groupId: string
+  isReady: boolean
+}
+
+/** The input, or why the user can't write. */
+function WayToWrite({ user, groupId, isReady }: WayToWriteProps) {
+  const { detail, isReadonly } = useGroup(groupId)
+  const question = groupOf(user, groupId)
+  const { error: refusal } = useQuestion(question, '')
+  const { error } = outcomeOf(question.key)
+  const isPutOut = isForbidden(error) || isNotFound(error)
+  const isMuted = detail?.mutedAll === true && !detail.canManage
+  const reason =
+    (isPutOut && refusal) ||
+    (isReadonly && '活动已归档，群是只读的，可以看历史消息。') ||
+    (isMuted && '活动负责人开了全员禁言，现在只有负责人能发消息。')
+  return reason ? (
+    <Text style={styles.closed}>{reason}</Text>
+  ) : (
+    <InputBar user={user} groupId={groupId} isReady={isReady} />
   )
 }
 

@@ -89,9 +89,9 @@ export function toChatMessage(raw: unknown, userId: string | null): ChatMessage 
 export const toChatMessages = (list: unknown[], userId: string): ChatMessage[] =>
   list.map((raw) => toChatMessage(raw, userId)).filter((message) => message !== null)
 
-/** The newest that the service has. The library lists those that failed as well, which no other look will meet. */
-export const lastArrived = (messages: readonly ChatMessage[]): ChatMessage | undefined =>
-  messages.findLast(({ status, seq }) => status === 'sent' && seq !== null)
+/** Of the newest message that the service has; 0 without one. The library lists those that failed as well. */
+export const lastNumber = (messages: readonly ChatMessage[]): number =>
+  messages.findLast(({ status, seq }) => status === 'sent' && seq !== null)?.seq ?? 0
 
 /** Oldest first. A message that comes again takes the place of its older form. */
 export function mergeMessages(held: readonly ChatMessage[], arrived: readonly ChatMessage[]): ChatMessage[] {

@@ -2,7 +2,7 @@ import { now } from '@/platform/clock'
 import { create } from '@/platform/store'
 import { keepsInMemory } from '@/platform/withoutReload'
 import type { Question } from '@/server/answers'
-import { AnswerError, errorText, NetworkRequestError } from '@/server/apiRequest'
+import { errorText, NetworkRequestError } from '@/server/apiRequest'
 import { CHAT_ENABLED } from '@/server/buildFlags'
 import { whenKnown } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
@@ -33,10 +33,13 @@ export interface Outgoing {
 interface Unsure {
   /** As it stood in the input. */
   typed: string
+  attempt: TextAttempt
+}
+
+export interface TextAttempt extends Attempt {
   text: string
-  attempt: Attempt
-  /** The newest message of the group before it; absent in an empty group. */
-  after?: ChatMessage
+  /** The number of the group's last message before it. */
+  after: number
 }
 
 interface ChatState {
@@ -59,6 +62,8 @@ interface ChatState {
   muted: Record<string, boolean>
   /** Groups of which the user reads the organisers alone. */
   crewOnly: Record<string, boolean>
+  /** Of the groups that were opened, oldest first. */
+  messages: Record<string, ChatMessage[]>
   /** What was typed and not sent. */
   drafts: Record<string, string>
   outgoing: Record<string, Outgoing>
@@ -95,6 +100,7 @@ const NOTHING: ChatState = {
   details: {},
   muted: {},
   crewOnly: {},
+  messages: {},
   drafts: {},
   outgoing: {},
 }
@@ -138,21 +144,18 @@ export const useChatStore = create<ChatStore>()((set, get) => {
   }
 
   /** With a session fetched anew, as soon as the network lets it. */
-  async function logInAnew() {
+  function logInAnew() {
     const { userId } = get()
-    const enter = async () => {
+    async function enter() {
       const { connected, isTakenOver, bringIn, connect } = get()
       const accessToken = currentAccessToken()
       if (userId === null || userId !== get().userId || !accessToken || connected || isTakenOver) return null
       const { enabled } = await bringIn({ userId, accessToken })
-      // The chat may have been closed meanwhile: there is nothing to wait for.
-      if (enabled) await connect()
+      // The chat may have been closed meanwhile: there is nothing to wait for. What keeps the service from answering passes.
+      if (enabled) await connect().catch(() => Promise.reject(new NetworkRequestError()))
       return null
     }
-    // Whatever keeps the chat service from answering may pass; what our own server refuses stays refused.
-    const again = () =>
-      enter().catch((trouble) => Promise.reject(trouble instanceof AnswerError ? trouble : new NetworkRequestError()))
-    await enter().catch(() => whenKnown(again, () => {}))
+    whenKnown(enter, () => {}, 0)
   }
 
   function listen() {
@@ -161,7 +164,7 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       onConversationsUpdated(mergeConversations),
       onLoginEnded((reason) => {
         set({ connected: false, isTakenOver: reason === 'taken over' })
-        if (reason === 'expired') void logInAnew()
+        if (reason === 'expired') logInAnew()
       }),
     ]
     stopListening = () => {

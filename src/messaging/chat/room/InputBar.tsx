@@ -1,28 +1,29 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, TextInput, View } from 'react-native'
+import type { SignedInUser } from '@/session/authSession'
 import { FormError } from '@/ui/form/FormError'
 import { Glyph } from '@/ui/Glyph'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { palette } from '@/ui/theme'
-import { useChatStore } from '../chatStore'
+import { NOTHING_SENT, useChatStore } from '../chatStore'
 import { CHAT_TEXT_MAX, codePoints, TOO_LONG } from '../chatTexts'
+import { send } from './messages'
 
 interface InputBarProps {
+  user: SignedInUser
   groupId: string
   isReady: boolean
-  sending: boolean
-  onSend: () => void
 }
 
 const ONE_LINE = 44
 const FIVE_LINES = 132
 
 /** Follows what is typed by itself, so that a key draws nothing but this. */
-export function InputBar({ groupId, isReady, sending, onSend }: InputBarProps) {
+export function InputBar({ user, groupId, isReady }: InputBarProps) {
   const [height, setHeight] = useState(ONE_LINE)
   const value = useChatStore((state) => state.drafts[groupId] ?? '')
-  const error = useChatStore((state) => state.outgoing[groupId]?.error ?? null)
-  const isOff = sending || !isReady || value.trim() === ''
+  const { isSending, error } = useChatStore((state) => state.outgoing[groupId] ?? NOTHING_SENT)
+  const isOff = isSending || !isReady || value.trim() === ''
   const length = codePoints(value)
   const problem = length >= CHAT_TEXT_MAX ? TOO_LONG : isReady ? error : null
   return (
@@ -50,7 +51,7 @@ export function InputBar({ groupId, isReady, sending, onSend }: InputBarProps) {
           role="button"
           aria-label="发送"
           disabled={isOff}
-          onPress={onSend}
+          onPress={() => void send(user, groupId)}
           style={({ pressed }) => [styles.send, isOff ? styles.off : pressed && styles.pressed]}
         >
           <Glyph name="arrow-up" size={22} color={palette.onAccent} />

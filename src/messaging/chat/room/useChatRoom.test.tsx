@@ -6,6 +6,7 @@ import { currentAccessToken } from '@/session/signedInUser'
 import { LINYUAN, SUHE, signIn } from '../../../../test/accounts'
 import { devServer } from '../../../../test/devServer'
 import { useChatStore } from '../chatStore'
+import { send } from './messages'
 import { useChatRoom } from './useChatRoom'
 
 const GROUP = '@TGS#event-yadan'
@@ -30,7 +31,8 @@ async function open() {
     ...page,
     room: () => page.result.current,
     write: (text: string) => act(() => store().setDraft(GROUP, text)),
-    press: () => act(() => page.result.current.send()),
+    send: () => send(user, GROUP),
+    press: () => act(() => send(user, GROUP)),
   }
 }
 
@@ -56,14 +58,14 @@ test.each([
   const first = await open()
   first.write('到东门了')
   const goOn = disturb()
-  const sent = first.room().send()
+  const sent = first.send()
   first.unmount()
 
   const { room, press } = await open()
   await press()
   goOn()
   await act(() => sent)
-  await waitFor(() => expect(room().sending).toBe(false))
+  await waitFor(() => expect(store().outgoing[GROUP]?.isSending).toBe(false))
   await waitFor(() => expect(room().messages.at(-1)?.text).toBe('到东门了'))
   expect(draft()).toBe('')
   expect(said('到东门了')).toHaveLength(1)
@@ -146,6 +148,17 @@ test('what was said in a dead spot is fetched as soon as the list of groups tell
   await waitFor(() => expect(room().messages.at(-1)?.text).toBe('收到'))
 })
 
+test('what was said while the other phone had the chat is there, also when somebody speaks the moment it is back', async () => {
+  const { room } = await open()
+  state.chat.takeOver(ME)
+  await waitFor(() => expect(room().obstacle).not.toBeNull())
+  state.chat.say({ groupId: GROUP, from: 'event-yadan-driver-1', text: '风口封闭' })
+  await act(() => store().takeBack({ userId: ME, accessToken: currentAccessToken() ?? '' }))
+  state.chat.say({ groupId: GROUP, from: 'event-yadan-driver-1', text: '听到了吗' })
+  const newest = () => room().messages.slice(-2)
+  await waitFor(() => expect(newest().map(({ text }) => text)).toEqual(['风口封闭', '听到了吗']))
+})
+
 test('a message that nobody answered leaves the input as soon as the service brings it back', async () => {
   const { write, press } = await open()
   moods.unreachable({ method: 'GET', path: '/messages/' })
@@ -162,6 +175,18 @@ test('a message that nobody answered leaves the input as soon as the service bri
   expect(said('到东门了')).toHaveLength(1)
 })
 
+test('a message that turns out to have arrived leaves no failure behind, however often it was tried', async () => {
+  const { write, press } = await open()
+  write('到了')
+  moods.loseAnswer({ ...SENDING, times: 1 })
+  const weak = moods.unreachable({ method: 'GET', path: '/messages/', times: 2 })
+  await press()
+  await press()
+  weak()
+  await waitFor(() => expect([draft(), error()]).toEqual(['', null]), { timeout: 8000 })
+  expect(said('到了')).toHaveLength(1)
+})
+
 test('what was added to a message that had arrived after all goes with the same press', async () => {
   const { write, press } = await open()
   write('到了')
@@ -175,10 +200,10 @@ test('what was added to a message that had arrived after all goes with the same 
 })
 
 test('a new message keeps its beginning, whatever the one before it was', async () => {
-  const { room, write } = await open()
+  const { write, send } = await open()
   write('3')
   const answer = moods.hold(SENDING)
-  const sent = room().send()
+  const sent = send()
   await answer.arrived
   write('')
   write('3号车在 12 公里处翻车')
@@ -199,12 +224,12 @@ test('a refused message does not count as sent because the other phone has said 
 })
 
 test('what somebody wrote before signing out is not sent in the name of the next user', async () => {
-  const { room, write } = await open()
+  const { room, write, send } = await open()
   write('我的车在三号区')
   state.chat.takeOver(ME)
-  await waitFor(() => expect(room().isCutOff).toBe(true))
+  await waitFor(() => expect(room().obstacle).not.toBeNull())
   const answer = moods.hold({ path: '/chat-service/phones' })
-  const sending = room().send()
+  const sending = send()
   await answer.arrived
   await useAuthStore.getState().logout()
   await store().reset()

@@ -68,10 +68,14 @@ const listenTo =
     return () => void listeners.delete(listener)
   }
 
+function tell<News extends unknown[]>(listeners: Set<(...news: News) => void>, ...news: News): void {
+  for (const listener of [...listeners]) listener(...news)
+}
+
 /** Messages of all conversations, as the service sends them. Outlives logins and logouts, as the others do. */
 export const onNewMessages = listenTo(messageListeners)
 export const onConversationsUpdated = listenTo(conversationListeners)
-/** The connection is back; messages may have been missed meanwhile. */
+/** The service is there, or there again; messages may have been missed meanwhile. */
 export const onServiceReturn = listenTo(returnListeners)
 /** The service ended the login. */
 export const onLoginEnded = listenTo(endListeners)
@@ -136,10 +140,8 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
   login.client = client
   last = login
 
-  const forward = (listeners: Set<Listener>) => (event: unknown) => {
-    const items = listOf(fieldsOf(event).data)
-    for (const listener of [...listeners]) listener(items)
-  }
+  const forward = (listeners: Set<Listener>) => (event: unknown) => tell(listeners, listOf(fieldsOf(event).data))
+  const detailOf = (event: unknown) => fieldsOf(fieldsOf(event).data)
   await new Promise<void>((resolve, reject) => {
     const timer = setTimeout(() => reject(new NetworkRequestError('连接消息服务超时，请稍后再试。')), LOGIN_TIMEOUT_MS)
     let isReady = false
@@ -148,6 +150,7 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
       clearTimeout(timer)
       client.off(EVENT.SDK_READY, becomeReady)
       resolve()
+      tell(returnListeners)
     }
     const handlers: [string, (event: unknown) => void][] = [
       [EVENT.SDK_READY, becomeReady],
@@ -158,18 +161,9 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
       [EVENT.CONVERSATION_LIST_UPDATED, forward(conversationListeners)],
       [
         EVENT.KICKED_OUT,
-        (event) => {
-          const isExpired = fieldsOf(fieldsOf(event).data).type === TYPES.KICKED_OUT_USERSIG_EXPIRED
-          end(login, isExpired ? 'expired' : 'taken over')
-        },
+        (event) => end(login, detailOf(event).type === TYPES.KICKED_OUT_USERSIG_EXPIRED ? 'expired' : 'taken over'),
       ],
-      [
-        EVENT.NET_STATE_CHANGE,
-        (event) => {
-          if (fieldsOf(fieldsOf(event).data).state !== TYPES.NET_STATE_CONNECTED) return
-          for (const listener of [...returnListeners]) listener()
-        },
-      ],
+      [EVENT.NET_STATE_CHANGE, (event) => detailOf(event).state === TYPES.NET_STATE_CONNECTED && tell(returnListeners)],
     ]
     for (const [event, handler] of handlers) client.on(event, handler)
     login.release = () => {
@@ -195,7 +189,7 @@ async function logOut(client: ChatClient): Promise<void> {
 function end(login: Login, reason: EndReason): void {
   if (current !== login) return
   void chatLogout()
-  for (const listener of [...endListeners]) listener(reason)
+  tell(endListeners, reason)
 }
 
 function letGo(): void {
