@@ -512,6 +512,22 @@ describe('waypoints', () => {
     expect(reason()).toBeNull()
   })
 
+  test('whoever has everything sent at once reaches an earlier run behind one that the server fails on', async () => {
+    const first = await start()
+    pass(1)
+    server.moods.refuse(503, { path: 'node-passes', times: 1 })
+    await finish()
+    const { trackId: _, ...next } = context()
+    run().leaveFinishedRun(next)
+    const second = await setOut()
+    pass(1)
+    server.moods.refuse(503, { path: `${second}/roadbook-node-passes` })
+    const { flushAllPasses } = await import('./passes/passFlush')
+    await flushAllPasses(accessToken)
+    expect(atServer(first).passes).toEqual([1])
+    expect(atServer(second).passes).toEqual([])
+  })
+
   test('a track that the server has lost is made again', async () => {
     const trackId = await setOut()
     pass(1)
