@@ -81,6 +81,12 @@ export function enqueueNodePass(queue: NodePassQueue, pass: PendingNodePass): No
   return { ...queue, pending: [...queue.pending, pass] }
 }
 
+/** The current run first, then the earlier ones, oldest first. */
+export const listsOf = (queue: NodePassQueue) => [queue, ...queue.parked]
+
+export const countPasses = (lists: readonly Pick<NodePassQueue, 'pending'>[]): number =>
+  lists.reduce((sum, { pending }) => sum + pending.length, 0)
+
 /** The passes that go out next. */
 export const takeBatch = ({ pending }: Pick<NodePassQueue, 'pending'>): PendingNodePass[] =>
   pending.slice(0, NODE_PASS_BATCH_LIMIT)
@@ -216,7 +222,8 @@ type Delayed = Pick<ParkedNodePassGroup, 'blockedReason' | 'nextRetryAt'>
 const isDue = ({ blockedReason, nextRetryAt = null }: Delayed, now: number) =>
   nextRetryAt === null ? !blockedReason : now >= nextRetryAt || nextRetryAt - now > LONGEST_DELAY_MS
 
-export const canFlushNodePasses = (queue: Pick<NodePassQueue, keyof Delayed>, now: number): boolean => isDue(queue, now)
+/** @public */
+export const canFlushNodePasses = (queue: Delayed, now: number): boolean => isDue(queue, now)
 export const canFlushParkedGroup = (group: Delayed, now: number): boolean => isDue(group, now)
 
 /** The next try is at once. */
@@ -269,7 +276,7 @@ export function describeBlockedNodePasses(
 ): string | null {
   const blocked = [queue, ...queue.parked].filter(({ blockedReason }) => blockedReason)
   const groups = [...blocked, ...queue.refused].filter(({ pending }) => pending.length > 0)
-  const count = groups.reduce((sum, { pending }) => sum + pending.length, 0)
+  const count = countPasses(groups)
   const reason = groups.find(({ blockedReason }) => blockedReason)?.blockedReason ?? '未知原因'
   return count > 0 ? `有 ${count} 条过点记录未能上传（${reason}），请联系赛会` : null
 }

@@ -15,9 +15,10 @@ import {
   applyUploadFailure,
   applyUploadResult,
   bindQueueToTrack,
-  canFlushNodePasses,
   canFlushParkedGroup,
+  countPasses,
   enqueueNodePass,
+  listsOf,
   type NodePassQueue,
   type PassList,
   type PendingNodePass,
@@ -70,64 +71,52 @@ export function flushNodePasses(accessToken: string): Promise<void> {
   return flushing
 }
 
-/** For the finish: all of this run's passes, at once. */
-export async function flushRunPasses(accessToken: string): Promise<void> {
-  const left = () => getState().nodePassQueue.pending.length
-  // It may have begun before the last waypoint.
-  await flushing
-  changeQueue(withoutDelays)
-  for (let before = Number.POSITIVE_INFINITY; left() > 0 && left() < before; ) {
-    before = left()
+/** Flushes for as long as that helps. */
+async function flushWhileFewer(accessToken: string, count: () => number): Promise<void> {
+  for (let before = Number.POSITIVE_INFINITY; count() > 0 && count() < before; ) {
+    before = count()
     await flushNodePasses(accessToken)
   }
 }
 
+/** For the finish: all of this run's passes, at once. */
+export async function flushRunPasses(accessToken: string): Promise<void> {
+  // A flush that is under way may have begun before the last waypoint.
+  await flushing
+  changeQueue(withoutDelays)
+  await flushWhileFewer(accessToken, () => countPasses([getState().nodePassQueue]))
+}
+
 /** For somebody who asks: whatever waits of any run, at once. */
 export async function flushAllPasses(accessToken: string): Promise<void> {
-  const left = () => {
-    const { pending, parked } = getState().nodePassQueue
-    return pending.length + parked.reduce((sum, group) => sum + group.pending.length, 0)
-  }
   await flushing
   changeQueue(withoutDelays)
   // A run that fails waits from then on, so that the next round reaches those behind it.
   await flushNodePasses(accessToken)
-  for (let before = Number.POSITIVE_INFINITY; left() > 0 && left() < before; ) {
-    before = left()
-    await flushNodePasses(accessToken)
-  }
+  await flushWhileFewer(accessToken, () => countPasses(listsOf(getState().nodePassQueue)))
 }
 
 async function flush(accessToken: string): Promise<void> {
   const userId = getState().nodePassQueueUserId
   const isOwn = () => userId !== null && getState().nodePassQueueUserId === userId && signedInUserId() === userId
-  if (!isOwn()) return
-  const { nodePassQueue: queue } = getState()
-  const { trackId, roadbookVersionId } = queue
-  const isDue = queue.pending.length > 0 && canFlushNodePasses(queue, now()) && !mayChangeTrack()
-  if (trackId && roadbookVersionId && isDue) {
-    const list = { trackId, roadbookVersionId }
-    try {
-      await send(list, { ...queue, accessToken, passes: takeBatch(queue), isOwn })
-    } catch (error) {
-      if (isOwn()) changeQueue((held) => applyUploadFailure(held, errorText(error, UPLOAD_FAILED), failed(error), list))
-      if (!isOfListAlone(error)) return
-    }
-  }
-  for (const group of getState().nodePassQueue.parked) {
+  for (const { trackId, roadbookVersionId, ...list } of listsOf(getState().nodePassQueue)) {
     if (!isOwn()) return
-    if (!canFlushParkedGroup(group, now())) continue
+    const isDue = list.pending.length > 0 && canFlushParkedGroup(list, now()) && !isHeldBack(trackId)
+    if (!trackId || !roadbookVersionId || !isDue) continue
+    const name = { trackId, roadbookVersionId }
     try {
-      await send(group, { ...group, accessToken, passes: takeBatch(group), isOwn })
+      await send(name, { ...list, accessToken, passes: takeBatch(list), isOwn })
     } catch (error) {
-      if (isOwn())
-        changeQueue((held) => applyUploadFailure(held, errorText(error, UPLOAD_FAILED), failed(error), group))
+      const permanent = error instanceof NodePassUploadError && error.permanent
+      const message = errorText(error, UPLOAD_FAILED)
+      if (isOwn()) changeQueue((queue) => applyUploadFailure(queue, message, { permanent, now: now() }, name))
       if (!isOfListAlone(error)) return
     }
   }
 }
 
-const failed = (error: unknown) => ({ permanent: error instanceof NodePassUploadError && error.permanent, now: now() })
+/** The live track's passes wait, like its points, while the run may have to go on under another track. */
+const isHeldBack = (trackId: string | null) => trackId === useIngestionStore.getState().trackId && mayChangeTrack()
 
 /** A server out of reach is so for the other runs, too; what it says of one run isn't. */
 const isOfListAlone = (error: unknown) =>
@@ -146,15 +135,14 @@ interface Delivery {
 async function send(list: PassList, delivery: Delivery): Promise<void> {
   const batches = [delivery.passes]
   let refusals = 0
-  for (let passes = batches.pop(); passes; passes = batches.pop()) {
-    const batch = passes
+  for (let batch = batches.pop(); batch; batch = batches.pop()) {
     try {
       const { results } = await upload(list, { ...delivery, passes: batch })
       if (!delivery.isOwn()) return
       refusals = 0
       changeQueue((queue) => applyUploadResult(queue, results, now(), list))
     } catch (error) {
-      // Who isn't let in today may be tomorrow; a body that can't be taken never is.
+      // A driver who isn't let in today may be tomorrow; a body that can't be taken never is.
       if (!(error instanceof NodePassUploadError && isPermanentRejection(error.status))) throw error
       if (!delivery.isOwn()) return
       if (batch.length > 1 && refusals < LONE_REFUSALS && meaningOf(error) === 'faulty') {
@@ -187,22 +175,19 @@ async function upload(list: PassList, delivery: Delivery) {
 /** Whether the server has the track again. */
 async function recreateTrack({ trackId, roadbookVersionId }: PassList, delivery: Delivery): Promise<boolean> {
   const capture = useIngestionStore.getState()
+  const { accessToken } = delivery
   const { context } = getState().execution
   const known = context?.trackId === trackId ? context : null
   const eventId = delivery.eventId ?? known?.eventId
   const stageId = delivery.stageId ?? known?.stageId
   if (!eventId || !stageId) return false
   try {
-    if (capture.trackId === trackId && !capture.remoteTrackReady) {
-      // It may go on with another phone's track, which only the capture store knows.
-      return await capture.ensureRemoteTrack({ accessToken: delivery.accessToken, title: capture.currentTrackTitle })
+    // The capture store creates its own tracks: it alone knows whether one goes on with another phone's. Left to its next
+    // pass, the waypoints would wait long after hours without network.
+    if (capture.trackId === trackId ? !capture.remoteTrackReady : findParked(trackId)) {
+      return await capture.ensureRemoteTrack({ accessToken, title: capture.currentTrackTitle, trackId })
     }
     const { deviceId, sourceMode } = capture
-    const { accessToken } = delivery
-    // A parked journey creates its own. After hours without network the waypoints would else wait long for the next try.
-    if (capture.pendingJourneyTrackIds.includes(trackId)) {
-      return await capture.ensureRemoteTrack({ accessToken, title: null, trackId })
-    }
     await createMobileTrack({ accessToken, eventId, deviceId, sourceMode, trackId, stageId, roadbookVersionId })
     return true
   } catch {
@@ -211,8 +196,5 @@ async function recreateTrack({ trackId, roadbookVersionId }: PassList, delivery:
 }
 
 /** The passes of a run that the server has yet to take. */
-export const countPassesLeft = (trackId: string): number => {
-  const { nodePassQueue } = getState()
-  const groups = [nodePassQueue, ...nodePassQueue.parked].filter((group) => group.trackId === trackId)
-  return groups.reduce((sum, { pending }) => sum + pending.length, 0)
-}
+export const countPassesLeft = (trackId: string): number =>
+  countPasses(listsOf(getState().nodePassQueue).filter((list) => list.trackId === trackId))
