@@ -3,6 +3,7 @@ import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { persistPendingJourneys } from '../track/storage/persistence'
 import { liveTrackAsJourney } from '../track/trackReset'
 import type { NormalizedPoint } from '../trackPoint'
+import { findParked, setParked } from './parkedList'
 import {
   ARCHIVED_REJECTION_MESSAGE,
   orderedPendingJourneys,
@@ -10,20 +11,15 @@ import {
   type PendingJourneyQueueState,
   updatePendingJourney,
 } from './pendingJourney'
-import { syncPendingCounters } from './syncPendingCounters'
 
 // The capture store's parked journeys while they are being sent.
-
-export const findParked = (trackId: string): PendingJourney | undefined =>
-  runtime.pendingJourneys.journeys.find((journey) => journey.trackId === trackId)
 
 /** What was sent may be sent again, so while a day's points go out the file need not follow each batch. */
 const FILE_FOLLOWS_MS = 15_000
 let followedAt = Number.NEGATIVE_INFINITY
 
 export function changePendingJourneys(queue: PendingJourneyQueueState, { mayWait = false } = {}): void {
-  runtime.pendingJourneys = queue
-  syncPendingCounters()
+  setParked(queue)
   if (mayWait && monotonicNow() - followedAt < FILE_FOLLOWS_MS) return
   followedAt = monotonicNow()
   void persistPendingJourneys()

@@ -21,13 +21,8 @@ import {
 import { finishTrack, isFinishRefused } from '../trackFinish'
 import { takeBatch } from '../trackPoint'
 import { archiveRejectedBatch, describeRefusedFinish, describeRejection } from '../vault/rejectedBatch'
-import {
-  changeParked,
-  changePendingJourneys,
-  dropParkedPoints,
-  findParked,
-  markArchivedRejection,
-} from './parkedJourneys'
+import { changeParked, changePendingJourneys, dropParkedPoints, markArchivedRejection } from './parkedJourneys'
+import { findParked } from './parkedList'
 import {
   isArchivedRejection,
   orderedPendingJourneys,

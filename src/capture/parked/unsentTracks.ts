@@ -47,7 +47,3 @@ export function listUnsentTracks(): UnsentTrack[] {
 /** With their points, for an export: what the server will not take because the event is closed. */
 export const collectRefusedJourneys = (): PendingJourney[] =>
   runtime.pendingJourneys.journeys.filter((journey) => journey.rejectedArchived)
-
-/** What a change of user has taken from this one, for as long as the vault has no room for it. */
-export const journeysOutsideVault = (userId: string): PendingJourney[] =>
-  runtime.unsaved.leftBehind.filter((left) => left.userId === userId).flatMap(({ journeys }) => journeys)

@@ -1,8 +1,4 @@
-import {
-  EMPTY_PENDING_JOURNEY_QUEUE,
-  type PendingJourney,
-  type PendingJourneyQueueState,
-} from '../parked/pendingJourney'
+import { EMPTY_PENDING_JOURNEY_QUEUE, type PendingJourneyQueueState } from '../parked/pendingJourney'
 import type { GpsSource } from '../sources/gpsSource'
 import type { FinishNote } from '../trackApi'
 import type { NormalizedPoint } from '../trackPoint'
@@ -81,8 +77,6 @@ export const ingestionRuntime = {
   filesRead: false,
   /** What the files don't have yet, see persistence.ts. */
   unsaved: {
-    /** Journeys of users other than the owner, for the vault. */
-    leftBehind: [] as { userId: string; journeys: PendingJourney[] }[],
     /** 'parked': the file lacks a journey; 'sent': it has more of one than is still to be sent. */
     pendingJourneys: null as 'parked' | 'sent' | null,
     queueFile: null as 'write' | 'delete' | null,

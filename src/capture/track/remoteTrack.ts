@@ -1,6 +1,7 @@
 import { errorText, NetworkRequestError } from '@/server/apiRequest'
 import { isUnjudged } from '@/server/meaning'
-import { changeParked, findParked } from '../parked/parkedJourneys'
+import { changeParked } from '../parked/parkedJourneys'
+import { findParked } from '../parked/parkedList'
 import { drainAfterPass } from '../parked/parkedPass'
 import { type CreatedMobileTrack, createMobileTrack, TrackBindingConflictError } from '../trackApi'
 import { captureState, localResult } from './captureState'

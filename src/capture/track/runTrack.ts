@@ -1,5 +1,5 @@
 import { now } from '@/platform/clock'
-import { findParked } from '../parked/parkedJourneys'
+import { findParked } from '../parked/parkedList'
 import type { FinishNote } from '../trackApi'
 import { numberAfterGap } from '../trackPoint'
 import { captureState, freshTrackState } from './captureState'

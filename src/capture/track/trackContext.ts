@@ -1,7 +1,7 @@
 import { getOrCreateDeviceId } from '@/session/deviceIdentity'
 import { currentAccessToken } from '@/session/signedInUser'
+import { leaveAllBehind } from '../parked/parkedList'
 import { drainPendingJourneys } from '../parked/parkedPass'
-import { EMPTY_PENDING_JOURNEY_QUEUE, pendingCounters } from '../parked/pendingJourney'
 import { buildStatus, type SourceMode } from '../sources/gpsSource'
 import { shouldResetTrackForContext } from '../trackPoint'
 import { activeContext, captureState } from './captureState'
@@ -10,7 +10,7 @@ import { drainQueue } from './queueDrain'
 import { ensureRemoteTrack } from './remoteTrack'
 import { findReasonAgainst, restartSource, start, stop, stopCollecting, stopSource } from './sourceControl'
 import { clearPersistedQueueState, persistNow, saveUnsaved, schedulePersist } from './storage/persistence'
-import { leaveBehind, readStoredData } from './storage/restore'
+import { readStoredData } from './storage/restore'
 import { phaseOfLiveTrack, runOfLiveTrack } from './trackBinding'
 import { resetTrackState } from './trackReset'
 
@@ -130,10 +130,8 @@ function setOwner(userId: string): void {
   runtime.ownerId = userId
   if (!ownerId) return
   Object.assign(runtime, { stageRun: undefined, selection: null })
-  leaveBehind(ownerId, runtime.pendingJourneys.journeys)
-  runtime.pendingJourneys = EMPTY_PENDING_JOURNEY_QUEUE
+  leaveAllBehind(ownerId)
   captureState.setState({
-    ...pendingCounters(EMPTY_PENDING_JOURNEY_QUEUE),
     ...activeContext({ eventId: null, stageId: null, roadbookVersionId: null }),
     activeUserId: userId,
     // Who has switched it off did so for their own drives.

@@ -1,6 +1,6 @@
 import { setUnderWay } from '@/platform/clock'
-import { createPendingJourney, type PendingJourney, upsertPendingJourney } from '../parked/pendingJourney'
-import { syncPendingCounters } from '../parked/syncPendingCounters'
+import { park } from '../parked/parkedList'
+import { createPendingJourney, type PendingJourney } from '../parked/pendingJourney'
 import { activeContext, captureState, freshTrackState } from './captureState'
 import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
 import { clearPersistedQueueState } from './storage/persistence'
@@ -34,10 +34,7 @@ export function liveTrackAsJourney({ finished }: { finished: boolean }): Pending
  */
 export function parkCurrentJourney(): void {
   const journey = liveTrackAsJourney({ finished: phaseOfLiveTrack() !== 'checked' })
-  if (!journey) return
-  runtime.pendingJourneys = upsertPendingJourney(runtime.pendingJourneys, journey)
-  runtime.unsaved.pendingJourneys = 'parked'
-  syncPendingCounters()
+  if (journey) park(journey)
 }
 
 /**

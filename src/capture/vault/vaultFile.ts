@@ -68,6 +68,22 @@ export async function addToVault(additions: readonly VaultAddition[]): Promise<v
 }
 
 /**
+ * What earlier users of the phone have left, for as long as the file doesn't have it. A day's points may find no room
+ * where a few waypoints do, so each list is saved by itself.
+ */
+export const leftBehind = { journeys: [] as VaultAddition[], nodePassGroups: [] as VaultAddition[] }
+
+/** Comes before another file lets go of the same. Rejects when it could not be written. */
+export async function saveLeft(list: VaultAddition[]): Promise<void> {
+  const additions = list.slice()
+  await addToVault(additions)
+  list.splice(0, additions.length)
+}
+
+export const withLeft = (vault: OfflineVault): OfflineVault =>
+  [...leftBehind.journeys, ...leftBehind.nodePassGroups].reduce(archiveIntoVault, vault)
+
+/**
  * The one way to change the vault, one call after another. Rejects when it could not be written; the caller then
  * keeps its data.
  */

@@ -1,6 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { withOneSilence } from '@/capture/oneSilence'
-import { findParked } from '@/capture/parked/parkedJourneys'
+import { findParked } from '@/capture/parked/parkedList'
 import { useExecutionStore } from '../executionStore'
 import type { StageFinishSteps } from '../run/completeStage'
 import type { FinishNote } from './finishRules'

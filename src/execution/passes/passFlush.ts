@@ -1,5 +1,5 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { findParked } from '@/capture/parked/parkedJourneys'
+import { findParked } from '@/capture/parked/parkedList'
 import { mayChangeTrack } from '@/capture/track/trackBinding'
 import { createMobileTrack, isPermanentRejection } from '@/capture/trackApi'
 import { onAppStateChange } from '@/platform/appState'

@@ -1,5 +1,5 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { findParked } from '@/capture/parked/parkedJourneys'
+import { findParked } from '@/capture/parked/parkedList'
 import { isDriveRecorded } from '@/capture/recordedDrive'
 import { growingWaits } from '@/platform/growingWaits'
 import type { ExecutionContext } from '../executionState'

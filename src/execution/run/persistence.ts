@@ -1,5 +1,5 @@
 import type { VaultNodePassGroup } from '@/capture/vault/offlineVault'
-import { addToVault } from '@/capture/vault/vaultFile'
+import { leftBehind, saveLeft } from '@/capture/vault/vaultFile'
 import { now } from '@/platform/clock'
 import { saveNodePassQueue } from '../passes/nodePassFile'
 import { saveExecutionSnapshot } from './executionSnapshot'
@@ -10,12 +10,7 @@ import { runState } from './runState'
 
 const TRY_AGAIN_AFTER_MS = 5000
 
-interface LeftBehind {
-  userId: string
-  groups: VaultNodePassGroup[]
-}
-
-const unsaved = { leftBehind: [] as LeftBehind[], queue: false, run: false }
+const unsaved = { queue: false, run: false }
 let round: Promise<void> | null = null
 let retry: ReturnType<typeof setTimeout> | undefined
 
@@ -27,15 +22,11 @@ export function persist(...parts: ('queue' | 'run')[]): void {
 
 /** For passes of somebody who isn't signed in any more. Resolves when the vault has had its turn. */
 export function leaveRunBehind(userId: string, groups: VaultNodePassGroup[]): Promise<void> {
-  if (groups.length > 0) unsaved.leftBehind.push({ userId, groups })
+  if (groups.length > 0) leftBehind.nodePassGroups.push({ userId, nodePassGroups: groups, now: now() })
   return saveUnsavedRun()
 }
 
-/** Of this user, for as long as the vault has no room for it. */
-export const passesOutsideVault = (userId: string): VaultNodePassGroup[] =>
-  unsaved.leftBehind.filter((left) => left.userId === userId).flatMap(({ groups }) => groups)
-
-const isUnsaved = () => unsaved.leftBehind.length > 0 || unsaved.queue || unsaved.run
+const isUnsaved = () => leftBehind.nodePassGroups.length > 0 || unsaved.queue || unsaved.run
 
 /** Resolves when everything that was asked for has had its turn. */
 export function saveUnsavedRun(): Promise<void> {
@@ -58,16 +49,10 @@ export function saveUnsavedRun(): Promise<void> {
 
 async function saveAll(): Promise<void> {
   while (isUnsaved()) {
-    if (unsaved.leftBehind.length > 0) await archive()
+    if (leftBehind.nodePassGroups.length > 0) await saveLeft(leftBehind.nodePassGroups)
     else if (unsaved.queue) await save('queue', saveQueue)
     else await save('run', saveRun)
   }
-}
-
-async function archive(): Promise<void> {
-  const left = unsaved.leftBehind.slice()
-  await addToVault(left.map(({ userId, groups }) => ({ userId, nodePassGroups: groups, now: now() })))
-  unsaved.leftBehind.splice(0, left.length)
 }
 
 async function save(part: 'queue' | 'run', write: () => Promise<void>): Promise<void> {

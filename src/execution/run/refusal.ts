@@ -1,4 +1,4 @@
-import { findParked } from '@/capture/parked/parkedJourneys'
+import { findParked } from '@/capture/parked/parkedList'
 import { ARCHIVED_REJECTION_MESSAGE, saysArchived } from '@/capture/parked/pendingJourney'
 import { loadOfflineVault } from '@/capture/vault/vaultFile'
 

@@ -1,4 +1,4 @@
-import { findParked } from '@/capture/parked/parkedJourneys'
+import { findParked } from '@/capture/parked/parkedList'
 import { renameTrack, trackBeganAt } from '@/capture/track/runTrack'
 import { readStoredData } from '@/capture/track/storage/restore'
 import { runOfLiveTrack } from '@/capture/track/trackBinding'

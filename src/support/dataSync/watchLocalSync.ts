@@ -1,12 +1,11 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { journeysOutsideVault, listUnsentTracks, type UnsentTrack } from '@/capture/parked/unsentTracks'
+import { listUnsentTracks, type UnsentTrack } from '@/capture/parked/unsentTracks'
 import { usePhotoStore } from '@/capture/photos/photoStore'
-import { archiveIntoVault, type OfflineVault } from '@/capture/vault/offlineVault'
-import { loadOfflineVault, onVaultChange } from '@/capture/vault/vaultFile'
+import type { OfflineVault } from '@/capture/vault/offlineVault'
+import { loadOfflineVault, onVaultChange, withLeft } from '@/capture/vault/vaultFile'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
-import { passesOutsideVault } from '@/execution/run/persistence'
 import { failedCount, type PendingCounts, pendingCounts, refusalWords } from '@/explore/journey/journeyCounts'
 import { useExploreTripStore } from '@/explore/tripStore'
 import {
@@ -95,18 +94,13 @@ export function readLocalSync(userId: string, vault: OfflineVault | null): Local
   if (!isRead) return null
 
   const tracks = unsentTracks(userId)
-  const wholeVault = archiveIntoVault(vault, {
-    userId,
-    journeys: journeysOutsideVault(userId),
-    nodePassGroups: passesOutsideVault(userId),
-  })
   const { activeUserId, events, roadbookCache, stageRoadbookCache } = useWorkbenchStore.getState()
   const roadbooks = [...Object.values(roadbookCache), ...Object.values(stageRoadbookCache)]
   return {
     journeys: tracks.filter(({ isRefused }) => !isRefused),
     passes: waitingPasses(nodePassQueue),
     photos: waitingPhotos(photos.records),
-    refused: refusedData({ tracks, passes: nodePassQueue, photos: photos.records, vault: wholeVault, userId }),
+    refused: refusedData({ tracks, passes: nodePassQueue, photos: photos.records, vault: withLeft(vault), userId }),
     events: activeUserId === userId ? events : [],
     roadbooks: activeUserId === userId ? roadbooks.map(roadbookOf) : [],
     explore: exploreSync(),

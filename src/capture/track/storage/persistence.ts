@@ -1,8 +1,7 @@
-import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { appConfig } from '@/server/appConfig'
 import { savePendingJourneys } from '../../parked/pendingJourneysFile'
-import { addToVault } from '../../vault/vaultFile'
+import { leftBehind, saveLeft } from '../../vault/vaultFile'
 import { captureState } from '../captureState'
 import { ingestionRuntime as runtime } from '../ingestionRuntime'
 import { runOfLiveTrack, trackBinding } from '../trackBinding'
@@ -98,7 +97,7 @@ async function saveAll(): Promise<void> {
   // Each text is taken without a wait after these checks: what moves on meanwhile is seen by the next check.
   let triedJourneys = false
   for (;;) {
-    if (unsaved.leftBehind.length > 0) await moveIntoVault()
+    if (leftBehind.journeys.length > 0) await saveLeft(leftBehind.journeys)
     else if (unsaved.pendingJourneys === 'parked' || (unsaved.pendingJourneys && !triedJourneys)) {
       triedJourneys = true
       await saveJourneys()
@@ -114,13 +113,6 @@ async function saveAll(): Promise<void> {
     unsaved.queueFile ??= queueFile
     throw error
   }
-}
-
-async function moveIntoVault(): Promise<void> {
-  const { leftBehind } = runtime.unsaved
-  const owners = leftBehind.slice()
-  await addToVault(owners.map((owner) => ({ ...owner, now: now() })))
-  leftBehind.splice(0, owners.length)
 }
 
 let savingJourneys: Promise<unknown> = Promise.resolve()

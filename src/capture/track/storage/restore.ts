@@ -1,12 +1,12 @@
 import { now, setUnderWay } from '@/platform/clock'
 import { signedInUserId } from '@/session/signedInUser'
-import { type PendingJourney, upsertPendingJourney } from '../../parked/pendingJourney'
+import { findParked, leaveBehind, park, setParked } from '../../parked/parkedList'
+import { upsertPendingJourney } from '../../parked/pendingJourney'
 import {
   loadPendingJourneysSnapshot,
   type PendingJourneysSnapshot,
   werePendingJourneysDamaged,
 } from '../../parked/pendingJourneysFile'
-import { syncPendingCounters } from '../../parked/syncPendingCounters'
 import { mergePoints } from '../../trackPoint'
 import { UNKNOWN_USER } from '../../vault/offlineVault'
 import { activeContext, captureState } from '../captureState'
@@ -30,23 +30,16 @@ export async function readStoredData(): Promise<boolean> {
       if (live) takeInLive(live)
       for (const log of logged) takeInLog(log, { mayGoOn: !live })
       setUnderWay('track', wasRecording || runtime.currentSource !== null)
-      syncPendingCounters()
     },
   )
   await reading
   return true
 }
 
-/** Another user's journeys go to the vault; the files follow once they are there. */
-export function leaveBehind(userId: string, journeys: PendingJourney[]): void {
-  if (journeys.length > 0) runtime.unsaved.leftBehind.push({ userId, journeys })
-  runtime.unsaved.pendingJourneys = 'parked'
-}
-
 /** Each file is judged by its own owner: either may be missing or damaged. */
 function takeInParked({ userId, queue }: PendingJourneysSnapshot): void {
   if (userId !== runtime.ownerId) leaveBehind(userId, queue.journeys)
-  else runtime.pendingJourneys = runtime.pendingJourneys.journeys.reduce(upsertPendingJourney, queue)
+  else setParked(runtime.pendingJourneys.journeys.reduce(upsertPendingJourney, queue))
 }
 
 /**
@@ -54,7 +47,7 @@ function takeInParked({ userId, queue }: PendingJourneysSnapshot): void {
  * left over.
  */
 function takeInLog({ record, isHandedOver }: LoggedTrack, { mayGoOn }: { mayGoOn: boolean }): void {
-  const isParked = runtime.pendingJourneys.journeys.some(({ trackId }) => trackId === record.trackId)
+  const isParked = findParked(record.trackId) !== undefined
   if (isParked || (isHandedOver && !werePendingJourneysDamaged())) runtime.unsaved.logsToHandOver.push(record.trackId)
   else {
     const { queueFile } = runtime.unsaved
@@ -73,7 +66,7 @@ function takeInLive(record: PersistedOfflineQueueState, { mayGoOn = true } = {})
     logsToHandOver.push(record.trackId)
     return
   }
-  const parked = runtime.pendingJourneys.journeys.find(({ trackId }) => trackId === record.trackId)
+  const parked = findParked(record.trackId)
   if (mayGoOn && !parked && isLiveTrackUntouched() && fitsContext(record)) {
     goOnWith(record)
     return
@@ -83,8 +76,7 @@ function takeInLive(record: PersistedOfflineQueueState, { mayGoOn = true } = {})
   // begun since the start.
   const points = parked ? mergePoints(parked.points, record.queue) : record.queue
   const whole = parked ? { ...parked, points } : journey
-  if (whole) runtime.pendingJourneys = upsertPendingJourney(runtime.pendingJourneys, whole)
-  runtime.unsaved.pendingJourneys = 'parked'
+  if (whole) park(whole)
   runtime.unsaved.queueFile ??= 'delete'
   logsToHandOver.push(record.trackId)
 }
