@@ -4,7 +4,6 @@ import { monotonicNow } from '@/platform/monotonicClock'
 import { locationPermission } from '@/platform/permissions'
 import {
   currentPosition,
-  type LocationProviders,
   type LocationReading,
   lastKnownPosition,
   locationProviders,
@@ -45,8 +44,16 @@ export function toPoint(
   return point
 }
 
-const describeProviders = ({ gps, network, passive }: LocationProviders) =>
-  `gps=${gps ?? 'unknown'}, network=${network ?? 'unknown'}, passive=${passive ?? 'unknown'}`
+/** Why the phone can't give positions, or else what is known of it, in case none comes. Asks for the permission. */
+async function checkPhone(): Promise<{ obstacle: string; needsPermission?: true } | { obstacle: null; facts: string }> {
+  const { granted, android } = await requestLocationWithRationale()
+  if (!granted) return { obstacle: '前台定位权限被拒绝。', needsPermission: true }
+  if (!(await locationServicesEnabled())) return { obstacle: '系统定位服务未开启。' }
+  const { available, gps = 'unknown', network = 'unknown', passive = 'unknown' } = await locationProviders()
+  if (!available) return { obstacle: '系统定位服务当前不可用。' }
+  const precision = android?.accuracy ?? 'unknown'
+  return { obstacle: null, facts: `权限=${precision}，gps=${gps}, network=${network}, passive=${passive}` }
+}
 
 const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 
@@ -62,8 +69,6 @@ export function createMockLocationGpsSource(): GpsSource {
   let releases: (() => void)[] = []
   let noFixTimer: ReturnType<typeof setTimeout> | undefined
   const recentKeys = new Set<string>()
-  let watchError: string | null = null
-  let firstFixError: string | null = null
 
   const setStatus = (changes: Partial<SourceStatus>) => {
     status = { ...status, ...changes }
@@ -99,8 +104,6 @@ export function createMockLocationGpsSource(): GpsSource {
     recentKeys.add(key)
     if (recentKeys.size > REMEMBERED_POINTS) recentKeys.delete(recentKeys.values().next().value ?? '')
     clearTimeout(noFixTimer)
-    watchError = null
-    firstFixError = null
     setStatus({
       state: 'running',
       started: true,
@@ -115,70 +118,57 @@ export function createMockLocationGpsSource(): GpsSource {
   async function start() {
     release()
     const own = ++generation
-    const current = () => own === generation
+    const isCurrent = () => own === generation
+    const take = (reading: LocationReading, origin: LocationOrigin) => isCurrent() && pushLocationPoint(reading, origin)
     status = { ...buildStatus(MODE), state: 'starting' }
-    watchError = null
-    firstFixError = null
     try {
-      const permission = await requestLocationWithRationale()
-      if (!current()) return
-      const precision = permission.android?.accuracy ?? 'unknown'
-      if (!permission.granted) return fail('前台定位权限被拒绝。', true)
-
-      const enabled = await locationServicesEnabled()
-      if (!current()) return
-      if (!enabled) return fail('系统定位服务未开启。')
-
-      const providers = await locationProviders()
-      if (!current()) return
-      if (!providers.available) return fail('系统定位服务当前不可用。')
+      const phone = await checkPhone()
+      if (!isCurrent()) return
+      if (phone.obstacle !== null) return fail(phone.obstacle, phone.needsPermission)
 
       const startedAt = monotonicNow()
       let lastFusedAt: number | null = null
-      const take = (reading: LocationReading, origin: LocationOrigin) => current() && pushLocationPoint(reading, origin)
-
       releases.push(
         acquireSystemGnss((event) => {
-          if (event.kind !== 'fix' || pickLocationOrigin({ startedAt, lastFusedAt, now: monotonicNow() }) !== 'system')
-            return
-          const reading = fixToLocation(event)
+          const origin = pickLocationOrigin({ startedAt, lastFusedAt, now: monotonicNow() })
+          const reading = event.kind === 'fix' && origin === 'system' ? fixToLocation(event) : null
           if (reading) take(reading, 'system')
         }),
       )
+      let watchError: string | null = null
       const onWatchError = (error: unknown) => {
-        if (current()) watchError = reasonOf(error)
+        watchError = reasonOf(error)
       }
       watchPosition((reading) => {
-        if (!current()) return
         lastFusedAt = monotonicNow()
         take(reading, 'fused')
       }, onWatchError).then((stopWatch) => {
-        if (current()) releases.push(stopWatch)
+        if (isCurrent()) releases.push(stopWatch)
         else stopWatch()
       }, onWatchError)
       setStatus({ started: true, providerHint: 'gps' })
 
       // Only a quick first point: the watch runs, and must go on when there is none.
       const lastKnown = await lastKnownPosition(LAST_KNOWN_LIMITS).catch(() => null)
-      if (!current()) return
+      if (!isCurrent()) return
       if (lastKnown) take(lastKnown, 'fused')
+      let firstFixError = ''
       if (status.lastPointTime === undefined) {
         noFixTimer = setTimeout(() => {
-          const firstFix = firstFixError ? `，首点请求=${firstFixError}` : ''
           const lastError = watchError
             ? `定位监听异常：${watchError}`
-            : `系统定位未返回坐标（权限=${precision}，${describeProviders(providers)}${firstFix}）。`
+            : `系统定位未返回坐标（${phone.facts}${firstFixError}）。`
           setStatus({ state: 'starting', started: true, providerHint: 'location-service', lastError })
         }, NO_FIX_NOTICE_MS)
       }
       currentPosition().then(
         (reading) => take(reading, 'fused'),
         (error) => {
-          if (current()) firstFixError = reasonOf(error)
+          firstFixError = `，首点请求=${reasonOf(error)}`
         },
       )
     } catch (error) {
-      if (!current()) return
+      if (!isCurrent()) return
       generation += 1
       release()
       fail(errorText(error, '定位能力异常。'))
