@@ -13,10 +13,10 @@ import { stageTracks } from './stageTracks'
 /** The tracks that still have points or waypoints to send. */
 function tracksWithPendingData(): string[] {
   const { pendingJourneyTrackIds, pointsQueued, trackId } = useIngestionStore.getState()
-  return [...pendingJourneyTrackIds, pointsQueued > 0 ? trackId : null, ...stageTracks.waiting].filter(
-    (track) => track !== null,
-  )
+  return [...pendingJourneyTrackIds, ...(pointsQueued > 0 ? [trackId] : []), ...stageTracks.waiting]
 }
+
+const isConsentedTo = ({ status, consentAt }: JourneyPhoto) => status === 'ready' && consentAt !== null
 
 let pass: Promise<void> | null = null
 
@@ -46,7 +46,7 @@ async function deleteFromServer(accessToken: string, isTheirs: () => boolean): P
     deletionRest.failures = isGone ? 0 : deletionRest.failures + 1
     deletionRest.until = isGone ? 0 : monotonicNow() + backoffMs(deletionRest.failures)
     const others = photoState.getState().deletions.filter((id) => id !== serverId)
-    // One that the server keeps refusing must not hold up the others for ever.
+    // A deletion that the server keeps refusing must not hold up the others for ever.
     await changePhotos({ deletions: isGone ? others : [...others, serverId] })
   }
 }
@@ -55,26 +55,32 @@ async function upload(accessToken: string, isTheirs: () => boolean): Promise<voi
   for (;;) {
     const current = await conditions()
     if (!isTheirs()) return
-    const { records } = photoState.getState()
-    const photo = nextPhotoToUpload(records, current, now())
-    const isBehindTrack = ({ status, consentAt, trackId }: JourneyPhoto) =>
-      status === 'ready' && consentAt !== null && current.tracksWithPendingData.includes(trackId)
-    // Who says yes on Wi-Fi has not been asked about mobile data.
-    if (current.network === 'wifi') askedAt = NEVER
-    else if (current.manual && (photo || records.some(isBehindTrack))) askedAt = monotonicNow()
+    const photo = nextPhotoToUpload(photoState.getState().records, current, now())
+    renewYes(current, photo)
     if (!photo) return
     photoState.setState({ uploading: true })
     const outcome = await uploadJourneyPhoto(accessToken, photo)
     // The answer belongs to somebody else's photos. The server knows the photo by its id and takes it only once.
     if (!isTheirs()) return
-    const starred = findPhoto(photo.id)?.starred
-    if (outcome.kind === 'uploaded') {
-      if (starred === undefined) await addDeletion(outcome.serverId)
-      else if (starred !== photo.starred) void setJourneyPhotoStarredOnServer(accessToken, outcome.serverId, starred)
-    }
+    if (outcome.kind === 'uploaded') await catchUp(accessToken, photo, outcome.serverId)
     await changePhoto(photo.id, (one) => applyUploadOutcome(one, outcome, now()))
     if (outcome.kind === 'retry') return
   }
+}
+
+/** The yes to mobile data holds for as long as there is a photo to send, or one that waits for its track. */
+function renewYes({ network, manual, tracksWithPendingData: busy }: UploadConditions, next: JourneyPhoto | null): void {
+  const isWaiting = (photo: JourneyPhoto) => isConsentedTo(photo) && busy.includes(photo.trackId)
+  // On Wi-Fi the user has not been asked about mobile data.
+  if (network === 'wifi') askedAt = NEVER
+  else if (manual && (next || photoState.getState().records.some(isWaiting))) askedAt = monotonicNow()
+}
+
+/** Tells the server what the user has done with a photo that was on its way there. */
+async function catchUp(accessToken: string, { id, starred }: JourneyPhoto, serverId: string): Promise<void> {
+  const photo = findPhoto(id)
+  if (!photo) await addDeletion(serverId)
+  else if (photo.starred !== starred) void setJourneyPhotoStarredOnServer(accessToken, serverId, photo.starred)
 }
 
 /** Sends what may be sent now; a call during a pass joins it. `manual`: the user has just asked for it. */
@@ -101,8 +107,7 @@ export function flushUploads({
 /** For somebody who asks: every photo that waits, at once. One that fails makes way for the others. */
 export async function flushAllPhotos(accessToken: string): Promise<void> {
   const { userId } = photoState.getState()
-  const waiting = () =>
-    photoState.getState().records.filter(({ status, consentAt }) => status === 'ready' && consentAt !== null)
+  const waiting = () => photoState.getState().records.filter(isConsentedTo)
   await pass?.catch(() => {})
   if (photoState.getState().userId !== userId) return
   if (waiting().some(({ nextAttemptAt }) => nextAttemptAt > 0)) {
