@@ -1,29 +1,17 @@
-import { setUnderWay } from '@/platform/clock'
+import { now, setUnderWay } from '@/platform/clock'
 import { park } from '../parked/parkedList'
-import { createPendingJourney, type PendingJourney } from '../parked/pendingJourney'
+import type { PendingJourney } from '../parked/pendingJourney'
 import { activeContext, captureState, freshTrackState } from './captureState'
 import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
-import { clearPersistedQueueState } from './storage/persistence'
-import { phaseOfLiveTrack, runOfLiveTrack, trackBinding } from './trackBinding'
+import { clearPersistedQueueState, recordOfLiveTrack } from './storage/persistence'
+import { journeyOfRecord } from './storage/queueRecord'
+import { phaseOfLiveTrack, runOfLiveTrack } from './trackBinding'
 
 /** The live track as a journey that waits to be sent; null when it owes the server nothing. */
 export function liveTrackAsJourney({ finished }: { finished: boolean }): PendingJourney | null {
-  const state = captureState.getState()
-  const { queue, finishNote, continuesTrackId } = runtime.track
-  return createPendingJourney({
-    trackId: state.trackId,
-    title: state.currentTrackTitle,
-    ...trackBinding(),
-    deviceId: state.deviceId,
-    sourceMode: state.sourceMode,
-    remoteTrackReady: state.remoteTrackReady,
-    finished,
-    finishNote: finished ? finishNote : null,
-    continuesTrackId,
-    points: queue,
-    pointsUploaded: state.pointsUploaded,
-    lastError: state.lastError,
-  })
+  const { finishNote } = runtime.track
+  const journey = journeyOfRecord(recordOfLiveTrack(), now())
+  return journey && { ...journey, finished, ...(finished && finishNote && { finishNote }) }
 }
 
 /**
