@@ -19,6 +19,7 @@ export function onUnsavedChange(listener: () => void): () => void {
 }
 
 const NEXT_TRY_MS = 10_000
+const AFTER_TYPING_MS = 500
 
 /**
  * For whoever can do nothing about a write that fails: it is tried again until it is there, and the user is told
@@ -45,6 +46,11 @@ export function untilSaved() {
 
   return {
     save,
+    /** For what is being typed: saves it in a moment, unless more is typed until then. */
+    soon(saveIt: () => void): void {
+      clearTimeout(nextTry)
+      nextTry = setTimeout(saveIt, AFTER_TYPING_MS)
+    },
     /** Nothing of it is wanted any more. */
     giveUp(): void {
       clearTimeout(nextTry)

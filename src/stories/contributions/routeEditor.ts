@@ -56,7 +56,6 @@ export interface RouteEditor {
   leave(): void
 }
 
-const KEEP_AFTER_MS = 500
 const JPEG_QUALITY = 0.85
 
 const editors = new Map<string, ReturnType<typeof createRouteEditor>>()
@@ -76,7 +75,6 @@ export function routeEditorOf(user: SignedInUser, submissionId: string | null) {
 
 /** A new contribution, which the phone keeps, or one that is under review. */
 export function createRouteEditor({ userId, accessToken }: SignedInUser, submissionId: string | null) {
-  let timer: ReturnType<typeof setTimeout> | undefined
   let lineNumber = 0
   const saving = untilSaved()
   /** The phone has something of this draft. */
@@ -86,7 +84,6 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
 
   return createStore<RouteEditor>()((set, get) => {
     async function write(): Promise<void> {
-      clearTimeout(timer)
       const { draft } = get()
       if (!draft || draft.submissionId || isOver) return
       if (draftHasContent(draft)) {
@@ -138,7 +135,6 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
     async function end(how: NonNullable<RouteEditor['end']>): Promise<void> {
       // The page may be left just now, and would write it anew.
       isOver = true
-      clearTimeout(timer)
       if (!submissionId) await writeDraft(userId, null).catch(() => {})
       set({ end: how })
       const isNews = how !== 'given up' && !isOthersSession(userId)
@@ -185,8 +181,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
         stopLooking()
         if (fields.line) lineNumber += 1
         set({ draft: { ...draft, ...fields, updatedAt: now() }, error: null, isChanged: true })
-        clearTimeout(timer)
-        timer = setTimeout(() => void get().keep(), KEEP_AFTER_MS)
+        saving.soon(get().keep)
       },
 
       goTo: (step) => set({ step, error: null }),

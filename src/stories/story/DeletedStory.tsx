@@ -1,10 +1,11 @@
 import { StyleSheet, Text } from 'react-native'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { EmptyState, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import type { StoryBlock } from './blocks/storyBlocks'
 import { storyPlainText } from './blocks/storyEditing'
 
 interface DeletedStoryProps {
-  /** What the user had made of it. */
+  /** What the user had made of it; nothing else has these texts any more. */
   blocks: StoryBlock[]
   onCopy: (text: string) => void
   onDrop: () => void
@@ -13,6 +14,11 @@ interface DeletedStoryProps {
 /** The story is gone, what was written on this phone is not. */
 export function DeletedStory({ blocks, onCopy, onDrop }: DeletedStoryProps) {
   const text = storyPlainText(blocks)
+  const drop = () =>
+    appAlert('删掉这些文字？', '没保存的文字会清空，不能恢复。', [
+      { text: '先留着', style: 'cancel' },
+      { text: '删掉', style: 'destructive', onPress: onDrop },
+    ])
   return (
     <>
       <EmptyState
@@ -26,7 +32,7 @@ export function DeletedStory({ blocks, onCopy, onDrop }: DeletedStoryProps) {
           {text}
         </Text>
       </Panel>
-      <SecondaryButton label="不用留了，删掉" icon="trash-outline" onPress={onDrop} />
+      <SecondaryButton label="不用留了，删掉" icon="trash-outline" onPress={drop} />
     </>
   )
 }

@@ -16,7 +16,7 @@ import type { Story } from './storyRecords'
 /** One at a time. */
 export type StorySheet = 'menu' | 'export' | null
 
-interface StoryArticleProps {
+export interface StoryArticleProps {
   story: Story
   state: AroundTheText
   editor: StoreApi<StoryEditor>
@@ -28,10 +28,33 @@ interface StoryArticleProps {
 }
 
 export function StoryArticle(props: StoryArticleProps) {
-  const { story, state, editor, accessToken, sheet, onSheet, onRemove, onWriteAgain } = props
-  const router = useRouter()
+  const { story, state, editor, accessToken } = props
   const { isEditing, isDirty, busy } = state
+  return (
+    <>
+      {isEditing ? null : <Actions {...props} />}
+      <Text style={styles.meta}>
+        {isEditing
+          ? '点文字直接改；点 ⊕ 在那里插入图片、段落或小标题。'
+          : `${story.style} · 约 ${readingMinutes(story.blocks)} 分钟读完${story.edited ? ' · 已编辑' : ''}`}
+      </Text>
+      <Blocks story={story} editor={editor} accessToken={accessToken} />
+      {isEditing ? (
+        <PrimaryButton
+          label={busy === 'save' ? '保存中…' : isDirty ? '保存' : '没有修改'}
+          icon="checkmark-outline"
+          disabled={!isDirty || busy !== null}
+          onPress={() => void state.save()}
+        />
+      ) : null}
+    </>
+  )
+}
 
+/** What can be done with a story that is read. */
+function Actions({ story, state, accessToken, sheet, onSheet, onRemove, onWriteAgain }: StoryArticleProps) {
+  const router = useRouter()
+  const disabled = state.busy !== null
   const closeSheet = () => onSheet(null)
 
   /** The server keeps one version of the user's beside the shown one: a third goes for good. */
@@ -47,41 +70,32 @@ export function StoryArticle(props: StoryArticleProps) {
     ])
   }
 
-  const rows: MenuRow[] = [
+  const { socialCopy } = story
+  const rows: (MenuRow | null)[] = [
     {
       icon: 'copy-outline',
       label: '复制全文（纯文字）',
       onPress: () => void state.copy(storyPlainText(story.blocks), '全文已复制。'),
     },
-    ...(story.edited
-      ? [{ icon: 'arrow-undo-outline', label: '恢复 AI 原稿', onPress: () => restore('ai') } as const]
-      : []),
-    ...(story.hasBackup
-      ? [
-          {
-            icon: 'arrow-redo-outline',
-            label: '恢复我修改的那一份',
-            onPress: () => restore('backup'),
-          } as const,
-        ]
-      : []),
-    ...(story.socialCopy
-      ? [
-          {
-            icon: 'chatbubble-ellipses-outline',
-            label: '复制朋友圈短文',
-            onPress: () => void state.copy(story.socialCopy ?? '', '朋友圈短文已复制，打开微信粘贴即可。'),
-          } as const,
-        ]
-      : []),
+    story.edited ? { icon: 'arrow-undo-outline', label: '恢复 AI 原稿', onPress: () => restore('ai') } : null,
+    story.hasBackup
+      ? { icon: 'arrow-redo-outline', label: '恢复我修改的那一份', onPress: () => restore('backup') }
+      : null,
+    socialCopy
+      ? {
+          icon: 'chatbubble-ellipses-outline',
+          label: '复制朋友圈短文',
+          onPress: () => void state.copy(socialCopy, '朋友圈短文已复制，打开微信粘贴即可。'),
+        }
+      : null,
     { icon: 'sparkles-outline', label: '重新写一篇', onPress: onWriteAgain },
     { icon: 'trash-outline', label: '删除这篇故事', danger: true, onPress: onRemove },
   ]
 
   return (
     <>
-      {sheet === 'menu' && !isEditing ? <StoryMenu rows={rows} onClose={closeSheet} /> : null}
-      {story.stale && !isEditing ? (
+      {sheet === 'menu' ? <StoryMenu rows={rows.filter((row) => row !== null)} onClose={closeSheet} /> : null}
+      {story.stale ? (
         <View style={styles.stale}>
           <Glyph name="alert-circle-outline" size={18} color={palette.warningText} />
           <Text style={styles.staleText}>成绩有更新，故事里的数字可能过时了。</Text>
@@ -90,53 +104,37 @@ export function StoryArticle(props: StoryArticleProps) {
           </Pressable>
         </View>
       ) : null}
-      {isEditing ? null : (
-        <View style={styles.actions}>
-          <SecondaryButton
-            size="compact"
-            label="编辑"
-            icon="create-outline"
-            disabled={busy !== null}
-            onPress={() => {
-              closeSheet()
-              state.begin()
-            }}
-          />
-          <PrimaryButton
-            size="compact"
-            label="投稿到官网"
-            icon="paper-plane-outline"
-            disabled={busy !== null}
-            onPress={() => {
-              closeSheet()
-              router.push({ pathname: '/story-submit', params: { id: story.id } })
-            }}
-          />
-          <SecondaryButton
-            size="compact"
-            label="导出"
-            icon="share-outline"
-            disabled={busy !== null}
-            onPress={() => onSheet(sheet === 'export' ? null : 'export')}
-          />
-        </View>
-      )}
-      {sheet === 'export' && !isEditing ? (
-        <ExportSheet storyId={story.id} state={state} accessToken={accessToken} onClose={closeSheet} />
-      ) : null}
-      <Text style={styles.meta}>
-        {isEditing
-          ? '点文字直接改；点 ⊕ 在那里插入图片、段落或小标题。'
-          : `${story.style} · 约 ${readingMinutes(story.blocks)} 分钟读完${story.edited ? ' · 已编辑' : ''}`}
-      </Text>
-      <Blocks story={story} editor={editor} accessToken={accessToken} />
-      {isEditing ? (
-        <PrimaryButton
-          label={busy === 'save' ? '保存中…' : isDirty ? '保存' : '没有修改'}
-          icon="checkmark-outline"
-          disabled={!isDirty || busy !== null}
-          onPress={() => void state.save()}
+      <View style={styles.actions}>
+        <SecondaryButton
+          size="compact"
+          label="编辑"
+          icon="create-outline"
+          disabled={disabled}
+          onPress={() => {
+            closeSheet()
+            state.begin()
+          }}
         />
+        <PrimaryButton
+          size="compact"
+          label="投稿到官网"
+          icon="paper-plane-outline"
+          disabled={disabled}
+          onPress={() => {
+            closeSheet()
+            router.push({ pathname: '/story-submit', params: { id: story.id } })
+          }}
+        />
+        <SecondaryButton
+          size="compact"
+          label="导出"
+          icon="share-outline"
+          disabled={disabled}
+          onPress={() => onSheet(sheet === 'export' ? null : 'export')}
+        />
+      </View>
+      {sheet === 'export' ? (
+        <ExportSheet storyId={story.id} state={state} accessToken={accessToken} onClose={closeSheet} />
       ) : null}
     </>
   )

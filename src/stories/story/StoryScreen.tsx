@@ -10,7 +10,7 @@ import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { useLoaded } from '@/ui/loading/useLoaded'
+import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -19,7 +19,7 @@ import { useLeaveGuard } from '@/ui/useLeaveGuard'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { DeletedStory } from './DeletedStory'
 import { EditBar } from './EditBar'
-import { StoryArticle, type StorySheet } from './StoryArticle'
+import { StoryArticle, type StoryArticleProps, type StorySheet } from './StoryArticle'
 import { StoryProgress } from './StoryProgress'
 import { deleteStory } from './storyApi'
 import { aroundTheText, storyEditorOf } from './storyEditor'
@@ -54,13 +54,12 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
   const router = useRouter()
   const [editor] = useState(() => storyEditorOf(user, id))
   const state = useStore(editor, useShallow(aroundTheText))
-  const { story, isEditing, isDirty, busy, notice, isGone } = state
+  const { story, isEditing, isDirty, busy, notice } = state
   const loaded = useLoaded(`story ${id} ${user.userId}`, state.load, LOAD_FAILED, {
-    isKept: isEditing && !isGone,
+    isKept: isEditing,
     moments: (answer) => (isBeingWritten(answer) ? [now() + POLL_MS] : []),
   })
   const goBack = useGoBack()
-  const [openedAt] = useState(now)
   const [sheet, setSheet] = useState<StorySheet>(null)
   const deletion = useSaveAndLeave('删除失败，请稍后再试。', goBack)
 
@@ -79,7 +78,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
     }
   }, [editor])
 
-  const leave = useLeaveGuard(isEditing && !isGone && (isDirty || busy !== null), (go) => askToLeave(go, go))
+  const leave = useLeaveGuard(isEditing && (isDirty || busy !== null), (go) => askToLeave(go, go))
 
   /** What follows, once the changes are given up or kept. */
   function askToLeave(givenUp: () => void, kept: () => void): void {
@@ -120,20 +119,6 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
       },
     ])
 
-  /** Nothing else has these texts any more. */
-  const dropLost = () =>
-    appAlert('删掉这些文字？', '没保存的文字会清空，不能恢复。', [
-      { text: '先留着', style: 'cancel' },
-      {
-        text: '删掉',
-        style: 'destructive',
-        onPress: () => {
-          state.drop()
-          goBack()
-        },
-      },
-    ])
-
   return (
     <AppScreen
       compactTop
@@ -154,7 +139,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
           : { [notice?.tone === 'ok' ? 'done' : 'error']: notice?.text, told: notice }
       }
     >
-      {isEditing && !isGone ? (
+      {isEditing ? (
         <EditBar
           isDirty={isDirty}
           busy={busy}
@@ -170,7 +155,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
         />
       ) : (
         <PageTopBar title={TITLE}>
-          {story?.status === 'ready' && !isGone ? (
+          {story?.status === 'ready' && !state.isGone ? (
             <Pressable
               role="button"
               aria-label="更多"
@@ -182,43 +167,51 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
           ) : null}
         </PageTopBar>
       )}
-      {isGone && isEditing ? (
-        <DeletedStory
-          blocks={editor.getState().edit?.blocks ?? []}
-          onCopy={(text) => void state.copy(text, '全文已复制。')}
-          onDrop={dropLost}
-        />
-      ) : story === null ? (
-        loaded.error ? (
-          <LoadFailed {...loaded} title="打不开" />
-        ) : (
-          <Loading />
-        )
-      ) : isBeingWritten(story) ? (
-        <StoryProgress openedAt={openedAt} />
-      ) : story.status === 'failed' ? (
-        <>
-          <EmptyState
-            icon="alert-circle-outline"
-            title="这次没写成"
-            body={story.error ?? '这次没写好，请再试一次。'}
-            action={<PrimaryButton label="重新写一篇" icon="refresh-outline" onPress={writeAgain} />}
-          />
-          <SecondaryButton label="删除这条记录" icon="trash-outline" disabled={deletion.saving} onPress={remove} />
-        </>
-      ) : (
-        <StoryArticle
-          story={story}
-          state={state}
-          editor={editor}
-          accessToken={user.accessToken}
-          sheet={sheet}
-          onSheet={setSheet}
-          onRemove={remove}
-          onWriteAgain={writeAgain}
-        />
-      )}
+      <Content
+        loaded={loaded}
+        isDeleting={deletion.saving}
+        state={state}
+        editor={editor}
+        accessToken={user.accessToken}
+        sheet={sheet}
+        onSheet={setSheet}
+        onRemove={remove}
+        onWriteAgain={writeAgain}
+        onDropLost={() => {
+          state.drop()
+          goBack()
+        }}
+      />
     </AppScreen>
+  )
+}
+
+interface ContentProps extends Omit<StoryArticleProps, 'story'> {
+  loaded: Loaded<Story>
+  isDeleting: boolean
+  onDropLost: () => void
+}
+
+function Content({ loaded, isDeleting, onDropLost, ...article }: ContentProps) {
+  const [openedAt] = useState(now)
+  const { state, onRemove, onWriteAgain } = article
+  const { story, lost } = state
+  if (lost) {
+    return <DeletedStory blocks={lost} onCopy={(text) => void state.copy(text, '全文已复制。')} onDrop={onDropLost} />
+  }
+  if (!story) return loaded.error ? <LoadFailed {...loaded} title="打不开" /> : <Loading />
+  if (isBeingWritten(story)) return <StoryProgress openedAt={openedAt} />
+  if (story.status === 'ready') return <StoryArticle story={story} {...article} />
+  return (
+    <>
+      <EmptyState
+        icon="alert-circle-outline"
+        title="这次没写成"
+        body={story.error ?? '这次没写好，请再试一次。'}
+        action={<PrimaryButton label="重新写一篇" icon="refresh-outline" onPress={onWriteAgain} />}
+      />
+      <SecondaryButton label="删除这条记录" icon="trash-outline" disabled={isDeleting} onPress={onRemove} />
+    </>
   )
 }
 

@@ -3,7 +3,7 @@ import { copyText } from '@/platform/otherApps/clipboard'
 import { pickPhotos } from '@/platform/pictures/photoPicker'
 import { untilSaved } from '@/platform/storage/unsaved'
 import { errorText, isNetworkRequestError } from '@/server/apiRequest'
-import { confirmed, whenKnown, whenMade } from '@/server/confirmed'
+import { confirmed, whenMade } from '@/server/confirmed'
 import { isGone } from '@/server/meaning'
 import type { SignedInUser } from '@/session/authSession'
 import { isOthersSession } from '@/session/signedInUser'
@@ -62,7 +62,6 @@ export interface StoryEditor {
   copy(text: string, done: string): Promise<void>
 }
 
-const KEEP_AFTER_MS = 500
 const MOST_PICKED = 9
 
 export const hasChanges = ({ edit }: Pick<StoryEditor, 'edit'>): boolean =>
@@ -71,8 +70,10 @@ export const hasChanges = ({ edit }: Pick<StoryEditor, 'edit'>): boolean =>
 /** What a page shows around the text, which alone changes at every key. */
 export const aroundTheText = ({ edit, ...state }: StoryEditor) => ({
   ...state,
-  isEditing: edit !== null,
+  isEditing: edit !== null && !state.isGone,
   isDirty: hasChanges({ edit }),
+  /** What the user had made of a story that is gone. */
+  lost: state.isGone ? (edit?.blocks ?? null) : null,
 })
 
 export type AroundTheText = ReturnType<typeof aroundTheText>
@@ -98,7 +99,6 @@ export function storyEditorOf(user: SignedInUser, storyId: string) {
 export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId: string) {
   const file = keptEdit(userId, storyId)
   const saving = untilSaved()
-  let timer: ReturnType<typeof setTimeout> | undefined
   // Requests are numbered: an answer that was overtaken by a later one says nothing new.
   let asked = 0
   let shown = 0
@@ -121,8 +121,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       const { edit } = get()
       if (!edit) return
       set({ edit: { ...edit, ...changes } })
-      clearTimeout(timer)
-      timer = setTimeout(() => void get().keep(), KEEP_AFTER_MS)
+      saving.soon(get().keep)
     }
 
     function endEdit(): void {
@@ -150,41 +149,41 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       // Before it leaves: a kill while it is on its way must not make a stranger of it.
       changeEdit({ unconfirmed: [...edit.unconfirmed, sent] })
       await get().keep()
-      try {
-        hasSaved(await saveStory(accessToken, storyId, edit.version, sent), blocks)
-      } catch (error) {
-        const failed = () => say(warning(errorText(error, '保存失败，请稍后再试。')))
-        const story = await fetchStory(accessToken, storyId).catch((trouble) => {
+      let held = null as Story | null
+      const look = async () => {
+        held = await fetchStory(accessToken, storyId).catch((trouble) => {
           set({ isGone: isGone(trouble) })
-          return null
+          throw trouble
         })
+        return isAsSent(held.blocks, sent) ? held : null
+      }
+      try {
+        hasSaved(await confirmed(() => saveStory(accessToken, storyId, edit.version, sent), look), blocks)
+      } catch (failure) {
         if (get().isGone) return
-        if (!story) {
-          const ifSaved = (held: Story) => (isAsSent(held.blocks, sent) ? held : null)
-          stopLooking = whenKnown(
-            () => fetchStory(accessToken, storyId).then(ifSaved),
-            (held) => hasSaved(held, blocks),
-          )
-        }
-        if (!story || !get().edit) return failed()
-        // The answer alone was lost.
-        if (isAsSent(story.blocks, sent)) return hasSaved(story, blocks)
-        if (story.version === edit.version) return failed()
-        if (!isSecondTry && edit.unconfirmed.some((earlier) => isAsSent(story.blocks, earlier))) {
-          changeEdit({ version: story.version })
-          return send(blocks, true)
-        }
-        askWhoseStays(story)
+        stopLooking = whenMade<Story>(failure, (story) => hasSaved(story, blocks))
+        if (!held || !get().edit || held.version === edit.version) throw failure
+        const { version, blocks: found } = held
+        const isOwn = edit.unconfirmed.some((earlier) => isAsSent(found, earlier))
+        if (!isOwn || isSecondTry) return askWhoseStays(held)
+        changeEdit({ version })
+        await send(blocks, true)
       }
     }
 
-    /** Without network, or without the story: what was being written is there all the same. */
-    async function resume(): Promise<void> {
-      if (hasResumed) return
+    /**
+     * Goes on with what the phone has kept: on the story that the server told, or, where there is no network or the story
+     * is gone, on the story as it was last seen.
+     */
+    async function resume(told: Story | null): Promise<void> {
+      if (hasResumed || (told && told.status !== 'ready')) return
       const kept = await file.load()
-      if (!kept?.story || hasResumed) return
+      if (hasResumed || !(told ?? kept?.story)) return
       hasResumed = true
-      set({ ...kept, notice: RESUMED })
+      // A save that nobody answered may have arrived since.
+      const isSaved = kept && told && isAsSent(told.blocks, withoutEmptyTexts(kept.edit.blocks))
+      if (isSaved) void get().keep()
+      else if (kept) set({ edit: kept.edit, story: told ?? kept.story, notice: RESUMED })
     }
 
     function askWhoseStays(story: Story): void {
@@ -223,22 +222,15 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
         asked += 1
         const own = asked
         const story = await fetchStory(accessToken, storyId).catch(async (error) => {
-          if (isGone(error) || isNetworkRequestError(error)) await resume()
+          if (isGone(error) || isNetworkRequestError(error)) await resume(null)
           set({ isGone: isGone(error) })
           throw error
         })
         // Before the story is shown: who begins to edit at once would begin anew.
-        const kept = hasResumed || story.status !== 'ready' ? null : await file.load()
+        await resume(story)
         if (own > shown) {
           shown = own
           set({ story, isGone: false })
-        }
-        if (!hasResumed && story.status === 'ready') {
-          hasResumed = true
-          // A save that nobody answered may have arrived since.
-          const isSaved = kept && isAsSent(story.blocks, withoutEmptyTexts(kept.edit.blocks))
-          if (isSaved) void get().keep()
-          else if (kept) set({ edit: kept.edit, notice: RESUMED })
         }
         return story
       },
@@ -304,7 +296,6 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       drop: endEdit,
 
       keep: async () => {
-        clearTimeout(timer)
         if (!hasResumed) return
         const { edit, story } = get()
         if (edit && hasChanges(get())) {

@@ -1,9 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native'
 import Svg, { Circle, Polyline } from 'react-native-svg'
 import { palette } from '@/ui/theme'
-import { GrowingInput } from './GrowingInput'
 import type { StoryBlock } from './storyBlocks'
 import { routePoints, TEXT_LIMITS } from './storyEditing'
+import { WritableText } from './WritableText'
 
 const SIZE = 132
 const MARGIN = 6
@@ -11,45 +11,38 @@ const MARGIN = 6
 interface StoryCoverProps {
   cover: Extract<StoryBlock, { type: 'cover' }>
   route: Extract<StoryBlock, { type: 'route' }> | undefined
-  onChange: ((texts: { title?: string; lead?: string }) => void) | null
+  /** What changes a text; null while the story is read. */
+  write: (text: 'title' | 'lead') => ((typed: string) => void) | null
 }
 
-export function StoryCover({ cover, route, onChange }: StoryCoverProps) {
+export function StoryCover({ cover, route, write }: StoryCoverProps) {
   return (
     <>
       <View style={styles.card}>
         <Text style={styles.kicker}>Ranvik · 旅程故事</Text>
         {route && !route.hidden && route.lines.length > 0 ? <Silhouette lines={route.lines} /> : null}
-        {onChange ? (
-          <GrowingInput
-            label="标题"
-            value={cover.title}
-            maxLength={TEXT_LIMITS.title}
-            placeholder="标题"
-            onChange={(title) => onChange({ title })}
-            style={[styles.title, styles.input]}
-          />
-        ) : (
+        <WritableText
+          label="标题"
+          value={cover.title}
+          maxLength={TEXT_LIMITS.title}
+          placeholder="标题"
+          onChange={write('title')}
+          style={styles.title}
+        >
           <Text role="heading" aria-level={1} style={styles.title}>
             {cover.title}
           </Text>
-        )}
+        </WritableText>
         {cover.meta ? <Text style={styles.meta}>{cover.meta}</Text> : null}
       </View>
-      {onChange ? (
-        <GrowingInput
-          label="导语"
-          value={cover.lead}
-          maxLength={TEXT_LIMITS.lead}
-          placeholder="导语（可以不写）"
-          onChange={(lead) => onChange({ lead })}
-          style={[styles.lead, styles.input]}
-        />
-      ) : cover.lead ? (
-        <Text selectable style={styles.lead}>
-          {cover.lead}
-        </Text>
-      ) : null}
+      <WritableText
+        label="导语"
+        value={cover.lead}
+        maxLength={TEXT_LIMITS.lead}
+        placeholder="导语（可以不写）"
+        onChange={write('lead')}
+        style={styles.lead}
+      />
     </>
   )
 }
@@ -106,5 +99,4 @@ const styles = StyleSheet.create({
   },
   meta: { textAlign: 'center', fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
   lead: { fontSize: 16, lineHeight: 27, fontStyle: 'italic', color: palette.textSoft },
-  input: { minHeight: 48 },
 })

@@ -5,7 +5,6 @@ import { palette } from '@/ui/theme'
 import { ServerPicture } from '../../ServerPicture'
 import type { StoryPhoto } from '../storyRecords'
 import { BlockButton, HiddenSwitch, InsertBar } from './blockTools'
-import { GrowingInput } from './GrowingInput'
 import { StatTiles } from './StatTiles'
 import { StoryCover } from './StoryCover'
 import type { StoryBlock } from './storyBlocks'
@@ -19,6 +18,7 @@ import {
   toggleHidden,
   updateBlock,
 } from './storyEditing'
+import { WritableText } from './WritableText'
 
 /** What the tools of a block do. The same for as long as the story is shown. */
 export interface BlockEdits {
@@ -83,12 +83,12 @@ export const StorySection = memo(function StorySection(props: StorySectionProps)
 
 function Content({ block, route, photo, accessToken, edits }: StorySectionProps) {
   const { id, type } = block
-  const write =
-    edits && ((texts: Parameters<typeof updateBlock>[2]) => edits.change((blocks) => updateBlock(blocks, id, texts)))
+  const write = (text: keyof Parameters<typeof updateBlock>[2]) =>
+    edits && ((typed: string) => edits.change((blocks) => updateBlock(blocks, id, { [text]: typed })))
   const toggle = () => edits?.change((blocks) => toggleHidden(blocks, id))
   switch (type) {
     case 'cover':
-      return <StoryCover cover={block} route={route} onChange={write} />
+      return <StoryCover cover={block} route={route} write={write} />
     case 'stats':
       return (
         <>
@@ -102,19 +102,15 @@ function Content({ block, route, photo, accessToken, edits }: StorySectionProps)
       return (
         <>
           <StoryImage photo={photo} accessToken={accessToken} />
-          {write ? (
-            <GrowingInput
-              oneLine
-              label="图片说明"
-              value={block.caption}
-              maxLength={TEXT_LIMITS.caption}
-              placeholder="写一句说明（可以不写）"
-              onChange={(caption) => write({ caption })}
-              style={styles.captionInput}
-            />
-          ) : block.caption ? (
-            <Text style={styles.caption}>{block.caption}</Text>
-          ) : null}
+          <WritableText
+            oneLine
+            label="图片说明"
+            value={block.caption}
+            maxLength={TEXT_LIMITS.caption}
+            placeholder="写一句说明（可以不写）"
+            onChange={write('caption')}
+            style={edits ? styles.captionInput : styles.caption}
+          />
         </>
       )
     case 'brand_end':
@@ -126,26 +122,17 @@ function Content({ block, route, photo, accessToken, edits }: StorySectionProps)
         </View>
       )
     default:
-      return write ? (
-        <GrowingInput
+      return (
+        <WritableText
           {...INPUTS[type]}
           oneLine={type === 'heading'}
-          value={block.text}
+          value={type === 'quote' && !edits ? `“${block.text}”` : block.text}
           maxLength={TEXT_LIMITS[type]}
-          onChange={(text) => write({ text })}
-          style={[styles[type], type === 'paragraph' && styles.paragraphInput]}
-        />
-      ) : type === 'heading' ? (
-        <View style={styles.headingRow}>
-          <View style={styles.bar} />
-          <Text role="heading" aria-level={2} style={styles.heading}>
-            {block.text}
-          </Text>
-        </View>
-      ) : (
-        <Text selectable style={styles[type]}>
-          {type === 'quote' ? `“${block.text}”` : block.text}
-        </Text>
+          onChange={write('text')}
+          style={[styles[type], edits && type === 'paragraph' && styles.paragraphInput]}
+        >
+          {type === 'heading' ? <Heading text={block.text} /> : null}
+        </WritableText>
       )
   }
 }
@@ -155,6 +142,15 @@ const INPUTS = {
   paragraph: { label: '段落', placeholder: '写点什么…' },
   quote: { label: '收尾', placeholder: '收尾的一句话' },
 }
+
+const Heading = ({ text }: { text: string }) => (
+  <View style={styles.headingRow}>
+    <View style={styles.bar} />
+    <Text role="heading" aria-level={2} style={styles.heading}>
+      {text}
+    </Text>
+  </View>
+)
 
 const PLAIN_RATIO = 16 / 9
 
@@ -193,7 +189,7 @@ const styles = StyleSheet.create({
   image: { width: '100%', overflow: 'hidden', borderRadius: 16, backgroundColor: palette.surfaceRaised },
   missing: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 6 },
   caption: { textAlign: 'center', fontSize: 13, lineHeight: 19, color: palette.textMuted },
-  captionInput: { minHeight: 44, fontSize: 14, color: palette.text },
+  captionInput: { fontSize: 14, color: palette.text },
   brand: {
     alignItems: 'center',
     gap: 3,
