@@ -16,37 +16,7 @@ export const resultSeenKey = (
   preliminary: boolean,
 ): string => [eventId, stageId ?? 'event', publishedAt ?? '', preliminary ? 'p' : 'f'].join('|')
 
-type Entry = ResultsOverviewEvent | ResultsOverviewStage
-type WithResult = { result: ResultValue }
-
-const isOut = <T extends Entry>(entry: T): entry is T & WithResult =>
-  entry.state === 'published' && entry.result !== null
-
-const keyOf = (eventId: string, stageId: string | null, { publishedAt, preliminary }: Entry) =>
-  resultSeenKey(eventId, stageId, publishedAt, preliminary)
-
-export const publishedResultKeys = (overview: ResultsOverviewEvent[]): string[] =>
-  overview.flatMap((event) => [
-    ...(isOut(event) ? [keyOf(event.eventId, null, event)] : []),
-    ...event.stages.filter(isOut).map((stage) => keyOf(event.eventId, stage.stageId, stage)),
-  ])
-
-/** Null for what isn't published. */
-export function currentResultKey(
-  overview: ResultsOverviewEvent[],
-  eventId: string,
-  stageId: string | null,
-): string | null {
-  const event = overview.find((one) => one.eventId === eventId)
-  const entry = stageId === null ? event : event?.stages.find((stage) => stage.stageId === stageId)
-  return entry && isOut(entry) ? keyOf(eventId, stageId, entry) : null
-}
-
-/** Nothing is called new before the seen keys are known. */
-export const unseenResultKeys = (overview: ResultsOverviewEvent[], seen: string[] | null): string[] =>
-  seen ? publishedResultKeys(overview).filter((key) => !seen.includes(key)) : []
-
-interface LatestResult {
+interface PublishedResult {
   eventId: string
   eventName: string
   /** Null for the total of the event. */
@@ -57,6 +27,41 @@ interface LatestResult {
   publishedAt: string | null
 }
 
+const bestRank = (ranks: GroupRank[]): GroupRank | null => ranks.find(({ rank }) => rank !== null) ?? ranks[0] ?? null
+
+/** What is out of an event, its total first. */
+function publishedOf(event: ResultsOverviewEvent): PublishedResult[] {
+  const { eventId, eventName } = event
+  return [null, ...event.stages].flatMap((stage) => {
+    const { state, result: value, groupRanks, preliminary, publishedAt } = stage ?? event
+    if (state !== 'published' || !value) return []
+    return [{ eventId, eventName, stage, value, rank: bestRank(groupRanks), preliminary, publishedAt }]
+  })
+}
+
+const stageIdOf = ({ stage }: PublishedResult): string | null => stage?.stageId ?? null
+
+const keyOf = (result: PublishedResult): string =>
+  resultSeenKey(result.eventId, stageIdOf(result), result.publishedAt, result.preliminary)
+
+export const publishedResultKeys = (overview: ResultsOverviewEvent[]): string[] =>
+  overview.flatMap(publishedOf).map(keyOf)
+
+/** Null for what isn't published. */
+export function currentResultKey(
+  overview: ResultsOverviewEvent[],
+  eventId: string,
+  stageId: string | null,
+): string | null {
+  const results = overview.filter((event) => event.eventId === eventId).flatMap(publishedOf)
+  const result = results.find((one) => stageIdOf(one) === stageId)
+  return result ? keyOf(result) : null
+}
+
+/** Nothing is called new before the seen keys are known. */
+export const unseenResultKeys = (overview: ResultsOverviewEvent[], seen: string[] | null): string[] =>
+  seen ? publishedResultKeys(overview).filter((key) => !seen.includes(key)) : []
+
 interface PendingResult {
   eventId: string
   eventName: string
@@ -65,47 +70,34 @@ interface PendingResult {
   lockedMessage: string | null
 }
 
+const pendingOf = ({ eventId, eventName, stages }: ResultsOverviewEvent): PendingResult[] =>
+  stages
+    .filter(({ state }) => state === 'unpublished')
+    .map((stage) => ({ eventId, eventName, stage, finishedAt: stage.finishedAt, lockedMessage: stage.lockedMessage }))
+
 export interface ResultsHeadline {
-  latest: LatestResult | null
+  latest: PublishedResult | null
   /** The stage that was finished last and waits for its publication. */
   pending: PendingResult | null
   pendingIsNewer: boolean
 }
 
-const bestRank = (ranks: GroupRank[]): GroupRank | null => ranks.find(({ rank }) => rank !== null) ?? ranks[0] ?? null
-
 const msOf = (text: TimeText): number => timeOf(text) ?? 0
 
+/** Of a stage and a total that came out together, the stage is the news. */
+const isNewer = (one: PublishedResult, other: PublishedResult): boolean =>
+  one.stage ? msOf(one.publishedAt) >= msOf(other.publishedAt) : msOf(one.publishedAt) > msOf(other.publishedAt)
+
 export function pickResultsHeadline(overview: ResultsOverviewEvent[]): ResultsHeadline {
-  let latest: LatestResult | null = null
-  let pending: PendingResult | null = null
-  const take = (event: ResultsOverviewEvent, stage: ResultsOverviewStage | null, entry: Entry & WithResult) => {
-    const { eventId, eventName } = event
-    const { result: value, preliminary, publishedAt, groupRanks } = entry
-    latest = { eventId, eventName, stage, value, rank: bestRank(groupRanks), preliminary, publishedAt }
-  }
-
-  for (const event of overview) {
-    if (isOut(event) && (!latest || msOf(event.publishedAt) > msOf((latest as LatestResult).publishedAt))) {
-      take(event, null, event)
-    }
-    for (const stage of event.stages) {
-      if (isOut(stage)) {
-        // Of a stage and a total that came out together, the stage is the news.
-        if (!latest || msOf(stage.publishedAt) >= msOf((latest as LatestResult).publishedAt)) take(event, stage, stage)
-      } else if (stage.state === 'unpublished') {
-        const { finishedAt, lockedMessage } = stage
-        if (!pending || msOf(finishedAt) > msOf((pending as PendingResult).finishedAt)) {
-          pending = { eventId: event.eventId, eventName: event.eventName, stage, finishedAt, lockedMessage }
-        }
-      }
-    }
-  }
-  return { latest, pending, pendingIsNewer: isNewer(pending, latest) }
+  const latest = overview
+    .flatMap(publishedOf)
+    .reduce<PublishedResult | null>((newest, one) => (newest && !isNewer(one, newest) ? newest : one), null)
+  const [pending = null] = overview
+    .flatMap(pendingOf)
+    .sort((one, other) => msOf(other.finishedAt) - msOf(one.finishedAt))
+  const pendingIsNewer = pending !== null && latest !== null && msOf(pending.finishedAt) > msOf(latest.publishedAt)
+  return { latest, pending, pendingIsNewer }
 }
-
-const isNewer = (pending: PendingResult | null, latest: LatestResult | null): boolean =>
-  pending !== null && latest !== null && msOf(pending.finishedAt) > msOf(latest.publishedAt)
 
 export interface EventLastResult {
   eventId: string
@@ -120,16 +112,15 @@ export interface EventLastResult {
 export function pickEventLastResult(overview: ResultsOverviewEvent[], eventId: string): EventLastResult | null {
   const { latest } = pickResultsHeadline(overview.filter((event) => event.eventId === eventId))
   if (!latest) return null
-  const { stage, value, rank, preliminary, publishedAt } = latest
-  const stageId = stage?.stageId ?? null
+  const { stage, value, rank, preliminary } = latest
   return {
     eventId,
-    stageId,
+    stageId: stageIdOf(latest),
     label: stage ? `${formatStageCode(stage)} ${stage.stageName}`.trim() : '活动总成绩',
     value,
     rank,
     preliminary,
-    seenKey: resultSeenKey(eventId, stageId, publishedAt, preliminary),
+    seenKey: keyOf(latest),
   }
 }
 

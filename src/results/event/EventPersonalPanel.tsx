@@ -1,25 +1,20 @@
+import { useEffect } from 'react'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { EmptyState } from '@/ui/screenKit'
-import type { MyResults } from '../resultRecords'
+import { useResultsSeenStore } from '../resultsSeenStore'
 import { EventPersonalResults } from './EventPersonalResults'
+import type { MyEventResults } from './useMyEventResults'
 
-interface EventPersonalPanelProps {
-  results: MyResults | null
-  error: string | null
-  isLoading?: boolean
-  reload?: () => void
+interface EventPersonalPanelProps extends MyEventResults {
   onOpenStage: (stageId: string) => void
 }
 
-/** The user's own results of an event, or why there are none. With `reload` a failed load can be tried again. */
-export function EventPersonalPanel({
-  results,
-  error,
-  isLoading = false,
-  reload,
-  onOpenStage,
-}: EventPersonalPanelProps) {
+/** The user's own results of an event, or why there are none. Who sees them has seen what is published of the total. */
+export function EventPersonalPanel({ results, onOpenStage, ...loaded }: EventPersonalPanelProps) {
+  useEffect(() => {
+    if (results?.eventState === 'published') useResultsSeenStore.getState().markSeen(results.eventId, null)
+  }, [results])
   if (results?.isServiceVehicle) {
     return (
       <EmptyState
@@ -30,7 +25,6 @@ export function EventPersonalPanel({
     )
   }
   if (results) return <EventPersonalResults results={results} onOpenStage={onOpenStage} />
-  if (!error) return <Loading text="正在加载成绩…" />
-  if (!reload) return <EmptyState icon="cloud-offline-outline" title="成绩加载失败" body={error} />
-  return <LoadFailed title="成绩加载失败" error={error} isLoading={isLoading} reload={reload} />
+  if (loaded.error) return <LoadFailed title="成绩加载失败" {...loaded} />
+  return <Loading text="正在加载成绩…" />
 }

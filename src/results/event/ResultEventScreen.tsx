@@ -1,12 +1,9 @@
 import { useRouter } from 'expo-router'
-import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ScreenHeader } from '@/ui/covers'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { NothingChosen } from '../NothingChosen'
 import { ResultsPage } from '../ResultsPage'
-import { ShareResultButton, StoryEntryButton } from '../resultsKit'
-import { useResultsSeenStore } from '../resultsSeenStore'
 import { EventPersonalPanel } from './EventPersonalPanel'
 import { useMyEventResults } from './useMyEventResults'
 
@@ -22,24 +19,12 @@ function EventResults({ eventId }: { eventId: string }) {
   const loaded = useMyEventResults(eventId)
   const { results } = loaded
   const isOut = results?.eventState === 'published'
-
-  useEffect(() => {
-    if (results?.eventState === 'published') useResultsSeenStore.getState().markSeen(eventId, null)
-  }, [results, eventId])
-
   return (
     <ResultsPage
       eventId={eventId}
       stageId={null}
       title={<ScreenHeader title={results ? results.eventName : '活动成绩'} />}
-      trailing={
-        isOut && results.eventResult && !results.isServiceVehicle ? (
-          <View style={styles.buttons}>
-            <StoryEntryButton onPress={() => router.push({ pathname: '/stories', params: { eventId } })} />
-            <ShareResultButton onPress={() => router.push({ pathname: '/share-card', params: { eventId } })} />
-          </View>
-        ) : null
-      }
+      hasResult={isOut && results.eventResult !== null && !results.isServiceVehicle}
     >
       <View style={styles.personal}>
         <EventPersonalPanel
@@ -51,7 +36,4 @@ function EventResults({ eventId }: { eventId: string }) {
   )
 }
 
-const styles = StyleSheet.create({
-  personal: { gap: 16 },
-  buttons: { flexDirection: 'row', gap: 8 },
-})
+const styles = StyleSheet.create({ personal: { gap: 16 } })

@@ -1,6 +1,4 @@
-import { useRouter } from 'expo-router'
 import { useEffect, useRef } from 'react'
-import { View } from 'react-native'
 import { isForbidden, isNotFound } from '@/server/meaning'
 import type { SignedInUser } from '@/session/authSession'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
@@ -11,7 +9,6 @@ import { EmptyState, SecondaryButton } from '@/ui/screenKit'
 import { NothingChosen } from '../NothingChosen'
 import { ResultsPage } from '../ResultsPage'
 import { fetchMyStageDetail, ResultsRequestError } from '../resultsApi'
-import { ShareResultButton, StoryEntryButton } from '../resultsKit'
 import { useResultsSeenStore } from '../resultsSeenStore'
 import type { StageResultDetail } from '../stageResultDetail'
 import { StageDetail } from './StageDetail'
@@ -52,7 +49,6 @@ function noticeOf(error: unknown): Notice | null {
 }
 
 function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedInUser }) {
-  const router = useRouter()
   const shown = useRef<StageResultDetail | null>(null)
   const loaded = useLoaded<{ detail: StageResultDetail | null; notice: Notice | null }>(
     `stage-result ${eventId} ${stageId} ${user.userId}`,
@@ -76,20 +72,9 @@ function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedIn
   }, [detail, eventId, stageId])
 
   return (
-    <ResultsPage
-      eventId={eventId}
-      stageId={stageId}
-      trailing={
-        data?.detail ? (
-          <View style={{ flexDirection: 'row', gap: 8 }}>
-            <StoryEntryButton onPress={() => router.push({ pathname: '/stories', params: { eventId, stageId } })} />
-            <ShareResultButton onPress={() => router.push({ pathname: '/share-card', params: { eventId, stageId } })} />
-          </View>
-        ) : null
-      }
-    >
-      {data?.detail ? (
-        <StageDetail detail={data.detail} />
+    <ResultsPage eventId={eventId} stageId={stageId} hasResult={Boolean(detail)}>
+      {detail ? (
+        <StageDetail detail={detail} />
       ) : data?.notice ? (
         <EmptyState
           icon="time-outline"

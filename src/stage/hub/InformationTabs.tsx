@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router'
-import { useEffect } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { type PublicEventDetail, publicEventOf } from '@/events/publicEvents'
 import type { StageTask } from '@/events/stageTasks'
@@ -7,7 +6,6 @@ import { EventPersonalPanel } from '@/results/event/EventPersonalPanel'
 import { useMyEventResults } from '@/results/event/useMyEventResults'
 import type { StandingRow } from '@/results/resultRecords'
 import { MutedLine } from '@/results/resultsKit'
-import { useResultsSeenStore } from '@/results/resultsSeenStore'
 import { GroupStandingsPanel } from '@/results/standings/GroupStandingsPanel'
 import { OwnStandingSpace } from '@/results/standings/OwnStanding'
 import { useSignedInUser } from '@/session/signedInUser'
@@ -40,11 +38,6 @@ export function IntroTab({ intro }: { intro: Loaded<PublicEventDetail> }) {
 export function ResultsTab({ eventId }: { eventId: string }) {
   const router = useRouter()
   const loaded = useMyEventResults(eventId)
-  const { results } = loaded
-  // Each answer may bring a newer publication.
-  useEffect(() => {
-    if (results?.eventState === 'published') useResultsSeenStore.getState().markSeen(eventId, null)
-  }, [results, eventId])
   return (
     <>
       <EventPersonalPanel

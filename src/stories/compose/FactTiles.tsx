@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import type { StoryRequest } from '../story/storyApi'
 import type { factTiles, StoryFact } from './composeForm'
+import { Part } from './Part'
 
 interface FactTilesProps {
   tiles: ReturnType<typeof factTiles>
@@ -13,11 +13,7 @@ interface FactTilesProps {
 
 /** What the writer is told. */
 export const FactTiles = ({ tiles, wanted, onToggle }: FactTilesProps) => (
-  <View style={styles.part}>
-    <View style={styles.head}>
-      <Text style={formStyles.label}>写进故事</Text>
-      <Text style={formStyles.muted}>没勾的不会发给 AI</Text>
-    </View>
+  <Part title="写进故事" note="没勾的不会发给 AI">
     <View style={styles.tiles}>
       {tiles.map(({ fact, label, value, empty }) => {
         const isTicked = wanted[fact] && value !== null
@@ -48,12 +44,10 @@ export const FactTiles = ({ tiles, wanted, onToggle }: FactTilesProps) => (
         )
       })}
     </View>
-  </View>
+  </Part>
 )
 
 const styles = StyleSheet.create({
-  part: { gap: 8 },
-  head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   tile: {
     minHeight: 48,

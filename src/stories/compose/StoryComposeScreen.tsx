@@ -30,6 +30,7 @@ import {
 } from './composeForm'
 import { FactTiles } from './FactTiles'
 import { OptionRow } from './OptionRow'
+import { Part } from './Part'
 import { StoryPhotoPicker } from './StoryPhotoPicker'
 
 interface Subject {
@@ -154,8 +155,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
     >
       <PageTopBar title={TITLE} />
       <Locked isLocked={saving}>
-        <View style={styles.part}>
-          <Text style={formStyles.label}>写哪一段</Text>
+        <Part title="写哪一段">
           <OptionRow
             options={scopes.map(({ stageId, label, available }) => ({
               key: scopeKey(stageId),
@@ -169,20 +169,15 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
           {scopes.some(({ available }) => available) ? null : (
             <Text style={formStyles.warn}>成绩正式发布后才能写旅程故事。</Text>
           )}
-        </View>
-        <View style={styles.part}>
-          <View style={styles.head}>
-            <Text style={formStyles.label}>风格</Text>
-            <Text style={formStyles.muted}>{ofTable(STYLE_HINTS, style) ?? ''}</Text>
-          </View>
+        </Part>
+        <Part title="风格" note={ofTable(STYLE_HINTS, style)}>
           <OptionRow
             options={options.styles.map((key) => ({ key, label: key }))}
             chosen={style}
             onChoose={(key) => type({ style: key })}
           />
-        </View>
-        <View style={styles.part}>
-          <Text style={formStyles.label}>篇幅</Text>
+        </Part>
+        <Part title="篇幅">
           <OptionRow
             options={lengths.map(({ value, hint }) => ({
               key: value,
@@ -192,7 +187,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
             chosen={length}
             onChoose={(key) => type({ length: key })}
           />
-        </View>
+        </Part>
         {tiles ? (
           <FactTiles
             tiles={tiles}
@@ -210,11 +205,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
             onChange={(ids) => type({ photoIds: ids })}
           />
         ) : null}
-        <View style={styles.part}>
-          <View style={styles.head}>
-            <Text style={formStyles.label}>特别要求（可选）</Text>
-            <Text style={formStyles.muted}>{`${requirements.length}/${maxRequirementsChars}`}</Text>
-          </View>
+        <Part title="特别要求（可选）" note={`${requirements.length}/${maxRequirementsChars}`}>
           <TextInput
             aria-label="特别要求"
             multiline
@@ -237,7 +228,7 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
               </Pressable>
             ))}
           </View>
-        </View>
+        </Part>
       </Locked>
     </AppScreen>
   )
@@ -251,8 +242,6 @@ function footNote(remainingToday: number | null): string {
 }
 
 const styles = StyleSheet.create({
-  part: { gap: 8 },
-  head: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
   wishes: { minHeight: 88, paddingVertical: 10, textAlignVertical: 'top' },
   examples: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   example: {

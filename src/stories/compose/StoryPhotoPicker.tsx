@@ -11,6 +11,7 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { palette } from '@/ui/theme'
 import { ServerPicture } from '../ServerPicture'
 import { MAX_STORY_PHOTOS } from '../story/blocks/storyEditing'
+import { Part } from './Part'
 
 interface StoryPhotoPickerProps {
   accessToken: string
@@ -68,13 +69,7 @@ export function StoryPhotoPicker({ accessToken, eventId, stageId, selected: chos
   }
 
   return (
-    <View style={styles.picker}>
-      <View style={styles.head}>
-        <Text style={formStyles.label}>放进故事的照片</Text>
-        {photos?.length ? (
-          <Text style={formStyles.muted}>{`已选 ${selected.length} / ${photos.length} 张`}</Text>
-        ) : null}
-      </View>
+    <Part title="放进故事的照片" note={photos?.length ? `已选 ${selected.length} / ${photos.length} 张` : undefined}>
       {photos?.length ? (
         <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.photos}>
           {photos.map(({ id, thumbUrl, requiresAuth }) => {
@@ -106,13 +101,11 @@ export function StoryPhotoPicker({ accessToken, eventId, stageId, selected: chos
       {drives.map((trackId) => (
         <TrackPhotosCard key={trackId} trackId={trackId} accessToken={accessToken} />
       ))}
-    </View>
+    </Part>
   )
 }
 
 const styles = StyleSheet.create({
-  picker: { gap: 8 },
-  head: { flexDirection: 'row', justifyContent: 'space-between', gap: 8 },
   photos: { gap: 8 },
   photo: {
     width: 64,

@@ -1,10 +1,9 @@
-import { StyleSheet, Text, TextInput, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
-import { Checkbox, FormCard, formStyles } from '@/ui/formKit'
+import { Checkbox, Field, FormCard, formStyles } from '@/ui/formKit'
 import { PrimaryButton } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
-import { palette } from '@/ui/theme'
 import type { SiteSubmissionForm, SiteSubmissionState } from './siteSubmission'
 
 interface SubmissionFormProps {
@@ -33,19 +32,14 @@ export function SubmissionForm({ form, terms, error, busy, isAgain, onChange, on
             onChange={(anonymous) => onChange({ anonymous })}
           />
           {form.anonymous ? null : (
-            <View style={styles.field}>
-              <Text style={formStyles.label}>署名</Text>
-              <TextInput
-                aria-label="署名"
-                value={form.penName}
-                maxLength={PEN_NAME_MAX}
-                onChangeText={(penName) => onChange({ penName })}
-                placeholder="想让大家怎么称呼你，如：山路老张"
-                placeholderTextColor={palette.textMuted}
-                style={formStyles.input}
-              />
-              <Text style={formStyles.muted}>2～16 个字。官网只显示这个署名，不显示你的姓名、手机号和车号。</Text>
-            </View>
+            <Field
+              label="署名"
+              value={form.penName}
+              maxLength={PEN_NAME_MAX}
+              onChange={(penName) => onChange({ penName })}
+              placeholder="想让大家怎么称呼你，如：山路老张"
+              example="2～16 个字。官网只显示这个署名，不显示你的姓名、手机号和车号。"
+            />
           )}
           <Choice
             label="显示活动名称"
@@ -105,7 +99,6 @@ const Choice = ({ label, note, value, disabled = false, onChange }: ChoiceProps)
 )
 
 const styles = StyleSheet.create({
-  field: { gap: 7 },
   choice: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 2 },
   dimmed: { opacity: 0.45 },
