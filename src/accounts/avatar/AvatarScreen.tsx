@@ -14,10 +14,10 @@ import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { AppScreen, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { ComposedPreview, CurrentAvatar, LibraryPreview } from './AvatarPreview'
-import { type AvatarChoice, composeFromParts } from './avatarComposition'
+import type { AvatarChoice, AvatarComposition } from './avatarComposition'
 import type { LibraryAvatar } from './avatarOptions'
 import { useAvatarStore, useMyAvatar } from './avatarStore'
-import { isCurrentLibrary } from './avatarView'
+import type { AvatarView } from './avatarView'
 import { ComposedPicker } from './ComposedPicker'
 import { LibraryPicker, LockedNotice } from './LibraryPicker'
 import { type AvatarPicks, useAvatarEditor } from './useAvatarEditor'
@@ -32,69 +32,51 @@ export const AvatarScreen = () => (
 )
 
 function AvatarEditor({ user }: { user: SignedInUser }) {
-  const { userId } = user
-  const name = useAuthStore((state) => state.session?.user.displayName ?? null)
-  const current = useMyAvatar(userId)
+  const current = useMyAvatar(user.userId)
   const [locked, setLocked] = useState<LibraryAvatar | null>(null)
   const { typed, type, saving, error, saveAndLeave } = useSaveAndLeave<AvatarPicks>(
     '头像保存失败，请稍后再试。',
     useGoBack(),
     'avatar',
   )
-  const { options, loaded, tab, setTab, composition, picked } = useAvatarEditor(user, typed)
+  const editor = useAvatarEditor(user, typed)
+  const { options, tab, composition, composed, picked } = editor
   const holdsPreview = useWindowDimensions().height >= ROOM_FOR_PREVIEW
 
-  const composed = composition && options && composeFromParts(composition, options.parts)
   const save = (choice: AvatarChoice) => saveAndLeave(() => useAvatarStore.getState().save({ ...user, choice }))
   const saveChosen = () => {
-    if (tab === 'composed' && composition) return save({ kind: 'composed', composition })
-    if (tab === 'library' && picked) return save({ kind: 'library', avatarId: picked.id })
+    if (picked) return save({ kind: 'library', avatarId: picked.id })
+    if (composition) return save({ kind: 'composed', composition })
   }
   const pressLibraryAvatar = (avatar: LibraryAvatar) => {
     setLocked(avatar.unlocked ? null : avatar)
     if (avatar.unlocked) type({ pickedId: avatar.id })
   }
 
-  const preview =
-    tab === 'composed' && composed ? (
-      <ComposedPreview avatar={composed} />
-    ) : tab === 'library' && picked ? (
-      <LibraryPreview avatar={picked} />
-    ) : (
-      // Where nothing can be composed the initial letter stands in, but not while the parts are still on their way.
-      <CurrentAvatar avatar={tab === 'composed' && options ? null : current} name={name} userId={userId} />
-    )
-
-  const pickers = !options ? (
-    loaded.error ? (
-      <LoadFailed title="头像素材没加载出来" {...loaded} />
-    ) : (
-      <Loading />
-    )
-  ) : tab === 'composed' ? (
-    <ComposedPicker composition={composition} parts={options.parts} onChange={(next) => type({ composition: next })} />
-  ) : (
-    <LibraryPicker
-      library={options.library}
-      newlyUnlocked={options.newlyUnlocked}
-      currentId={options.library.find(({ id }) => isCurrentLibrary(current, id))?.id ?? null}
-      pickedId={picked?.id ?? null}
-      onPress={pressLibraryAvatar}
-    />
+  const pickers = (
+    <Locked isLocked={saving}>
+      <Pickers
+        {...editor}
+        current={current}
+        onCompose={(next) => type({ composition: next })}
+        onPress={pressLibraryAvatar}
+      />
+    </Locked>
   )
-
   return (
     <AppScreen compactTop compactBottom hideAuthButton scroll={!holdsPreview}>
       <View style={[styles.content, holdsPreview && styles.fill]}>
         <PageTopBar title="换头像" />
-        <View style={[styles.preview, tab === 'library' && styles.libraryPreview]}>{preview}</View>
+        <View style={[styles.preview, tab === 'library' && styles.libraryPreview]}>
+          <Preview {...editor} current={current} userId={user.userId} />
+        </View>
         <Segments
           options={[
             { key: 'composed', label: '拼一个' },
             { key: 'library', label: options ? `图鉴 ${options.collected} / ${options.total}` : '图鉴' },
           ]}
           value={tab}
-          onChange={setTab}
+          onChange={editor.setTab}
         />
         {holdsPreview ? (
           <ScrollView
@@ -102,10 +84,10 @@ function AvatarEditor({ user }: { user: SignedInUser }) {
             style={styles.scroll}
             contentContainerStyle={styles.scrolled}
           >
-            <Locked isLocked={saving}>{pickers}</Locked>
+            {pickers}
           </ScrollView>
         ) : (
-          <Locked isLocked={saving}>{pickers}</Locked>
+          pickers
         )}
         {/* Below the pickers, so that they stay under the finger. */}
         {tab === 'library' && locked ? <LockedNotice avatar={locked} /> : null}
@@ -114,7 +96,7 @@ function AvatarEditor({ user }: { user: SignedInUser }) {
           <PrimaryButton
             icon="checkmark-circle-outline"
             label={saving ? '保存中…' : '使用这个头像'}
-            disabled={saving || !(tab === 'composed' ? composed : picked)}
+            disabled={saving || !(composed || picked)}
             onPress={saveChosen}
           />
           {current ? (
@@ -129,6 +111,34 @@ function AvatarEditor({ user }: { user: SignedInUser }) {
         </View>
       </View>
     </AppScreen>
+  )
+}
+
+type Editor = ReturnType<typeof useAvatarEditor> & { current: AvatarView | null }
+
+function Preview({ tab, options, composed, picked, current, userId }: Editor & { userId: string }) {
+  const name = useAuthStore((state) => state.session?.user.displayName ?? null)
+  if (composed) return <ComposedPreview avatar={composed} />
+  if (picked) return <LibraryPreview avatar={picked} />
+  // Where nothing can be composed the initial letter stands in, but not while the parts are still on their way.
+  return <CurrentAvatar avatar={tab === 'composed' && options ? null : current} name={name} userId={userId} />
+}
+
+interface PickersProps extends Editor {
+  onCompose: (composition: AvatarComposition) => void
+  onPress: (avatar: LibraryAvatar) => void
+}
+
+function Pickers({ options, loaded, tab, composition, picked, current, onCompose, onPress }: PickersProps) {
+  if (!options) return loaded.error ? <LoadFailed title="头像素材没加载出来" {...loaded} /> : <Loading />
+  if (tab === 'composed') return <ComposedPicker composition={composition} parts={options.parts} onChange={onCompose} />
+  return (
+    <LibraryPicker
+      {...options}
+      currentId={current?.kind === 'library' ? current.library.id : null}
+      pickedId={picked?.id ?? null}
+      onPress={onPress}
+    />
   )
 }
 

@@ -2,10 +2,8 @@ import { useState } from 'react'
 import type { SignedInUser } from '@/session/authSession'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { fetchAvatarOptions } from '../profile/profileApi'
-import { type AvatarComposition, initialComposition } from './avatarComposition'
+import { type AvatarComposition, composeFromParts, initialComposition } from './avatarComposition'
 import { useAvatarStore, useMyAvatar } from './avatarStore'
-
-export type AvatarTab = 'composed' | 'library'
 
 /** The choice that was made on each of the two tabs. */
 export interface AvatarPicks {
@@ -14,11 +12,8 @@ export interface AvatarPicks {
 }
 
 /** What the avatar screen edits: the options, and what is chosen of them. */
-export function useAvatarEditor(
-  { userId, accessToken }: SignedInUser,
-  { composition, pickedId }: Partial<AvatarPicks>,
-) {
-  const [tab, setTab] = useState<AvatarTab | null>(null)
+export function useAvatarEditor({ userId, accessToken }: SignedInUser, typed: Partial<AvatarPicks>) {
+  const [chosenTab, setTab] = useState<'composed' | 'library' | null>(null)
 
   const loaded = useLoaded(
     `avatar-options ${userId}`,
@@ -34,13 +29,18 @@ export function useAvatarEditor(
   const remembered = useMyAvatar(userId)
   const { options = null, avatar = remembered } = loaded.data ?? {}
   const libraryId = avatar?.kind === 'library' ? avatar.library.id : null
+  const tab = chosenTab ?? (libraryId ? 'library' : 'composed')
+  const composition = typed.composition ?? (options && initialComposition(avatar, options.parts))
+  const pickedId = typed.pickedId ?? libraryId
 
   return {
     options,
     loaded,
-    tab: tab ?? (libraryId ? 'library' : 'composed'),
+    tab,
     setTab,
-    composition: composition ?? (options && initialComposition(avatar, options.parts)),
-    picked: options?.library.find(({ id }) => id === (pickedId ?? libraryId)) ?? null,
+    composition,
+    /** What is chosen on the tab in sight: one of the two, or none. */
+    composed: tab === 'composed' && composition && options ? composeFromParts(composition, options.parts) : null,
+    picked: (tab === 'library' && options?.library.find(({ id }) => id === pickedId)) || null,
   }
 }
