@@ -1,8 +1,9 @@
 import type { PickedFile } from '@/platform/otherApps/documentPicker'
 import { appendFile } from '@/platform/storage/byteFiles'
-import { type ApiRequest, fetchRecord } from '@/server/apiRequest'
+import { fetchRecord } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { confirmed } from '@/server/confirmed'
+import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, isFields, numberOrNull, recordsOf, textOf, textOrNull } from '@/server/readers'
 import type { RouteDraft, RouteDraftPhoto, RoutePlace, RouteSourceFile, Transport } from './routeDraft'
 import { type LinePoint, parseLine } from './routeLine'
@@ -21,13 +22,8 @@ const UPLOAD_TIMEOUT_MS = 180_000
 /** Thousands of points, either way. */
 const LINE_TIMEOUT_MS = 120_000
 
-type Call<T> = ApiRequest & { fallback: string; read: (json: unknown) => T | null }
-
-const me = <T>(path: string, call: Call<T>): Promise<T> =>
-  fetchRecord(path, { ...call, base: `${appConfig.exploreApiBaseUrl}/api/explore/v1/me` })
-
-const main = <T>(path: string, call: Call<T>): Promise<T> =>
-  fetchRecord(path, { ...call, base: `${appConfig.apiBaseUrl}/api/v1/mobile` })
+const me: typeof fetchMobile = (path, request) =>
+  fetchRecord(path, { ...request, base: `${appConfig.exploreApiBaseUrl}/api/explore/v1/me` })
 
 const id = encodeURIComponent
 const LOAD_FAILED = '投稿加载失败，请稍后再试。'
@@ -154,7 +150,7 @@ export interface MyTrackSummary {
 }
 
 export const fetchMyTracks = (token: string): Promise<MyTrackSummary[]> =>
-  main('/my-tracks', {
+  fetchMobile('/my-tracks', {
     token,
     fallback: '旅程加载失败，请稍后再试。',
     read: (json) =>
@@ -171,7 +167,7 @@ export const fetchMyTracks = (token: string): Promise<MyTrackSummary[]> =>
   })
 
 export const fetchMyTrackLine = (token: string, trackId: string): Promise<LinePoint[]> =>
-  main(`/my-tracks/${id(trackId)}/line`, {
+  fetchMobile(`/my-tracks/${id(trackId)}/line`, {
     token,
     timeoutMs: LINE_TIMEOUT_MS,
     fallback: '这段旅程的轨迹加载失败。',

@@ -1,18 +1,16 @@
 import { useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
-import { errorText } from '@/server/apiRequest'
 import { signedInUserId } from '@/session/signedInUser'
 import { FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { palette } from '@/ui/theme'
+import { useTask } from '@/ui/useTask'
 import { monthAndDay } from '../monthAndDay'
 import { decimate, formatKm, lineLength } from '../routeLine'
 import { fetchMyTrackLine, fetchMyTracks, type MyTrackSummary } from '../submissionApi'
 import type { LineStepProps } from './lineStepProps'
-
-const LINE_FAILED = '这段旅程的轨迹加载失败。'
 
 export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineStepProps) {
   const {
@@ -20,29 +18,23 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
     error: listError,
     reload,
   } = useLoaded(`finished-tracks ${signedInUserId()}`, () => fetchMyTracks(accessToken), '旅程加载失败，请稍后再试。')
-  const [loadingId, setLoadingId] = useState<string | null>(null)
-  /** Of the journey that was pressed. */
-  const [failure, setFailure] = useState<{ id: string; text: string } | null>(null)
+  const { busy, error, run } = useTask('这段旅程的轨迹加载失败。')
+  const [pressedId, setPressedId] = useState<string | null>(null)
 
-  async function choose({ id, title, eventName }: MyTrackSummary) {
+  function choose({ id, title, eventName }: MyTrackSummary) {
     const target = awaitLine()
-    setLoadingId(id)
-    setFailure(null)
-    try {
+    setPressedId(id)
+    void run(async () => {
       const line = await fetchMyTrackLine(accessToken, id)
-      if (target()) {
-        onChange({
-          // No more of it is sent, and the draft is written anew with every few words.
-          line: decimate(line),
-          distanceM: Math.round(lineLength(line)),
-          sourceRef: `track:${id}`,
-          sourceLabel: [...new Set([eventName, title])].filter(Boolean).join(' · '),
-        })
-      }
-    } catch (trouble) {
-      setFailure({ id, text: errorText(trouble, LINE_FAILED) })
-    }
-    setLoadingId(null)
+      if (!target()) return
+      onChange({
+        // No more of it is sent, and the draft is written anew with every few words.
+        line: decimate(line),
+        distanceM: Math.round(lineLength(line)),
+        sourceRef: `track:${id}`,
+        sourceLabel: [...new Set([eventName, title])].filter(Boolean).join(' · '),
+      })
+    })
   }
 
   return (
@@ -59,6 +51,7 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
       ) : null}
       {tracks?.map((track) => {
         const isChosen = draft.sourceRef === `track:${track.id}`
+        const isPressed = track.id === pressedId
         const facts = [
           track.eventName === track.title ? null : track.eventName,
           monthAndDay(track.startedAt),
@@ -69,8 +62,8 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
             key={track.id}
             role="radio"
             aria-checked={isChosen}
-            disabled={loadingId !== null}
-            onPress={() => void choose(track)}
+            disabled={busy}
+            onPress={() => choose(track)}
             style={({ pressed }) => [styles.row, pressed && styles.pressed]}
           >
             <View style={styles.texts}>
@@ -78,9 +71,9 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
                 {track.title}
               </Text>
               <Text style={formStyles.muted}>{facts.filter(Boolean).join(' · ')}</Text>
-              {failure?.id === track.id ? <Text style={formStyles.warn}>{failure.text}</Text> : null}
+              {error && isPressed ? <Text style={formStyles.warn}>{error}</Text> : null}
             </View>
-            {loadingId === track.id ? (
+            {busy && isPressed ? (
               <ActivityIndicator size="small" color={palette.accent} />
             ) : (
               <Glyph

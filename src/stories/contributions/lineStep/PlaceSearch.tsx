@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
-import { errorText } from '@/server/apiRequest'
 import { formStyles, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
+import { useTask } from '@/ui/useTask'
 import type { RoutePlace } from '../routeDraft'
 import { type PlaceHit, searchPlaces } from '../submissionApi'
 
@@ -17,21 +17,9 @@ interface PlaceSearchProps {
 export function PlaceSearch({ accessToken, city, isFirst, onAdd }: PlaceSearchProps) {
   const [query, setQuery] = useState('')
   const [hits, setHits] = useState<PlaceHit[] | null>(null)
-  const [isSearching, setSearching] = useState(false)
-  const [error, setError] = useState<string | null>(null)
+  const { busy: isSearching, error, run } = useTask('地点搜索失败，请稍后再试。')
   const canSearch = !isSearching && query.trim() !== ''
-
-  async function search() {
-    if (!canSearch) return
-    setSearching(true)
-    setError(null)
-    try {
-      setHits(await searchPlaces(accessToken, query.trim(), city))
-    } catch (failure) {
-      setError(errorText(failure, '地点搜索失败，请稍后再试。'))
-    }
-    setSearching(false)
-  }
+  const search = () => canSearch && void run(() => searchPlaces(accessToken, query.trim(), city), setHits)
 
   function add({ address: _, ...place }: PlaceHit) {
     setHits(null)
@@ -46,7 +34,7 @@ export function PlaceSearch({ accessToken, city, isFirst, onAdd }: PlaceSearchPr
           aria-label="搜索地点"
           value={query}
           onChangeText={setQuery}
-          onSubmitEditing={() => void search()}
+          onSubmitEditing={search}
           returnKeyType="search"
           placeholder={isFirst ? '搜索起点，如：永宁门' : '搜索下一个地点'}
           placeholderTextColor={palette.textMuted}
@@ -57,7 +45,7 @@ export function PlaceSearch({ accessToken, city, isFirst, onAdd }: PlaceSearchPr
           icon="search"
           label={isSearching ? '搜索中' : '搜索'}
           disabled={!canSearch}
-          onPress={() => void search()}
+          onPress={search}
         />
       </View>
       {error ? <Text style={formStyles.warn}>{error}</Text> : null}

@@ -1,7 +1,6 @@
-import { useState } from 'react'
 import { Text } from 'react-native'
-import { errorText } from '@/server/apiRequest'
 import { Chips, FormCard, formStyles, SmallButton } from '@/ui/formKit'
+import { useTask } from '@/ui/useTask'
 import { MAX_VIA } from '../draftChecks'
 import { TRANSPORTS } from '../routeDraft'
 import { planLine } from '../submissionApi'
@@ -12,23 +11,17 @@ import { MAX_PLACES, movePlace, withPlaces, withPlan } from './places'
 
 export function PlacesEditor({ draft, accessToken, onChange, awaitLine }: LineStepProps) {
   const { places, transport } = draft
-  const [isPlanning, setPlanning] = useState(false)
-  const [error, setError] = useState<string | null>(null)
+  const { busy: isPlanning, error, run, fail } = useTask('路线生成失败，换几个点再试。')
 
-  async function plan() {
-    if (transport === null) return setError('先选交通方式，再生成路线。')
+  function plan() {
+    if (transport === null) return fail('先选交通方式，再生成路线。')
     const target = awaitLine()
-    setPlanning(true)
-    setError(null)
-    try {
+    void run(async () => {
       const planned = await planLine(accessToken, transport, places)
       if (planned.line.length < 2) throw new Error('这几个点之间生成不出路线，换几个点试试。')
       const latest = target()
       if (latest) onChange(withPlan(latest, planned))
-    } catch (failure) {
-      setError(errorText(failure, '路线生成失败，换几个点再试。'))
-    }
-    setPlanning(false)
+    })
   }
 
   return (
@@ -80,7 +73,7 @@ export function PlacesEditor({ draft, accessToken, onChange, awaitLine }: LineSt
             icon="git-branch-outline"
             label={isPlanning ? '正在生成…' : draft.line.length > 0 ? '重新生成' : '生成路线'}
             disabled={isPlanning}
-            onPress={() => void plan()}
+            onPress={plan}
           />
           {error ? <Text style={formStyles.warn}>{error}</Text> : null}
           <Text style={formStyles.muted}>不满意可以加减途经点再生成。</Text>
