@@ -169,8 +169,8 @@ test('a draft that lacks something leads to the step', async () => {
   const editor = await openEditor()
   editor.getState().change({ ...WHOLE, tagline: '' })
   editor.getState().goTo(4)
-  expect([editor.getState().next(), await submit(editor)]).toEqual([true, null])
-  expect(editor.getState()).toMatchObject({ step: 2, error: '写一句话卖点。' })
+  await editor.getState().next()
+  expect(editor.getState()).toMatchObject({ end: null, step: 2, error: '写一句话卖点。' })
 })
 
 test('a line that was asked for earlier is not wanted any more', async () => {

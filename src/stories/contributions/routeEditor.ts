@@ -38,8 +38,10 @@ export interface RouteEditor {
   open(): Promise<RouteDraft>
   change(fields: Partial<RouteDraft>): void
   goTo(step: number): void
-  /** To the next step, if this one is done. True on the last one, when the draft can be sent. */
-  next(): boolean
+  /** To the next step, or from the last one to the server, if this one is done. */
+  next(): Promise<void>
+  /** Signs the route with a name of the user's, unless they have typed another one, or none. */
+  propose(authorName: string): void
   /** For a line that is on its way: the draft that it goes into when it arrives; null when it isn't wanted any more. */
   awaitLine(): () => RouteDraft | null
   addPhotos(): Promise<void>
@@ -80,6 +82,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
   /** The phone has something of this draft. */
   let isStored = false
   let isOver = false
+  let isAuthorTyped = false
   let stopLooking = () => {}
 
   return createStore<RouteEditor>()((set, get) => {
@@ -152,6 +155,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       end: null,
 
       open: async () => {
+        isAuthorTyped = false
         const known = get().draft
         if (known) {
           get().goTo(0)
@@ -180,22 +184,24 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
         if (!draft) return
         stopLooking()
         if (fields.line) lineNumber += 1
+        if (fields.authorName !== undefined) isAuthorTyped = true
         set({ draft: { ...draft, ...fields, updatedAt: now() }, error: null, isChanged: true })
         saving.soon(get().keep)
       },
 
       goTo: (step) => set({ step, error: null }),
 
-      next: () => {
-        const { draft, step, goTo } = get()
+      next: async () => {
+        const { draft, step, goTo, submit } = get()
         const error = draft && stepError(draft, step)
-        if (!draft || error) {
-          set({ error })
-          return false
-        }
-        if (step === STEPS.length - 1) return true
+        if (!draft || error) return set({ error })
+        if (step === STEPS.length - 1) return submit()
         goTo(step + 1)
-        return false
+      },
+
+      propose: (authorName) => {
+        const { draft } = get()
+        if (draft?.authorName === '' && !isAuthorTyped) set({ draft: { ...draft, authorName } })
       },
 
       awaitLine: () => {

@@ -7,8 +7,8 @@ import { cutText } from '@/ui/texts/cutText'
 import { palette } from '@/ui/theme'
 import { useTask } from '@/ui/useTask'
 import { FILE_EXTENSIONS, FILE_MAX_BYTES } from '../draftChecks'
+import type { StepProps } from '../stepProps'
 import { uploadSubmissionFile } from '../submissionApi'
-import type { LineStepProps } from './lineStepProps'
 
 const KB = 1024
 const MB = 1024 * KB
@@ -29,7 +29,7 @@ const REF_MAX = 70
 
 const FAILED = '文件没传上去，请重试。'
 
-export function FilePicker({ draft: { sourceFile }, accessToken, onChange, awaitLine }: LineStepProps) {
+export function FilePicker({ draft: { sourceFile }, accessToken, change, awaitLine }: StepProps) {
   const { busy: isUploading, error, run, fail, clearError } = useTask(FAILED)
 
   async function choose() {
@@ -43,7 +43,7 @@ export function FilePicker({ draft: { sourceFile }, accessToken, onChange, await
       () => uploadSubmissionFile(accessToken, file),
       (uploaded) => {
         if (!target()) return
-        onChange({
+        change({
           sourceFile: uploaded,
           sourceLabel: uploaded.name,
           sourceRef: `file:${cutText(uploaded.name, REF_MAX)}`,

@@ -9,10 +9,10 @@ import { palette } from '@/ui/theme'
 import { useTask } from '@/ui/useTask'
 import { monthAndDay } from '../monthAndDay'
 import { decimate, formatKm, lineLength } from '../routeLine'
+import type { StepProps } from '../stepProps'
 import { fetchMyTrackLine, fetchMyTracks, type MyTrackSummary } from '../submissionApi'
-import type { LineStepProps } from './lineStepProps'
 
-export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineStepProps) {
+export function JourneyPicker({ draft, accessToken, change, awaitLine }: StepProps) {
   const {
     data: tracks,
     error: listError,
@@ -27,7 +27,7 @@ export function JourneyPicker({ draft, accessToken, onChange, awaitLine }: LineS
     void run(async () => {
       const line = await fetchMyTrackLine(accessToken, id)
       if (!target()) return
-      onChange({
+      change({
         // No more of it is sent, and the draft is written anew with every few words.
         line: decimate(line),
         distanceM: Math.round(lineLength(line)),

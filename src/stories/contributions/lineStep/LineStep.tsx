@@ -7,9 +7,9 @@ import { TRIM_ENDS_M } from '../draftChecks'
 import { RouteShape } from '../RouteShape'
 import type { RouteDraft, RouteSource } from '../routeDraft'
 import { formatKm, lineLength } from '../routeLine'
+import type { StepProps } from '../stepProps'
 import { FilePicker } from './FilePicker'
 import { JourneyPicker } from './JourneyPicker'
-import type { LineStepProps } from './lineStepProps'
 import { PlacesEditor } from './PlacesEditor'
 
 const SOURCES: { source: RouteSource; title: string; badge?: string; body: string; icon: GlyphName }[] = [
@@ -37,13 +37,13 @@ const SOURCES: { source: RouteSource; title: string; badge?: string; body: strin
 const PICKERS = { journey: JourneyPicker, places: PlacesEditor, file: FilePicker, gpx: null }
 
 /** How the route goes: from an own journey, from places, or from a file. */
-export function LineStep(props: LineStepProps) {
-  const { draft, onChange } = props
+export function LineStep(props: StepProps) {
+  const { draft, change } = props
   const Picker = draft.source && PICKERS[draft.source]
 
   function choose(source: RouteSource) {
     if (source === draft.source) return
-    onChange({
+    change({
       source,
       sourceRef: null,
       sourceLabel: '',

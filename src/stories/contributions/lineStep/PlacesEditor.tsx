@@ -3,13 +3,13 @@ import { Chips, FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { useTask } from '@/ui/useTask'
 import { MAX_VIA } from '../draftChecks'
 import { TRANSPORTS } from '../routeDraft'
+import type { StepProps } from '../stepProps'
 import { planLine } from '../submissionApi'
-import type { LineStepProps } from './lineStepProps'
 import { PlaceRow } from './PlaceRow'
 import { PlaceSearch } from './PlaceSearch'
 import { MAX_PLACES, movePlace, withPlaces, withPlan } from './places'
 
-export function PlacesEditor({ draft, accessToken, onChange, awaitLine }: LineStepProps) {
+export function PlacesEditor({ draft, accessToken, change, awaitLine }: StepProps) {
   const { places, transport } = draft
   const { busy: isPlanning, error, run, fail } = useTask('路线生成失败，换几个点再试。')
 
@@ -20,7 +20,7 @@ export function PlacesEditor({ draft, accessToken, onChange, awaitLine }: LineSt
       const planned = await planLine(accessToken, transport, places)
       if (planned.line.length < 2) throw new Error('这几个点之间生成不出路线，换几个点试试。')
       const latest = target()
-      if (latest) onChange(withPlan(latest, planned))
+      if (latest) change(withPlan(latest, planned))
     })
   }
 
@@ -37,16 +37,16 @@ export function PlacesEditor({ draft, accessToken, onChange, awaitLine }: LineSt
             place={place}
             index={index}
             count={places.length}
-            onMove={(step) => onChange(withPlaces(draft, movePlace(places, index, step)))}
+            onMove={(step) => change(withPlaces(draft, movePlace(places, index, step)))}
             onRemove={() =>
-              onChange(
+              change(
                 withPlaces(
                   draft,
                   places.filter((_, at) => at !== index),
                 ),
               )
             }
-            onNote={(note) => onChange({ places: places.map((one, at) => (at === index ? { ...one, note } : one)) })}
+            onNote={(note) => change({ places: places.map((one, at) => (at === index ? { ...one, note } : one)) })}
           />
         ))}
         {places.length >= MAX_PLACES ? (
@@ -56,7 +56,7 @@ export function PlacesEditor({ draft, accessToken, onChange, awaitLine }: LineSt
             accessToken={accessToken}
             city={draft.region.trim() || null}
             isFirst={places.length === 0}
-            onAdd={(place) => onChange(withPlaces(draft, [...places, place]))}
+            onAdd={(place) => change(withPlaces(draft, [...places, place]))}
           />
         )}
       </FormCard>
@@ -66,7 +66,7 @@ export function PlacesEditor({ draft, accessToken, onChange, awaitLine }: LineSt
           <Chips
             options={TRANSPORTS}
             selected={transport ? [transport] : []}
-            onToggle={(key) => onChange({ transport: key, line: [], distanceM: null })}
+            onToggle={(key) => change({ transport: key, line: [], distanceM: null })}
           />
           <SmallButton
             tone="accent"

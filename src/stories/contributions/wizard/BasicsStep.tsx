@@ -2,24 +2,12 @@ import { StyleSheet, Text, View } from 'react-native'
 import { Chips, ChoiceCard, Field, FormCard, formStyles } from '@/ui/formKit'
 import { palette } from '@/ui/theme'
 import { NAME_MAX } from '../draftChecks'
-import {
-  DIFFICULTIES,
-  DURATION_OPTIONS,
-  INTENDED_USES,
-  nearestDuration,
-  type RouteDraft,
-  SEASONS,
-  TRANSPORTS,
-} from '../routeDraft'
-
-export interface StepProps {
-  draft: RouteDraft
-  onChange: (fields: Partial<RouteDraft>) => void
-}
+import { DIFFICULTIES, DURATION_OPTIONS, INTENDED_USES, nearestDuration, SEASONS, TRANSPORTS } from '../routeDraft'
+import type { StepProps } from '../stepProps'
 
 const REGION_MAX = 40
 
-export function BasicsStep({ draft, onChange }: StepProps) {
+export function BasicsStep({ draft, change }: StepProps) {
   const { intendedUse, transport, source, seasons, difficulty } = draft
   const duration = nearestDuration(draft.durationMinutes)
   return (
@@ -31,7 +19,7 @@ export function BasicsStep({ draft, onChange }: StepProps) {
           {...card}
           title={label}
           selected={intendedUse === key}
-          onPress={() => onChange({ intendedUse: key })}
+          onPress={() => change({ intendedUse: key })}
         />
       ))}
       <FormCard>
@@ -40,7 +28,7 @@ export function BasicsStep({ draft, onChange }: StepProps) {
           required
           max={NAME_MAX}
           value={draft.name}
-          onChange={(name) => onChange({ name })}
+          onChange={(name) => change({ name })}
           placeholder="如：古城墙南线骑行"
         />
         <View style={styles.part}>
@@ -48,14 +36,14 @@ export function BasicsStep({ draft, onChange }: StepProps) {
           <Chips
             options={TRANSPORTS}
             selected={transport ? [transport] : []}
-            onToggle={(key) => onChange({ transport: key })}
+            onToggle={(key) => change({ transport: key })}
           />
         </View>
         <Field
           label="所在城市或地区"
           max={REGION_MAX}
           value={draft.region}
-          onChange={(region) => onChange({ region })}
+          onChange={(region) => change({ region })}
           placeholder="如：西安、川西"
           example={source === 'places' ? '从起点自动带出，可以改' : undefined}
         />
@@ -64,12 +52,12 @@ export function BasicsStep({ draft, onChange }: StepProps) {
           <Chips
             options={DURATION_OPTIONS}
             selected={DURATION_OPTIONS.map(({ key }) => key).filter((key) => key === duration)}
-            onToggle={(key) => onChange({ durationMinutes: key === draft.durationMinutes ? null : key })}
+            onToggle={(key) => change({ durationMinutes: key === draft.durationMinutes ? null : key })}
           />
         </View>
         <View style={styles.part}>
           <WizardQuestion text="难度" />
-          <Chips options={DIFFICULTIES} selected={[difficulty]} onToggle={(key) => onChange({ difficulty: key })} />
+          <Chips options={DIFFICULTIES} selected={[difficulty]} onToggle={(key) => change({ difficulty: key })} />
         </View>
         <View style={styles.part}>
           <WizardQuestion text="推荐季节（可多选，可不选）" />
@@ -77,7 +65,7 @@ export function BasicsStep({ draft, onChange }: StepProps) {
             options={SEASONS}
             selected={seasons}
             onToggle={(key) =>
-              onChange({ seasons: seasons.includes(key) ? seasons.filter((one) => one !== key) : [...seasons, key] })
+              change({ seasons: seasons.includes(key) ? seasons.filter((one) => one !== key) : [...seasons, key] })
             }
           />
         </View>

@@ -1,25 +1,18 @@
 import { useMemo, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { appAlert } from '@/ui/dialogs/dialogs'
 import { Checkbox, Field, FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { AUTHOR_MAX, CONTRIBUTION_TERMS, STEPS } from '../draftChecks'
 import { RouteShape } from '../RouteShape'
 import { INTENDED_USES, isFilled, labelOf, TRANSPORTS } from '../routeDraft'
-import type { RouteEditor } from '../routeEditor'
 import { formatKm, lineLength } from '../routeLine'
-import type { StepProps } from './BasicsStep'
-
-interface ConfirmStepProps extends StepProps {
-  busy: RouteEditor['busy']
-  onGoTo: (step: number) => void
-  onWithdraw: () => void
-  onDiscard: () => void
-}
+import type { StepProps } from '../stepProps'
 
 const TERMS_SHOWN = 2
 
-export function ConfirmStep({ draft, busy, onChange, onGoTo, onWithdraw, onDiscard }: ConfirmStepProps) {
+export function ConfirmStep({ draft, busy, change, goTo, ...editor }: StepProps) {
   const [isExpanded, setExpanded] = useState(false)
   const { line, distanceM, highlights, photos } = draft
   const lengthM = useMemo(() => distanceM ?? lineLength(line), [distanceM, line])
@@ -29,6 +22,19 @@ export function ConfirmStep({ draft, busy, onChange, onGoTo, onWithdraw, onDisca
     draft.source === 'file' ? '' : formatKm(lengthM),
     draft.region.trim(),
   ]
+
+  const withdraw = () =>
+    appAlert('撤回这条投稿？', '撤回后不再审核，也不占「同时在审」的名额。', [
+      { text: '先不撤', style: 'cancel' },
+      { text: '撤回', style: 'destructive', onPress: () => void editor.withdraw() },
+    ])
+
+  const discard = () =>
+    appAlert('删掉这份草稿？', '填过的内容会清空，不能恢复。', [
+      { text: '先留着', style: 'cancel' },
+      { text: '删掉', style: 'destructive', onPress: () => void editor.discard() },
+    ])
+
   return (
     <>
       <FormCard title="确认一下">
@@ -49,7 +55,7 @@ export function ConfirmStep({ draft, busy, onChange, onGoTo, onWithdraw, onDisca
         </View>
         <View style={styles.steps}>
           {STEPS.slice(0, -1).map((title, step) => (
-            <SmallButton key={title} label={title} icon="create-outline" onPress={() => onGoTo(step)} />
+            <SmallButton key={title} label={title} icon="create-outline" onPress={() => goTo(step)} />
           ))}
         </View>
       </FormCard>
@@ -59,7 +65,7 @@ export function ConfirmStep({ draft, busy, onChange, onGoTo, onWithdraw, onDisca
           required
           max={AUTHOR_MAX}
           value={draft.authorName}
-          onChange={(authorName) => onChange({ authorName })}
+          onChange={(authorName) => change({ authorName })}
           placeholder="想让大家怎么称呼你，如：山路老张"
           example="路线上线后显示「由途友 署名 贡献」。不要用系统给的「Ranvik用户…」，也不要放联系方式。"
         />
@@ -76,7 +82,7 @@ export function ConfirmStep({ draft, busy, onChange, onGoTo, onWithdraw, onDisca
         <Checkbox
           label="我已阅读并同意《路线贡献说明》"
           checked={draft.agreed}
-          onToggle={() => onChange({ agreed: !draft.agreed })}
+          onToggle={() => change({ agreed: !draft.agreed })}
         />
       </FormCard>
       {draft.submissionId ? (
@@ -85,10 +91,10 @@ export function ConfirmStep({ draft, busy, onChange, onGoTo, onWithdraw, onDisca
           icon="arrow-undo-outline"
           label={busy === 'withdraw' ? '正在撤回…' : '撤回这条投稿'}
           disabled={busy !== null}
-          onPress={onWithdraw}
+          onPress={withdraw}
         />
       ) : (
-        <Pressable role="button" onPress={onDiscard} style={styles.link}>
+        <Pressable role="button" onPress={discard} style={styles.link}>
           <Text style={styles.discard}>不投了，删掉草稿</Text>
         </Pressable>
       )}

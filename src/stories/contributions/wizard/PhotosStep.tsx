@@ -6,16 +6,9 @@ import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { MAX_PHOTOS } from '../draftChecks'
 import type { RouteDraftPhoto } from '../routeDraft'
-import type { RouteEditor } from '../routeEditor'
-import type { StepProps } from './BasicsStep'
+import type { StepProps } from '../stepProps'
 
-interface PhotosStepProps extends StepProps {
-  busy: RouteEditor['busy']
-  onAdd: () => void
-  onRemove: (photo: RouteDraftPhoto) => void
-}
-
-export const PhotosStep = ({ draft: { photos, photosOwned }, busy, onChange, onAdd, onRemove }: PhotosStepProps) => (
+export const PhotosStep = ({ draft: { photos, photosOwned }, busy, change, addPhotos, removePhoto }: StepProps) => (
   <FormCard
     title="照片"
     hint={`0–${MAX_PHOTOS} 张，建议至少 3 张。上传时会去掉拍摄位置和设备信息，照片只给审核人员看，采纳后才会用在路线里。`}
@@ -30,7 +23,7 @@ export const PhotosStep = ({ draft: { photos, photosOwned }, busy, onChange, onA
             role="button"
             aria-label={`删掉第 ${index + 1} 张照片`}
             hitSlop={8}
-            onPress={() => onRemove(photo)}
+            onPress={() => removePhoto(photo)}
             style={styles.remove}
           >
             <Glyph name="close" size={16} color="#FFFFFF" />
@@ -43,7 +36,7 @@ export const PhotosStep = ({ draft: { photos, photosOwned }, busy, onChange, onA
             role="button"
             aria-label="添加照片"
             disabled={busy !== null}
-            onPress={onAdd}
+            onPress={() => void addPhotos()}
             style={({ pressed }) => [styles.tile, styles.add, pressed && styles.pressed]}
           >
             {busy === 'photo' ? (
@@ -60,7 +53,7 @@ export const PhotosStep = ({ draft: { photos, photosOwned }, busy, onChange, onA
       <Checkbox
         label="这些照片是我拍的，同意平台在 App 和官网使用"
         checked={photosOwned}
-        onToggle={() => onChange({ photosOwned: !photosOwned })}
+        onToggle={() => change({ photosOwned: !photosOwned })}
       />
     ) : null}
   </FormCard>

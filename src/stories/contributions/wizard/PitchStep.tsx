@@ -3,9 +3,10 @@ import { Field, FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { HIGHLIGHT_MAX, MAX_HIGHLIGHTS, TAGLINE_MAX, TEXT_MAX } from '../draftChecks'
-import { type StepProps, WizardQuestion } from './BasicsStep'
+import type { StepProps } from '../stepProps'
+import { WizardQuestion } from './BasicsStep'
 
-export function PitchStep({ draft, onChange }: StepProps) {
+export function PitchStep({ draft, change }: StepProps) {
   const { highlights } = draft
   return (
     <FormCard hint="写具体的东西，比空话更打动人，也更容易被采纳。">
@@ -14,7 +15,7 @@ export function PitchStep({ draft, onChange }: StepProps) {
         required
         max={TAGLINE_MAX}
         value={draft.tagline}
-        onChange={(tagline) => onChange({ tagline })}
+        onChange={(tagline) => change({ tagline })}
         example="例：一圈 14 公里，城墙、碑林、书院门一次看完"
       />
       <View style={styles.highlights}>
@@ -29,9 +30,7 @@ export function PitchStep({ draft, onChange }: StepProps) {
             <TextInput
               aria-label={`亮点 ${index + 1}`}
               value={highlight}
-              onChangeText={(text) =>
-                onChange({ highlights: highlights.map((one, at) => (at === index ? text : one)) })
-              }
+              onChangeText={(text) => change({ highlights: highlights.map((one, at) => (at === index ? text : one)) })}
               placeholder={index === 0 ? '例：下午四点后逆光拍城墙最好' : '再写一条'}
               placeholderTextColor={palette.textMuted}
               style={[formStyles.input, styles.input]}
@@ -40,7 +39,7 @@ export function PitchStep({ draft, onChange }: StepProps) {
               <Pressable
                 role="button"
                 aria-label={`删掉亮点 ${index + 1}`}
-                onPress={() => onChange({ highlights: highlights.filter((_, at) => at !== index) })}
+                onPress={() => change({ highlights: highlights.filter((_, at) => at !== index) })}
                 style={styles.remove}
               >
                 <Glyph name="close-circle" size={20} color={palette.textMuted} />
@@ -49,7 +48,7 @@ export function PitchStep({ draft, onChange }: StepProps) {
           </View>
         ))}
         {highlights.length < MAX_HIGHLIGHTS ? (
-          <SmallButton label="加一条亮点" icon="add" onPress={() => onChange({ highlights: [...highlights, ''] })} />
+          <SmallButton label="加一条亮点" icon="add" onPress={() => change({ highlights: [...highlights, ''] })} />
         ) : null}
       </View>
       <Field
@@ -57,7 +56,7 @@ export function PitchStep({ draft, onChange }: StepProps) {
         multiline
         max={TEXT_MAX}
         value={draft.description}
-        onChange={(description) => onChange({ description })}
+        onChange={(description) => change({ description })}
         placeholder="怎么走、看什么、吃什么（选填）"
         example="例：从永宁门上城墙，顺时针骑到西门下来，沿途有三处补给"
       />
@@ -66,7 +65,7 @@ export function PitchStep({ draft, onChange }: StepProps) {
         multiline
         max={TEXT_MAX}
         value={draft.notice}
-        onChange={(notice) => onChange({ notice })}
+        onChange={(notice) => change({ notice })}
         placeholder="路况、封路、需要预约、信号差的路段（选填）"
         example="例：周一碑林闭馆；城墙上租车要押金"
       />

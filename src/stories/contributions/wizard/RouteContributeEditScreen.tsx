@@ -20,7 +20,6 @@ import { useLeaveGuard } from '@/ui/useLeaveGuard'
 import { useDefaultPenName } from '../../submissions/useDefaultPenName'
 import { STEPS, validateAuthorName } from '../draftChecks'
 import { LineStep } from '../lineStep/LineStep'
-import type { RouteDraft } from '../routeDraft'
 import { routeEditorOf } from '../routeEditor'
 import { BasicsStep } from './BasicsStep'
 import { ConfirmStep } from './ConfirmStep'
@@ -37,19 +36,20 @@ export const RouteContributeEditScreen = ({ id }: { id?: string }) => (
   </SignedInOnly>
 )
 
+/** In the order of `STEPS`. */
+const STEP_PAGES = [LineStep, BasicsStep, PitchStep, PhotosStep, ConfirmStep]
+
 const isFitForRoutes = (name: string) => validateAuthorName(name) === null
 
 function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: string | null }) {
   const [editor] = useState(() => routeEditorOf(user, submissionId))
   const state = useStore(editor)
-  const { draft, reviewNote, step, error, busy, isChanged, end, change, goTo } = state
+  const { draft, reviewNote, step, error, busy, isChanged, end, goTo } = state
   const loaded = useLoaded(
     `route-submission ${submissionId} ${user.userId}`,
     state.open,
     '投稿加载失败，请稍后再试。',
-    {
-      isKept: true,
-    },
+    { isKept: true },
   )
   const insets = usePageInsets()
   const goBack = useGoBack()
@@ -68,14 +68,10 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
   }, [editor])
 
   const proposed = useDefaultPenName(user, isFitForRoutes)
-  const [isAuthorTyped, setAuthorTyped] = useState(false)
-  const propose = useEffectEvent(() => {
-    if (proposed && draft?.authorName === '' && !isAuthorTyped)
-      editor.setState({ draft: { ...draft, authorName: proposed } })
-  })
   const isReady = draft !== null
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new name, or a draft that has just come, is the occasion.
-  useEffect(() => propose(), [proposed, isReady])
+  useEffect(() => {
+    if (isReady) editor.getState().propose(proposed)
+  }, [editor, proposed, isReady])
 
   const hasSessionEnded = useSessionHasEnded()
   const isLost = submissionId !== null && !hasSessionEnded && (isChanged || busy !== null)
@@ -94,27 +90,6 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
   useEffect(() => {
     if (end) close()
   }, [end])
-
-  function edit(fields: Partial<RouteDraft>) {
-    if (fields.authorName !== undefined) setAuthorTyped(true)
-    change(fields)
-  }
-
-  function submit() {
-    if (state.next()) void state.submit()
-  }
-
-  const withdraw = () =>
-    appAlert('撤回这条投稿？', '撤回后不再审核，也不占「同时在审」的名额。', [
-      { text: '先不撤', style: 'cancel' },
-      { text: '撤回', style: 'destructive', onPress: () => void state.withdraw() },
-    ])
-
-  const discard = () =>
-    appAlert('删掉这份草稿？', '填过的内容会清空，不能恢复。', [
-      { text: '先留着', style: 'cancel' },
-      { text: '删掉', style: 'destructive', onPress: () => void state.discard() },
-    ])
 
   if (!draft) {
     return (
@@ -136,6 +111,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
     )
   }
 
+  const Step = STEP_PAGES[step] ?? ConfirmStep
   const isLast = step === STEPS.length - 1
   const sendLabel = submissionId ? '改好了，重新提交' : '提交投稿'
   return (
@@ -155,30 +131,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
           keyboardShouldPersistTaps="handled"
         >
           {reviewNote ? <Banner title="审核留言" body={reviewNote} /> : null}
-          {step === 0 ? (
-            <LineStep draft={draft} accessToken={user.accessToken} onChange={edit} awaitLine={state.awaitLine} />
-          ) : step === 1 ? (
-            <BasicsStep draft={draft} onChange={edit} />
-          ) : step === 2 ? (
-            <PitchStep draft={draft} onChange={edit} />
-          ) : step === 3 ? (
-            <PhotosStep
-              draft={draft}
-              busy={busy}
-              onChange={edit}
-              onAdd={() => void state.addPhotos()}
-              onRemove={state.removePhoto}
-            />
-          ) : (
-            <ConfirmStep
-              draft={draft}
-              busy={busy}
-              onChange={edit}
-              onGoTo={goTo}
-              onWithdraw={withdraw}
-              onDiscard={discard}
-            />
-          )}
+          <Step {...state} draft={draft} accessToken={user.accessToken} />
         </ScrollView>
         <PageFoot>
           <FormError text={error} />
@@ -186,7 +139,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
             icon={isLast ? 'paper-plane-outline' : 'arrow-forward'}
             label={!isLast ? `下一步：${STEPS[step + 1]}` : busy === 'submit' ? '正在提交…' : sendLabel}
             disabled={busy !== null}
-            onPress={submit}
+            onPress={() => void state.next()}
           />
         </PageFoot>
       </KeyboardAvoidingView>
