@@ -1,3 +1,4 @@
+import { plainId } from '@/platform/storage/plainId'
 import { deleteSecret, readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { create } from '@/platform/store'
 import { ask, type Question, RARELY_MS } from '@/server/answers'
@@ -24,8 +25,7 @@ interface AvatarStore extends Shown {
 }
 
 // What a user's phone remembers of the profile between runs and without network.
-const cacheKey = (kind: 'avatar' | 'profile', userId: string) =>
-  `ranvik-my-${kind}-${userId.replace(/[^A-Za-z0-9_.-]/g, '')}`
+const cacheKey = (kind: 'avatar' | 'profile', userId: string) => `ranvik-my-${kind}-${plainId(userId)}`
 
 const readCache = async (key: string): Promise<unknown> => parseJson(await readSecret(key).catch(() => null))
 

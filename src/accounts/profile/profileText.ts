@@ -29,7 +29,7 @@ export const NICKNAME_MAX = 16
 export const BIO_MAX = 40
 
 const NICKNAME_CHARACTERS = /^[\u4e00-\u9fffA-Za-z0-9_ ]*$/
-const BANNED_WORDS = ['Ranvik', '官方', '客服', '管理员']
+const OFFICIAL_WORDS = ['Ranvik', '官方', '客服', '管理员']
 
 export function parseProfileText(value: unknown): ProfileText | null {
   const raw = fieldsOf(value)
@@ -60,7 +60,11 @@ export const profileTextToRaw = (text: ProfileText | null) =>
     level: levelSummaryToRaw(text.level),
   }
 
-/** @public */
+/** A word with which a name would speak for the operator. */
+export const officialWordIn = (name: string): string | undefined =>
+  OFFICIAL_WORDS.find((word) => name.toLowerCase().includes(word.toLowerCase()))
+
+/** With one blank between words, and none around them. */
 export const squeeze = (typed: string): string => typed.trim().replace(/\s+/g, ' ')
 
 /** The length of a text as people count it. */
@@ -72,7 +76,7 @@ export function nicknameProblem(typed: string): string | null {
   const length = characterCount(nickname)
   if (length < NICKNAME_MIN || length > NICKNAME_MAX) return `昵称要 ${NICKNAME_MIN}～${NICKNAME_MAX} 个字`
   if (!NICKNAME_CHARACTERS.test(nickname)) return '昵称只能用中文、英文、数字、下划线'
-  const banned = BANNED_WORDS.find((word) => nickname.toLowerCase().includes(word.toLowerCase()))
+  const banned = officialWordIn(nickname)
   return banned ? `昵称不能含「${banned}」` : null
 }
 

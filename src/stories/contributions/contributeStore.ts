@@ -1,4 +1,5 @@
 import { monotonicNow } from '@/platform/monotonicClock'
+import { plainId } from '@/platform/storage/plainId'
 import { readSecret, writeSecret } from '@/platform/storage/secureStore'
 import { create } from '@/platform/store'
 import { ask, askOnce, type Question } from '@/server/answers'
@@ -30,7 +31,7 @@ interface ContributeStore extends Held {
 const NOTHING: Held = { list: null, status: 'idle', error: null, marks: null, loadedAt: Number.NEGATIVE_INFINITY }
 const FRESH_MS = 120_000
 
-const marksKey = (userId: string) => `ranvik-route-submission-marks-${userId.replace(/[^A-Za-z0-9_.-]/g, '')}`
+const marksKey = (userId: string) => `ranvik-route-submission-marks-${plainId(userId)}`
 
 async function readMarks(userId: string): Promise<SubmissionMarks> {
   const marks = parseJson(await readSecret(marksKey(userId)).catch(() => null))

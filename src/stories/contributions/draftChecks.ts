@@ -1,4 +1,4 @@
-import { oneBlankBetween } from '../submissions/siteSubmission'
+import { characterCount, squeeze } from '@/accounts/profile/profileText'
 import { isFilled, type RouteDraft } from './routeDraft'
 
 // What the wizard asks for, step by step.
@@ -23,8 +23,7 @@ const AUTHOR_MIN = 2
 const SHORTEST_M = 500
 const LONGEST_M = 500_000
 
-/** As people count characters, without the blanks around them. */
-const lengthOf = (text: string): number => [...text.trim()].length
+const lengthOf = (text: string): number => characterCount(text.trim())
 
 export const CONTRIBUTION_TERMS = [
   '投稿的文字、照片和路线是你自己的，或者你有权分享。',
@@ -37,7 +36,7 @@ export const CONTRIBUTION_TERMS = [
 
 /** What is wrong with the name that a route is shown under; null when nothing is. */
 export function validateAuthorName(text: string): string | null {
-  const name = oneBlankBetween(text)
+  const name = squeeze(text)
   if (lengthOf(name) < AUTHOR_MIN) return `署名至少 ${AUTHOR_MIN} 个字。`
   if (lengthOf(name) > AUTHOR_MAX) return `署名最多 ${AUTHOR_MAX} 个字。`
   if (/^Ranvik用户|^用户[0-9]+$/.test(name)) return '请换一个署名，不能用系统给的默认昵称。'

@@ -1,11 +1,10 @@
 import { deleteFile } from '@/platform/storage/files'
 import { jsonFile } from '@/platform/storage/jsonFile'
+import { plainId } from '@/platform/storage/plainId'
 import { isFields } from '@/server/readers'
 import { draftHasContent, emptyDraft, type RouteDraft } from './routeDraft'
 
 // The one contribution that each user is writing. What is under review already is never kept here.
-
-const safe = (userId: string) => userId.replace(/[^A-Za-z0-9_.-]/g, '')
 
 /** Fields that are missing, or of another kind than they have to be, begin anew. */
 function parseDraft(value: unknown): RouteDraft | null {
@@ -19,10 +18,11 @@ function parseDraft(value: unknown): RouteDraft | null {
   return { ...fresh, ...Object.fromEntries(Object.entries(value).filter(fits)) }
 }
 
-const fileOf = (userId: string) => jsonFile(`ranvik-route-draft-${safe(userId)}.json`, parseDraft, { hasCopies: true })
+const fileOf = (userId: string) =>
+  jsonFile(`ranvik-route-draft-${plainId(userId)}.json`, parseDraft, { hasCopies: true })
 
 /** Where the phone's copies of the draft's photos are. */
-export const draftPhotoFolder = (userId: string): string => `ranvik-route-photos-${safe(userId)}`
+export const draftPhotoFolder = (userId: string): string => `ranvik-route-photos-${plainId(userId)}`
 
 export const readDraft = (userId: string): Promise<RouteDraft | null> => fileOf(userId).load()
 

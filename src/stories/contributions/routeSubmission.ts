@@ -1,3 +1,4 @@
+import { squeeze } from '@/accounts/profile/profileText'
 import { now as currentTime } from '@/platform/clock'
 import {
   type Fields,
@@ -11,7 +12,6 @@ import {
   textsOf,
 } from '@/server/readers'
 import { cutText } from '@/ui/texts/cutText'
-import { oneBlankBetween } from '../submissions/siteSubmission'
 import {
   DIFFICULTIES,
   emptyDraft,
@@ -212,7 +212,7 @@ export const toPayload = (draft: RouteDraft) => ({
   line: draft.source === 'file' ? [] : decimate(draft.line),
   source_file: draft.source === 'file' ? draft.sourceFile : null,
   photos: draft.photos.map(({ key, thumbKey, width, height }) => ({ key, thumb_key: thumbKey, width, height })),
-  author_name: oneBlankBetween(draft.authorName),
+  author_name: squeeze(draft.authorName),
   agreed: draft.agreed,
 })
 

@@ -1,5 +1,6 @@
 import { listFiles } from '@/platform/storage/files'
 import { jsonFile } from '@/platform/storage/jsonFile'
+import { plainId } from '@/platform/storage/plainId'
 import { fieldsOf, isFields, listOf } from '@/server/readers'
 import type { StoryBlock } from './blocks/storyBlocks'
 import type { Story } from './storyRecords'
@@ -30,9 +31,7 @@ function parseKept(value: unknown): KeptEdit | null {
   }
 }
 
-const safe = (id: string) => id.replace(/[^A-Za-z0-9_.-]/g, '')
-
-const placeOf = (userId: string, storyId: string) => `ranvik-story-edit-${safe(userId)}-${safe(storyId)}.json`
+const placeOf = (userId: string, storyId: string) => `ranvik-story-edit-${plainId(userId)}-${plainId(storyId)}.json`
 
 const editFile = (place: string) => jsonFile(place, parseKept, { hasCopies: true })
 

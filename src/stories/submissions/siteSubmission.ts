@@ -1,3 +1,4 @@
+import { officialWordIn, squeeze } from '@/accounts/profile/profileText'
 import { fieldsOf, isFields, listOf, oneOf, textOf, textOrNull } from '@/server/readers'
 
 // A story that its writer sends to the official website.
@@ -88,17 +89,13 @@ export const latestOfEachStory = (submissions: SiteSubmission[]): SiteSubmission
 export const isActiveSubmission = (submission: SiteSubmission | null): boolean =>
   submission?.status === 'pending' || submission?.status === 'published'
 
-export const oneBlankBetween = (text: string): string => text.replace(/\s+/g, ' ').trim()
-
 const PEN_NAME = /^[A-Za-z0-9_\u4e00-\u9fff· -]{2,16}$/
-const RESERVED = ['ranvik', '官方', '客服', '管理员']
 
 /** What is wrong with a pen name; null when nothing is. */
 export function validatePenName(text: string): string | null {
-  const name = oneBlankBetween(text)
+  const name = squeeze(text)
   if (!PEN_NAME.test(name)) return '署名要 2～16 个字，只能用中英文、数字、下划线'
-  const lower = name.toLowerCase()
-  return RESERVED.some((word) => lower.includes(word)) ? '署名不能冒用官方名义，请换一个' : null
+  return officialWordIn(name) ? '署名不能冒用官方名义，请换一个' : null
 }
 
 /** The first of the user's names that passes. `isFit` asks for more than a pen name has to be. */
@@ -107,7 +104,7 @@ export const defaultPenName = (
   isFit: (name: string) => boolean = () => true,
 ): string =>
   [profile?.nickname, profile?.displayNickname]
-    .map((name) => oneBlankBetween(name ?? ''))
+    .map((name) => squeeze(name ?? ''))
     .find((name) => name !== '' && validatePenName(name) === null && isFit(name)) ?? ''
 
 export const submissionFormError = (form: SiteSubmissionForm): string | null =>
@@ -115,7 +112,7 @@ export const submissionFormError = (form: SiteSubmissionForm): string | null =>
 
 export const buildSubmissionPayload = (form: SiteSubmissionForm, licenseVersion: string) => ({
   anonymous: form.anonymous,
-  pen_name: form.anonymous ? null : oneBlankBetween(form.penName),
+  pen_name: form.anonymous ? null : squeeze(form.penName),
   show_event_name: form.showEventName,
   include_score_card: form.showEventName && form.includeScoreCard,
   consent: form.consent,
