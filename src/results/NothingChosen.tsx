@@ -1,7 +1,7 @@
 import { AppScreen, EmptyState } from '@/ui/screenKit'
 import { ResultsTopBar } from './resultsKit'
 
-/** For a link that doesn't say whose results it means. */
+/** In place of the results, for a link that names no event or stage. */
 export const NothingChosen = ({ what }: { what: '活动' | '赛段' }) => (
   <AppScreen compactTop hideAuthButton>
     <ResultsTopBar />

@@ -78,7 +78,7 @@ export function formatPublishState(state: ResultState, preliminary: boolean): st
   return state === 'unpublished' ? '未公布' : '未参加'
 }
 
-/** What is published comes first. */
+/** Published stages come first. */
 export const sortStagesForDisplay = <T extends { state: ResultState; stageNo: number }>(stages: T[]): T[] => {
   const isWaiting = (stage: T) => Number(stage.state !== 'published')
   return [...stages].sort((a, b) => isWaiting(a) - isWaiting(b) || a.stageNo - b.stageNo)

@@ -84,7 +84,7 @@ export interface ResultsHeadline {
 
 const msOf = (text: TimeText): number => timeOf(text) ?? 0
 
-/** Of a stage and a total that came out together, the stage is the news. */
+/** When a stage and the total come out together, the stage is the news. */
 const isNewer = (one: PublishedResult, other: PublishedResult): boolean =>
   one.stage ? msOf(one.publishedAt) >= msOf(other.publishedAt) : msOf(one.publishedAt) > msOf(other.publishedAt)
 

@@ -10,7 +10,7 @@ import type { ResultState } from './resultRecords'
 
 // The pieces that all pages of results share.
 
-/** Of results that aren't confirmed yet. On white it has to be darker to be read. */
+/** The colour of preliminary results. On white it has to be darker to be read. */
 export const PUBLISH_BLUE = isDarkTheme ? '#89B5FF' : '#2563C9'
 
 /** Digits of one width, so that times stand in columns. */
@@ -32,7 +32,6 @@ export function StateBadge({ state, preliminary }: { state: ResultState; prelimi
   )
 }
 
-/** For what is out. */
 export const PublishChip = ({ preliminary }: { preliminary: boolean }) => (
   <StateBadge state="published" preliminary={preliminary} />
 )

@@ -11,7 +11,7 @@ interface ResultsSeen {
   overview: ResultsOverviewEvent[]
   /** Keys of seen results, newest first; null until they are known. */
   seen: string[] | null
-  /** Whose they are. */
+  /** The user whose results these are. */
   userId: string | null
 }
 
@@ -38,7 +38,7 @@ export const resultsOverviewOf = ({ userId, accessToken }: SignedInUser): Questi
   load: async () => {
     const overview = await fetchResultsOverview(accessToken)
     const list = seenListOf(userId)
-    // Who begins to use the app isn't told that the results of last year are new.
+    // A new user isn't told that the results of last year are new.
     if (await list.isFresh()) await list.markMany(publishedResultKeys(overview))
     return { overview, stored: (await list.load()) ?? [] }
   },
@@ -48,7 +48,7 @@ export const resultsOverviewOf = ({ userId, accessToken }: SignedInUser): Questi
     const known = before === userId ? (seen ?? []) : []
     useResultsSeenStore.setState({ overview, seen: [...new Set([...known, ...stored])], userId })
   },
-  // Of a driver of some years it is long; whoever has a new result is told so by a notice.
+  // The list of a driver of some years is long, and a notice tells of each new result.
   everyMs: 2 * RARELY_MS,
 })
 

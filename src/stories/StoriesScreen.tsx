@@ -17,7 +17,7 @@ import type { StorySummary } from './story/storyRecords'
 interface StoriesScreenProps {
   /** Only the stories of this event, and the way to another one. */
   eventId?: string
-  /** What the next story is about. */
+  /** The stage that the next story is about. */
   stageId?: string
 }
 

@@ -19,7 +19,7 @@ interface AvatarStore extends Shown {
   userId: string | null
   /** Shows what this phone remembers, then what the server says. Never rejects. */
   load: (user: { userId: string; accessToken?: string | null }) => Promise<void>
-  /** Both reject with a text to show. */
+  /** `saveText` and `save` reject with a text to show. */
   saveText: (request: SignedInUser & { body: ProfileTextPayload }) => Promise<ProfileText | null>
   save: (request: SignedInUser & { choice: AvatarChoice }) => Promise<AvatarView | null>
 }
@@ -61,7 +61,7 @@ async function bringIn(userId: string) {
   return show
 }
 
-/** It is put into the store by whoever asks. */
+/** The question that brings the profile into the store, whoever asks it. */
 export const profileOf = ({ userId, accessToken }: SignedInUser): Question<MyProfile> => ({
   key: `profile ${userId}`,
   load: async () => {

@@ -39,7 +39,7 @@ export function useAvatarEditor({ userId, accessToken }: SignedInUser, typed: Pa
     tab,
     setTab,
     composition,
-    /** What is chosen on the tab in sight: one of the two, or none. */
+    /** The choice on the tab in sight; that of the other tab is null. */
     composed: tab === 'composed' && composition && options ? composeFromParts(composition, options.parts) : null,
     picked: (tab === 'library' && options?.library.find(({ id }) => id === pickedId)) || null,
   }

@@ -13,7 +13,7 @@ import {
 
 const PREFERENCES_UNREADABLE = '出行偏好加载失败，请稍后再试。'
 
-/** Who skips the onboarding waits for its report, so the wait is short. */
+/** A user who skips the onboarding waits for this report, so it gets little time. */
 const ONBOARDING_REPORT_TIMEOUT_MS = 5000
 
 /** An answer without preferences has one text of its own, whatever was asked for. */

@@ -28,7 +28,7 @@ interface GrowthStore extends GrowthData {
 
 const NOTHING: GrowthData = { preferences: null, level: null, onboardingShown: false }
 
-/** Both are put into the store by whoever asks. */
+/** Both questions bring their answer into the store, whoever asks them. */
 export const preferencesOf = ({ userId, accessToken }: SignedInUser): Question<TravelPreferences> => ({
   key: `preferences ${userId}`,
   load: async () => {

@@ -14,7 +14,6 @@ import { ChoiceChips, DimensionChoices } from './DimensionChoices'
 import { EMPTY_PREFERENCE_DRAFT, isDraftEmpty, toggleSingle } from './preferenceDraft'
 import { usePreferenceEditor } from './usePreferenceEditor'
 
-/** All travel preferences on one page. */
 export function PreferencesPage({ user }: { user: SignedInUser }) {
   const editor = usePreferenceEditor({ user, leave: useGoBack() })
   const { options, loaded, draft, update, personalization, saving } = editor

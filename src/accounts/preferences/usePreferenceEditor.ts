@@ -1,9 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { SignedInUser } from '@/session/authSession'
-import { useAuthStore } from '@/session/authStore'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
-import { useAvatarStore } from '../avatar/avatarStore'
 import { fetchPreferences, fetchTagOptions } from '../growth/growthApi'
 import { useGrowthStore, useMyPreferences } from '../growth/growthStore'
 import {
@@ -83,13 +81,7 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
     save: () =>
       saveAndLeave(
         async () => options && store(options),
-        async () => {
-          // It would bring this user's data back over the next one's.
-          if (useAuthStore.getState().session?.user.id !== userId) return
-          // The title follows from the primary travel mode.
-          void useAvatarStore.getState().load(user)
-          if (endsOnboarding) await useGrowthStore.getState().finishOnboarding({ ...user, state: 'done' })
-        },
+        () => endsOnboarding && useGrowthStore.getState().finishOnboarding({ ...user, state: 'done' }),
       ),
   }
 }

@@ -2,14 +2,14 @@ import { monotonicNow } from '@/platform/monotonicClock'
 import { mayHaveArrived } from '@/server/apiRequest'
 
 const TOO_MANY_REQUESTS = 429
-/** For so long the server sends no second code. */
+/** The server sends no second code within this time. */
 const NEXT_AFTER_MS = 60_000
 
 const MAYBE_SENT = '验证码可能已经发出，收到后直接填写。'
 
 /**
- * For asking for a code: nobody can look whether one was sent. Gives what to say in place of a failure after which it may
- * be on its way, as it is after a lost answer, and when the next request comes too soon because of it.
+ * Nobody can look whether a code was sent. Gives the function that says what to tell in place of a failure after which
+ * the code may be on its way: after a lost answer, and when the next request comes too soon because of it.
  */
 export function unheardCodes(): (failure: unknown, phone?: string) => string | null {
   let unheard = { phone: '', at: Number.NEGATIVE_INFINITY }

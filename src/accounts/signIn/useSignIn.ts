@@ -19,7 +19,7 @@ export function useSignIn() {
   const [waitingStep, setWaitingStep] = useState<Step | null>(null)
   const sms = useSmsCode()
 
-  // Who is signed in needs none of it any more, though it stays for after a sign-out.
+  // A signed-in user needs none of what the form holds, though it stays for after a sign-out.
   const isWanted = useAuthStore((state) => !state.session || hasSessionEnded(state))
   const isTyped = [identity, password, sms.phone, sms.code].some(Boolean)
   useEffect(() => (isWanted && isTyped ? keepsInMemory('登录表单里填的', () => true) : undefined), [isWanted, isTyped])
@@ -29,7 +29,7 @@ export function useSignIn() {
     return true
   }
 
-  /** Both, whichever was used: the forms outlast the sign-in, and the next user of the phone could have them shown. */
+  /** Password and code: the forms outlast the sign-in, and the next user of the phone could have them shown. */
   function forgetSecrets() {
     setPassword('')
     sms.setCode('')

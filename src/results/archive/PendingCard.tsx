@@ -42,7 +42,7 @@ export function PendingCard({ pending, now, cover }: PendingProps & { cover: str
   )
 }
 
-/** One line above an older result. */
+/** The waiting stage as one line, above an older result. */
 export function PendingStrip({ pending: { stage, finishedAt }, now }: PendingProps) {
   const ago = describeFinishedAgo(finishedAt, now)?.replace('跑完 ', '')
   return (

@@ -53,7 +53,7 @@ export const fetchLatestShareCaptions = (
 
 const WRITING_TIMEOUT_MS = 60_000
 
-/** `before` is the batch that is shown: each one counts for the day, so that one without an answer is looked for. */
+/** Each batch counts for the day, so one whose answer was lost is looked for: it differs from `before`, the last one. */
 export const generateShareCaptions = (
   accessToken: string,
   eventId: string,

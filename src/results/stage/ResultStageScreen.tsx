@@ -58,7 +58,7 @@ function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedIn
       } catch (error) {
         const notice = noticeOf(error)
         if (!notice) throw error
-        // What was out before stays in sight.
+        // A result that was out before stays in sight.
         if (!shown.current) return { detail: null, notice }
       }
       return { detail: shown.current, notice: null }

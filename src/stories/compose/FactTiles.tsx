@@ -11,7 +11,7 @@ interface FactTilesProps {
   onToggle: (fact: StoryFact) => void
 }
 
-/** What the writer is told. */
+/** The facts that the AI may write about, to be ticked. */
 export const FactTiles = ({ tiles, wanted, onToggle }: FactTilesProps) => (
   <Part title="写进故事" note="没勾的不会发给 AI">
     <View style={styles.tiles}>

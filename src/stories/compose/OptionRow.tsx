@@ -9,7 +9,7 @@ interface Option {
   disabled?: boolean
 }
 
-/** So much of the option before the chosen one stays in sight, as a sign that there are more. */
+/** How much of the option before the chosen one stays in sight, as a sign that there are more. */
 const PEEK = 56
 
 interface OptionRowProps {
@@ -18,10 +18,10 @@ interface OptionRowProps {
   onChoose: (key: string) => void
 }
 
-/** One of several, side by side; it scrolls when there are many. */
+/** Options side by side, of which one is chosen. The row scrolls when there are many. */
 export function OptionRow({ options, chosen, onChoose }: OptionRowProps) {
   const row = useRef<ScrollView>(null)
-  /** What was chosen on the way here may stand far behind others that can't be chosen. */
+  // The row begins at the chosen option, which may stand far behind others that can't be chosen.
   const isShown = useRef(false)
   const show = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
     if (!isShown.current) row.current?.scrollTo({ x: Math.max(0, layout.x - PEEK), animated: false })

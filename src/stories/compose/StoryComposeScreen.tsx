@@ -62,7 +62,7 @@ function Compose({ user, subject }: { user: SignedInUser; subject: Subject }) {
         ? fetchExploreStoryOptions(user.accessToken, exploreJourneyId)
         : fetchStoryOptions(user.accessToken, eventId ?? ''),
     '加载失败，请稍后再试。',
-    // Who still waits for the results, or for tomorrow, hears of them.
+    // While nothing can be written yet, the page follows the server: results come out, and tomorrow there are new tries.
     { isKept: canWrite, show: (found) => setCanWrite(isOpen(found)) },
   )
   const { data: options, error } = loaded

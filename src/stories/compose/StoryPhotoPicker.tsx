@@ -53,7 +53,7 @@ export function StoryPhotoPicker({ accessToken, eventId, stageId, selected: chos
     if (!shown) return
     const before = knownIds.current
     knownIds.current = shown.map(({ id }) => id)
-    // What is sent from here is meant for this story.
+    // Photos that were uploaded from this page are meant for the story.
     const added = shown.filter(({ id, starred }) => (before ? !before.includes(id) : starred && chosen === null))
     onChange([...selected, ...added.map(({ id }) => id)].slice(0, MAX_STORY_PHOTOS))
   })

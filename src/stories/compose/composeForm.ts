@@ -25,7 +25,7 @@ export const DEFAULT_LENGTH = '中'
 
 export const scopeKey = (stageId: string | null | undefined): string => stageId ?? 'full'
 
-/** What was asked for, else the first that can be written. */
+/** The scope that was asked for, else the first that can be written. */
 export function firstScope(scopes: StoryScope[], wanted: string): string {
   const open = scopes.filter(({ available }) => available)
   const found = open.some(({ stageId }) => scopeKey(stageId) === wanted)

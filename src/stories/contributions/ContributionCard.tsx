@@ -92,7 +92,7 @@ export function SubmissionCard({ submission, isNews, onPress }: SubmissionCardPr
       <Text style={formStyles.muted}>{facts.filter(Boolean).join(' · ')}</Text>
       {lineText ? <Text style={formStyles.warn}>{lineText}</Text> : null}
       {hint ? (
-        // What is to be added stands whole in the wizard that the card opens.
+        // The wizard that the card opens shows the reviewer's words in full.
         <Text
           numberOfLines={status === 'needs_info' ? 3 : undefined}
           style={status === 'needs_info' ? formStyles.warn : formStyles.muted}

@@ -38,7 +38,7 @@ async function readMarks(userId: string): Promise<SubmissionMarks> {
   return isFields(marks) ? (marks as SubmissionMarks) : {}
 }
 
-/** It is put into the store by whoever asks. */
+/** The question that brings the contributions into the store, whoever asks it. */
 export const contributionsOf = ({ userId, accessToken }: SignedInUser): Question<RouteSubmissionList> => ({
   key: `contributions ${userId}`,
   load: async () => {

@@ -54,7 +54,7 @@ export interface RoutePlace {
   lat: number
   /** What there is to see or to know. */
   note: string
-  /** Of a place that was searched on this phone; never sent. */
+  /** Known of places that were searched on this phone; never sent. */
   district?: string
 }
 
@@ -77,7 +77,7 @@ export interface RouteSourceFile {
 export type RouteSource = 'journey' | 'places' | 'file' | 'gpx'
 
 export interface RouteDraft {
-  /** Of a contribution that is under review already. */
+  /** Null for a new contribution, which isn't under review yet. */
   submissionId: string | null
   intendedUse: IntendedUse | null
   /** How the line is given. */
@@ -105,7 +105,7 @@ export interface RouteDraft {
   agreed: boolean
   /** ms since the epoch */
   updatedAt: number
-  /** Since it was first sent, as its answer may have been lost: under which names, and what the server had before. */
+  /** In case the answer to a sent draft is lost: the names it was sent under, and what the server had before. */
   sent: { names: string[]; knownIds: string[] } | null
 }
 

@@ -1,16 +1,16 @@
 import { createStore } from 'zustand'
 import { now } from '@/platform/clock'
 import { type Photo, pickPhotos } from '@/platform/pictures/photoPicker'
+import { smallerJpeg } from '@/platform/pictures/smallerJpeg'
 import { keepFile } from '@/platform/storage/byteFiles'
 import { deleteFile } from '@/platform/storage/files'
 import { untilSaved } from '@/platform/storage/unsaved'
 import { keepsInMemory } from '@/platform/withoutReload'
+import { askAgain } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { whenMade } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
-import { hasSessionEnded, isOthersSession } from '@/session/signedInUser'
-import { smallerJpeg } from '../../platform/pictures/smallerJpeg'
-import { useContributeStore } from './contributeStore'
+import { hasSessionEnded } from '@/session/signedInUser'
 import { firstInvalidStep, MAX_PHOTOS, STEPS, stepError } from './draftChecks'
 import { draftPhotoFolder, readDraft, writeDraft } from './draftFile'
 import { isUnderReview } from './reviewState'
@@ -30,9 +30,9 @@ export interface RouteEditor {
   step: number
   error: string | null
   busy: 'submit' | 'photo' | 'withdraw' | null
-  /** Since it was opened. */
+  /** The user has changed something. */
   isChanged: boolean
-  /** Nothing is kept any more. */
+  /** How the editing ended. Nothing is kept after that. */
   end: 'sent' | 'withdrawn' | 'given up' | null
   /** Rejects with words to show. */
   open(): Promise<RouteDraft>
@@ -42,11 +42,11 @@ export interface RouteEditor {
   next(): Promise<void>
   /** Signs the route with a name of the user's, unless they have typed another one, or none. */
   propose(authorName: string): void
-  /** For a line that is on its way: the draft that it goes into when it arrives; null when it isn't wanted any more. */
+  /** Called before a line is asked for. Gives what finds the draft for it later; null when it isn't wanted any more. */
   awaitLine(): () => RouteDraft | null
   addPhotos(): Promise<void>
   removePhoto(photo: RouteDraftPhoto): void
-  /** These lead to the end, at once or when it turns out that the server has it. */
+  /** `submit` and `withdraw` lead to the end, at once or when it turns out that the server has made the change. */
   submit(): Promise<void>
   withdraw(): Promise<void>
   /** True when the phone has it. */
@@ -54,7 +54,7 @@ export interface RouteEditor {
   discard(): Promise<void>
   /** Writes what is still to be kept on the phone. */
   keep(): Promise<void>
-  /** The page is left: so are changes of what is under review, except by who has to sign in again. */
+  /** The page is left. Changes of what is under review are given up, unless the user has to sign in again. */
   leave(): void
 }
 
@@ -79,7 +79,7 @@ export function routeEditorOf(user: SignedInUser, submissionId: string | null) {
 export function createRouteEditor({ userId, accessToken }: SignedInUser, submissionId: string | null) {
   let lineNumber = 0
   const saving = untilSaved()
-  /** The phone has something of this draft. */
+  /** Something of this draft is stored on the phone. */
   let isStored = false
   let isOver = false
   let isAuthorTyped = false
@@ -99,7 +99,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       }
     }
 
-    /** One at a time. `done` also comes later, when the server has it although nobody answered. */
+    /** Runs one task at a time. `done` may come later, when the server has made a change that nobody answered. */
     async function run(
       busy: NonNullable<RouteEditor['busy']>,
       fallback: string,
@@ -140,8 +140,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       isOver = true
       if (!submissionId) await writeDraft(userId, null).catch(() => {})
       set({ end: how })
-      const isNews = how !== 'given up' && !isOthersSession(userId)
-      if (isNews) void useContributeStore.getState().load({ userId, accessToken, force: true })
+      void askAgain()
     }
 
     return {

@@ -4,7 +4,7 @@ import type { RouteDraft } from './routeDraft'
 import type { RouteSubmission } from './routeSubmission'
 import { fetchMySubmissions, submitDraft } from './submissionApi'
 
-/** What came of a draft that was sent. What came to nothing may be offered again. */
+/** The contribution that came of a draft. A route that was withdrawn or rejected may be offered again. */
 const arrivedFrom = ({ names, knownIds }: NonNullable<RouteDraft['sent']>, items: RouteSubmission[]) =>
   items.find(
     ({ id, name, status }) =>
@@ -27,7 +27,7 @@ export async function submitContribution(
   const { items } = await fetchMySubmissions(accessToken)
   const arrived = draft.sent && arrivedFrom(draft.sent, items)
   if (arrived) {
-    // What was written since goes nowhere any more, so the draft stays.
+    // The server takes no more changes of the route, so what was written since stays on the phone.
     if (!isUnderReview(arrived)) throw new Error('这条路线之前已经提交成功，并且采纳了。草稿不需要的话可以删掉。')
     await sentAgain(() => submitDraft(accessToken, { ...draft, submissionId: arrived.id }))
     return

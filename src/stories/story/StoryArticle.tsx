@@ -13,7 +13,7 @@ import type { RestoreTarget } from './storyApi'
 import type { AroundTheText, StoryEditor } from './storyEditor'
 import type { Story } from './storyRecords'
 
-/** One at a time. */
+/** The sheet that is open. */
 export type StorySheet = 'menu' | 'export' | null
 
 export interface StoryArticleProps {

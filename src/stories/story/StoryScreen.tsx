@@ -63,7 +63,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
   const [sheet, setSheet] = useState<StorySheet>(null)
   const deletion = useSaveAndLeave('删除失败，请稍后再试。', goBack)
 
-  // Who goes on with the story has read it, and must not be taken away when the network returns.
+  // Once the user goes on with the story, a deletion that turns out to be made must not close the page.
   const forgetDeletion = useEffectEvent(deletion.clearError)
   useEffect(() => {
     if (isEditing || busy || notice) forgetDeletion()
@@ -80,7 +80,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
 
   const leave = useLeaveGuard(isEditing && (isDirty || busy !== null), (go) => askToLeave(go, go))
 
-  /** What follows, once the changes are given up or kept. */
+  /** `givenUp` and `kept` are what follows when the changes are given up, or kept on the phone. */
   function askToLeave(givenUp: () => void, kept: () => void): void {
     appAlert('放弃修改？', '还没保存的修改会丢掉。', [
       { text: '继续编辑', style: 'cancel' },

@@ -9,16 +9,16 @@ import type { Story } from './storyRecords'
 export interface StoryEdit {
   /** The version that was changed. */
   version: number
-  /** Its blocks. */
+  /** The blocks of that version. */
   before: StoryBlock[]
   blocks: StoryBlock[]
-  /** Sent without hearing whether they arrived. */
+  /** What was sent without hearing whether it arrived. */
   unconfirmed: StoryBlock[][]
 }
 
 interface KeptEdit {
   edit: StoryEdit
-  /** As it was last seen, to go on without network. */
+  /** The story as it was last seen, to go on without network. */
   story: Story | null
 }
 

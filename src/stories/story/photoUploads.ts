@@ -20,7 +20,7 @@ interface Destination {
   accessToken: string
   storyId: string
   signal: AbortSignal
-  /** Gets each as soon as the server has it. */
+  /** Called with each photo as soon as the server has it. */
   arrived: (photo: StoryPhoto) => void
 }
 
@@ -28,10 +28,10 @@ interface Destination {
 export async function uploadPhotos(photos: Photo[], destination: Destination): Promise<number> {
   const { accessToken, storyId, signal, arrived } = destination
   const look = async () => (await fetchStory(accessToken, storyId)).photos
-  /** Those that are no answer to what is sent next; null where nobody knows. */
+  /** Photos that the story has already, so that a new one can be told; null when they couldn't be loaded. */
   let known = await untilStopped(signal, look()).catch(() => null)
 
-  /** What a lost answer would have told; with several new ones nobody can tell which is which. */
+  /** The photo whose answer was lost; null with several new ones, since nobody can tell which is which. */
   async function newOne(): Promise<StoryPhoto | null> {
     const before = known
     if (!before) return null

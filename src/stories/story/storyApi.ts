@@ -41,7 +41,7 @@ export const fetchExploreStoryOptions = (token: string, journeyId: string): Prom
   })
 
 export interface StoryRequest {
-  /** One of the two. */
+  /** The story is about an event or an explore journey. */
   eventId?: string | null
   exploreJourneyId?: string | null
   /** Null for the whole event or journey. */
@@ -51,7 +51,7 @@ export interface StoryRequest {
   /** What the writer may be told. */
   options: { includeResult: boolean; includeRank: boolean; includeNodes: boolean; includePenalty: boolean }
   requirements: string
-  /** The same for each try, so that one story comes of them. */
+  /** The same for each try, so that one story comes of all. */
   clientRequestId: string
   journeyPhotoIds?: string[]
 }

@@ -34,9 +34,9 @@ export interface StoryEditor {
   story: Story | null
   /** Null while the story is read. */
   edit: StoryEdit | null
-  /** Deleted, on another phone for one: there is nothing left to save to. */
+  /** The story was deleted, perhaps on another phone: there is nothing left to save to. */
   isGone: boolean
-  /** Sent from here; the story knows them after the next answer. */
+  /** Photos that were sent from here; the story has them after the next answer. */
   uploaded: StoryPhoto[]
   busy: 'save' | 'photo' | 'restore' | 'export' | null
   notice: EditorNotice | null
@@ -45,9 +45,9 @@ export interface StoryEditor {
   begin(): void
   change(blocks: StoryBlock[]): void
   save(): Promise<void>
-  /** Each enters the story as it arrives. */
+  /** Each photo enters the story as it arrives. */
   insertPhotos(anchorId: string): Promise<void>
-  /** What hasn't arrived yet stays out. */
+  /** Photos that haven't arrived yet stay out of the story. */
   stopPhotos(): void
   /** The page is left; its next opening goes on with what is changed. */
   leave(): void
@@ -56,7 +56,7 @@ export interface StoryEditor {
   /** Writes what is still to be kept on the phone. */
   keep(): Promise<void>
   restore(target: RestoreTarget): Promise<void>
-  /** One longer thing at a time; its failure becomes the notice. */
+  /** Runs one longer task at a time; its failure becomes the notice. */
   run(busy: NonNullable<StoryEditor['busy']>, fallback: string, task: () => Promise<void>): Promise<void>
   say(notice: EditorNotice | null): void
   copy(text: string, done: string): Promise<void>
@@ -104,7 +104,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
   let shown = 0
   /** Until the phone's changes were read nothing is written over them. */
   let hasResumed = false
-  /** For what became of a change that nobody answered. */
+  /** Ends the search for what became of a change that nobody answered. */
   let stopLooking = () => {}
   let stopPhotos = new AbortController()
 
@@ -146,7 +146,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       const { edit } = get()
       if (!edit) return
       const sent = withoutEmptyTexts(blocks)
-      // Before it leaves: a kill while it is on its way must not make a stranger of it.
+      // Before it is sent: after a kill in between, the phone still has to know this version as its own.
       changeEdit({ unconfirmed: [...edit.unconfirmed, sent] })
       await get().keep()
       let held = null as Story | null

@@ -57,12 +57,12 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
   )
   const proposed = useDefaultPenName(user)
 
-  // What is filled in stays in sight when a later look fails.
+  // The form stays in sight when a later load fails.
   if (!state && loaded.error) return <LoadFailed {...loaded} title="没有加载出来" retryLabel="再试一次" />
   if (!state) return <Loading />
   const { submission } = state
   const isActive = isActiveSubmission(submission)
-  // Who agreed to other terms hasn't agreed to these.
+  // A user who agreed to other terms hasn't agreed to these.
   const consent = typed.agreedTo === state.licenseVersion
   const form = { ...EMPTY_SUBMISSION_FORM, penName: proposed, ...typed, consent }
 

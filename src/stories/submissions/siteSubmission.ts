@@ -13,7 +13,7 @@ export interface SiteSubmission {
   title: string
   /** The name under which the website shows it. */
   author: string
-  /** Of a rejection, or of being taken down. */
+  /** Why the website doesn't show it, or not any more. */
   rejectReason: string | null
   featured: boolean
   publicUrl: string | null

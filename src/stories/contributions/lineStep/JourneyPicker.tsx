@@ -28,7 +28,7 @@ export function JourneyPicker({ draft, accessToken, change, awaitLine }: StepPro
       const line = await fetchMyTrackLine(accessToken, id)
       if (!target()) return
       change({
-        // No more of it is sent, and the draft is written anew with every few words.
+        // No more points are sent, and the phone writes the whole draft anew with every few words.
         line: decimate(line),
         distanceM: Math.round(lineLength(line)),
         sourceRef: `track:${id}`,

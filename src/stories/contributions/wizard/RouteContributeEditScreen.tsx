@@ -150,7 +150,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: palette.bg },
   fill: { flex: 1 },
-  // What is being sent isn't changed any more.
+  // A draft that is being sent can't be changed.
   still: { pointerEvents: 'none', opacity: 0.6 },
   body: { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', gap: 14, padding: 16, paddingBottom: 32 },
 })

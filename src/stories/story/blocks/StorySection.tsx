@@ -28,9 +28,9 @@ export interface BlockEdits {
 
 interface StorySectionProps {
   block: StoryBlock
-  /** For the cover. */
+  /** The cover shows its outline. */
   route: Extract<StoryBlock, { type: 'route' }> | undefined
-  /** For a photo. */
+  /** The picture of a photo block. */
   photo: StoryPhoto | undefined
   accessToken: string
   /** Null while the story is read. */
@@ -40,7 +40,7 @@ interface StorySectionProps {
   hasInsertBar: boolean
 }
 
-/** One block with its tools. In a long story a key draws the one that is typed into, and no other. */
+/** A block with its tools. In a long story each key draws only the block that is typed into. */
 export const StorySection = memo(function StorySection(props: StorySectionProps) {
   const { block, edits, canMoveUp, canMoveDown, hasInsertBar } = props
   const { id } = block
