@@ -1,6 +1,7 @@
 import { addNetworkStateListener, getNetworkStateAsync, type NetworkState, NetworkStateType } from 'expo-network'
+import { createEmitter } from './emitter'
 
-const listeners = new Set<() => void>()
+const returns = createEmitter<void>()
 let last: NetworkState | null = null
 let watching = false
 
@@ -15,7 +16,7 @@ const isReturn = (before: NetworkState, now: NetworkState) =>
 function note(now: NetworkState): void {
   const before = last
   last = now
-  if (before && isReturn(before, now)) for (const listener of [...listeners]) listener()
+  if (before && isReturn(before, now)) returns.emit()
 }
 
 function watch(): void {
@@ -34,8 +35,7 @@ export function isOnline(): boolean {
 /** Calls the listener whenever asking the server anew may help. Gives the function that ends it. */
 export function onNetworkReturn(listener: () => void): () => void {
   watch()
-  listeners.add(listener)
-  return () => listeners.delete(listener)
+  return returns.subscribe(listener)
 }
 
 /** What the phone is connected by; a cable counts as Wi-Fi. */

@@ -1,7 +1,7 @@
+import { createEmitter } from '@/platform/emitter'
 import { rawGpsBridge } from '@/platform/sensors/rawGps'
 import type { SourcePoint } from '../trackPoint'
 import { inPresentPeriod } from './deviceTime'
-import { createEmitter } from './emitter'
 import { buildStatus, type GpsSource, type SourceStatus } from './gpsSource'
 
 const MODE = 'nmea_direct'

@@ -1,5 +1,6 @@
 import { requestLocationWithRationale } from '@/consent/permissions/permissions'
 import { nowFor } from '@/platform/clock'
+import { createEmitter } from '@/platform/emitter'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { locationPermission } from '@/platform/permissions'
 import {
@@ -13,7 +14,6 @@ import {
 import { errorText } from '@/server/apiRequest'
 import type { SourcePoint } from '../trackPoint'
 import { normalizeDeviceTime } from './deviceTime'
-import { createEmitter } from './emitter'
 import { buildStatus, type GpsSource, type SourceStatus } from './gpsSource'
 import { acquireSystemGnss, fixToLocation, type LocationOrigin, pickLocationOrigin } from './systemGnss'
 

@@ -1,3 +1,4 @@
+import { createEmitter } from '@/platform/emitter'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { oneAfterAnother } from '@/platform/turns'
 import { journeysJson } from '../parked/pendingJourneysFile'
@@ -48,16 +49,11 @@ async function saveOfflineVault(vault: OfflineVault): Promise<void> {
   const owners = vault.owners.flatMap((owner, index) => [index === 0 ? '' : ',', ...ownerJson(owner)])
   await file.saveText(() => [`{"version":${vault.version},"owners":[`, ...owners, ']}'])
   stored = Promise.resolve(vault)
-  for (const listener of listeners) listener()
+  changes.emit()
 }
 
-const listeners = new Set<() => void>()
-
-/** Gives the function that ends it. */
-export function onVaultChange(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
+const changes = createEmitter<void>()
+export const onVaultChange = changes.subscribe
 
 const inTurn = oneAfterAnother()
 

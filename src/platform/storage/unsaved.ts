@@ -1,22 +1,20 @@
+import { createEmitter } from '../emitter'
+
 // What the phone has no room for just now, so that somebody can say it.
 
 const unsaved = new Set<object>()
-const listeners = new Set<() => void>()
+const changes = createEmitter<void>()
 
 function note(owner: object, isUnsaved: boolean): void {
   if (unsaved.has(owner) === isUnsaved) return
   if (isUnsaved) unsaved.add(owner)
   else unsaved.delete(owner)
-  for (const listener of listeners) listener()
+  changes.emit()
 }
 
 export const hasUnsaved = (): boolean => unsaved.size > 0
 
-/** Gives the function that ends it. */
-export function onUnsavedChange(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
+export const onUnsavedChange = changes.subscribe
 
 const NEXT_TRY_MS = 10_000
 const AFTER_TYPING_MS = 500

@@ -1,3 +1,4 @@
+import { createEmitter } from '@/platform/emitter'
 import { atMost } from '@/platform/patience'
 import { NetworkRequestError } from '@/server/apiRequest'
 import { confirmed } from '@/server/confirmed'
@@ -41,8 +42,6 @@ let last: Login | null = null
 /** The last logout. The library gives the same client out again, so the next login waits for it. */
 let leaving: Promise<unknown> = Promise.resolve()
 
-type Listener = (items: unknown[]) => void
-
 /** Another phone took the chat over, or the login has ended by itself: the signature's time was up, for one. */
 type EndReason = 'taken over' | 'expired'
 
@@ -55,30 +54,21 @@ function noteLast(conversations: unknown): void {
   }
 }
 
-const messageListeners = new Set<Listener>()
-const conversationListeners = new Set<Listener>()
-const returnListeners = new Set<() => void>()
-const endListeners = new Set<(reason: EndReason) => void>()
+// Listeners stay through logins and logouts.
+const newMessages = createEmitter<unknown[]>()
+const conversationUpdates = createEmitter<unknown[]>()
+const returns = createEmitter<void>()
+const ends = createEmitter<EndReason>()
 
-const listenTo =
-  <T>(listeners: Set<T>) =>
-  (listener: T): (() => void) => {
-    // A function of its own, so that a listener that was added twice is taken off once.
-    listeners.add(listener)
-    return () => void listeners.delete(listener)
-  }
-
-function tell<News extends unknown[]>(listeners: Set<(...news: News) => void>, ...news: News): void {
-  for (const listener of [...listeners]) listener(...news)
-}
-
-/** Messages of all conversations, as the service sends them. Outlives logins and logouts, as the others do. */
-export const onNewMessages = listenTo(messageListeners)
-export const onConversationsUpdated = listenTo(conversationListeners)
+/** Messages of all conversations, as the service sends them. */
+export const onNewMessages = newMessages.subscribe
+export const onConversationsUpdated = conversationUpdates.subscribe
 /** The service is there, or there again; messages may have been missed meanwhile. */
-export const onServiceReturn = listenTo(returnListeners)
+export const onServiceReturn = returns.subscribe
 /** The service ended the login. */
-export const onLoginEnded = listenTo(endListeners)
+export const onLoginEnded = ends.subscribe
+
+onConversationsUpdated(noteLast)
 
 export const conversationIdOf = (imGroupId: string): string => `GROUP${imGroupId}`
 
@@ -140,7 +130,7 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
   login.client = client
   last = login
 
-  const forward = (listeners: Set<Listener>) => (event: unknown) => tell(listeners, listOf(fieldsOf(event).data))
+  const forwardTo = (lists: typeof newMessages) => (event: unknown) => lists.emit(listOf(fieldsOf(event).data))
   const detailOf = (event: unknown) => fieldsOf(fieldsOf(event).data)
   await new Promise<void>((resolve, reject) => {
     const timer = setTimeout(() => reject(new NetworkRequestError('连接消息服务超时，请稍后再试。')), LOGIN_TIMEOUT_MS)
@@ -150,20 +140,19 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
       clearTimeout(timer)
       client.off(EVENT.SDK_READY, becomeReady)
       resolve()
-      tell(returnListeners)
+      returns.emit()
     }
     const handlers: [string, (event: unknown) => void][] = [
       [EVENT.SDK_READY, becomeReady],
       // The answer to an earlier logout may come as late as that.
       [EVENT.SDK_NOT_READY, () => isReady && end(login, 'expired')],
-      [EVENT.MESSAGE_RECEIVED, forward(messageListeners)],
-      [EVENT.CONVERSATION_LIST_UPDATED, (event) => noteLast(fieldsOf(event).data)],
-      [EVENT.CONVERSATION_LIST_UPDATED, forward(conversationListeners)],
+      [EVENT.MESSAGE_RECEIVED, forwardTo(newMessages)],
+      [EVENT.CONVERSATION_LIST_UPDATED, forwardTo(conversationUpdates)],
       [
         EVENT.KICKED_OUT,
         (event) => end(login, detailOf(event).type === TYPES.KICKED_OUT_USERSIG_EXPIRED ? 'expired' : 'taken over'),
       ],
-      [EVENT.NET_STATE_CHANGE, (event) => detailOf(event).state === TYPES.NET_STATE_CONNECTED && tell(returnListeners)],
+      [EVENT.NET_STATE_CHANGE, (event) => detailOf(event).state === TYPES.NET_STATE_CONNECTED && returns.emit()],
     ]
     for (const [event, handler] of handlers) client.on(event, handler)
     login.release = () => {
@@ -189,7 +178,7 @@ async function logOut(client: ChatClient): Promise<void> {
 function end(login: Login, reason: EndReason): void {
   if (current !== login) return
   void chatLogout()
-  tell(endListeners, reason)
+  ends.emit(reason)
 }
 
 function letGo(): void {

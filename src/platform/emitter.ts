@@ -3,7 +3,7 @@ export function createEmitter<T>() {
   const listeners = new Set<(value: T) => void>()
   return {
     emit(value: T): void {
-      for (const listener of listeners) listener(value)
+      for (const listener of [...listeners]) listener(value)
     },
     subscribe(listener: (value: T) => void): () => void {
       listeners.add(listener)
