@@ -12,7 +12,7 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useQuestion } from '@/ui/loading/useLoaded'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { AppScreen, palette, SectionTitle } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
@@ -64,7 +64,6 @@ export function DiscoverScreen() {
   const router = useRouter()
   const user = useSignedInUser()
   const isGuest = useIsGuest()
-  const openTab = useOpenTab()
   const openRace = useOpenRace()
   const myEvents = useWorkbenchStore((state) => state.events)
   const publicRaces = useQuestion(PUBLIC_EVENTS, '公开活动列表加载失败。')

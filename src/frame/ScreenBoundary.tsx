@@ -5,7 +5,7 @@ import { reloadApp } from '@/platform/appControl'
 import { lostByReload } from '@/platform/withoutReload'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { EmptyState } from '@/ui/screen/notices'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 
@@ -39,7 +39,6 @@ function startAfresh() {
 
 /** Stands in place of a screen that broke or whose code didn't arrive. */
 export function BrokenScreen({ error, retry }: ErrorBoundaryProps) {
-  const openTab = useOpenTab()
   const toFirstTab = async () => {
     await retry()
     openTab('discover')

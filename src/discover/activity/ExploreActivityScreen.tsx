@@ -27,7 +27,7 @@ import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useGoBack } from '@/ui/screen/goBack'
 import { usePageInsets } from '@/ui/screen/insets'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { SecondaryButton } from '@/ui/screenKit'
 import { ActivityRouteRow } from './ActivityRouteRow'
 import { activityBanner, activityPlace, takingPart } from './activityTexts'
@@ -98,7 +98,6 @@ interface TakingPartProps {
 }
 
 function TakingPart({ activity, invite, onChanged, onShowRoutes }: TakingPartProps) {
-  const openTab = useOpenTab()
   const { id, name, startTime, endTime, participantLimit, activityType, transportLabel, registration } = activity
   const facts = [compactSpan(startTime, endTime), participantLimit && `限 ${participantLimit} 人`]
   return (

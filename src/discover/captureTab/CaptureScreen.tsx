@@ -1,7 +1,7 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { AppScreen, EmptyState, HeroCard, PrimaryButton, StatusTag } from '@/ui/screenKit'
 import { TechnicalDetails, TrackQuality } from './CaptureDetails'
@@ -22,7 +22,6 @@ const Restoring = () => (
 )
 
 function SignInFirst() {
-  const openTab = useOpenTab()
   return (
     <>
       <HeroCard

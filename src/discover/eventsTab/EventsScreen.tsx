@@ -7,7 +7,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { useSignedInUser } from '@/session/signedInUser'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { AppScreen, EmptyState, HeroCard, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
@@ -54,7 +54,6 @@ function Workbench({ user }: { user: SignedInUser }) {
 }
 
 function SignInFirst() {
-  const openTab = useOpenTab()
   return (
     <>
       <HeroCard

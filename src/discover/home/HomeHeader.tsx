@@ -8,7 +8,7 @@ import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { usePhoneClock } from '@/stage/useStageClock'
 import { useQuestion } from '@/ui/loading/useLoaded'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
@@ -45,7 +45,6 @@ export const HomeTopBar = ({ trailing, avatar, onAvatar, onLogin }: HomeTopBarPr
 
 /** The head of the home pages: who is here, and what day it is where events are run. */
 export function HomeHeader({ trailing }: Pick<HomeTopBarProps, 'trailing'>) {
-  const openTab = useOpenTab()
   const user = useSignedInUser()
   const isGuest = useIsGuest()
   if (user) return <Greeted key={user.userId} {...user} trailing={trailing} />
@@ -54,7 +53,6 @@ export function HomeHeader({ trailing }: Pick<HomeTopBarProps, 'trailing'>) {
 }
 
 function Greeted({ userId, accessToken, trailing }: SignedInUser & Pick<HomeTopBarProps, 'trailing'>) {
-  const openTab = useOpenTab()
   const avatar = useMyAvatar(userId)
   const profile = useMyProfileText(userId)
   const displayName = useAuthStore((state) => state.session?.user.displayName)

@@ -2,7 +2,7 @@ import { useRouter } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import { formatCoordinate, formatDistanceMeters } from '@/events/eventFormats'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { EmptyState, palette, SecondaryButton, SectionLabel } from '@/ui/screenKit'
 import { twoDigits } from '@/ui/texts/localTime'
 import type { Journey } from './useJourney'
@@ -12,7 +12,6 @@ const PREVIEWED = 6
 /** Where the drive is, and the first boxes of its roadbook. */
 export function RoadbookPreviewList({ roadbook, currentItem, summary, canEnter }: Journey) {
   const router = useRouter()
-  const openTab = useOpenTab()
   if (!roadbook) {
     return (
       <EmptyState

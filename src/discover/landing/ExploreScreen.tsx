@@ -15,7 +15,7 @@ import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useQuestion } from '@/ui/loading/useLoaded'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, LoginRequiredNotice, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
 import routePicture from '../../../assets/home-brand-route.png'
 import { type FeaturedRoute, featuredRoutes, sceneTags } from './featuredRoutes'
@@ -23,7 +23,6 @@ import { type FeaturedRoute, featuredRoutes, sceneTags } from './featuredRoutes'
 /** A landing page for routes and public events. */
 export function ExploreScreen() {
   const router = useRouter()
-  const openTab = useOpenTab()
   const isSignedIn = useAuthStore((state) => state.session !== null)
   const [tag, setTag] = useState(sceneTags[0])
   const [needsLogin, setNeedsLogin] = useState(false)
@@ -89,7 +88,6 @@ interface PublicEventsProps {
 }
 
 function PublicEvents({ isSignedIn, forMembers }: PublicEventsProps) {
-  const openTab = useOpenTab()
   const myEvents = useWorkbenchStore((state) => state.events)
   const loaded = useQuestion(PUBLIC_EVENTS, '公开活动列表加载失败。')
   const { data: events } = loaded

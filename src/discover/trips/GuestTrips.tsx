@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { PrimaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { HomeTopBar } from '../home/HomeHeader'
@@ -14,7 +14,6 @@ const REASONS: { icon: GlyphName; title: string; body: string }[] = [
 
 /** The trips tab for who isn't signed in: what signing in is good for. */
 export function GuestTrips() {
-  const openTab = useOpenTab()
   const signIn = () => openTab('profile')
   return (
     <>

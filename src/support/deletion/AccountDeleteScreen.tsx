@@ -3,7 +3,7 @@ import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { LoginRequiredNotice, PrimaryButton } from '@/ui/screenKit'
 import { SettingsPage } from '@/ui/settingsKit'
 import { palette } from '@/ui/theme'
@@ -45,7 +45,6 @@ export function AccountDeleteScreen() {
 }
 
 function Submitted({ deletionStatus }: { deletionStatus: DeletionStatus | null }) {
-  const openTab = useOpenTab()
   async function leave() {
     // Whoever stays signed in stays here: elsewhere nothing tells that the account is on its way out.
     if (await signOut()) openTab('discover')

@@ -3,7 +3,7 @@ import { openAppSettings } from '@/platform/otherApps/links'
 import { useAuthStore } from '@/session/authStore'
 import { useSessionHasEnded } from '@/session/signedInUser'
 import { APPEARANCE_OPTIONS } from '@/ui/palettes'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { wantToSignInAgain } from '@/ui/screen/signInAgain'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { ListGroup, ListRow, SettingsPage } from '@/ui/settingsKit'
@@ -60,7 +60,6 @@ export function SettingsScreen() {
 }
 
 function LeaveButtons() {
-  const openTab = useOpenTab()
   const isExpired = useSessionHasEnded()
   async function leave() {
     if (await signOut()) openTab('profile')

@@ -86,7 +86,8 @@ export const tutorialsOf = (reader: Reader): Question<TutorialList> => ({
 export const useTutorialStore = create<TutorialStore>()((set, get) => {
   let turn = 0
 
-  async function bringIn(owner: string, accessToken: string | null, isCurrent: () => boolean) {
+  /** What the phone has kept, so that it is there without network. */
+  async function readKept(owner: string, isCurrent: () => boolean) {
     if (get().owner !== owner || get().seen === null) {
       const seen = await marksOf(owner).catch(() => null)
       if (isCurrent()) set({ seen, owner })
@@ -99,6 +100,9 @@ export const useTutorialStore = create<TutorialStore>()((set, get) => {
       const stored = await copy.load().catch(() => null)
       if (stored && get().list === null) set({ list: stored, offline: true })
     }
+  }
+
+  async function fetchList(accessToken: string | null, isCurrent: () => boolean) {
     if (isCurrent()) set({ status: 'loading', error: null })
     try {
       const list = await fetchTutorials(accessToken)
@@ -132,11 +136,13 @@ export const useTutorialStore = create<TutorialStore>()((set, get) => {
       await askOnce(tutorialsOf(reader)).catch(() => {})
     },
 
-    bringIn({ accessToken, userId }) {
+    async bringIn({ accessToken, userId }) {
       // Another user: the load before is theirs no more.
       turn += 1
       const own = turn
-      return bringIn(userId ?? DEVICE, accessToken, () => turn === own)
+      const isCurrent = () => turn === own
+      await readKept(userId ?? DEVICE, isCurrent)
+      return fetchList(accessToken, isCurrent)
     },
 
     markSeen(item) {

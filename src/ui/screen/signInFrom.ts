@@ -4,7 +4,7 @@ import { useCallback, useEffect } from 'react'
 import { onBackKey } from '@/platform/screen/backKey'
 import { keepsInMemory } from '@/platform/withoutReload'
 import { hasSessionEnded } from '@/session/signedInUser'
-import { type Tab, tabHref, useOpenTab } from './openTab'
+import { openTab, type Tab, tabHref } from './openTab'
 import { wantToSignInAgain } from './signInAgain'
 
 /** The page that sent the user to the sign-in forms, and the tab that it lay on. */
@@ -33,7 +33,6 @@ function tabBeneath(state: NavigationState | undefined): Href | null {
  * one that asks. A tab stays where it is, one press away.
  */
 export function useSignInFrom(): (page?: Href) => void {
-  const openTab = useOpenTab()
   const router = useRouter()
   const navigation = useNavigation()
   const here = { pathname: usePathname(), params: useLocalSearchParams() } as Href

@@ -12,7 +12,7 @@ import { useForm } from '@/ui/form/useForm'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { Segments } from '@/ui/Segments'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { wantToSignInAgain } from '@/ui/screen/signInAgain'
 import { PrimaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
@@ -49,7 +49,6 @@ export function ContactSheet() {
 function OpenSheet({ tab, source }: ContactRequest) {
   const { isDone, close, closeUntilSignIn, showTab, noteArrival } = useContactStore()
   const router = useRouter()
-  const openTab = useOpenTab()
   const hasSessionEnded = useSessionHasEnded()
   const signedIn = useSignedInUser()
   const user = hasSessionEnded ? null : signedIn

@@ -12,32 +12,36 @@ const BULLET = /^[-*•]\s+(.+)$/
 /** "2.5 公里" begins with a number, not with an item. */
 const NUMBERED = /^\d+(?:\.(?!\d)|[、)])\s*(.+)$/
 
+function blockOf(line: string): MaterialBlock {
+  const [, marks, title] = line.match(HEADING) ?? []
+  if (marks && title) return { type: 'heading', level: marks.length, text: title.trim() }
+  const [, alt = '', url] = line.match(IMAGE) ?? []
+  if (url) return { type: 'image', alt, url }
+  const [, bullet] = line.match(BULLET) ?? []
+  const [, item = bullet] = line.match(NUMBERED) ?? []
+  return item
+    ? { type: 'list', ordered: bullet === undefined, items: [item.trim()] }
+    : { type: 'paragraph', text: line }
+}
+
+/** Whether `next` goes on with the block above it, which then has it all. */
+function isTakenIn(above: MaterialBlock | undefined, next: MaterialBlock): boolean {
+  if (above?.type === 'paragraph' && next.type === 'paragraph') above.text += `\n${next.text}`
+  else if (above?.type === 'list' && next.type === 'list' && above.ordered === next.ordered) {
+    above.items.push(...next.items)
+  } else return false
+  return true
+}
+
 export function parseMaterialMarkdown(text: string | null): MaterialBlock[] {
   const blocks: MaterialBlock[] = []
-  /** The last block, while lines may still join it. */
-  let open: MaterialBlock | null = null
-  const add = (block: MaterialBlock, isOpen: boolean) => {
-    blocks.push(block)
-    open = isOpen ? block : null
-  }
-
-  for (const raw of (text ?? '').replace(/\r\n?/g, '\n').split('\n')) {
-    const line = raw.trim()
-    const [, marks, title] = line.match(HEADING) ?? []
-    const [, alt, url] = line.match(IMAGE) ?? []
-    const [, bullet] = line.match(BULLET) ?? []
-    const [, numbered] = line.match(NUMBERED) ?? []
-    const item = bullet ?? numbered
-    const last = open as MaterialBlock | null
-    if (line === '') open = null
-    else if (marks && title) add({ type: 'heading', level: marks.length, text: title.trim() }, false)
-    else if (url) add({ type: 'image', alt: alt ?? '', url }, false)
-    else if (item) {
-      const ordered = bullet === undefined
-      if (last?.type === 'list' && last.ordered === ordered) last.items.push(item.trim())
-      else add({ type: 'list', ordered, items: [item.trim()] }, true)
-    } else if (last?.type === 'paragraph') last.text += `\n${line}`
-    else add({ type: 'paragraph', text: line }, true)
+  /** The last block, unless an empty line has ended it. */
+  let above: MaterialBlock | undefined
+  for (const line of (text ?? '').split(/\r\n?|\n/).map((raw) => raw.trim())) {
+    const next = line === '' ? undefined : blockOf(line)
+    if (next && isTakenIn(above, next)) continue
+    if (next) blocks.push(next)
+    above = next
   }
   return blocks
 }
