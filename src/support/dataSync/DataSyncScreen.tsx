@@ -54,7 +54,6 @@ function DataSync({ user }: { user: SignedInUser }) {
     <SettingsPage title="数据同步" back="我的">
       <SyncSummary
         verdict={overview && local ? judgeSync(overview, local.explore) : null}
-        exploreNeedsSending={explore !== undefined && explore.waiting.total + explore.failed > 0}
         isSending={isSending}
         onSend={send}
       />

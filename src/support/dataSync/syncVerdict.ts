@@ -9,6 +9,8 @@ export interface SyncVerdict {
   refused: number
   /** Whether all of that belongs to explore journeys. */
   isExploreOnly: boolean
+  /** An explore journey has something that can be sent, be it once more. */
+  isExploreOpen: boolean
 }
 
 export function judgeSync(
@@ -27,6 +29,7 @@ export function judgeSync(
       : null,
     refused: overview.refused + failed,
     isExploreOnly: overview.refused === 0,
+    isExploreOpen: waiting.total + failed > 0,
   }
 }
 
