@@ -1,9 +1,8 @@
 import { type ReactNode, useState } from 'react'
 import { Pressable, StyleSheet, Text } from 'react-native'
-import { useShallow } from 'zustand/react/shallow'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { InfoRow, Panel, palette } from '@/ui/screenKit'
-import { formatTime } from './captureLabels'
+import { useLastPosition, useUploadAddress } from './captureView'
 
 function Collapsible(props: { title: string; summary: string; children: () => ReactNode }) {
   const [open, setOpen] = useState(false)
@@ -37,11 +36,7 @@ export function TrackQuality() {
   )
 }
 
-function LastPosition() {
-  const point = useIngestionStore((state) => state.lastPoint)
-  const position = point && `${point.lat.toFixed(6)}, ${point.lng.toFixed(6)} · ${formatTime(point.device_time)}`
-  return <InfoRow label="最近定位" value={position ?? '—'} />
-}
+const LastPosition = () => <InfoRow label="最近定位" value={useLastPosition() ?? '—'} />
 
 export function TechnicalDetails() {
   return (
@@ -52,16 +47,11 @@ export function TechnicalDetails() {
 }
 
 function UploadDetails() {
-  const { address, imported, preview } = useIngestionStore(
-    useShallow((state) => ({
-      address: state.apiBaseUrl + state.ingestPathTemplate.replace('{track_id}', state.trackId || '{track_id}'),
-      imported: state.lastImportedTrack,
-      preview: state.lastPayloadPreview,
-    })),
-  )
+  const imported = useIngestionStore((state) => state.lastImportedTrack)
+  const preview = useIngestionStore((state) => state.lastPayloadPreview)
   return (
     <>
-      <InfoRow label="上传地址" value={address} />
+      <InfoRow label="上传地址" value={useUploadAddress()} />
       <InfoRow
         label="文件导入"
         value={imported ? `${imported.pointCount} 点 · ${imported.approxHz ?? '—'} Hz` : '尚未导入'}

@@ -1,28 +1,18 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { unlessOnStage as unlessDriving } from '@/capture/recordingDialogs'
-import type { SourceMode } from '@/capture/sources/gpsSource'
 import type { ExecutionStatus } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import type { SignedInUser } from '@/session/authSession'
 import { FormError } from '@/ui/form/FormError'
-import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { PrimaryButton, palette, SecondaryButton, StatTile, StatusTag } from '@/ui/screenKit'
-import { Tappable } from '@/ui/Tappable'
+import { PrimaryButton, palette, SecondaryButton, StatTile } from '@/ui/screenKit'
 import { Toggle } from '@/ui/Toggle'
-import { ignoreFailure, importLog, useShownMode } from '../captureTab/captureView'
+import { ignoreFailure, importLog } from '../captureTab/captureView'
+import { type SourceCard, SourceCards } from '../captureTab/SourceCards'
 import { ExpandableJourneyPanel } from './JourneyPanel'
 import type { Journey } from './useJourney'
 
-interface Source {
-  key: SourceMode | 'gps_log_file'
-  icon: GlyphName
-  title: string
-  text: string
-  badge: string
-}
-
-const SOURCES: Source[] = [
+const SOURCES: SourceCard[] = [
   {
     key: 'nmea_direct',
     icon: 'radio-outline',
@@ -77,7 +67,7 @@ export function RecordingPanel({ user, journey }: { user: SignedInUser; journey:
             <StatTile label="已同步" value={uploaded} tone="success" />
             <Failures />
           </View>
-          <Sources />
+          <SourceCards sources={SOURCES} guard={unlessOnStage} />
           <Controls user={user} journey={journey} />
         </>
       )}
@@ -86,33 +76,6 @@ export function RecordingPanel({ user, journey }: { user: SignedInUser; journey:
 }
 
 const Failures = () => <StatTile label="失败" value={useIngestionStore((state) => state.uploadFailures)} />
-
-function Sources() {
-  const shown = useShownMode()
-  const choose = (key: Source['key']) =>
-    unlessOnStage(() =>
-      key === 'gps_log_file' ? importLog() : ignoreFailure(useIngestionStore.getState().setSourceMode(key)),
-    )
-  return SOURCES.map(({ key, icon, title, text, badge }) => {
-    const isActive = key === shown
-    return (
-      <Tappable
-        key={key}
-        role="radio"
-        aria-checked={isActive}
-        onPress={() => choose(key)}
-        style={[styles.source, isActive && styles.active]}
-      >
-        <View style={styles.head}>
-          <Glyph name={icon} size={20} color={palette.accent} />
-          <Text style={styles.title}>{title}</Text>
-          <StatusTag label={badge} tone={isActive ? 'accent' : 'muted'} />
-        </View>
-        <Text style={styles.text}>{text}</Text>
-      </Tappable>
-    )
-  })
-}
 
 function Controls({ user, journey }: { user: SignedInUser; journey: Journey }) {
   const { accessToken } = user
@@ -164,10 +127,6 @@ function Controls({ user, journey }: { user: SignedInUser; journey: Journey }) {
 
 const styles = StyleSheet.create({
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
-  source: { gap: 6, padding: 14, borderRadius: 16, borderWidth: 1, borderColor: palette.border },
-  active: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   title: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
-  text: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
   switch: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 12 },
 })

@@ -4,20 +4,20 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { formatProvider, formatTime } from '../captureTab/captureLabels'
+import { useLastPosition, useUploadAddress } from '../captureTab/captureView'
 import { ExpandableJourneyPanel } from './JourneyPanel'
 
 export function ReviewPanel() {
   const point = useIngestionStore((state) => state.lastPoint)
   const provider = useIngestionStore((state) => formatProvider(state.sourceStatus.providerHint))
   const samples = useIngestionStore((state) => state.intervalSummary.sampleCount)
-  const time = point && formatTime(point.device_time)
-  const place = point && `${point.lat.toFixed(6)}, ${point.lng.toFixed(6)} · ${time}`
+  const place = useLastPosition()
   return (
     <ExpandableJourneyPanel
       title="旅程回顾"
       icon="time-outline"
       subtitle="结束后，你可以回看这段路的轨迹、时间和关键节点。"
-      summary={point ? `${time} · ${provider}` : '还没有旅程回顾数据'}
+      summary={point ? `${formatTime(point.device_time)} · ${provider}` : '还没有旅程回顾数据'}
     >
       {() => (
         <>
@@ -36,12 +36,11 @@ export function ReviewPanel() {
 
 function SyncDetails() {
   const [isOpen, setOpen] = useState(false)
-  const { trackId, currentTrackTitle, apiBaseUrl, ingestPathTemplate, lastImportedTrack, lastPayloadPreview } =
-    useIngestionStore()
+  const { trackId, currentTrackTitle, lastImportedTrack, lastPayloadPreview } = useIngestionStore()
   const rows = [
     ['Track ID', trackId],
     ['旅程名称', currentTrackTitle ?? '未命名旅程'],
-    ['上传地址', apiBaseUrl + ingestPathTemplate.replace('{track_id}', trackId || '{track_id}')],
+    ['上传地址', useUploadAddress()],
     ['导入文件', lastImportedTrack ? `${lastImportedTrack.fileName} · ${lastImportedTrack.pointCount} 点` : '尚未导入'],
   ]
   return (
