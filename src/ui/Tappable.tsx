@@ -1,6 +1,7 @@
-import { Pressable, type PressableProps, type StyleProp, type ViewStyle } from 'react-native'
+import type { ComponentProps } from 'react'
+import { Pressable, type StyleProp, type ViewStyle } from 'react-native'
 
-interface TappableProps extends Omit<PressableProps, 'style'> {
+interface TappableProps extends Omit<ComponentProps<typeof Pressable>, 'style'> {
   style?: StyleProp<ViewStyle>
   /** The opacity while a finger is on it. */
   dim?: number
