@@ -1,5 +1,5 @@
-import { useRouter } from 'expo-router'
-import { useCallback, useMemo, useState } from 'react'
+import { router } from 'expo-router'
+import { useMemo, useState } from 'react'
 import { FlatList, RefreshControl, StyleSheet, Text, View } from 'react-native'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { InviteLookupSheet } from '@/events/registration/InviteLookupSheet'
@@ -28,8 +28,7 @@ import {
 import { RaceRow } from './catalogue/RaceRow'
 import { SoonCard } from './catalogue/SoonCard'
 import { ThemeTiles } from './catalogue/ThemeTiles'
-import { useOpenActivity } from './useOpenActivity'
-import { useOpenRace } from './useOpenRace'
+import { openActivity, openRace } from './openEvent'
 
 /** One line of the page. The catalogue may be long, so only those near the screen are drawn. */
 type Line =
@@ -61,10 +60,8 @@ const NOTHING: never[] = []
 
 /** The shop window: public events and explore activities, for guests as well. */
 export function DiscoverScreen() {
-  const router = useRouter()
   const user = useSignedInUser()
   const isGuest = useIsGuest()
-  const openRace = useOpenRace()
   const myEvents = useWorkbenchStore((state) => state.events)
   const publicRaces = useQuestion(PUBLIC_EVENTS, '公开活动列表加载失败。')
   const explore = useQuestion(EXPLORE_ACTIVITIES, '加载失败，下拉重试。')
@@ -81,11 +78,6 @@ export function DiscoverScreen() {
     return { drawnAt, lines: linesOf(discoverSections(races, activities, { city, now: drawnAt })) }
   }, [races, activities, city])
 
-  const openActivity = useOpenActivity()
-  const openSoon = useCallback(
-    (entry: SoonEntry) => (entry.kind === 'race' ? openRace(entry.race.eventId) : openActivity(entry.activity.id)),
-    [openRace, openActivity],
-  )
   const signIn = () => {
     if (requirePrivacyConsent()) openTab('profile')
   }
@@ -111,7 +103,7 @@ export function DiscoverScreen() {
             keyExtractor={({ key }) => key}
             renderItem={({ item }) => {
               if ('title' in item) return <SectionTitle title={item.title} note={item.hint} />
-              if ('soon' in item) return <SoonRow soon={item.soon} onPress={openSoon} />
+              if ('soon' in item) return <SoonRow soon={item.soon} />
               if ('activity' in item)
                 return <AnytimeCard activity={item.activity} now={drawnAt} onPress={openActivity} />
               if ('themes' in item) {
@@ -184,12 +176,15 @@ export function DiscoverScreen() {
   )
 }
 
-const SoonRow = ({ soon, onPress }: { soon: SoonEntry[]; onPress: (entry: SoonEntry) => void }) => (
+const openSoon = (entry: SoonEntry) =>
+  entry.kind === 'race' ? openRace(entry.race.eventId) : openActivity(entry.activity.id)
+
+const SoonRow = ({ soon }: { soon: SoonEntry[] }) => (
   <FlatList
     horizontal
     data={soon}
     keyExtractor={(entry) => (entry.kind === 'race' ? entry.race.eventId : `activity ${entry.activity.id}`)}
-    renderItem={({ item, index }) => <SoonCard entry={item} position={index} onPress={onPress} />}
+    renderItem={({ item, index }) => <SoonCard entry={item} position={index} onPress={openSoon} />}
     contentContainerStyle={styles.soon}
     showsHorizontalScrollIndicator={false}
     initialNumToRender={3}

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { ConsentRequiredNotice } from '@/consent/ConsentNotices'
@@ -10,8 +10,8 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSessionHasEnded, useSignedInUser } from '@/session/signedInUser'
+import { openStageHub } from '@/stage/openStageHub'
 import { useStageClock } from '@/stage/useStageClock'
-import { useStageHub } from '@/stage/useStageHub'
 import { HostEventLink } from '@/support/contact/hostEventEntries'
 import { TutorialHintCard } from '@/support/tutorials/TutorialHintCard'
 import { ClockNote } from '@/ui/ClockNote'
@@ -23,6 +23,7 @@ import { AppScreen, EmptyState, palette, SectionTitle } from '@/ui/screenKit'
 import { namesTime } from '@/ui/texts/beijingTime'
 import { HomeHeader, HomeTopBar } from './home/HomeHeader'
 import { PrimaryTripCard } from './home/PrimaryTripCard'
+import { openActivity } from './openEvent'
 import { GuestTrips } from './trips/GuestTrips'
 import { exploreBadge, exploreNextStep } from './trips/myExploreActivities'
 import { NavigatorInvitations } from './trips/NavigatorInvitations'
@@ -39,7 +40,6 @@ import {
 } from './trips/tripLists'
 import { useOnboardingPrompt } from './trips/useOnboardingPrompt'
 import { useTripData } from './trips/useTripData'
-import { useOpenActivity } from './useOpenActivity'
 import { usePrimaryTrip } from './usePrimaryTrip'
 
 /** Everything that the user takes part in, with what comes next at the top. */
@@ -146,8 +146,6 @@ interface ActiveRowProps {
 }
 
 function ActiveRow({ trip, nextStep, position, now, namesKind }: ActiveRowProps) {
-  const openHub = useStageHub()
-  const openActivity = useOpenActivity()
   if ('activity' in trip) {
     const { activity } = trip
     return (
@@ -173,14 +171,12 @@ function ActiveRow({ trip, nextStep, position, now, namesKind }: ActiveRowProps)
       kind={namesKind ? '赛事' : undefined}
       meta={`${formatEventWindow(event.startTime, event.endTime)} · ${event.location || '地点待定'}`}
       nextStep={nextStep}
-      onPress={() => openHub(event.eventId)}
+      onPress={() => openStageHub(event.eventId)}
     />
   )
 }
 
 function Waiting({ registrations }: { registrations: PendingRegistration[] }) {
-  const router = useRouter()
-  const openActivity = useOpenActivity()
   return (
     <View style={styles.list}>
       <SectionTitle title="待审核" note={`${registrations.length} 个`} />
@@ -211,9 +207,6 @@ interface PastProps {
 }
 
 function Past({ ended, archived, now }: PastProps) {
-  const router = useRouter()
-  const openHub = useStageHub()
-  const openActivity = useOpenActivity()
   const tasks = useTasksOf()
   const [isEndedOpen, setEndedOpen] = useState(false)
   const [isHistoryOpen, setHistoryOpen] = useState(false)
@@ -250,7 +243,7 @@ function Past({ ended, archived, now }: PastProps) {
                 time={formatEventWindow(event.startTime, event.endTime)}
                 subtitle={nextStep ?? event.location}
                 status={participantEventStatus(event, { now }).label}
-                onPress={() => openHub(event.eventId)}
+                onPress={() => openStageHub(event.eventId)}
               />
             )
           })}

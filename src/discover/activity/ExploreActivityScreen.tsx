@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useRef } from 'react'
 import { type ScrollView, StyleSheet, Text, View } from 'react-native'
 import { compactSpan, formatDistanceM, formatDuration } from '@/events/eventFormats'
@@ -78,7 +78,6 @@ export function ExploreActivityScreen({ activityId, invite }: { activityId?: str
 
 /** Without network the routes on the phone are still there. */
 function StoredRoutes({ activityId }: { activityId?: string }) {
-  const router = useRouter()
   const trips = useStoredTrips().filter((trip) => trip.activityId === activityId)
   return trips.map(({ routeId, routeName }) => (
     <SecondaryButton
@@ -125,7 +124,6 @@ interface ActivityPageProps {
 }
 
 function ActivityPage({ activity, onRoutesAt }: ActivityPageProps) {
-  const router = useRouter()
   const banner = activityBanner(activity, raceTiming(activity, now()))
   const { audienceTags, bestSeason, bestTimeText, transportLabel, routes } = activity
   const advice = [

@@ -11,7 +11,7 @@ import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { useSignedInUser } from '@/session/signedInUser'
 import { RaceIntro } from '@/stage/introduction/RaceIntro'
-import { useStageHub } from '@/stage/useStageHub'
+import { openStageHub } from '@/stage/openStageHub'
 import { HostEventInvitation } from '@/support/contact/hostEventEntries'
 import { DetailBody, DetailHero, DetailTitle, detailStyles } from '@/ui/detailKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
@@ -87,8 +87,7 @@ interface TakingPartProps {
 
 function TakingPart({ event, invite, onChanged }: TakingPartProps) {
   const { eventId, name, startTime, endTime, location, groups, isDemo, registration } = event
-  const openHub = useStageHub()
-  const openTrip = () => openHub(eventId, 'stages')
+  const openTrip = () => openStageHub(eventId, 'stages')
   const isMember = useWorkbenchStore((state) => state.events.some((one) => one.eventId === eventId))
   return (
     <RegistrationActionBar

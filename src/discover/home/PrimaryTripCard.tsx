@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { isCancelled } from '@/events/eventGroups'
 import type { MyEvent } from '@/events/myEvents'
 import type { StageTask } from '@/events/stageTasks'
@@ -11,8 +11,8 @@ import { useExecutionStore } from '@/execution/executionStore'
 import { isLastResultUnseen, pickEventLastResult } from '@/results/resultsHeadline'
 import { resultsOverviewOf, useResultsSeenStore } from '@/results/resultsSeenStore'
 import type { SignedInUser } from '@/session/authSession'
+import { openStageHub } from '@/stage/openStageHub'
 import { useStageClock } from '@/stage/useStageClock'
-import { useStageHub } from '@/stage/useStageHub'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { buildNextUp } from '../nextUp'
 import { NextUpCard } from './NextUpCard'
@@ -31,8 +31,6 @@ const NO_TASKS: StageTask[] = []
 
 export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) {
   const { eventId } = event
-  const router = useRouter()
-  const openHub = useStageHub()
   const tasks = useWorkbenchStore((state) => state.stageTasksByEvent[eventId] ?? NO_TASKS)
   const status = useExecutionStore((state) => state.execution.status)
   const isHandedOver = useExecutionStore((state) => state.execution.isHandedOver)
@@ -71,8 +69,8 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
     chat,
     lastResultUnseen: isLastResultUnseen(overview, eventId, seen),
     onContinue: () => router.push('/roadbook-mode'),
-    onStages: () => openHub(eventId, 'stages'),
-    onResults: () => openHub(eventId, 'results'),
+    onStages: () => openStageHub(eventId, 'stages'),
+    onResults: () => openStageHub(eventId, 'results'),
     onLastResult: () => {
       if (!lastResult) return
       markSeen(eventId, lastResult.stageId)

@@ -1,11 +1,10 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useEffect, useRef } from 'react'
 import { useChatStore } from '@/messaging/chat/chatStore'
 import type { SignedInUser } from '@/session/authSession'
 
 /** The way to the group of an event, with what is unread there; null without a group. */
 export function useEventChat(user: SignedInUser, eventId: string): { unread: number; open: () => void } | null {
-  const router = useRouter()
   const status = useChatStore((state) => state.status)
   const groupId = useChatStore(({ userId, session }) =>
     userId === user.userId && session.enabled

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { StyleSheet, Text } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { selectActiveRoadbook, useWorkbenchStore } from '@/events/workbenchStore'
@@ -27,7 +27,6 @@ const NOT_STARTED = '轨迹没有开始记录，请检查定位权限后重试�
 
 /** The last look before a journey without a stage's roadbook. */
 export function DepartureDialog({ visible, user, journey, onClose, onCheck }: DepartureDialogProps) {
-  const router = useRouter()
   const isCached = useWorkbenchStore((state) => selectActiveRoadbook(state) !== null)
   const { busy, error, run } = useTask(NOT_STARTED)
   const warnings = countChecks(journey.checks, 'warn')

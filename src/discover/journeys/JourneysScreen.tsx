@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useState } from 'react'
 import { Image, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
@@ -55,7 +55,6 @@ export function JourneysScreen() {
 }
 
 function Workbench({ user }: { user: SignedInUser }) {
-  const router = useRouter()
   const journey = useJourney()
   const { roadbook, canEnter, checks } = journey
   const [areChecksOpen, setChecksOpen] = useState(false)

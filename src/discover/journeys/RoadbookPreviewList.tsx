@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import { formatCoordinate, formatDistanceMeters } from '@/events/eventFormats'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
@@ -11,7 +11,6 @@ const PREVIEWED = 6
 
 /** Where the drive is, and the first boxes of its roadbook. */
 export function RoadbookPreviewList({ roadbook, currentItem, summary, canEnter }: Journey) {
-  const router = useRouter()
   if (!roadbook) {
     return (
       <EmptyState

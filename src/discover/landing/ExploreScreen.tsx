@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useState } from 'react'
 import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
 import { chooseEvent } from '@/events/chooseEvent'
@@ -22,7 +22,6 @@ import { type FeaturedRoute, featuredRoutes, sceneTags } from './featuredRoutes'
 
 /** A landing page for routes and public events. */
 export function ExploreScreen() {
-  const router = useRouter()
   const isSignedIn = useAuthStore((state) => state.session !== null)
   const [tag, setTag] = useState(sceneTags[0])
   const [needsLogin, setNeedsLogin] = useState(false)

@@ -13,8 +13,7 @@ import { useGoBack } from '@/ui/screen/goBack'
 import { usePageInsets } from '@/ui/screen/insets'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { palette } from '@/ui/theme'
-import { useOpenActivity } from '../useOpenActivity'
-import { useOpenRace } from '../useOpenRace'
+import { openActivity, openRace } from '../openEvent'
 import { ActivityResult, RaceResult } from './ResultRow'
 import { type SearchKind, searchResults, searchState } from './searchResults'
 
@@ -28,8 +27,6 @@ const NOTHING: never[] = []
 
 /** Searches what the discover tab knows, on the phone. With a `type` it begins with the activities of that kind. */
 export function DiscoverSearchScreen({ type }: { type?: string }) {
-  const openRace = useOpenRace()
-  const openActivity = useOpenActivity()
   const races = useQuestion(PUBLIC_EVENTS, '公开活动列表加载失败。')
   const explore = useQuestion(EXPLORE_ACTIVITIES, '探索活动加载失败。')
   const [query, setQuery] = useState('')

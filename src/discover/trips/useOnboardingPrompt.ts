@@ -1,4 +1,4 @@
-import { useIsFocused, useRouter } from 'expo-router'
+import { router, useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent } from 'react'
 import { useGrowthStore } from '@/accounts/growth/growthStore'
 import { isExecutionActive } from '@/execution/executionState'
@@ -14,7 +14,6 @@ function isDriving(): boolean {
 
 /** Asks a new user once what they like. Another page that has opened meanwhile isn't covered: there will be a next time. */
 export function useOnboardingPrompt(user: SignedInUser): void {
-  const router = useRouter()
   const isFocused = useIsFocused()
 
   const ask = useEffectEvent(async () => {

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { describeLiveBar } from '@/execution/liveBar'
@@ -34,7 +34,6 @@ function useRunTitle({ eventId, stageId }: { eventId: string; stageId: string })
 }
 
 export function LiveRunBar({ run, bottom }: { run: NonNullable<ReturnType<typeof useLiveRun>>; bottom: number }) {
-  const router = useRouter()
   const title = useRunTitle(run.context)
   const status = useExecutionStore((state) => state.execution.status)
   const sessionHasEnded = useSessionHasEnded()
@@ -51,7 +50,6 @@ export function LiveRunBar({ run, bottom }: { run: NonNullable<ReturnType<typeof
 type LiveExplore = NonNullable<ReturnType<typeof useLiveExplore>>
 
 export function LiveExploreBar({ live, bottom }: { live: LiveExplore; bottom: number }) {
-  const router = useRouter()
   const status = live.isPaused ? '探索已暂停' : '正在探索'
   return (
     <LiveExecutionBar

@@ -1,15 +1,14 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { useAuthStore } from '@/session/authStore'
 import { takeToolAfterLogin } from '@/tools/access/toolAccess'
 
 /** Opens the tool that was chosen before the sign-in. */
 export function PendingToolOpener() {
-  const router = useRouter()
   const isSignedIn = useAuthStore(({ session }) => session !== null)
   useEffect(() => {
     const path = isSignedIn && takeToolAfterLogin()
     if (path) router.push(path)
-  }, [isSignedIn, router])
+  }, [isSignedIn])
   return null
 }

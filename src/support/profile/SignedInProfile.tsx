@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import { profileOf, useMyAvatar, useMyProfileText } from '@/accounts/avatar/avatarStore'
 import { levelOf, preferencesOf, useMyLevel, useMyPreferences } from '@/accounts/growth/growthStore'
@@ -38,7 +38,6 @@ interface ProfileProps {
 }
 
 function Profile({ signedIn, user, onSignInAgain }: ProfileProps) {
-  const router = useRouter()
   const connectionStatus = useAuthStore((state) => state.connectionStatus)
   const lastError = useAuthStore((state) => state.lastError)
   const avatar = useMyAvatar(user.id)

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { openAppSettings } from '@/platform/otherApps/links'
 import { useAuthStore } from '@/session/authStore'
 import { useSessionHasEnded } from '@/session/signedInUser'
@@ -18,7 +18,7 @@ import { askToWithdrawConsent } from './withdrawConsent'
 const appearanceLabel = APPEARANCE_OPTIONS.find(({ value }) => value === appearancePreference)?.label
 
 export function SettingsScreen() {
-  const { push } = useRouter()
+  const { push } = router
   const user = useAuthStore((state) => state.session?.user)
   return (
     <SettingsPage title="设置" back="我的">

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useAuthStore } from '@/session/authStore'
 import { OfferCard } from '@/ui/OfferCard'
 import { isFor, isNewUser } from './seenMarks'
@@ -7,7 +7,6 @@ import { useTutorials } from './useTutorials'
 
 /** For accounts of the last days, until it was answered once. */
 export function NewUserBanner() {
-  const router = useRouter()
   const { list } = useTutorials()
   const createdAt = useAuthStore((state) => state.session?.user.createdAt)
   const isOpen = useTutorialStore(({ flags }) => flags?.bannerDismissed === false)

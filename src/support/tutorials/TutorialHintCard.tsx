@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { Tappable } from '@/ui/Tappable'
@@ -12,7 +12,6 @@ type Placement = 'messages_empty' | 'messages_owner' | 'trips_empty'
 
 /** Offers the tutorial for a place where somebody may not know how to go on. */
 export function TutorialHintCard({ placement }: { placement: Placement }) {
-  const router = useRouter()
   const { list, seen } = useTutorials()
   const item = list && pickForPlacement(list.items, placement)
   if (!item || !seen) return null

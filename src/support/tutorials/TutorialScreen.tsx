@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useAuthStore } from '@/session/authStore'
@@ -22,7 +22,6 @@ import { badgeOf } from './tutorialTexts'
 import { tutorialHref, useTutorials } from './useTutorials'
 
 export function TutorialScreen({ id }: { id?: string }) {
-  const router = useRouter()
   const user = useSignedInUser()
   const isHydrated = useAuthStore((state) => state.isHydrated)
   const loaded = useLoaded(
@@ -53,7 +52,6 @@ export function TutorialScreen({ id }: { id?: string }) {
 
 function Tutorial({ tutorial }: { tutorial: TutorialDetail }) {
   const { kind, title, groupName, summary, videoUrl, audioUrl, bodyMd, images, related } = tutorial
-  const router = useRouter()
   const { seen } = useTutorials()
   const { markSeen } = useTutorialStore.getState()
   const isRead = seen !== null && (kind === 'article' || kind === 'images')

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { usePrivacyStore } from '@/consent/privacyStore'
@@ -55,7 +55,6 @@ export function TutorialsScreen() {
 }
 
 function Groups({ list, seen }: { list: TutorialList; seen: string[] | null }) {
-  const router = useRouter()
   const groups = list.groups
     .map((group) => ({ ...group, items: group.items.filter(isListed) }))
     .filter(({ items }) => items.length > 0)

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import type { ComponentType } from 'react'
 import { Text } from 'react-native'
 import { usePageParams } from '@/ui/screen/pageParams'
@@ -20,7 +20,6 @@ const PAGES: Record<string, { title: string; Page: ComponentType }> = {
 /** Shows every piece of the kits, one page for each kit; this first page is itself made of the settings kit. @public */
 export function KitGallery() {
   const { page = '' } = usePageParams<'/kit'>()
-  const router = useRouter()
   const Page = PAGES[page]?.Page
   if (Page) return <Page />
   return (

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useNavigation } from 'expo-router/react-navigation'
 import { openTab, tabHref } from './openTab'
 
@@ -12,7 +12,6 @@ export const noteTabs = (): void => {
 
 /** Back to the screen beneath. A screen that was opened first leads to this tab instead. */
 export function useGoBack(home: 'profile' | 'trips' | 'discover' | 'messages' = 'profile'): () => void {
-  const router = useRouter()
   const navigation = useNavigation()
   return () => {
     if (!router.canGoBack()) router.replace(tabHref(home))

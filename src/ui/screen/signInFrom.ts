@@ -1,4 +1,4 @@
-import { type Href, useFocusEffect, useLocalSearchParams, usePathname, useRouter } from 'expo-router'
+import { type Href, router, useFocusEffect, useLocalSearchParams, usePathname } from 'expo-router'
 import { type NavigationState, useNavigation } from 'expo-router/react-navigation'
 import { useCallback, useEffect } from 'react'
 import { onBackKey } from '@/platform/screen/backKey'
@@ -12,7 +12,7 @@ let origin: { page: Href; tab: Href | null } | null = null
 keepsInMemory('登录后回到原来页面的路', () => origin !== null)
 
 /** Back to where the user came from, if a page sent them. */
-function returnToOrigin(router: ReturnType<typeof useRouter>): boolean {
+function returnToOrigin(): boolean {
   if (!origin) return false
   const { page, tab } = origin
   origin = null
@@ -33,7 +33,6 @@ function tabBeneath(state: NavigationState | undefined): Href | null {
  * one that asks. A tab stays where it is, one press away.
  */
 export function useSignInFrom(): (page?: Href) => void {
-  const router = useRouter()
   const navigation = useNavigation()
   const here = { pathname: usePathname(), params: useLocalSearchParams() } as Href
   return (page) => {
@@ -46,17 +45,16 @@ export function useSignInFrom(): (page?: Href) => void {
 
 /** For the tab with the sign-in forms. Who leaves it for another tab isn't taken back later. */
 export function useReturnAfterSignIn(isSignedIn: boolean): void {
-  const router = useRouter()
   useEffect(() => {
-    if (isSignedIn) returnToOrigin(router)
-  }, [isSignedIn, router])
+    if (isSignedIn) returnToOrigin()
+  }, [isSignedIn])
   useFocusEffect(
     useCallback(() => {
-      const stop = onBackKey(() => returnToOrigin(router))
+      const stop = onBackKey(returnToOrigin)
       return () => {
         stop()
         origin = null
       }
-    }, [router]),
+    }, []),
   )
 }

@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { CHAT_ENABLED } from '@/server/buildFlags'
 import type { SignedInUser } from '@/session/authSession'
-import { useStageHub } from '@/stage/useStageHub'
+import { openStageHub } from '@/stage/openStageHub'
 import { EventCover } from '@/ui/covers'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
@@ -169,7 +169,6 @@ function PersonalRows({ detail, mute }: { detail: GroupDetail; mute: (on: boolea
   )
   const crewOnly = useChatStore((state) => state.crewOnly[imGroupId] ?? false)
   const { setCrewOnly } = useChatStore.getState()
-  const openHub = useStageHub()
 
   return (
     <ListGroup>
@@ -180,7 +179,7 @@ function PersonalRows({ detail, mute }: { detail: GroupDetail; mute: (on: boolea
         value={crewOnly}
         onChange={(on) => setCrewOnly(imGroupId, on)}
       />
-      {eventId ? <LinkRow label="查看活动与我的赛段" onPress={() => openHub(eventId)} /> : null}
+      {eventId ? <LinkRow label="查看活动与我的赛段" onPress={() => openStageHub(eventId)} /> : null}
     </ListGroup>
   )
 }

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { closeReaderIfOpen } from '@/consent/PolicyLink'
@@ -48,7 +48,6 @@ export function ContactSheet() {
 
 function OpenSheet({ tab, source }: ContactRequest) {
   const { isDone, close, closeUntilSignIn, showTab, noteArrival } = useContactStore()
-  const router = useRouter()
   const hasSessionEnded = useSessionHasEnded()
   const signedIn = useSignedInUser()
   const user = hasSessionEnded ? null : signedIn
