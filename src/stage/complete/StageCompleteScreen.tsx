@@ -3,10 +3,11 @@ import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { TrackPhotosCard } from '@/capture/photos/TrackPhotosCard'
 import { useWorkbenchStore } from '@/events/workbenchStore'
-import { isDriveOver } from '@/execution/executionState'
+import { type ExecutionContext, isDriveOver } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
 import { finishCurrentStage } from '@/execution/finish/finishStage'
 import { resultsOverviewOf } from '@/results/resultsSeenStore'
+import type { SignedInUser } from '@/session/authSession'
 import { useSessionHasEnded, useSignedInUser } from '@/session/signedInUser'
 import { fetchStories } from '@/stories/story/storyApi'
 import { Glyph } from '@/ui/Glyph'
@@ -24,102 +25,74 @@ const DRIVE = ['/stage-start', '/roadbook-mode', '/waypoints-list'] as const
 /** The end of a stage: what the driver has done, and what still has to reach the server. */
 export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
   const router = useRouter()
-  const user = useSignedInUser()
-  const needsSignIn = useSessionHasEnded() || !user
   const { run, title, summary } = useFinishedRun(distanceM)
   const isOver = useExecutionStore((state) => isDriveOver(state.execution.status))
   useEndOfFlow(isOver, DRIVE)
-  const [isSending, setIsSending] = useState(false)
-  const { eventId, stageId } = run ?? {}
-  const { state: dataState } = summary.data
-
-  // The server's time of the stage comes once it has the data, and has worked it out.
-  useStages(user, eventId ?? null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the data may bring it.
-  useEffect(() => {
-    if (user && eventId) void useWorkbenchStore.getState().loadStageTasks(user.accessToken, eventId)
-  }, [user, eventId, dataState])
-
-  const results = useQuestion(user && run && resultsOverviewOf(user), '').data
-  const stories = useLoaded(
-    user && run && `stories ${eventId} ${user.userId}`,
-    () => fetchStories(user?.accessToken ?? '', eventId),
-    '',
-  ).data
-  const result = results?.overview
-    .find((event) => event.eventId === eventId)
-    ?.stages.find((stage) => stage.stageId === stageId)
-  const isPublished = stories !== null && result?.state === 'published'
-  const ToStages = result?.state === 'published' ? SecondaryButton : PrimaryButton
-  // One of the whole event tells this stage as well.
-  const hasStory = stories?.some((story) => story.stageId === null || story.stageId === stageId)
-
-  async function send() {
-    if (!user || isSending) return
-    setIsSending(true)
-    const { accessToken } = user
-    await sendRestOfRun(accessToken, () => finishCurrentStage({ accessToken })).catch(() => {})
-    setIsSending(false)
-  }
-
-  const openResult = () =>
-    router.push({ pathname: '/result-stage', params: { eventId: eventId ?? '', stageId: stageId ?? '' } })
-
-  const writeStory = () =>
-    router.push({ pathname: '/story-compose', params: { eventId: eventId ?? '', stageId: stageId ?? '' } })
-
   const toStages = () => router.dismissTo({ pathname: '/stage-tasks', params: { tab: 'stages' } })
-  if (!run) {
-    return (
-      <AppScreen compactTop compactBottom hideAuthButton>
+  return (
+    <AppScreen compactTop compactBottom hideAuthButton>
+      {run ? (
+        <>
+          <View style={styles.head}>
+            <View style={styles.disc}>
+              <Glyph name="checkmark" size={40} color={palette.onAccent} />
+            </View>
+            <Text role="heading" aria-level={1} style={styles.title}>{`${title} 已完成`}</Text>
+            <Text style={styles.line}>辛苦了。下面是这一段的小结。</Text>
+          </View>
+          <Summary run={run} summary={summary} toStages={toStages} />
+        </>
+      ) : (
         <EmptyState
           icon="flag-outline"
           title="没有刚结束的赛段"
           body="跑完一个赛段后，这里会显示它的小结。"
           action={<SecondaryButton label="返回赛段列表" icon="list" onPress={toStages} />}
         />
-      </AppScreen>
-    )
-  }
+      )}
+    </AppScreen>
+  )
+}
+
+interface SummaryProps {
+  run: ExecutionContext
+  summary: CompletionSummary
+  toStages: () => void
+}
+
+function Summary({ run, summary, toStages }: SummaryProps) {
+  const router = useRouter()
+  const user = useSignedInUser()
+  const { eventId, stageId, trackId } = run
+  const { state: dataState } = summary.data
+
+  // The server's time of the stage comes once it has the data, and has worked it out.
+  useStages(user, eventId)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the data may bring it.
+  useEffect(() => {
+    if (user) void useWorkbenchStore.getState().loadStageTasks(user.accessToken, eventId)
+  }, [user, eventId, dataState])
+
+  const { isPublished, hasStory } = usePublished(user, run)
+  const ToStages = isPublished ? SecondaryButton : PrimaryButton
+  const openResult = () => router.push({ pathname: '/result-stage', params: { eventId, stageId } })
+  const writeStory = () => router.push({ pathname: '/story-compose', params: { eventId, stageId } })
   return (
-    <AppScreen compactTop compactBottom hideAuthButton>
-      <View style={styles.head}>
-        <View style={styles.disc}>
-          <Glyph name="checkmark" size={40} color={palette.onAccent} />
-        </View>
-        <Text role="heading" aria-level={1} style={styles.title}>{`${title} 已完成`}</Text>
-        <Text style={styles.line}>辛苦了。下面是这一段的小结。</Text>
-      </View>
+    <>
       <Panel>
         <Fact label="用时" value={summary.elapsed} />
         <Fact label="里程" value={summary.distance} />
         <Fact label="航点" value={summary.waypoints} tone={summary.allWaypoints ? 'success' : undefined} />
         <DataFact data={summary.data} />
-        {dataState === 'pending' && needsSignIn ? (
-          <>
-            <Text style={styles.line}>{SIGN_IN_TO_SEND}</Text>
-            <SignInAgainButton />
-          </>
-        ) : null}
-        {dataState === 'pending' && !needsSignIn ? (
-          <>
-            <Text style={styles.line}>联网后会自动上传，不用守着这一页。想现在就传，点下面。</Text>
-            <PrimaryButton
-              label={isSending ? '补传中…' : '立即补传'}
-              icon="cloud-upload-outline"
-              disabled={isSending}
-              onPress={() => void send()}
-            />
-          </>
-        ) : null}
+        <SendRest user={user} isWaiting={dataState === 'pending'} />
       </Panel>
-      <TrackPhotosCard trackId={run.trackId} accessToken={user?.accessToken ?? null} />
+      <TrackPhotosCard trackId={trackId} accessToken={user?.accessToken ?? null} />
       <ActionRow>
         <SecondaryButton label="查看我的成绩" icon="trophy-outline" onPress={openResult} />
         {/* Until something is published, the result has nothing to tell. */}
         <ToStages label="返回赛段列表" icon="list" onPress={toStages} />
       </ActionRow>
-      {isPublished ? (
+      {isPublished && hasStory !== undefined ? (
         <Pressable role="link" onPress={hasStory ? openResult : writeStory} style={styles.link}>
           <Text style={styles.linkLabel}>成绩已公布，{hasStory ? '查看我的成绩' : '把这一程写成故事'}</Text>
           <Glyph name="chevron-forward" size={16} color={palette.accentText} />
@@ -127,7 +100,56 @@ export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
       ) : (
         <Text style={[styles.line, styles.centred]}>成绩公布后，「行程」里会显示名次，也可以把这一程写成故事。</Text>
       )}
-    </AppScreen>
+    </>
+  )
+}
+
+/** What there is to see of the stage by now. `hasStory` is undefined until the stories are known. */
+function usePublished(user: SignedInUser | null, { eventId, stageId }: ExecutionContext) {
+  const results = useQuestion(user && resultsOverviewOf(user), '').data
+  const stories = useLoaded(
+    user && `stories ${eventId} ${user.userId}`,
+    () => fetchStories(user?.accessToken ?? '', eventId),
+    '',
+  ).data
+  const event = results?.overview.find((one) => one.eventId === eventId)
+  return {
+    isPublished: event?.stages.find((stage) => stage.stageId === stageId)?.state === 'published',
+    // A story of the whole event tells this stage as well.
+    hasStory: stories?.some((story) => story.stageId === null || story.stageId === stageId),
+  }
+}
+
+/** What waits is sent by itself; here by hand, for who doesn't want to wait. */
+function SendRest({ user, isWaiting }: { user: SignedInUser | null; isWaiting: boolean }) {
+  const needsSignIn = useSessionHasEnded() || !user
+  const [isSending, setIsSending] = useState(false)
+  if (!isWaiting) return null
+  if (needsSignIn) {
+    return (
+      <>
+        <Text style={styles.line}>{SIGN_IN_TO_SEND}</Text>
+        <SignInAgainButton />
+      </>
+    )
+  }
+
+  const { accessToken } = user
+  async function send() {
+    setIsSending(true)
+    await sendRestOfRun(accessToken, () => finishCurrentStage({ accessToken })).catch(() => {})
+    setIsSending(false)
+  }
+  return (
+    <>
+      <Text style={styles.line}>联网后会自动上传，不用守着这一页。想现在就传，点下面。</Text>
+      <PrimaryButton
+        label={isSending ? '补传中…' : '立即补传'}
+        icon="cloud-upload-outline"
+        disabled={isSending}
+        onPress={() => void send()}
+      />
+    </>
   )
 }
 
