@@ -35,6 +35,9 @@ test.each([
   [{ state: 'rejected' }, 'race', '报名未通过', '可以联系组织方了解原因', null],
   [{ state: 'not_open' }, 'race', ' 开始报名', null, '未开始'],
   [{ state: 'full', participant_limit: 8 }, 'race', '名额已满', '限 8 人', null],
+  [{ state: 'closed', registration_end_time: inHours(-1) }, 'race', '报名已截止', '5月2日截止', null],
+  [{ state: 'pending', submitted_at: inHours(-1) }, 'explore', '已报名 · 等待审核', '5月2日 提交', '取消报名'],
+  [{ state: 'ended' }, 'race', '活动已结束', null, null],
 ] as const)('the bar for %o of a %s: %s', (registration, kind, title, body, label) => {
   const bar = registrationBar(normalizeRegistration(registration), { now: NOW, kind })
   expect(bar).toMatchObject({ title, body, label })
@@ -44,6 +47,7 @@ test('a demo event is joined without a form, and an unknown state shows no bar',
   const of = (state: string) =>
     registrationBar(normalizeRegistration({ state, taken: 9 }), { now: NOW, kind: 'race', demo: true })
   expect(of('open')).toMatchObject({ action: 'demo_join', body: '不用填报名信息 · 已加入 9 人' })
+  expect(of('login_required')).toMatchObject({ action: 'login', body: '登录后一键加入' })
   expect(of('joined')?.action).toBe('trip')
   expect(of('on_the_moon')).toBeNull()
 })

@@ -1,3 +1,4 @@
+import { ofTable } from '@/server/readers'
 import { clockText, type TimeText, timeOf } from '@/ui/texts/localTime'
 import { shortDate } from '../eventFormats'
 import type { Registration } from './registration'
@@ -23,6 +24,7 @@ interface Situation {
 
 const DAY_MS = 86_400_000
 const ANY_TIME = '随时出发'
+const SIGN_IN = '登录 / 注册'
 
 function daysLeft({ registrationEndTime, participantLimit }: Registration, now: number): string {
   const closes = timeOf(registrationEndTime)
@@ -32,81 +34,73 @@ function daysLeft({ registrationEndTime, participantLimit }: Registration, now: 
 
 function dayAndClock(time: TimeText): string {
   const ms = timeOf(time)
-  if (ms === null) return ''
-  return `${shortDate(time)} ${clockText(ms)}`
+  return ms === null ? '' : `${shortDate(time)} ${clockText(ms)}`
 }
 
-const line = (title: string, body: string | null = null): RegistrationBarModel => ({
-  title,
-  body,
-  action: 'none',
-  label: null,
-  disabled: false,
-})
+const approvalHint = ({ approvalRequired }: Registration) => (approvalRequired ? '报名后由组织方审核' : null)
+
+/** An activity without a time of registration. */
+const isAlwaysOpen = ({ registrationStartTime, registrationEndTime }: Registration, { kind }: Situation) =>
+  kind === 'explore' && !registrationStartTime && !registrationEndTime
+
+const bar = (
+  title: string,
+  body: string | null = null,
+  action: RegistrationBarModel['action'] = 'none',
+  label: string | null = null,
+): RegistrationBarModel => ({ title, body, action, label, disabled: false })
+
+type Bars = Record<string, (registration: Registration, situation: Situation) => RegistrationBarModel>
+
+const DEMO_BARS: Bars = {
+  open: ({ taken }) =>
+    bar(ANY_TIME, `不用填报名信息${taken > 0 ? ` · 已加入 ${taken} 人` : ''}`, 'demo_join', '加入活动'),
+  login_required: () => bar(ANY_TIME, '登录后一键加入', 'login', SIGN_IN),
+}
+
+/** By the registration's state. */
+const BARS: Bars = {
+  ended: () => bar('活动已结束'),
+  joined: (_, { kind }) =>
+    kind === 'race'
+      ? bar('你已加入', '赛段、成绩都在赛事主页', 'trip', '查看行程')
+      : bar('你已加入', '点上面的路线出发'),
+  pending({ submittedAt }) {
+    const submitted = shortDate(submittedAt)
+    return bar('已报名 · 等待审核', submitted && `${submitted} 提交`, 'cancel', '取消报名')
+  },
+  rejected: () => bar('报名未通过', '可以联系组织方了解原因'),
+  not_open: (registration) => ({
+    ...bar(`${dayAndClock(registration.registrationStartTime)} 开始报名`, approvalHint(registration), 'none', '未开始'),
+    disabled: true,
+  }),
+  closed({ registrationEndTime }) {
+    const closed = shortDate(registrationEndTime)
+    return bar('报名已截止', closed && `${closed}截止`)
+  },
+  full: ({ participantLimit }) => bar('名额已满', participantLimit ? `限 ${participantLimit} 人` : null),
+  login_required: (registration, situation) =>
+    bar(
+      isAlwaysOpen(registration, situation) ? ANY_TIME : daysLeft(registration, situation.now),
+      '登录后报名',
+      'login',
+      SIGN_IN,
+    ),
+  invite_required: (registration, { now }) =>
+    bar(daysLeft(registration, now), approvalHint(registration), 'invite', '输入邀请码报名'),
+  open(registration, situation) {
+    const approval = approvalHint(registration)
+    if (isAlwaysOpen(registration, situation)) {
+      return bar(ANY_TIME, approval ?? '直接加入', 'register', approval ? '报名' : '参加')
+    }
+    const taken = registration.taken > 0 ? `已报 ${registration.taken} 人` : null
+    return bar(daysLeft(registration, situation.now), approval ?? taken, 'register', '报名')
+  },
+}
 
 /** Null without a registration, and for states that this version doesn't know. */
-export function registrationBar(
-  registration: Registration | null,
-  { now, kind, demo = false }: Situation,
-): RegistrationBarModel | null {
+export function registrationBar(registration: Registration | null, situation: Situation): RegistrationBarModel | null {
   if (!registration) return null
-  const { state, taken, registrationStartTime, registrationEndTime, participantLimit, submittedAt } = registration
-  const needsApproval = registration.approvalRequired ? '报名后由组织方审核' : null
-  const isAlwaysOpen = kind === 'explore' && !registrationStartTime && !registrationEndTime
-
-  if (demo && state === 'open') {
-    const joined = taken > 0 ? ` · 已加入 ${taken} 人` : ''
-    return { ...line(ANY_TIME, `不用填报名信息${joined}`), action: 'demo_join', label: '加入活动' }
-  }
-  if (demo && state === 'login_required') {
-    return { ...line(ANY_TIME, '登录后一键加入'), action: 'login', label: '登录 / 注册' }
-  }
-  switch (state) {
-    case 'ended':
-      return line('活动已结束')
-    case 'joined':
-      return kind === 'race'
-        ? { ...line('你已加入', '赛段、成绩都在赛事主页'), action: 'trip', label: '查看行程' }
-        : line('你已加入', '点上面的路线出发')
-    case 'pending': {
-      const submitted = shortDate(submittedAt)
-      return { ...line('已报名 · 等待审核', submitted && `${submitted} 提交`), action: 'cancel', label: '取消报名' }
-    }
-    case 'rejected':
-      return line('报名未通过', '可以联系组织方了解原因')
-    case 'not_open':
-      return {
-        ...line(`${dayAndClock(registrationStartTime)} 开始报名`, needsApproval),
-        label: '未开始',
-        disabled: true,
-      }
-    case 'closed': {
-      const closed = shortDate(registrationEndTime)
-      return line('报名已截止', closed && `${closed}截止`)
-    }
-    case 'full':
-      return line('名额已满', participantLimit ? `限 ${participantLimit} 人` : null)
-    case 'login_required':
-      return {
-        ...line(isAlwaysOpen ? ANY_TIME : daysLeft(registration, now), '登录后报名'),
-        action: 'login',
-        label: '登录 / 注册',
-      }
-    case 'invite_required':
-      return { ...line(daysLeft(registration, now), needsApproval), action: 'invite', label: '输入邀请码报名' }
-    case 'open':
-      return isAlwaysOpen
-        ? {
-            ...line(ANY_TIME, needsApproval ?? '直接加入'),
-            action: 'register',
-            label: needsApproval ? '报名' : '参加',
-          }
-        : {
-            ...line(daysLeft(registration, now), needsApproval ?? (taken > 0 ? `已报 ${taken} 人` : null)),
-            action: 'register',
-            label: '报名',
-          }
-    default:
-      return null
-  }
+  const barOf = (situation.demo && ofTable(DEMO_BARS, registration.state)) || ofTable(BARS, registration.state)
+  return barOf?.(registration, situation) ?? null
 }
