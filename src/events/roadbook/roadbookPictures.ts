@@ -31,6 +31,44 @@ const isFinal = (status: number) => !isUnjudged({ status }) && !isForbidden({ st
 
 const hasNoRoom = async () => ((await freeBytes()) ?? Number.POSITIVE_INFINITY) < KEPT_FREE_BYTES
 
+/** Null when neither the picture came nor a refusal. */
+async function download(url: string, path: string): Promise<StoredPicture | 'refused' | null> {
+  try {
+    const status = await downloadFile(url, path, { timeoutMs: PICTURE_TIMEOUT_MS, pictureOnly: true })
+    if (isFinal(status)) return 'refused'
+    return status >= 200 && status < 300 ? await pictureAt(path) : null
+  } catch {
+    return null
+  }
+}
+
+/** Fetches pictures until the connection is lost or the phone is full. `found` tells how that went. */
+function pictureFetcher(order: Download) {
+  const found = { refused: new Set<string>(), hasArrived: false, isDiskFull: false }
+  let lostInARow = 0
+  const goesOn = () => order.isWanted() && lostInARow < LOST_CONNECTION
+
+  async function fetchPicture(url: string, path: string): Promise<StoredPicture | null> {
+    for (let attempt = 1; attempt <= ATTEMPTS && goesOn(); attempt += 1) {
+      if (attempt > 1) await pause(NEXT_ATTEMPT_MS)
+      found.isDiskFull ||= await hasNoRoom()
+      if (found.isDiskFull) return null
+      const answer = await download(url, path)
+      if (!answer) continue
+      lostInARow = 0
+      if (answer !== 'refused') {
+        found.hasArrived = true
+        return answer
+      }
+      found.refused.add(url)
+      return null
+    }
+    lostInARow += 1
+    return null
+  }
+  return { fetchPicture, found }
+}
+
 /**
  * Brings a document's pictures into its version's folder and gives a copy of the document that names them. What is there
  * already, from a download that was cut off or from `earlier`, is not fetched again; another version's pictures stand in
@@ -43,41 +81,18 @@ export async function storePictures(
   order: Download,
 ): Promise<RoadbookDocument> {
   const isSameVersion = earlier?.currentVersion.id === document.currentVersion.id
-  const onPhone = earlier ? storedAddresses(earlier) : []
+  const onPhone = (earlier?.items ?? [])
+    .flatMap(picturesOf)
+    .flatMap(({ local }) => (local && isStoredPicture(local) ? [local] : []))
   const inFolder = new Set(await listFiles(folder))
   const downloads = new Map<string, Promise<StoredPicture | null>>()
   const { notOnServer = [] } = document
-  const refused = new Set<string>()
-  let hasArrived = false
-  let isDiskFull = false
-  let lostInARow = 0
+  const { fetchPicture, found } = pictureFetcher(order)
 
   async function obtain(url: string, identity: string, path: string): Promise<StoredPicture | null> {
     const name = `-${pictureIdentityName(identity)}`
     const held = await wholePicture(onPhone.find((address) => address.endsWith(name)))
-    return held && isSameVersion ? held : ((await download(url, path)) ?? held)
-  }
-
-  async function download(url: string, path: string): Promise<StoredPicture | null> {
-    const goesOn = () => order.isWanted() && lostInARow < LOST_CONNECTION
-    for (let attempt = 1; attempt <= ATTEMPTS && goesOn(); attempt += 1) {
-      if (attempt > 1) await pause(NEXT_ATTEMPT_MS)
-      isDiskFull ||= await hasNoRoom()
-      if (isDiskFull) return null
-      try {
-        const status = await downloadFile(url, path, { timeoutMs: PICTURE_TIMEOUT_MS, pictureOnly: true })
-        const isStored = status >= 200 && status < 300
-        if (isStored || isFinal(status)) lostInARow = 0
-        hasArrived ||= isStored
-        if (isStored) return await pictureAt(path)
-        if (isFinal(status)) {
-          refused.add(url)
-          return null
-        }
-      } catch {}
-    }
-    lostInARow += 1
-    return null
+    return held && isSameVersion ? held : ((await fetchPicture(url, path)) ?? held)
   }
 
   async function store(seqNo: number, kind: string, url: string | null, key?: string | null) {
@@ -134,13 +149,13 @@ export async function storePictures(
 
   const items = await Promise.all(document.items.map(storeItem))
   // A server that has none of many pictures is in trouble.
-  const isTrouble = !hasArrived && refused.size >= LOST_CONNECTION
-  const lacking = isTrouble ? notOnServer : [...notOnServer, ...refused]
+  const isTrouble = !found.hasArrived && found.refused.size >= LOST_CONNECTION
+  const lacking = isTrouble ? notOnServer : [...notOnServer, ...found.refused]
   return {
     ...document,
     items,
     notOnServer: lacking.length > 0 ? lacking : undefined,
-    isDiskFull: isDiskFull || undefined,
+    isDiskFull: found.isDiskFull || undefined,
   }
 }
 
@@ -153,20 +168,21 @@ const pictureAt = async (path: string): Promise<StoredPicture> => ({
   svgXml: path.endsWith('.svg') ? await readPictureText(path) : null,
 })
 
-const storedAddresses = ({ items }: RoadbookDocument): string[] =>
-  items
-    .flatMap((item) => [
-      item.tulipImageLocalUri,
-      item.notesImageLocalUri,
-      item.roadbookSymbolIconLocalUri,
-      ...(placementsOf(item) ?? []).map((placement) => textOrNull(fieldsOf(placement).icon_url)),
-    ])
-    .filter((address): address is string => Boolean(address && isStoredPicture(address)))
-
 function placementsOf({ designMetaJson }: RoadbookItem): unknown[] | null {
   const { symbol_placements } = fieldsOf(designMetaJson)
   return Array.isArray(symbol_placements) ? symbol_placements : null
 }
+
+/** Each picture of a box: where the server has it, and where the phone has it. */
+const picturesOf = (item: RoadbookItem): { url: string | null; local?: string | null }[] => [
+  { url: item.tulipImageUrl, local: item.tulipImageLocalUri },
+  { url: item.notesImageUrl, local: item.notesImageLocalUri },
+  { url: item.roadbookSymbolIconUrl, local: item.roadbookSymbolIconLocalUri },
+  ...(placementsOf(item) ?? []).map((placement) => {
+    const address = textOrNull(fieldsOf(placement).icon_url)
+    return address && isStoredPicture(address) ? { url: null, local: address } : { url: pictureUrl(address) }
+  }),
+]
 
 const missing = new WeakMap<RoadbookDocument, number>()
 
@@ -178,15 +194,4 @@ export function countMissingPictures(document: RoadbookDocument): number {
 }
 
 const missingIn = ({ items, notOnServer = [] }: RoadbookDocument): number =>
-  items.reduce((count, item) => {
-    const pictures = [
-      [item.tulipImageUrl, item.tulipImageLocalUri],
-      [item.notesImageUrl, item.notesImageLocalUri],
-      [item.roadbookSymbolIconUrl, item.roadbookSymbolIconLocalUri],
-      ...(placementsOf(item) ?? []).map((placement) => {
-        const address = textOrNull(fieldsOf(placement).icon_url)
-        return address && isStoredPicture(address) ? [null] : [pictureUrl(address)]
-      }),
-    ]
-    return count + pictures.filter(([url, local]) => url && !local && !notOnServer.includes(url)).length
-  }, 0)
+  items.flatMap(picturesOf).filter(({ url, local }) => url && !local && !notOnServer.includes(url)).length
