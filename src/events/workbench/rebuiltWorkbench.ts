@@ -1,7 +1,7 @@
+import type { MyEvent } from '../myEvents'
 import { ROADBOOK_CACHE_SCHEMA_VERSION, type RoadbookDocument } from '../roadbook/roadbookDocument'
 import { EMPTY_STAGE_PROGRESS, type StageTask } from '../stageTasks'
 import type { WorkbenchSnapshot } from './workbenchSnapshot'
-import type { WorkbenchState } from './workbenchState'
 
 /** The stage that is being run. */
 export interface RunningStage {
@@ -47,36 +47,23 @@ export function withdrawnAfter(withdrawn: string[], known: StageTask[] = [], sen
   return [...new Set([...withdrawn, ...listed])].filter((id) => sent.every(({ stage }) => stage.id !== id))
 }
 
-type RebuiltWorkbench = Pick<
-  WorkbenchState,
-  | 'eventsStatus'
-  | 'events'
-  | 'selectedEventId'
-  | 'selectedStageId'
-  | 'roadbookCache'
-  | 'stageRoadbookCache'
-  | 'stageTasksByEvent'
-  | 'eventsWithoutRoadbook'
-  | 'ownDrives'
-  | 'withdrawnStages'
->
-
 /** The workbench as it can be known without network. */
 export function rebuildWorkbench(
   documents: RoadbookDocument[],
   snapshot: WorkbenchSnapshot | null,
   running: RunningStage | null,
-): RebuiltWorkbench {
-  const events = new Map<string, WorkbenchState['events'][number]>()
-  const stageTasksByEvent = { ...snapshot?.stageTasksByEvent }
-  const roadbookCache: WorkbenchState['roadbookCache'] = {}
-  const stageRoadbookCache: WorkbenchState['stageRoadbookCache'] = {}
-  const withdrawnStages = snapshot?.withdrawnStages ?? []
+) {
+  const events = new Map<string, MyEvent>()
+  const roadbookCache: Record<string, RoadbookDocument> = {}
+  const stageRoadbookCache: Record<string, RoadbookDocument> = {}
+  const kept: Partial<WorkbenchSnapshot> = snapshot ?? {}
+  const { withdrawnStages = [], eventsWithoutRoadbook = [], ownDrives = {} } = kept
+  const stageTasksByEvent = { ...kept.stageTasksByEvent }
 
   for (const document of documents.filter(isReadable)) {
     const { eventId } = document.event
     // A roadbook doesn't tell; the server's tasks do.
-    const isDemo = snapshot?.stageTasksByEvent[eventId]?.some((task) => task.event.isDemo) ?? false
+    const isDemo = stageTasksByEvent[eventId]?.some((task) => task.event.isDemo) ?? false
     events.set(eventId, { ...document.event, isDemo })
     const offlineTask = taskFromRoadbook(document)
     if (!offlineTask) {
@@ -91,14 +78,14 @@ export function rebuildWorkbench(
   }
 
   return {
-    eventsStatus: events.size > 0 ? 'ready' : 'idle',
+    eventsStatus: events.size > 0 ? ('ready' as const) : ('idle' as const),
     events: [...events.values()],
     ...selectionOf([...events.keys()], stageRoadbookCache, snapshot, running),
     roadbookCache,
     stageRoadbookCache,
     stageTasksByEvent,
-    eventsWithoutRoadbook: snapshot?.eventsWithoutRoadbook ?? [],
-    ownDrives: snapshot?.ownDrives ?? {},
+    eventsWithoutRoadbook,
+    ownDrives,
     withdrawnStages,
   }
 }

@@ -11,9 +11,11 @@ export interface WorkbenchSnapshot {
   selectedEventId: string | null
   selectedStageId: string | null
   stageTasksByEvent: Record<string, StageTask[]>
-  /** Events that are over and have no roadbook of their own, as the server said. */
+  /** Events that are over and have no roadbook: nobody will write one, so the server isn't asked at each start. */
   eventsWithoutRoadbook: string[]
+  /** What the server may not know yet. */
   ownDrives: OwnDrives
+  /** Stages that the server has listed before, and lists no more. */
   withdrawnStages: string[]
 }
 

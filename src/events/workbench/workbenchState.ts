@@ -6,12 +6,11 @@ import type { PublicEvent } from '../publicEvents'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'
 import type { StageTask } from '../stageTasks'
 import type { StartTimeChange } from '../startTimeChanges'
-import type { OwnDrives } from './ownDrives'
-import { saveWorkbenchSnapshot } from './workbenchSnapshot'
+import { saveWorkbenchSnapshot, type WorkbenchSnapshot } from './workbenchSnapshot'
 
 type ListStatus = 'idle' | 'loading' | 'ready' | 'error'
 
-export interface WorkbenchState {
+export interface WorkbenchState extends Omit<WorkbenchSnapshot, 'ownerUserId'> {
   /** What was stored for `activeUserId` has been read. */
   cacheHydrated: boolean
   activeUserId: string | null
@@ -27,20 +26,11 @@ export interface WorkbenchState {
   roadbookStatus: 'idle' | 'downloading' | 'error'
   roadbookError: string | null
   downloadingEventId: string | null
-  selectedEventId: string | null
   /** Roadbooks of whole events, by event. */
   roadbookCache: Record<string, RoadbookDocument>
-  /** Events that are over and have no roadbook: nobody will write one, so the server isn't asked at each start. */
-  eventsWithoutRoadbook: string[]
   stageTasksStatus: ListStatus
   stageTasksError: string | null
-  stageTasksByEvent: Record<string, StageTask[]>
   startTimeChanges: Record<string, StartTimeChange[]>
-  /** What the server may not know yet. */
-  ownDrives: OwnDrives
-  /** Stages that the server has listed before, and lists no more. */
-  withdrawnStages: string[]
-  selectedStageId: string | null
   /** Roadbooks of single stages, by stage. */
   stageRoadbookCache: Record<string, RoadbookDocument>
   downloadingStageId: string | null
