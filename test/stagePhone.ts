@@ -26,7 +26,7 @@ async function loadApp() {
   const parts = await Promise.all([
     import('@/execution/executionStore'),
     import('@/events/workbenchStore'),
-    import('@/events/chooseStage'),
+    import('@/events/selection'),
     import('@/events/workbench/missingRoadbooks'),
     import('@/execution/finish/finishStage'),
     import('@/execution/finish/OrganizerEndWatcher'),

@@ -16,7 +16,8 @@ export interface MyEvent {
   isDemo: boolean
 }
 
-const normalizeMyEvent = (event: Fields): MyEvent => ({
+/** Also reads the event of a roadbook document, which doesn't tell whether it is a demonstration. */
+export const parseEvent = (event: Fields): Omit<MyEvent, 'isDemo'> => ({
   eventId: event.event_id as string,
   name: event.name as string,
   slug: event.slug as string,
@@ -27,7 +28,6 @@ const normalizeMyEvent = (event: Fields): MyEvent => ({
   memberStatus: event.member_status as string,
   startTime: event.start_time as string,
   endTime: event.end_time as string,
-  isDemo: event.is_demo === true,
 })
 
 export const fetchMyEvents = (token: string): Promise<MyEvent[]> =>
@@ -36,6 +36,8 @@ export const fetchMyEvents = (token: string): Promise<MyEvent[]> =>
     fallback: '活动列表加载失败。',
     read: (json) => {
       const { events } = fieldsOf(json)
-      return Array.isArray(events) ? events.filter(isFields).map(normalizeMyEvent) : null
+      return Array.isArray(events)
+        ? events.filter(isFields).map((event) => ({ ...parseEvent(event), isDemo: event.is_demo === true }))
+        : null
     },
   })

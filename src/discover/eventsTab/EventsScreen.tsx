@@ -1,7 +1,7 @@
 import { StyleSheet, Text } from 'react-native'
-import { chooseEvent } from '@/events/chooseEvent'
 import { formatEventWindow } from '@/events/eventFormats'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { chooseEvent } from '@/events/selection'
 import { useMyEvents } from '@/events/useMyEvents'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'

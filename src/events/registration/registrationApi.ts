@@ -98,56 +98,38 @@ export async function standingIf(takesPart: boolean, { kind, id, token }: Target
   return standing && isTakingPart(standing) === takesPart ? standing : null
 }
 
-const changeStanding = (
-  path: string,
-  {
-    kind,
-    id,
-    token,
-    ...request
-  }: Target & Pick<Parameters<typeof registrationRequest>[1], 'method' | 'body' | 'fallback'>,
-): Promise<Registration | null> =>
-  confirmed(
-    async () =>
-      normalizeRegistration(
-        await registrationRequest(path, { ...request, token, api: kind === 'race' ? 'main' : 'explore' }),
-      ),
-    () => standingIf(request.method === 'POST', { kind, id, token }),
+interface Change {
+  method: 'POST' | 'DELETE'
+  /** What is posted, or deleted, below the event or the activity. */
+  what?: 'registration' | 'demo-join'
+  body?: object
+  fallback: string
+}
+
+const REGISTER: Change = { method: 'POST', fallback: '报名没有成功。' }
+const CANCEL: Change = { method: 'DELETE', fallback: '取消没有成功。' }
+
+/** Gives how the user stands after it. */
+function changeStanding(target: Target, { what = 'registration', ...request }: Change): Promise<Registration | null> {
+  const { kind, id, token } = target
+  const path = kind === 'race' ? raceAt(id, what) : `/me/activities/${encodeURIComponent(id)}/${what}`
+  const api = kind === 'race' ? 'main' : 'explore'
+  return confirmed(
+    async () => normalizeRegistration(await registrationRequest(path, { ...request, token, api })),
+    () => standingIf(request.method === 'POST', target),
   )
+}
 
-export const registerRace = (
-  token: string,
-  eventId: string,
-  body: ReturnType<typeof raceRegistrationBody>,
-): Promise<Registration | null> =>
-  changeStanding(raceAt(eventId, 'registration'), {
-    kind: 'race',
-    id: eventId,
-    method: 'POST',
-    token,
-    body,
-    fallback: '报名没有成功。',
-  })
+type Answer = Promise<Registration | null>
+type RaceBody = ReturnType<typeof raceRegistrationBody>
 
-export const cancelRace = (token: string, eventId: string): Promise<Registration | null> =>
-  changeStanding(raceAt(eventId, 'registration'), {
-    kind: 'race',
-    id: eventId,
-    method: 'DELETE',
-    token,
-    fallback: '取消没有成功。',
-  })
+export const registerRace = (token: string, id: string, body: RaceBody): Answer =>
+  changeStanding({ kind: 'race', id, token }, { ...REGISTER, body })
 
-export const joinDemoRace = (token: string, eventId: string): Promise<Registration | null> =>
-  changeStanding(raceAt(eventId, 'demo-join'), {
-    kind: 'race',
-    id: eventId,
-    method: 'POST',
-    token,
-    fallback: '没有加入成功。',
-  })
+export const cancelRace = (token: string, id: string): Answer => changeStanding({ kind: 'race', id, token }, CANCEL)
 
-const activityAt = (activityId: string) => `/me/activities/${encodeURIComponent(activityId)}/registration`
+export const joinDemoRace = (token: string, id: string): Answer =>
+  changeStanding({ kind: 'race', id, token }, { method: 'POST', what: 'demo-join', fallback: '没有加入成功。' })
 
 export interface ExploreRegistrationInput {
   inviteCode?: string
@@ -157,35 +139,28 @@ export interface ExploreRegistrationInput {
 
 export const registerExplore = (
   token: string,
-  activityId: string,
+  id: string,
   { inviteCode, profile, partySize }: ExploreRegistrationInput,
-): Promise<Registration | null> =>
-  changeStanding(activityAt(activityId), {
-    kind: 'explore',
-    id: activityId,
-    method: 'POST',
-    token,
-    body: {
-      invite_code: inviteCode || null,
-      real_name: profile.realName.trim(),
-      phone: profile.phone.trim(),
-      party_size: partySize,
-      emergency_name: trimmedOrNull(profile.emergencyName),
-      emergency_phone: trimmedOrNull(profile.emergencyPhone),
-      vehicle_model: trimmedOrNull(profile.vehicleModel),
-      plate_no: trimmedOrNull(profile.plateNo),
+): Answer =>
+  changeStanding(
+    { kind: 'explore', id, token },
+    {
+      ...REGISTER,
+      body: {
+        invite_code: inviteCode || null,
+        real_name: profile.realName.trim(),
+        phone: profile.phone.trim(),
+        party_size: partySize,
+        emergency_name: trimmedOrNull(profile.emergencyName),
+        emergency_phone: trimmedOrNull(profile.emergencyPhone),
+        vehicle_model: trimmedOrNull(profile.vehicleModel),
+        plate_no: trimmedOrNull(profile.plateNo),
+      },
     },
-    fallback: '报名没有成功。',
-  })
+  )
 
-export const cancelExplore = (token: string, activityId: string): Promise<Registration | null> =>
-  changeStanding(activityAt(activityId), {
-    kind: 'explore',
-    id: activityId,
-    method: 'DELETE',
-    token,
-    fallback: '取消没有成功。',
-  })
+export const cancelExplore = (token: string, id: string): Answer =>
+  changeStanding({ kind: 'explore', id, token }, CANCEL)
 
 /** What an invite code opens. */
 export interface InviteMatch {

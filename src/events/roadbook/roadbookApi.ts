@@ -3,6 +3,7 @@ import { apiRequest } from '@/server/apiRequest'
 import { absoluteUrl } from '@/server/appConfig'
 import { fetchMobile } from '@/server/mobileApi'
 import { type Fields, fieldsOf, isFields, plainText } from '@/server/readers'
+import { parseEvent } from '../myEvents'
 import { parseStageInfo } from '../stageTasks'
 import {
   ROADBOOK_CACHE_SCHEMA_VERSION,
@@ -19,19 +20,6 @@ export const pictureUrl = (value: unknown): string | null => absoluteUrl(plainTe
 
 const asSent = <T>(value: unknown) => value as T
 const orNull = <T>(value: unknown) => (value ?? null) as T | null
-
-const eventOf = (event: Fields): RoadbookDocument['event'] => ({
-  eventId: asSent(event.event_id),
-  name: asSent(event.name),
-  slug: asSent(event.slug),
-  location: asSent(event.location),
-  coverImageUrl: orNull(event.cover_image_url),
-  status: asSent(event.status),
-  memberRole: asSent(event.member_role),
-  memberStatus: asSent(event.member_status),
-  startTime: asSent(event.start_time),
-  endTime: asSent(event.end_time),
-})
 
 const headerOf = (roadbook: Fields): RoadbookHeader => ({
   id: asSent(roadbook.id),
@@ -111,7 +99,7 @@ function readDocument(json: unknown): RoadbookDocument | null {
   return {
     cacheSchemaVersion: ROADBOOK_CACHE_SCHEMA_VERSION,
     stage: isFields(stage) ? parseStageInfo(stage) : null,
-    event: eventOf(event),
+    event: parseEvent(event),
     roadbook: headerOf(roadbook),
     currentVersion: versionOf(current_version),
     items: items.map(itemOf),

@@ -12,7 +12,7 @@ import { useStageFlows } from './useStageFlows'
 /** Nobody can read them yet. */
 const NO_PENALTIES = { 'penalty.view': { allowed: false } }
 
-vi.mock('@/events/chooseStage', () => ({ chooseStage: async () => true }))
+vi.mock('@/events/selection', () => ({ chooseStage: async () => true }))
 
 test.each([
   { meanwhile: 'waits for it', isFocused: true, opened: 1 },

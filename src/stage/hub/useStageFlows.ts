@@ -1,6 +1,6 @@
 import { useNavigation, useRouter } from 'expo-router'
 import { useRef } from 'react'
-import { chooseStage } from '@/events/chooseStage'
+import { chooseStage } from '@/events/selection'
 import { stageNow } from '@/events/serverClock'
 import type { StageTask } from '@/events/stageTasks'
 import { GATE_PENALTY_VIEW, resolveTimeGate } from '@/events/timeGates'

@@ -50,7 +50,7 @@ test.each([false, true])(
       await phone.state.resumeCollecting()
       await stage.drive(5)
     }
-    const { chooseStage } = await import('@/events/chooseStage')
+    const { chooseStage } = await import('@/events/selection')
     const chosen = chooseStage(SECOND)
     expect(await questions()).toEqual([])
     expect(await chosen).toBe(true)
@@ -71,7 +71,7 @@ test.each([false, true])(
 
 test('who looks at another stage after the check finds the start line all the same, on a track that can be left again', async () => {
   await stage.check()
-  const { chooseStage } = await import('@/events/chooseStage')
+  const { chooseStage } = await import('@/events/selection')
   const { bindSelectedStage, collectUntilStart } = await import('./selectedStage')
   const choose = async (stageId: string) => {
     await chooseStage(stageId)
@@ -179,7 +179,7 @@ test('the server takes a stage for running from its check to its last point; the
     return task?.myProgress
   }
   const choose = async (stageId: string) => {
-    await (await import('@/events/chooseStage')).chooseStage(stageId)
+    await (await import('@/events/selection')).chooseStage(stageId)
     phone.state.setTrackContext({ userId: LIN, eventId: 'event-yadan', stageId })
     ;(await import('./selectedStage')).bindSelectedStage()
   }

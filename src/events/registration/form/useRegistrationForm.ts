@@ -21,26 +21,18 @@ import {
 import type { RegistrationKind } from '../registrationBar'
 import { EMPTY_PROFILE, type RegistrationProfile } from '../registrationProfile'
 
-/** What the user has chosen and typed: there from one opening of the sheet to the next, as long as its page is. */
-export interface KeptChoices {
-  profile: Partial<RegistrationProfile>
-  answers: Answers
-  group: string
-  partySize: number
-  idConsent: boolean
-  insuranceNote: string
-  saveProfile: boolean
-}
-
-const FIRST_CHOICES: KeptChoices = {
-  profile: {},
-  answers: {},
+const FIRST_CHOICES = {
+  profile: {} as Partial<RegistrationProfile>,
+  answers: {} as Answers,
   group: '',
   partySize: 1,
   idConsent: false,
   insuranceNote: '',
   saveProfile: true,
 }
+
+/** What the user has chosen and typed: there from one opening of the sheet to the next, as long as its page is. */
+export type KeptChoices = typeof FIRST_CHOICES
 
 interface FormOptions {
   user: SignedInUser
