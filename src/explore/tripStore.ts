@@ -1,3 +1,4 @@
+import { shallow } from 'zustand/shallow'
 import { tripEnds } from '@/execution/finish/confirmedEnd'
 import { now, onTimeSet, setUnderWay } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
@@ -105,9 +106,10 @@ interface ExploreTripStore extends ExploreTripState {
 const SAVE_EVERY_MS = 5000
 const PACE = { accuracy: 'navigation', intervalMs: 1000, distanceM: 2 } as const
 const ENDED = '活动已经结束，这趟旅程只能结束'
-/** Who wants to go on stands there and waits. */
+/** Whoever wants to go on stands there and waits for the answer. */
 const PATIENCE_MS = 5000
 
+/** The key of the waits for the server as a whole; a journey that it refuses waits by its own id. */
 const SERVER = 'server'
 
 const NOWHERE: Whereabouts = { here: null, stillSince: null }
@@ -120,7 +122,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
   let nextPass: Promise<void> | null = null
   const waits = growingWaits()
 
-  /** Also when the last try found no room; the next one has everything again. */
+  /** Never rejects: what found no room is written by the next call. */
   async function save() {
     const { userId, hydrated, trip, journey, server, refused } = get()
     if (userId === null || !hydrated) return
@@ -152,7 +154,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     return saved
   }
 
-  /** Rejects never: the file of the run has it as well, until another one begins. */
+  /** Never rejects: until another journey begins, the file of the runs has this one as well. */
   async function keepIfPrivate(): Promise<void> {
     const { userId, trip, journey } = get()
     if (userId !== null) await keepPrivate(userId, trip, journey).catch(() => {})
@@ -168,10 +170,26 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     saveNowAndThen()
   })
 
+  /** One pass over everything that waits. */
+  async function send() {
+    const { userId, hydrated } = get()
+    if (!hydrated || userId === null || signedInUserId() !== userId) return
+    if (!hasWork(get(), waits)) return get().isUnsaved ? save() : undefined
+    set({ syncing: true })
+    pass = flushOnce(currentAccessToken(), get, set, saveNowAndThen, waits).catch(() => {})
+    await pass
+    pass = null
+    if (get().userId !== userId) return
+    if (hasWork(get(), waits) && hasTrouble(get())) waits.failed(SERVER)
+    else waits.succeeded(SERVER)
+    set({ syncing: false })
+    await save()
+  }
+
   /** An earlier journey makes room; what the server refused of it is kept. Resolves when the new one is saved. */
   function begin(trip: ExploreTrip, begun: LocalJourney, server: ServerJourney | null): Promise<void> {
     void keepIfPrivate()
-    // The server may wait for the end of one from earlier before it begins this one.
+    // The server may wait for the end of an earlier journey before it begins this one.
     waits.beginAnew()
     const { refused } = leaveJourney(get())
     const earlier = refused.find(({ journey }) => journey.clientJourneyId === begun.clientJourneyId)
@@ -236,7 +254,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
 
     adopt(trip, server) {
       if (!mayBegin() || server.status !== 'active') return false
-      // Of its earlier part, if that was ended here: the next start of the app must not end it once more.
+      // It may have been ended here before: the next start of the app must not carry that out once more.
       void tripEnds.drop()
       void begin(trip, adoptedJourney(trip.routeId, server, now()), server)
       return true
@@ -251,7 +269,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
       const { userId, trip, journey } = get()
       const isOver = () => trip !== null && isActivityOver(get().prepared[trip.routeId] ?? trip)
       if (trip && isOver()) {
-        // It may have been extended overnight. An answer that comes too late serves the next try.
+        // The activity may have been extended overnight. An answer that comes too late serves the next try.
         const keep = (latest: ExploreTrip) => get().userId === userId && get().cacheTrip(latest)
         await atMost(PATIENCE_MS, fetchTrip(trip.routeId, currentAccessToken()).then(keep))
         if (get().journey?.clientJourneyId !== journey?.clientJourneyId) return
@@ -293,32 +311,19 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     },
 
     async flush({ isTimed = false } = {}) {
-      const { userId, journey } = get()
       if (isTimed && !waits.isOver(SERVER)) return
       // An earlier trip that the server won't have waits its time all the same.
-      if (!isTimed) for (const key of [SERVER, journey?.clientJourneyId ?? '']) waits.succeeded(key)
-      if (pass) {
-        // The clock comes again. On a network where requests only time out, one pass would follow the other for hours.
-        if (isTimed) return pass
-        // However many ask meanwhile, one more pass is enough for all.
-        nextPass ??= pass.then(() => {
-          nextPass = null
-          // Also for a user who has signed in meanwhile.
-          return hasWork(get(), waits) ? get().flush() : undefined
-        })
-        return nextPass
-      }
-      if (!get().hydrated || userId === null || signedInUserId() !== userId) return
-      if (!hasWork(get(), waits)) return get().isUnsaved ? save() : undefined
-      set({ syncing: true })
-      pass = flushOnce(currentAccessToken(), get, set, saveNowAndThen, waits).catch(() => {})
-      await pass
-      pass = null
-      if (get().userId !== userId) return
-      if (hasWork(get(), waits) && hasTrouble(get())) waits.failed(SERVER)
-      else waits.succeeded(SERVER)
-      set({ syncing: false })
-      await save()
+      if (!isTimed) for (const key of [SERVER, get().journey?.clientJourneyId ?? '']) waits.succeeded(key)
+      if (!pass) return send()
+      // The clock comes again. On a network where requests only time out, one pass would follow the other for hours.
+      if (isTimed) return pass
+      // However many ask meanwhile, one more pass is enough for all.
+      nextPass ??= pass.then(() => {
+        nextPass = null
+        // Also for a user who has signed in meanwhile.
+        return hasWork(get(), waits) ? get().flush() : undefined
+      })
+      return nextPass
     },
 
     async startTracking() {
@@ -378,11 +383,8 @@ function leaveJourney({ trip, journey, refused }: Runs): Runs {
 useExploreTripStore.subscribe(({ userId, hydrated, trip, journey, isUnsaved }) => {
   const isLive = userId !== null && trip !== null && journey !== null && journey.status !== 'finished'
   if (hydrated) setUnderWay('trip', isLive)
-  const live = isLive ? { userId, routeName: trip.routeName, isPaused: journey.status === 'paused' } : null
-  const readFor = hydrated ? userId : null
   const before = useLiveJourney.getState()
-  const isSame = before.live?.userId === live?.userId && before.live?.routeName === live?.routeName
-  const isSameState = before.live?.isPaused === live?.isPaused && before.isUnsaved === isUnsaved
-  if (isSame && isSameState && before.readFor === readFor) return
-  useLiveJourney.setState({ live, isUnsaved, readFor })
+  const live = isLive ? { userId, routeName: trip.routeName, isPaused: journey.status === 'paused' } : null
+  const told = { live: shallow(before.live, live) ? before.live : live, isUnsaved, readFor: hydrated ? userId : null }
+  if (!shallow(before, told)) useLiveJourney.setState(told)
 })

@@ -9,6 +9,8 @@ import {
   type LocalCheckin,
   type LocalJourney,
   type LocalMedia,
+  NO_CHECKIN,
+  NO_TASK,
   newClientId,
 } from './localJourney'
 
@@ -27,18 +29,13 @@ export function withCheckin(
 ): LocalJourney {
   const fix = isTripFixFresh(here, now) ? here : null
   const checkin: LocalCheckin = {
+    ...NO_CHECKIN,
+    ...(fix && { lat: fix.lat, lng: fix.lng, accuracyM: fix.accuracyM, isMock: fix.isMock }),
     clientId: newClientId('ck', now),
     pointKey,
     at: now,
-    lat: fix?.lat ?? null,
-    lng: fix?.lng ?? null,
-    accuracyM: fix?.accuracyM ?? null,
-    isMock: fix?.isMock ?? false,
     source,
     mediaClientIds,
-    synced: false,
-    status: null,
-    note: null,
   }
   return { ...journey, checkins: [...journey.checkins, checkin] }
 }
@@ -54,8 +51,7 @@ export function withTaskResult(
   { pointKey, answerText = null, mediaClientIds = [] }: NewTaskResult,
   now: number,
 ): LocalJourney {
-  const clientId = newClientId('tk', now)
-  const result = { clientId, pointKey, answerText, mediaClientIds, at: now, synced: false }
+  const result = { clientId: newClientId('tk', now), pointKey, answerText, mediaClientIds, at: now, synced: false }
   return { ...journey, tasks: [...journey.tasks, result] }
 }
 
@@ -117,29 +113,25 @@ type Records = Pick<LocalJourney, 'checkins' | 'tasks'>
 
 /** What the server has of a journey, as if it had been sent from here. */
 function recordsOf(server: ServerJourney, startedAt: number, now: number): Records {
-  const none = { mediaClientIds: [], synced: true }
   return {
     checkins: server.checkins.map(({ pointKey, checkinAt, source, status, verdictNote }) => ({
-      ...none,
+      ...NO_CHECKIN,
       clientId: newClientId('ck', now),
       pointKey,
       at: timeOr(checkinAt, startedAt),
-      lat: null,
-      lng: null,
-      accuracyM: null,
-      isMock: false,
       source: source === 'manual' ? 'manual' : 'auto',
+      synced: true,
       status,
       note: verdictNote,
     })),
     tasks: server.taskResults
       .filter(({ status }) => status === 'done')
       .map(({ pointKey }) => ({
-        ...none,
+        ...NO_TASK,
         clientId: newClientId('tk', now),
         pointKey,
-        answerText: null,
         at: startedAt,
+        synced: true,
       })),
   }
 }

@@ -125,7 +125,8 @@ interface JourneyFinish extends Sent {
   isFromElsewhere?: true
 }
 
-type IdPrefix = 'ej' | 'ev' | 'ck' | 'tk' | 'em' | 'seg'
+/** Journeys, pauses and resumes, check-ins, tasks, media, parts of a track; and photos on the phone. */
+type IdPrefix = 'ej' | 'ev' | 'ck' | 'tk' | 'em' | 'seg' | 'e'
 
 const randomCharacter = () => Math.floor(Math.random() * 36).toString(36)
 
@@ -165,7 +166,7 @@ export const createLocalJourney = (
 
 const NOWHERE = { lat: null, lng: null }
 const NOT_SENT = { clientId: '', at: 0, synced: false }
-const NO_CHECKIN: LocalCheckin = {
+export const NO_CHECKIN: LocalCheckin = {
   ...NOT_SENT,
   ...NOWHERE,
   pointKey: '',
@@ -176,7 +177,7 @@ const NO_CHECKIN: LocalCheckin = {
   status: null,
   note: null,
 }
-const NO_TASK: LocalTaskResult = { ...NOT_SENT, pointKey: '', answerText: null, mediaClientIds: [] }
+export const NO_TASK: LocalTaskResult = { ...NOT_SENT, pointKey: '', answerText: null, mediaClientIds: [] }
 const NO_MEDIA: LocalMedia = { ...NOT_SENT, ...NOWHERE, kind: 'free', pointKey: null, localUri: '' }
 
 /** As an earlier version of the app may have stored it, with its points as they are. */

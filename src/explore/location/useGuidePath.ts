@@ -32,13 +32,6 @@ export function useGuidePath({ accessToken, from, to, mode, enabled }: GuideWish
   const [{ plan, loading, last }, setState] = useState<Guide>({ plan: null, loading: false, last: null })
   const inForce = useRef<Asked | null>(null)
   const hasFailed = useRef(false)
-  const isShown = useRef(true)
-  useEffect(() => {
-    isShown.current = true
-    return () => {
-      isShown.current = false
-    }
-  }, [])
 
   const ask = useEffectEvent(async () => {
     if (!enabled || !accessToken || !from || !to) return
@@ -48,7 +41,7 @@ export function useGuidePath({ accessToken, from, to, mode, enabled }: GuideWish
     hasFailed.current = false
     setState((before) => ({ ...before, loading: true }))
     const answer = await fetchRoutePlan(accessToken, asked).catch(() => null)
-    if (inForce.current !== asked || !isShown.current) return
+    if (inForce.current !== asked) return
     hasFailed.current = answer === null
     const found = answer && answer.line.length > 1 ? answer : null
     setState((before) => ({ plan: found, loading: false, last: found ? { plan: found, asked } : before.last }))

@@ -9,11 +9,32 @@ import { metersPerPixel, type Pixel, project } from './tileMath'
 const GUIDE = '#2F80ED'
 const SMALLEST_RING_PX = 6
 
-const middleOf = (a: Pixel, b: Pixel): Pixel => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
+const onWindow = ({ sheetX, sheetY, left, top }: MapWindow, { x, y }: Pixel): Pixel => ({
+  x: x - sheetX - left,
+  y: y - sheetY - top,
+})
 
 /** Whether a circle around a place in the window reaches into it. */
 const touches = ({ left, top, right, bottom }: MapWindow, { x, y }: Pixel, radius: number) =>
   x > -radius && x < right - left + radius && y > -radius && y < bottom - top + radius
+
+/** The circle in which the point's check-in counts; null where nothing of it is in the window. */
+function ringOn(window: MapWindow, point: TripPoint | null) {
+  if (!point) return null
+  const centre = onWindow(window, project(point, window.zoom))
+  const radius = point.radiusM / metersPerPixel(point.lat, window.zoom)
+  const isSeen = radius > SMALLEST_RING_PX && touches(window, centre, radius + 1)
+  return isSeen ? { cx: centre.x, cy: centre.y, r: radius } : null
+}
+
+/** A straight line; null where nothing of it can be in the window. */
+function straightOn(window: MapWindow, ends: readonly [Position, Position] | null) {
+  if (!ends) return null
+  const { x: x1, y: y1 } = onWindow(window, project(ends[0], window.zoom))
+  const { x: x2, y: y2 } = onWindow(window, project(ends[1], window.zoom))
+  const isSeen = touches(window, { x: (x1 + x2) / 2, y: (y1 + y2) / 2 }, Math.hypot(x2 - x1, y2 - y1) / 2)
+  return isSeen ? { x1, y1, x2, y2 } : null
+}
 
 interface RouteLinesProps extends MapWindow {
   line: readonly Position[]
@@ -56,67 +77,52 @@ const PieceOfLines = memo(function PieceOfLines(props: PieceProps) {
     [guidePath, window],
   )
 
-  const onWindow = ({ x, y }: { x: number; y: number }) => ({ x: x - sheetX - left, y: y - sheetY - top })
-  const scaled = ({ x, y }: { x: number; y: number }) => onWindow({ x: x * 2 ** zoom, y: y * 2 ** zoom })
-  const first = measured.box && scaled(measured.box.first)
-  const last = measured.box && scaled(measured.box.last)
-  const ring = focusPoint && {
-    ...onWindow(project(focusPoint, zoom)),
-    radius: focusPoint.radiusM / metersPerPixel(focusPoint.lat, zoom),
-  }
-  const [from, to] = (!guide && straight?.map((end) => onWindow(project(end, zoom)))) || []
-  const isRingHere = ring && ring.radius > SMALLEST_RING_PX && touches(window, ring, ring.radius + 1)
-  const isStraightHere = from && to && touches(window, middleOf(from, to), Math.hypot(to.x - from.x, to.y - from.y) / 2)
-  if (!walked && !ahead && !arrows && !guide && !isRingHere && !isStraightHere) return null
+  const ring = ringOn(window, focusPoint)
+  const shortcut = guide ? null : straightOn(window, straight)
+  if (!walked && !ahead && !arrows && !guide && !ring && !shortcut) return null
   const width = thumbnail ? 3 : 5
   const stroke = { fill: 'none', strokeLinecap: 'round', strokeLinejoin: 'round' } as const
   return (
     <Svg width={right - left} height={bottom - top} style={{ position: 'absolute', left, top }} pointerEvents="none">
-      {first && last ? (
-        <Defs>
-          <LinearGradient
-            id={gradient}
-            gradientUnits="userSpaceOnUse"
-            x1={first.x}
-            y1={first.y}
-            x2={last.x + 1}
-            y2={last.y}
-          >
-            <Stop offset="0" stopColor="#FF9A5C" />
-            <Stop offset="1" stopColor="#F0420A" />
-          </LinearGradient>
-        </Defs>
-      ) : null}
       {ahead ? <Path {...stroke} d={ahead} stroke="#FFFFFF" strokeOpacity={0.85} strokeWidth={width + 3} /> : null}
       {walked ? <Path {...stroke} d={walked} stroke="#8C7F73" strokeOpacity={0.75} strokeWidth={width} /> : null}
       {/* What is left of a trip that is over is no more than the white that lies below it: nobody was there. */}
-      {ahead && !isOver ? <Path {...stroke} d={ahead} stroke={`url(#${gradient})`} strokeWidth={width} /> : null}
+      {ahead && !isOver ? (
+        <>
+          <RouteColours id={gradient} measured={measured} window={window} />
+          <Path {...stroke} d={ahead} stroke={`url(#${gradient})`} strokeWidth={width} />
+        </>
+      ) : null}
       {arrows && !thumbnail ? <Path {...stroke} d={arrows} stroke="#FFFFFF" strokeWidth={2} /> : null}
-      {isRingHere ? (
-        <Circle
-          cx={ring.x}
-          cy={ring.y}
-          r={ring.radius}
-          fill="#FF5A1F"
-          fillOpacity={0.12}
-          stroke="#FF5A1F"
-          strokeWidth={2}
-          strokeDasharray="6 5"
-        />
+      {ring ? (
+        <Circle {...ring} fill="#FF5A1F" fillOpacity={0.12} stroke="#FF5A1F" strokeWidth={2} strokeDasharray="6 5" />
       ) : null}
       {guide ? <Path {...stroke} d={guide} stroke={GUIDE} strokeWidth={5} /> : null}
-      {isStraightHere ? (
-        <Line
-          x1={from.x}
-          y1={from.y}
-          x2={to.x}
-          y2={to.y}
-          stroke={GUIDE}
-          strokeWidth={2.5}
-          strokeDasharray="5 6"
-          strokeLinecap="round"
-        />
+      {shortcut ? (
+        <Line {...shortcut} stroke={GUIDE} strokeWidth={2.5} strokeDasharray="5 6" strokeLinecap="round" />
       ) : null}
     </Svg>
   )
 })
+
+interface RouteColoursProps {
+  id: string
+  measured: MeasuredLine
+  window: MapWindow
+}
+
+/** From one corner of the whole route to the other, so that its pieces fit together. */
+function RouteColours({ id, measured: { box }, window }: RouteColoursProps) {
+  if (!box) return null
+  const scale = 2 ** window.zoom
+  const corner = ({ x, y }: Pixel) => onWindow(window, { x: x * scale, y: y * scale })
+  const [first, last] = [corner(box.first), corner(box.last)]
+  return (
+    <Defs>
+      <LinearGradient id={id} gradientUnits="userSpaceOnUse" x1={first.x} y1={first.y} x2={last.x + 1} y2={last.y}>
+        <Stop offset="0" stopColor="#FF9A5C" />
+        <Stop offset="1" stopColor="#F0420A" />
+      </LinearGradient>
+    </Defs>
+  )
+}

@@ -1,4 +1,4 @@
-import { memo, useEffect, useMemo, useReducer, useRef, useState } from 'react'
+import { memo, useEffect, useMemo, useReducer, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { isOnline } from '@/platform/network'
 import { TileImage } from '@/platform/pictures/TileImage'
@@ -39,14 +39,10 @@ export const TileSheet = memo(function TileSheet({ layers, access, ...window }: 
     () => tilesIn({ zoom, sheetX, sheetY, left, top, right, bottom }),
     [zoom, sheetX, sheetY, left, top, right, bottom],
   )
-  const [, setLookedUp] = useState<unknown>(null)
+  const [, redraw] = useReducer((count: number) => count + 1, 0)
   useEffect(() => {
-    let isShown = true
     const columns = columnsOf(tiles)
-    if (!areKnown(columns)) lookUpColumns(columns).then(() => isShown && setLookedUp(tiles))
-    return () => {
-      isShown = false
-    }
+    if (!areKnown(columns)) void lookUpColumns(columns).then(redraw)
   }, [tiles])
 
   return layers.map((layer) =>

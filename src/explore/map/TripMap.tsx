@@ -17,7 +17,7 @@ import { useTileAccess } from './useTileAccess'
 
 interface TripMapProps {
   trip: Pick<ExploreTrip, 'line' | 'points'>
-  checked: ReadonlySet<string>
+  checked?: ReadonlySet<string>
   here?: TripFix | null
   /** A small picture of the route that can't be moved. */
   thumbnail?: boolean
@@ -41,6 +41,7 @@ interface TripMapProps {
   style?: StyleProp<ViewStyle>
 }
 
+const NONE: ReadonlySet<string> = new Set()
 const BOTH_LAYERS: readonly MapLayer[] = ['vec', 'cva']
 const GROUND: readonly MapLayer[] = ['vec']
 
@@ -54,7 +55,7 @@ const groundsOf = (zoom: number): number[] => {
 }
 
 export function TripMap(props: TripMapProps) {
-  const { trip, checked, here = null, thumbnail = false, accessToken = null, style } = props
+  const { trip, checked = NONE, here = null, thumbnail = false, accessToken = null, style } = props
   const { walkedAlongM, focusPoint = null, onPressPoint, fitTo = null, flyTo = null } = props
   const { guidePath = null, backToRoute = null, coveredTop = 0, coveredBottom = 0 } = props
   const lowerBy = Math.max(0, coveredTop - coveredBottom) / 2

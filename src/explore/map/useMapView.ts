@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { useDragging } from '@/platform/screen/dragging'
 import type { TripFix } from '../location/tripFix'
@@ -201,7 +201,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy = 0 }:
     mayFollow: !follows && here !== null && !fitTo,
     onLayout,
     dragProps,
-    turnNorth: useMemo(() => () => setNorthUp((before) => !before), []),
+    turnNorth: () => setNorthUp(!isNorthUp),
     zoomIn: () => zoomTo(Math.min(MAX_ZOOM, zoom + 1)),
     zoomOut: () => zoomTo(Math.max(FARTHEST_BUTTON_ZOOM, zoom - 1)),
     followAgain: () => setFollowing(true),

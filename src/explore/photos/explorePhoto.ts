@@ -28,28 +28,6 @@ export interface ExplorePhoto {
   savedToAlbum: boolean
 }
 
-const NO_PHOTO: ExplorePhoto = {
-  id: '',
-  localUri: '',
-  width: 0,
-  height: 0,
-  activityId: '',
-  routeId: '',
-  routeName: '',
-  pointKey: null,
-  pointName: null,
-  pointDistanceM: null,
-  lat: null,
-  lng: null,
-  accuracyM: null,
-  takenAt: '',
-  uploadStatus: 'local',
-  savedToAlbum: false,
-}
-
-/** As an earlier version of the app may have stored it. */
-export const storedExplorePhoto = (photo: unknown): ExplorePhoto => withDefaults(photo, NO_PHOTO)
-
 /** Farther away than this a point has nothing to do with the photo. @public */
 export const ATTACH_MAX_M = 2000
 
@@ -109,3 +87,15 @@ export function buildExplorePhoto(from: {
     savedToAlbum: false,
   }
 }
+
+const NO_PHOTO = buildExplorePhoto({
+  id: '',
+  localUri: '',
+  size: { width: 0, height: 0 },
+  route: { id: '', activityId: '', name: '', points: [] },
+  fix: null,
+  now: 0,
+})
+
+/** As an earlier version of the app may have stored it. */
+export const storedExplorePhoto = (photo: unknown): ExplorePhoto => withDefaults(photo, NO_PHOTO)

@@ -12,6 +12,7 @@ import { create } from '@/platform/store'
 import { fieldsOf } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { signedInUserId } from '@/session/signedInUser'
+import { newClientId } from '../journey/localJourney'
 import { fileNameOf } from '../journey/runFile'
 import {
   buildExplorePhoto,
@@ -62,9 +63,6 @@ const indexOf = (userId: string): JsonFile<PhotoIndex> =>
     },
     { hasCopies: true },
   )
-
-const randomCharacter = () => Math.floor(Math.random() * 36).toString(36)
-const photoId = (time: number) => `e${time.toString(36)}${Array.from({ length: 8 }, randomCharacter).join('')}`
 
 /** Makes the camera's picture smaller; one that can't be is good as it is. */
 async function keep({ rawUri, size }: Shot, place: FilePlace): Promise<void> {
@@ -124,7 +122,7 @@ export const useExplorePhotoStore = create<ExplorePhotoStore>()((set, get) => {
       const isOwn = () => userId !== null && get().userId === userId && signedInUserId() === userId
       if (userId === null || !isOwn()) return null
       const takenAt = now()
-      const id = photoId(takenAt)
+      const id = newClientId('e', takenAt)
       const localUri = `${FOLDER}/${fileNameOf(shot.route.id)}/${id}.jpg`
       await keep(shot, localUri)
       await reading

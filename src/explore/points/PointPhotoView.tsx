@@ -12,11 +12,7 @@ interface PointPhotoViewProps {
 export function PointPhotoView({ url, style }: PointPhotoViewProps) {
   const [isLookedUp, setLookedUp] = useState(false)
   useEffect(() => {
-    let isShown = true
-    lookUpPhotos().then(() => isShown && setLookedUp(true))
-    return () => {
-      isShown = false
-    }
+    void lookUpPhotos().then(() => setLookedUp(true))
   }, [])
   const isLocal = isLookedUp && hasLocalPhoto(url)
   const local = usePictureUri(isLocal ? packPhotoPlace(url) : null)

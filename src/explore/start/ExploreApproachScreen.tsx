@@ -31,8 +31,6 @@ interface ExploreApproachScreenProps {
   scope?: string
 }
 
-const NONE_CHECKED: ReadonlySet<string> = new Set()
-
 /** From where one is to the start of the route. Nothing is timed or recorded yet. */
 export const ExploreApproachScreen = ({ routeId = '', scope }: ExploreApproachScreenProps) => (
   <SignedInOnly notice="登录后才能出发。">
@@ -88,10 +86,8 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
   })
 
   useEffect(() => keepAwake('ranvik-explore-approach'), [])
-  const wasThere = useRef(false)
   useEffect(() => {
-    if (hasArrived && !wasThere.current) waypointPassedFeedback()
-    wasThere.current = hasArrived
+    if (hasArrived) waypointPassedFeedback()
   }, [hasArrived])
 
   const latest = useRef(here)
@@ -127,7 +123,6 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
         <TripMap
           trip={trip}
           accessToken={user.accessToken}
-          checked={NONE_CHECKED}
           here={here}
           guidePath={hasArrived ? null : way}
           backToRoute={hasArrived || plan ? null : start}

@@ -30,8 +30,6 @@ import { useStartChecks } from './useStartChecks'
 import { type LoadedTrip, useTrip } from './useTrip'
 import { useTripPacks } from './useTripPacks'
 
-const NONE_CHECKED: ReadonlySet<string> = new Set()
-
 /** Before one sets off: what the route asks for, whether the phone is ready, and the map to take along. */
 export const ExploreStartScreen = ({ routeId }: { routeId?: string }) => (
   <SignedInOnly notice="登录后才能出发。">
@@ -151,7 +149,7 @@ function StartPage({ trip, isOffline, isStored, isAwaited = false, user }: Start
       >
         <Text style={styles.about}>{about.filter(Boolean).join(' · ')}</Text>
         <View>
-          <TripMap thumbnail trip={trip} accessToken={user.accessToken} checked={NONE_CHECKED} style={styles.map} />
+          <TripMap thumbnail trip={trip} accessToken={user.accessToken} style={styles.map} />
           <FactGrid
             items={[
               { label: '里程', value: `${formatKm(trip.distanceM)} km` },

@@ -1,5 +1,5 @@
 import { useFocusEffect } from 'expo-router'
-import { useCallback, useRef, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { onAppStateChange } from '@/platform/appState'
 import { type BatteryCheck, checkBattery } from '@/stage/precheck/batteryCheck'
 import { checkLocation, fixLocation, type LocationCheck } from './locationCheck'
@@ -8,26 +8,16 @@ import { checkLocation, fixLocation, type LocationCheck } from './locationCheck'
 export function useStartChecks() {
   const [location, setLocation] = useState<LocationCheck | null>(null)
   const [battery, setBattery] = useState<BatteryCheck | null>(null)
-  const isFocused = useRef(false)
 
   const look = useCallback(() => {
-    const show =
-      <T>(set: (check: T) => void) =>
-      (check: T) =>
-        isFocused.current && set(check)
-    void checkLocation().then(show(setLocation))
-    void checkBattery().then(show(setBattery))
+    void checkLocation().then(setLocation)
+    void checkBattery().then(setBattery)
   }, [])
   useFocusEffect(
     useCallback(() => {
-      isFocused.current = true
       look()
-      // From the system's settings, where most of it is mended.
-      const stop = onAppStateChange((state) => state === 'active' && look())
-      return () => {
-        isFocused.current = false
-        stop()
-      }
+      // Whoever comes back from the system's settings has mended something there.
+      return onAppStateChange((state) => state === 'active' && look())
     }, [look]),
   )
 

@@ -13,8 +13,8 @@ export const REPLAN_OFF_ROUTE_M = 300
 /** A planned way holds until one of its ends has moved this far. @public */
 export const REPLAN_MOVED_M = 200
 
-/** The roadbook's list keeps a place in view until it lies so far behind. */
-const PASSED_M = 15
+/** A point counts as passed when it lies so far behind. */
+export const PASSED_M = 15
 
 /** Who stands no farther than this from the beginning of the line hasn't set off yet. */
 const AT_THE_START_M = 60

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { SignedInOnly } from '@/ui/SignedInOnly'
+import { InCar } from '@/ui/screen/inCar'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
 import { useExploreTripStore } from '../tripStore'
@@ -19,11 +20,9 @@ function Journey({ user }: { user: SignedInUser }) {
   const openTab = useOpenTab()
   const isRead = useOwnTrips(user.userId)
   const trip = useExploreTripStore((state) => state.trip)
-  const journeyId = useExploreTripStore((state) => state.journey?.clientJourneyId)
-  const isFinished = useExploreTripStore((state) => state.journey?.status === 'finished')
-  const isFromElsewhere = useExploreTripStore((state) => state.journey?.finish?.isFromElsewhere === true)
+  const journey = useExploreTripStore((state) => state.journey)
   if (!isRead) return <AppScreen hideAuthButton />
-  if (!trip || !journeyId) {
+  if (!trip || !journey) {
     return (
       <Alone>
         <EmptyState
@@ -35,13 +34,13 @@ function Journey({ user }: { user: SignedInUser }) {
       </Alone>
     )
   }
-  if (isFinished) {
+  if (journey.status === 'finished') {
     return (
       <Alone>
         <EmptyState
           icon="flag-outline"
           title={trip.routeName}
-          body={isFromElsewhere ? '这段旅程已经在别处结束，这里不再记录了。' : '这段旅程已经结束了。'}
+          body={journey.finish?.isFromElsewhere ? '这段旅程已经在别处结束，这里不再记录了。' : '这段旅程已经结束了。'}
           action={
             <PrimaryButton label="看成绩" icon="ribbon-outline" onPress={() => router.replace('/explore-result')} />
           }
@@ -49,7 +48,11 @@ function Journey({ user }: { user: SignedInUser }) {
       </Alone>
     )
   }
-  return <TripPage key={journeyId} trip={trip} user={user} />
+  return (
+    <InCar value>
+      <TripPage key={journey.clientJourneyId} trip={trip} journey={journey} user={user} />
+    </InCar>
+  )
 }
 
 const Alone = ({ children }: { children: ReactNode }) => (

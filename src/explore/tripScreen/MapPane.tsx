@@ -1,4 +1,4 @@
-import { type ComponentProps, memo, type ReactElement, useCallback, useRef, useState } from 'react'
+import { type ComponentProps, memo, type ReactElement, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { tapFeedback } from '@/ui/cues'
 import { FittedText } from '@/ui/FittedText'
@@ -150,12 +150,11 @@ function MoreButton({ topInset, onOpen }: { topInset: number; onOpen: (anchor: A
   const { width: windowWidth } = useWindowDimensions()
   const styles = useCarStyles(STYLES)
   const button = useRef<View>(null)
-  const open = useCallback(() => {
+  const open = () => {
     tapFeedback()
     const fallback = { x: windowWidth - 50, y: topInset + 6, width: 40, height: 36 }
-    if (!button.current) return onOpen(fallback)
-    button.current.measureInWindow((x, y, width, height) => onOpen(width ? { x, y, width, height } : fallback))
-  }, [onOpen, topInset, windowWidth])
+    button.current?.measureInWindow((x, y, width, height) => onOpen(width ? { x, y, width, height } : fallback))
+  }
   return (
     <Pressable
       ref={button}

@@ -10,7 +10,7 @@ import { now } from '@/platform/clock'
 import { keepAwake } from '@/platform/screen/keepAwake'
 import type { SignedInUser } from '@/session/authSession'
 import { tapFeedback } from '@/ui/cues'
-import { InCar, useCarTimes } from '@/ui/screen/inCar'
+import { useCarTimes } from '@/ui/screen/inCar'
 import { useInsets } from '@/ui/screen/insets'
 import { palette } from '@/ui/screenKit'
 import type { LocalJourney } from '../journey/localJourney'
@@ -34,24 +34,14 @@ import { useRefusedCheckins } from './useRefusedCheckins'
 const FLOATING_HEIGHT = 68
 const MAP_SHARE = { map: 0.7, half: 0.46, book: 0.28 }
 
-export function TripPage({ trip, user }: { trip: ExploreTrip; user: SignedInUser }) {
-  const journey = useExploreTripStore((state) => state.journey)
-  return (
-    journey && (
-      <InCar value>
-        <Running trip={trip} journey={journey} user={user} />
-      </InCar>
-    )
-  )
-}
-
-interface RunningProps {
+interface TripPageProps {
   trip: ExploreTrip
   journey: LocalJourney
   user: SignedInUser
 }
 
-function Running({ trip, journey, user }: RunningProps) {
+/** The journey that is under way, with its map above or beside its roadbook. */
+export function TripPage({ trip, journey, user }: TripPageProps) {
   const insets = useInsets()
   const times = useCarTimes()
   const window = useWindowDimensions()

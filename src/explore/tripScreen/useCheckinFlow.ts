@@ -1,10 +1,11 @@
 import { useRef, useState } from 'react'
+import type { PictureSize } from '@/capture/photos/journeyPhoto'
 import { now } from '@/platform/clock'
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { tapFeedback } from '@/ui/cues'
 import { checkedKeys, doneTaskKeys } from '../journey/journeyCounts'
 import { isTripFixFresh } from '../location/tripFix'
-import { useExplorePhotoStore } from '../photos/explorePhotoStore'
+import { type ExplorePhoto, useExplorePhotoStore } from '../photos/explorePhotoStore'
 import type { ExploreTrip, TripPoint } from '../trip/exploreTrip'
 import { useExploreTripStore } from '../tripStore'
 
@@ -15,7 +16,16 @@ export interface CheckinPrompt {
   trouble?: string
 }
 
-export type ShotRequest = { kind: 'free' } | { kind: 'task'; point: TripPoint; manual: boolean; withTask: boolean }
+interface ProofRequest {
+  kind: 'task'
+  point: TripPoint
+  manual: boolean
+  withTask: boolean
+}
+
+export type ShotRequest = { kind: 'free' } | ProofRequest
+
+type Shot = PictureSize & { uri: FilePlace }
 
 /** @public */
 export interface CheckinOutcome {
@@ -110,37 +120,40 @@ export function useCheckinFlow(trip: ExploreTrip) {
     succeed(point, { task: answerText !== null })
   }
 
-  async function onShot(shot: { uri: FilePlace; width: number; height: number }): Promise<void> {
-    if (layer?.kind !== 'shot') return
-    const { request } = layer
+  /** Null for a photo that no longer belongs to this journey. The viewfinder says when one couldn't be kept. */
+  async function keepShot({ uri, width, height }: Shot): Promise<ExplorePhoto | null> {
     const { here, userId, journey } = store()
     const { routeId: id, activityId, routeName: name, points } = trip
-    // The viewfinder says when it couldn't be kept.
     const photo = await useExplorePhotoStore.getState().capture({
-      rawUri: shot.uri,
-      size: shot,
+      rawUri: uri,
+      size: { width, height },
       route: { id, activityId, name, points },
       fix: isTripFixFresh(here, now()) ? here : null,
     })
-    const current = store().journey
-    if (!photo || store().userId !== userId || current?.clientJourneyId !== journey?.clientJourneyId) return
-    const { localUri, lat, lng } = photo
-    if (request.kind === 'free') {
-      store().addMedia({ kind: 'free', pointKey: photo.pointKey, localUri, lat, lng })
-      // Free photos may wait; nothing else that is new does.
-      void store().flush()
-      return
-    }
-    const { point, manual, withTask } = request
+    const isSame = store().userId === userId && store().journey?.clientJourneyId === journey?.clientJourneyId
+    return isSame ? photo : null
+  }
+
+  async function onShot(shot: Shot): Promise<void> {
+    if (layer?.kind !== 'shot') return
+    const { request } = layer
+    const photo = await keepShot(shot)
+    if (!photo) return
+    if (request.kind === 'task') return prove(request, photo)
+    const { pointKey, localUri, lat, lng } = photo
+    store().addMedia({ kind: 'free', pointKey, localUri, lat, lng })
+    // Free photos may wait; nothing else that is new does.
+    void store().flush()
+  }
+
+  /** Checks in with the photo, and does the task that asked for it. */
+  function prove({ point, manual, withTask }: ProofRequest, { localUri, lat, lng }: ExplorePhoto) {
     const { pointKey, task } = point
     const mediaId = store().addMedia({ kind: withTask ? 'task' : 'checkin', pointKey, localUri, lat, lng })
     const mediaClientIds = mediaId ? [mediaId] : []
-    if (!checkedKeys(current).has(pointKey)) {
-      store().checkin({
-        pointKey,
-        source: manual ? 'manual' : 'auto',
-        mediaClientIds: manual ? mediaClientIds : [],
-      })
+    if (!checkedKeys(store().journey).has(pointKey)) {
+      const source = manual ? 'manual' : 'auto'
+      store().checkin({ pointKey, source, mediaClientIds: manual ? mediaClientIds : [] })
     }
     const isTaskDone = withTask && task?.taskType === 'photo'
     if (isTaskDone) store().submitTask({ pointKey, mediaClientIds })

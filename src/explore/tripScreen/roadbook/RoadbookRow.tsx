@@ -31,23 +31,29 @@ function rowNote(point: TripPoint, { checkedAt, pending }: Pick<RowState, 'check
   return [point.ticketText, point.openText].filter(Boolean).join('；') || checkinChip(point)
 }
 
-/** One point of the route. Its colours are those of a printed roadbook, also at night. */
+/** Turns, and places that one only passes, take less room. */
+const isLight = ({ kind, checkin, task }: TripPoint) => kind === 'turn' || (checkin === 'none' && !task)
+
+const isRequired = ({ kind, checkin }: TripPoint) => kind !== 'turn' && checkin === 'required'
+
+/** A row of the roadbook. Its colours are those of a printed one, also at night. */
 export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
-  const { point, current, passed, compact, arrowStyle, type, distanceWidth, tagHeight, ...rest } = props
-  const { onPressRow, onPressDetail, onHeight, ...state } = rest
+  const { point, current, compact, arrowStyle, tagHeight, onPressRow, onPressDetail, onHeight } = props
   const { detail } = useCarStyles(DETAIL_STYLES)
   const isTurn = point.kind === 'turn'
-  const isLight = isTurn || (point.checkin === 'none' && !point.task)
-  const isRequired = !isTurn && point.checkin === 'required'
-  const isDone = state.checkedAt !== null || passed
+  const isDone = props.checkedAt !== null || props.passed
   const title = isTurn ? turnTitle(point) : point.name
-  const note = rowNote(point, state)
-  const isChecked = !isTurn && state.checkedAt !== null
+  const arrowSize = isLight(point) ? 40 : compact ? 48 : 58
   const hasDetail = point.hasDetail && !isTurn && onPressDetail !== undefined
   return (
     <View
       onLayout={({ nativeEvent }) => onHeight(point, nativeEvent.layout.height)}
-      style={[styles.row, isLight ? styles.light : styles.full, isDone && styles.done, current && styles.current]}
+      style={[
+        styles.row,
+        isLight(point) ? styles.light : styles.full,
+        isDone && styles.done,
+        current && styles.current,
+      ]}
     >
       <Pressable
         role="button"
@@ -55,53 +61,16 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
         onPress={() => onPressRow(point)}
         style={({ pressed }) => [styles.whole, pressed && styles.pressed]}
       >
-        <View style={[styles.left, { width: distanceWidth }]}>
-          <Text numberOfLines={1} style={[styles.distance, isLight ? type.smallDistance : type.distance]}>
-            {distanceText(point)}
-          </Text>
-          <View style={styles.place}>
-            <Text style={[styles.seq, type.seq]}>{twoDigits(point.seq)}</Text>
-            {isTurn ? null : <PointSymbol size={isLight ? 18 : 24} symbol={point.symbol} required={isRequired} />}
-          </View>
-        </View>
-        <ExploreArrow arrowStyle={arrowStyle} move={point.move} dim={isDone} size={isLight ? 40 : compact ? 48 : 58} />
-        <View style={styles.right}>
-          <View style={styles.line}>
-            {isTurn ? <Text style={[styles.tag, type.tag]}>路口</Text> : null}
-            <Text numberOfLines={2} style={[styles.title, isLight ? type.smallTitle : type.title]}>
-              {title}
-            </Text>
-            {isRequired ? <Text style={[styles.tag, type.tag, styles.required]}>必打卡</Text> : null}
-          </View>
-          <View style={styles.line}>
-            {note ? (
-              <Text
-                numberOfLines={2}
-                style={[styles.note, type.note, isChecked && (state.pending ? styles.pending : styles.checked)]}
-              >
-                {note}
-              </Text>
-            ) : null}
-            {hasDetail ? (
-              <View aria-hidden style={[detail, styles.detailRoom]}>
-                <DetailLabel />
-              </View>
-            ) : null}
-          </View>
-          {point.task ? (
-            <Text numberOfLines={1} style={[styles.task, type.tag, state.taskDone && styles.taskDone]}>
-              {state.taskDone ? '✓ ' : ''}任务 · {point.task.name}
-              {point.task.required ? ' · 必做' : ''}
-            </Text>
-          ) : null}
-        </View>
+        <Place {...props} />
+        <ExploreArrow arrowStyle={arrowStyle} move={point.move} dim={isDone} size={arrowSize} />
+        <Texts {...props} title={title} hasDetail={hasDetail} />
       </Pressable>
       {hasDetail ? (
         <Pressable
           role="button"
           aria-label={`${point.name}的图文介绍`}
           hitSlop={8}
-          onPress={() => onPressDetail?.(point)}
+          onPress={() => onPressDetail(point)}
           style={({ pressed }) => [
             detail,
             styles.detailPlace,
@@ -115,6 +84,60 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
     </View>
   )
 })
+
+/** How far along the route, with the number and the symbol. */
+const Place = ({ point, type, distanceWidth }: RoadbookRowProps) => (
+  <View style={[styles.left, { width: distanceWidth }]}>
+    <Text numberOfLines={1} style={[styles.distance, isLight(point) ? type.smallDistance : type.distance]}>
+      {distanceText(point)}
+    </Text>
+    <View style={styles.place}>
+      <Text style={[styles.seq, type.seq]}>{twoDigits(point.seq)}</Text>
+      {point.kind === 'turn' ? null : (
+        <PointSymbol size={isLight(point) ? 18 : 24} symbol={point.symbol} required={isRequired(point)} />
+      )}
+    </View>
+  </View>
+)
+
+function Texts({ point, type, title, hasDetail, ...state }: RoadbookRowProps & { title: string; hasDetail: boolean }) {
+  const { detail } = useCarStyles(DETAIL_STYLES)
+  const isTurn = point.kind === 'turn'
+  const isChecked = !isTurn && state.checkedAt !== null
+  const note = rowNote(point, state)
+  return (
+    <View style={styles.right}>
+      <View style={styles.line}>
+        {isTurn ? <Text style={[styles.tag, type.tag]}>路口</Text> : null}
+        <Text numberOfLines={2} style={[styles.title, isLight(point) ? type.smallTitle : type.title]}>
+          {title}
+        </Text>
+        {isRequired(point) ? <Text style={[styles.tag, type.tag, styles.required]}>必打卡</Text> : null}
+      </View>
+      <View style={styles.line}>
+        {note ? (
+          <Text
+            numberOfLines={2}
+            style={[styles.note, type.note, isChecked && (state.pending ? styles.pending : styles.checked)]}
+          >
+            {note}
+          </Text>
+        ) : null}
+        {hasDetail ? (
+          <View aria-hidden style={[detail, styles.detailRoom]}>
+            <DetailLabel />
+          </View>
+        ) : null}
+      </View>
+      {point.task ? (
+        <Text numberOfLines={1} style={[styles.task, type.tag, state.taskDone && styles.taskDone]}>
+          {state.taskDone ? '✓ ' : ''}任务 · {point.task.name}
+          {point.task.required ? ' · 必做' : ''}
+        </Text>
+      ) : null}
+    </View>
+  )
+}
 
 const DETAIL = '#E0480F'
 

@@ -2,6 +2,7 @@ import { memo, useCallback, useEffect, useRef, useState } from 'react'
 import { FlatList } from 'react-native'
 import { monotonicNow } from '@/platform/monotonicClock'
 import type { TripPoint } from '../../trip/exploreTrip'
+import { PASSED_M } from '../../trip/routeLine'
 import { RoadbookRow } from './RoadbookRow'
 import type { RowState } from './rowState'
 import { useRowType } from './rowType'
@@ -9,8 +10,6 @@ import { useRowType } from './rowType'
 /** Somebody who reads in the list isn't called back to the route for so long. */
 const LEFT_ALONE_MS = 10_000
 const TRY_AGAIN_MS = 120
-/** The walked distance runs ahead of a point by so much before the point counts as passed. */
-const PASSED_M = 15
 
 /** The farthest point that lies behind the walker; it changes with the points, not with every step. */
 export const passedUpTo = (points: readonly TripPoint[], walkedAlongM: number | null): number | null =>
