@@ -9,9 +9,9 @@ interface LiveJourney {
 interface LiveJourneyState {
   /** The journey that is under way. */
   live: LiveJourney | null
-  /** The phone has no room for it. */
+  /** The phone has no room for the journey. */
   isUnsaved: boolean
-  /** Whose trips the phone has read: until then nobody knows whether one is under way. */
+  /** The user whose trips have been read from the phone: until then nobody knows whether one is under way. */
   readFor: string | null
 }
 
@@ -21,7 +21,7 @@ interface LiveJourneyState {
  */
 export const useLiveJourney = create<LiveJourneyState>()(() => ({ live: null, isUnsaved: false, readFor: null }))
 
-/** The app must not be reloaded under it. */
+/** Whether a journey is being recorded, under which the app must not be reloaded. */
 export function isJourneyRunning(): boolean {
   const { live } = useLiveJourney.getState()
   return live !== null && !live.isPaused

@@ -10,7 +10,7 @@ interface RichTextViewProps {
   images: Readonly<Record<string, RouteImage>>
 }
 
-/** What is no node is left out, wherever it stands. */
+/** The children of a node; whatever else stands among them is left out. */
 const nodesOf = (node: unknown): Fields[] => recordsOf(fieldsOf(node).content)
 
 export const hasRichText = (doc: unknown): boolean => nodesOf(doc).length > 0

@@ -64,7 +64,7 @@ export interface ActivityRoute {
   /** YYYY-MM-DD. */
   startDate: string | null
   endDate: string | null
-  /** By a user. */
+  /** A user has offered the route. */
   contributed: boolean
   myProgress: 'finished' | 'in_progress' | null
 }

@@ -13,17 +13,14 @@ export const ODOMETER_MAX_ACCURACY_M = 50
 /** Nobody gets so far between two fixes. @public */
 export const ODOMETER_MAX_JUMP_M = 200
 
-/** Who is slower stands, and the position only wavers around the place. */
+/** Below this speed somebody stands still, and the position only wavers around the place. */
 const STANDING_MPS = 0.5
 const WAVERING_M = 10
 
 const isWavering = ({ speedMps, accuracyM }: TripFix, stepM: number): boolean =>
   speedMps !== null && speedMps < STANDING_MPS && stepM < Math.max(WAVERING_M, 2 * (accuracyM ?? 0))
 
-/**
- * The time between two fixes, by their own clock. Where that has jumped, or is another one's, by the time between their
- * arrivals.
- */
+/** The time between two fixes by their own clock; by when they came, where that has jumped or they have two of them. */
 function msBetween(earlier: Moment, later: Moment): number {
   const byFix = later.at - earlier.at
   const byArrival = arrivalOf(later) - arrivalOf(earlier)

@@ -20,7 +20,7 @@ export interface NewCheckin {
   mediaClientIds?: string[]
 }
 
-/** With the position of this moment, if there is one. */
+/** The journey with a check-in, which has the position of this moment if there is one. */
 export function withCheckin(
   journey: LocalJourney,
   { pointKey, source, mediaClientIds = [] }: NewCheckin,
@@ -75,7 +75,7 @@ const timeOr = <T>(text: string | null, fallback: T): number | T => {
 
 const isKept = ({ synced, failed }: { synced: boolean; failed?: string }) => !synced || failed !== undefined
 
-/** Pauses that the server doesn't know of yet. */
+/** The journey with pauses that the server doesn't know of yet. */
 function withPauses(journey: LocalJourney, events: JourneyEvent[]): LocalJourney {
   let { pausedMs, pausedAt } = journey
   for (const { kind, at } of events) {
@@ -88,9 +88,9 @@ function withPauses(journey: LocalJourney, events: JourneyEvent[]): LocalJourney
   return { ...journey, events, pausedMs, pausedAt, status: pausedAt === null ? 'running' : 'paused' }
 }
 
-/** The phone has an earlier part of an adopted journey, of which the server lacks something. Its track goes on. */
+/** An adopted journey of which the phone has an earlier part, with what the server lacks of that. Its track goes on. */
 export const withEarlierPart = (journey: LocalJourney, refused: LocalJourney): LocalJourney => {
-  // Of one that was set aside as a whole nothing is given up.
+  // Where the server refused the whole journey, nothing of it was given up for good.
   const earlier = refused.refusal === null ? refused : retryRefused(refused)
   const { trackSegment: _, ...adopted } = withPauses(journey, earlier.events.filter(isUnsent))
   const { trackSegment, nextSequenceNo, points, refusedPoints, media, uploadScope, scopeChangePending } = earlier
@@ -111,7 +111,7 @@ export const withEarlierPart = (journey: LocalJourney, refused: LocalJourney): L
 
 type Records = Pick<LocalJourney, 'checkins' | 'tasks'>
 
-/** What the server has of a journey, as if it had been sent from here. */
+/** The check-ins and tasks that the server has, as if they had been sent from here. */
 function recordsOf(server: ServerJourney, startedAt: number, now: number): Records {
   return {
     checkins: server.checkins.map(({ pointKey, checkinAt, source, status, verdictNote }) => ({
@@ -156,9 +156,9 @@ export function adoptedJourney(routeId: string, server: ServerJourney, now: numb
 export function endedElsewhere(journey: LocalJourney, server: ServerJourney, now: number): LocalJourney {
   const { finish, clockMovedMs } = journey
   if (server.status !== 'finished' || (finish && !isUnsent(finish))) return journey
-  // By the clock of the start, as all that the server has.
+  // The server has all times by the clock of the start.
   const endedAt = timeOr(server.endedAt, (finish?.at ?? now) - clockMovedMs) + clockMovedMs
-  // It is the end that was sent from here, and its answer was lost.
+  // The end was sent from here, and only the answer was lost.
   const isOwn = finish !== null && Math.abs(endedAt - finish.at) < CLOCKS_AGREE_MS
   if (isOwn) return { ...journey, finish: { ...finish, synced: true } }
   const { checkins, tasks } = recordsOf(server, journey.startedAt, now)

@@ -21,13 +21,13 @@ export const doneTaskKeys = (journey: Journey): Set<string> =>
 
 export const scopeOf = (journey: Journey): UploadScope => journey?.uploadScope ?? 'full'
 
-/** Whether one of its photos is still to be sent. */
+/** Whether a photo that belongs to a check-in or a task is still to be sent. */
 export const waitingOnMedia = (
   { media }: Pick<LocalJourney, 'media'>,
   { mediaClientIds }: Pick<LocalCheckin | LocalTaskResult, 'mediaClientIds'>,
 ): boolean => media.some((photo) => mediaClientIds.includes(photo.clientId) && isUnsent(photo))
 
-/** Whether everything has arrived that has to be there before the finish. Photos may follow it. */
+/** Whether the finish may be sent: everything else has arrived but the photos, which may follow. */
 export function readyToFinish(journey: LocalJourney): boolean {
   const { finish, serverId, events, points, checkins, tasks, scopeChangePending } = journey
   if (!finish || !isUnsent(finish) || !serverId || scopeChangePending || events.some(isUnsent)) return false
@@ -59,7 +59,7 @@ export function pendingCounts(journey: Journey): PendingCounts {
   return { points, photos, records, total: points + photos + records }
 }
 
-/** What was sent one by one, or would have been. */
+/** What is sent one by one, and can be refused by itself. */
 function recordsOf(journey: LocalJourney): Sent[] {
   const { media, checkins, tasks } = journey
   return scopeOf(journey) === 'none' ? [] : [...media, ...checkins, ...tasks]
@@ -72,11 +72,11 @@ export function failedCount(journey: Journey): number {
   return recordsOf(journey).filter(isRefused).length + Number(refusal !== null) + Number(refusedPoints.length > 0)
 }
 
-/** Why it did, in its own words. */
+/** Why the server refused something of a journey, in its own words. */
 export const refusalWords = (journey: LocalJourney): string[] =>
   [journey.refusal, ...recordsOf(journey).map(({ failed }) => failed)].filter((words) => typeof words === 'string')
 
-/** Nothing waits any more. What was refused, be it the whole journey, is kept, but holds nobody up. */
+/** Whether nothing waits any more. What was refused, be it the whole journey, is kept, but holds nobody up. */
 export const fullySynced = (journey: Journey): boolean =>
   !journey || journey.refusal !== null || pendingCounts(journey).total === 0
 

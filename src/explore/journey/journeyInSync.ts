@@ -8,14 +8,14 @@ export interface JourneyInSync {
   /** Null once the pass may not go on: another user, or the journey is gone. */
   read(): LocalJourney | null
   change(change: (journey: LocalJourney) => LocalJourney): void
-  /** The server's own record of it. */
+  /** Takes in what the server says of the journey. */
   show(record: ServerJourney): void
-  /** Whether something new came after its turn, which doesn't stand behind all that is left. */
+  /** Whether the user has done something meanwhile that mustn't wait until the pass is through. */
   isOvertaken(): boolean
   token: string
 }
 
-/** The pass has lost its journey. */
+/** Ends a pass whose journey is gone, or whose user has left. */
 export class JourneyLeft extends Error {}
 
 export function journeyOf(sync: JourneyInSync): LocalJourney {

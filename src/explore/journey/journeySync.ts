@@ -16,16 +16,16 @@ import { Troubles } from './troubles'
 
 const POINTS_PER_REQUEST = 500
 
-/** The start that the server has may be that of a request whose answer was lost: by the clock of then. */
+/** By how much the clock was set since the start that the server has: that may be of a request whose answer was lost. */
 function clockMovedSince(start: string | null, { startedAt, clockMovedMs }: LocalJourney): number {
   return Math.abs(Date.parse(start ?? '') - (startedAt - clockMovedMs)) < CLOCKS_AGREE_MS ? clockMovedMs : 0
 }
 
 const LOOK_EVERY_MS = 60_000
-/** When the server last told how a journey stands, by its id. */
+/** When the server last told how a journey stands, by the journey's id. */
 const looks = new Map<string, number>()
 
-/** Whether to ask if it still goes on: another phone may have ended it. */
+/** Whether to ask the server if a journey still goes on: another phone may have ended it. */
 export const isLookDue = ({ clientJourneyId, serverId, status }: LocalJourney): boolean =>
   serverId !== null &&
   status !== 'finished' &&
@@ -33,7 +33,7 @@ export const isLookDue = ({ clientJourneyId, serverId, status }: LocalJourney): 
 
 const iso = (at: number) => new Date(at).toISOString()
 
-/** All but the photos that prove nothing. Gives what sends those too, or null when nothing more is to be tried. */
+/** Sends all but the free photos. Gives the function that sends those, or null when nothing more is to be tried. */
 export async function sendJourney(sync: JourneyInSync): Promise<(() => Promise<void>) | null> {
   const pass = new Pass(sync)
   const noted = (error: unknown) => {
@@ -54,7 +54,7 @@ const troubleOf = (error: unknown): Pick<LocalJourney, 'lastError' | 'syncIssue'
 
 type ItemList = 'events' | 'checkins' | 'tasks' | 'media'
 
-/** Photos that didn't arrive make way for the others the next time. */
+/** How often each photo has failed. The next time it makes way for the others. */
 const failures = new Map<string, number>()
 const failuresOf = ({ clientId }: LocalMedia) => failures.get(clientId) ?? 0
 
@@ -69,7 +69,7 @@ class Pass {
     this.troubles = new Troubles(sync)
   }
 
-  /** Whether the server has the journey at all. */
+  /** Sends all but the free photos. Gives whether the server has the journey at all. */
   async run(): Promise<boolean> {
     this.troubles.beginAgain()
     if (!(await this.create())) return false
@@ -85,7 +85,7 @@ class Pass {
 
   async end(): Promise<void> {
     await this.sendFreePhotos()
-    // Though the photos got through.
+    // A photo that got through has cleared the refusal, though the server still won't take what comes first.
     if (this.owed) this.troubles.setAside(this.owed)
     this.sync.change((journey) => {
       const trouble = this.recordTrouble ?? this.photoTrouble
@@ -99,7 +99,7 @@ class Pass {
     return journeyOf(this.sync)
   }
 
-  /** An answer that comes when the journey was left counts for nobody. */
+  /** One request. An answer that comes after the journey was left counts for nobody. */
   private async ask<T>(request: (token: string, journeyId: string) => Promise<T>): Promise<T> {
     const { serverId } = this.journey
     if (this.sync.isOvertaken()) throw new JourneyLeft()
@@ -110,7 +110,7 @@ class Pass {
     return answer
   }
 
-  /** Whether it may go on: a final refusal is noted by `onRefused`, everything else ends the pass. */
+  /** Gives the answer; null after a final refusal, which `onRefused` has noted. Any other failure ends the pass. */
   private async deliver<T>(
     key: string,
     request: (token: string, journeyId: string) => Promise<T>,
@@ -128,7 +128,7 @@ class Pass {
     }
   }
 
-  /** What the server reckons with is never given up; until it is taken, nothing that comes after it is sent. */
+  /** For pauses and the end: they are never given up, and what comes after them waits until they are taken. */
   private owe<T>(key: string, request: (token: string, journeyId: string) => Promise<T>): Promise<T> {
     return this.deliver(key, request, (_, refusal) => {
       this.owed = refusal
@@ -147,7 +147,7 @@ class Pass {
   private refuse = (list: ItemList, clientId: string, fallback: string) => (words: string) =>
     this.markItem(list, clientId, { synced: list !== 'media', failed: words || fallback })
 
-  /** One that was refused is asked for again: another phone's journey may have ended since. */
+  /** Gives whether the server has the journey. One that was refused is offered again: another may have ended since. */
   private async create(): Promise<boolean> {
     const { serverId, clientJourneyId, routeId, startedAt } = this.journey
     if (serverId) return true
@@ -180,10 +180,10 @@ class Pass {
     return true
   }
 
-  /** Pauses and the end are counted from the start. */
+  /** For pauses and the end, which the server counts from the start. */
   private byClockOfStart = (at: number) => iso(at - this.journey.clockMovedMs)
 
-  /** One after the other: a pause that comes after its end would last until the finish. */
+  /** Pauses and resumes in their order: a pause that arrives after its end would last until the finish. */
   private async sendEvents(): Promise<void> {
     for (const { clientId, kind, at } of this.journey.events.filter(isUnsent)) {
       const post = kind === 'pause' ? server.postPause : server.postResume
@@ -198,13 +198,13 @@ class Pass {
     this.sync.show(record)
   }
 
-  /** Before pauses and an end are sent that count no more. */
+  /** Asks whether the journey has ended elsewhere: then its pauses and its end need not be sent. */
   private async lookForEnd(): Promise<void> {
     const { clientJourneyId, finish } = this.journey
     if (finish ? !isUnsent(finish) : !isLookDue(this.journey)) return
     looks.set(clientJourneyId, monotonicNow())
     const record = await this.ask((token, id) => server.fetchJourney(id, token)).catch((error) => {
-      // Without network the rest need not be tried; where there is none, it is no trouble.
+      // Without network the rest need not be tried; where nothing is left to send, that is no trouble.
       const isRefused = error instanceof server.TripRequestError
       if (isRefused || (!(error instanceof JourneyLeft) && fullySynced(this.journey))) return null
       throw error
@@ -215,7 +215,7 @@ class Pass {
   private async sendScope(): Promise<void> {
     if (!this.journey.scopeChangePending) return
     const told = () => this.sync.change((journey) => ({ ...journey, scopeChangePending: false }))
-    // A server that won't hear of it gets no more points all the same.
+    // Also a server that refuses the change gets no more points.
     const record = await this.deliver('scope', (token, id) => server.postUploadScope(token, id, 'checkins'), told)
     if (!record) return
     told()
@@ -243,7 +243,7 @@ class Pass {
       if (verdict === 'halve') continue
       if (verdict === 'taken') noteAccepted(trackId, batch.length)
       const done = verdict === 'everything' ? waiting : batch
-      // By their numbers: the journey may have been read from its file again meanwhile.
+      // Known by their numbers: the journey may have been read from its file again meanwhile.
       const numbers = new Set(done.map(({ sequenceNo }) => sequenceNo))
       const isKept = verdict !== 'taken'
       this.sync.change((journey) => ({
@@ -267,7 +267,7 @@ class Pass {
     }
   }
 
-  /** What fails by itself holds up no other. */
+  /** What fails alone, while the server does all else, doesn't hold up the others. */
   private async orPassOver(key: string, send: () => Promise<void>): Promise<void> {
     try {
       await send()
@@ -303,7 +303,7 @@ class Pass {
     this.show(record)
   }
 
-  /** Each photo that proves something, and at once what it proves. */
+  /** The photos of check-ins and tasks, each with its check-in or task right after it. */
   private async sendProofs(): Promise<void> {
     const { checkins, tasks } = this.journey
     const proofs = new Set([...checkins, ...tasks].filter(isUnsent).flatMap(({ mediaClientIds }) => mediaClientIds))
@@ -323,12 +323,12 @@ class Pass {
     return this.journey.media.filter(isUnsent).sort((a, b) => failuresOf(a) - failuresOf(b))
   }
 
-  /** Whether the next photo is worth a try. */
+  /** Gives whether the next photo is worth a try. */
   private async sendPhoto(photo: LocalMedia): Promise<boolean> {
     const { clientId, kind, pointKey, localUri, at, lat, lng } = photo
     const refuse = this.refuse('media', clientId, '照片传不上去')
     const size = await fileSize(localUri).catch(() => undefined)
-    // A power cut leaves one without its content.
+    // A power cut can leave a photo without its content.
     if (size === null || size === 0) {
       refuse('照片已不在手机上')
       return true
@@ -367,7 +367,7 @@ class Pass {
   }
 }
 
-/** A valid check-in of the point counts, whichever it was; else the latest verdict. */
+/** What the server says of a point: valid if any of its check-ins is, else the verdict on the latest one. */
 function verdictOf(checkins: readonly ServerCheckin[], pointKey: string): Pick<LocalCheckin, 'status' | 'note'> {
   const own = checkins.filter((checkin) => checkin.pointKey === pointKey)
   if (own.some(({ status }) => status === 'valid')) return { status: 'valid', note: null }

@@ -28,9 +28,9 @@ export interface LocalJourney {
   refusedPoints: TrackPoint[]
   nextSequenceNo: number
   walkedM: number
-  /** The last good fix, from which the next step is measured; for who stands still, from the place where that began. */
+  /** The last good fix, from which the next step is measured; while somebody stands still, from `standsAt`. */
   lastFix: (Position & { at: number; arrivedAt?: number; standsAt?: Position }) | null
-  /** Tells where on the way the user is when it comes by a place more than once. */
+  /** Tells where on the way the user is, where the way comes by a place more than once. */
   reached: ReachedPlace | null
   checkins: LocalCheckin[]
   tasks: LocalTaskResult[]
@@ -45,12 +45,12 @@ export interface LocalJourney {
   trackSegment?: string
   /** The server doesn't know yet that the track stays on the phone from now on. */
   scopeChangePending?: boolean
-  /** What of it keeps failing, by its id, with a server that does all else. */
+  /** What of the journey keeps failing while the server does all else, by the id of each part. */
   troubles?: Record<string, Trouble>
 }
 
 export interface Trouble {
-  /** For how long, without the time in which nothing was tried. */
+  /** How long it has failed for, without the time in which nothing was tried. */
   lastedMs: number
   /** When it failed last. */
   at: number
@@ -63,7 +63,7 @@ export interface ReachedPlace {
   at: number
 }
 
-/** What is sent once. `failed` has the server's words when it refused it for good. */
+/** What every part that is sent has. `failed`: the server has refused it for good, in these words. */
 export interface Sent {
   synced: boolean
   failed?: string
@@ -220,7 +220,7 @@ export function resumeJourney(journey: LocalJourney, at: number): LocalJourney {
   }
 }
 
-/** Satellites have told the right time: what is under way moves with it, but for what had it already, before `since`. */
+/** The right time has turned out to be another one by `ms`: what was recorded after `since` moves with it. */
 export function moveClock(journey: LocalJourney, ms: number, since: number): LocalJourney {
   if (journey.status === 'finished') return journey
   const moved = (at: number) => (at > since ? at + ms : at)

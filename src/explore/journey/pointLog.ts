@@ -16,7 +16,7 @@ type Range = [number, number]
 interface Progress extends Pick<LocalJourney, 'nextSequenceNo' | 'walkedM' | 'lastFix' | 'reached'> {
   /** When it was written. */
   at: number
-  /** Of two records the one with more saves is the later one. */
+  /** Tells which of two records is the later one. */
   saves: number
   points: Range[]
   refusedPoints: Range[]
@@ -182,7 +182,7 @@ function readLine(line: string): { progress: Progress; added: TrackPoint[] } | n
   try {
     const { added, ...progress } = fieldsOf(JSON.parse(line))
     if (numberOrNull(progress.saves) === null) return null
-    // Written by this file alone.
+    // Only `logJourney` writes these lines.
     return { progress: progress as unknown as Progress, added: (listOf(added) as Row[]).map(pointOf) }
   } catch {
     return null

@@ -1,10 +1,9 @@
-import { listFiles } from '@/platform/storage/files'
 import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, textOrNull } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
 import { type LocalJourney, storedTripRun } from './localJourney'
-import { fileNameOf } from './runFile'
+import { fileNameOf, loadAllIn } from './runFile'
 
 // Finished journeys of which nothing was to be sent. Nobody else has them, so that each stays here, with all of its
 // route, in a file of its own.
@@ -29,17 +28,12 @@ const fileOf = (userId: string, name: string) =>
     { hasCopies: true },
   )
 
-/** Nothing happens to one that the server gets, or that isn't over. */
+/** Keeps a journey that is over, and that the server doesn't get. */
 export async function keepPrivate(userId: string, trip: ExploreTrip | null, journey: LocalJourney | null) {
   if (!trip || journey?.status !== 'finished' || journey.uploadScope !== 'none') return
   const record = { version: forms.latest, userId, trip, journey }
   await fileOf(userId, fileNameOf(journey.clientJourneyId)).saveText(() => JSON.stringify(record))
 }
 
-export async function loadPrivate(userId: string): Promise<WholeJourney[]> {
-  const files = await listFiles(folderOf(userId)).catch(() => [])
-  // Of some there may be no more than a copy.
-  const names = new Set(files.map((file) => file.replace(/(-copy-\d)?\.json.*$/, '')))
-  const journeys = await Promise.all([...names].map((name) => fileOf(userId, name).load()))
-  return journeys.filter((journey) => journey !== null)
-}
+export const loadPrivate = (userId: string): Promise<WholeJourney[]> =>
+  loadAllIn(folderOf(userId), (name) => fileOf(userId, name))

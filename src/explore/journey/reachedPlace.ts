@@ -11,8 +11,8 @@ const MOVING_MPS = 1
 const isAlong = (headingDeg: number, courseDeg: number) => Math.cos(((headingDeg - courseDeg) * Math.PI) / 180) > 0
 
 /**
- * Where the way comes by more than once, the place tells which time it is. After an absence the direction of movement
- * does, as soon as there is one; else somebody who walks back would seem to be on the way home.
+ * How far somebody has come. Where the way comes by more than once, the place reached before tells which time it is. After
+ * an absence the direction of movement does; else somebody who walks back would seem to be on the way home.
  */
 function reachedAfter(
   line: readonly Position[],

@@ -40,6 +40,14 @@ interface StoredRuns {
 
 export const fileNameOf = (userId: string): string => userId.replace(/[^\w-]/g, '_')
 
+/** The records in a folder that holds JSON files of one kind. Of some there may be no more than a copy. */
+export async function loadAllIn<T>(folder: string, fileOf: (name: string) => JsonFile<T>): Promise<T[]> {
+  const files = await listFiles(folder).catch(() => [])
+  const names = new Set(files.map((file) => file.replace(/(-copy-\d)?\.json.*$/, '')))
+  const records = await Promise.all([...names].map((name) => fileOf(name).load()))
+  return records.filter((record) => record !== null)
+}
+
 const NO_TRIP: JourneyTrip = { routeName: '', roadbookVersionId: '', snapshotToken: null }
 
 const readJourney = (value: unknown): PackedJourney | null =>
@@ -65,7 +73,7 @@ const files = new Map<string, JsonFile<StoredRuns>>()
 
 const runFileName = (userId: string) => `run-${fileNameOf(userId)}.json`
 
-/** Without it the journey may stand in the file of an earlier version alone. */
+/** Without this file the journey may stand in that of an earlier version alone. */
 export const hasRunFile = (userId: string): Promise<boolean> =>
   listFiles('explore-trips').then(
     (names) => names.includes(runFileName(userId)),
@@ -79,7 +87,7 @@ function fileOf(userId: string): JsonFile<StoredRuns> {
   return file
 }
 
-/** By far the largest part, and the same all day: it is written once, when its journey begins, and goes with it. */
+/** The route is by far the largest part, and the same all day: its file is written once, and goes with the journey. */
 const tripFile = ({ clientJourneyId }: Pick<LocalJourney, 'clientJourneyId'>) =>
   jsonFile(`explore-trips/trip-${fileNameOf(clientJourneyId)}.json`, (value) =>
     isFields(value) ? storedTrip(value) : null,
@@ -94,7 +102,7 @@ const textOf = (userId: string, { journey, server, refused }: Runs): string =>
     refused: refused.map((one) => ({ trip: one.trip, journey: packJourney(one.journey) })),
   })
 
-/** What is not in the log. */
+/** Whether the file has all of it already, apart from what stands in the log. */
 function isSameFile(a: Runs | undefined, b: Runs): boolean {
   if (a?.server !== b.server || a.refused !== b.refused) return false
   if (!a.journey || !b.journey) return a.journey === b.journey
@@ -126,7 +134,7 @@ async function write(userId: string, runs: Runs): Promise<void> {
   }
 }
 
-/** The whole route of a journey that is among the runs, for one that made way for another. */
+/** The whole route of a journey that made way for another; `Runs` has it of the latest one alone. */
 export const loadTripOf = (journey: LocalJourney): Promise<ExploreTrip | null> => tripFile(journey).load()
 
 async function writeWaiting(): Promise<void> {
@@ -138,7 +146,7 @@ async function writeWaiting(): Promise<void> {
   }
 }
 
-/** Resolves when this is on the phone. Rejects when there is no room; it is kept until a later call finds some. */
+/** Resolves when the runs are on the phone. Rejects when there is no room; the next call writes them as well. */
 export function saveRuns(userId: string, runs: Runs): Promise<void> {
   waiting.set(userId, runs)
   round ??= writeWaiting().finally(() => {
@@ -175,7 +183,7 @@ export async function loadRuns(userId: string): Promise<Runs> {
   )
   const journey = stored.journey && (await unpackJourney(stored.journey))
   const own = journey && (await tripFile(journey).load())
-  // What was recorded is sent and can be ended also when its way is lost.
+  // Without its route a journey can still be sent and ended.
   const trip = own ?? stored.trip ?? (journey && storedTrip({ routeId: journey.routeId }))
   const runs = { ...stored, refused, journey, trip }
   written.set(userId, { ...runs, trip: own })

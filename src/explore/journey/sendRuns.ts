@@ -18,7 +18,10 @@ interface Store {
   setState: (changes: Partial<Runs>) => void
 }
 
-/** The latest goes first, once the server has it: it begins none before the one from earlier has ended. */
+/**
+ * In the order in which they are sent. The latest goes first once the server has it; before, it can't begin until the
+ * earlier ones have ended.
+ */
 function journeysOf({ trip, journey, refused }: Runs): { trip: JourneyTrip; journey: LocalJourney }[] {
   const latest = trip && journey ? [{ trip, journey }] : []
   return journey?.serverId ? [...latest, ...refused] : [...refused, ...latest]
@@ -34,11 +37,11 @@ const isDue = (journey: LocalJourney, waits: Waits): boolean =>
 export const hasWork = (runs: Runs, waits: Waits): boolean =>
   journeysOf(runs).some(({ journey }) => isDue(journey, waits))
 
-/** Whether the last try left something behind. What is refused as a whole waits for itself. */
+/** Whether the last try left something behind. A journey that is refused as a whole has waits of its own. */
 export const hasTrouble = (runs: Runs): boolean =>
   journeysOf(runs).some(({ journey }) => journey.syncIssue !== null && journey.refusal === null)
 
-/** One of the user's journeys, wherever it stands by now. */
+/** A journey as the pass works on it: the latest one, or by now among the earlier ones. */
 function journeyInSync(
   store: Store,
   { userId, token, id }: { userId: string; token: string; id: string },
@@ -52,7 +55,7 @@ function journeyInSync(
     return journeysOf(state).find(({ journey }) => isOwn(journey))?.journey ?? null
   }
   const change: JourneyInSync['change'] = (by) => {
-    // What was answered before the user left is known all the same.
+    // What the server answered before the user left counts all the same.
     const { userId: owner, journey, refused } = store.getState()
     if (owner !== userId) return
     if (journey && isOwn(journey)) store.setState({ journey: by(journey) })
@@ -90,9 +93,9 @@ export async function flushOnce(
   if (!token || userId === null || signedInUserId() !== userId) return
   const newest = () => pendingCounts(store.getState().journey).records
   const { journey: latest } = store.getState()
-  /** What the latest journey could not send when it had its turn. */
+  /** How much the latest journey had left after its turn. */
   let known = latest?.serverId && !isDue(latest, waits) ? newest() : Number.POSITIVE_INFINITY
-  // A check-in made meanwhile doesn't stand behind forty pictures, or an earlier trip; the next pass begins with it.
+  // A check-in made meanwhile doesn't wait behind forty pictures or an earlier trip: the next pass begins with it.
   const isOvertaken = () => newest() > known
   const photos: (() => Promise<void>)[] = []
   for (const { journey, trip } of journeysOf(store.getState())) {

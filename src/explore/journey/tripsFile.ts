@@ -1,11 +1,10 @@
 import { now } from '@/platform/clock'
-import { listFiles } from '@/platform/storage/files'
 import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, isFields, numberOrNull, oneOf } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
-import { type UploadScope, uploadScopeOrNull } from '../trip/uploadScope'
-import { fileNameOf, hasRunFile } from './runFile'
+import { UPLOAD_SCOPES, type UploadScope } from '../trip/uploadScope'
+import { fileNameOf, hasRunFile, loadAllIn } from './runFile'
 
 // What a user has prepared and chosen; it outlasts every journey. Each route has a file of its own, so that a dying
 // battery takes one at most, and small choices are written without them.
@@ -29,7 +28,7 @@ export const NO_TRIPS: Trips = { ...NO_CHOICES, prepared: {} }
 const forms = recordForms(1)
 
 const readChoices = (stored: Record<string, unknown>): TripChoices => ({
-  lastUploadScope: uploadScopeOrNull(stored.lastUploadScope),
+  lastUploadScope: oneOf(stored.lastUploadScope, UPLOAD_SCOPES, null),
   layout: oneOf(stored.layout, ['map', 'book'], 'half'),
 })
 
@@ -92,25 +91,17 @@ export async function deleteRoute(userId: string, routeId: string): Promise<void
   await routeFile(userId, nameOf(routeId)).remove()
 }
 
-/** Once they are there the earlier file doesn't count any more: not before all of its routes have one of their own. */
+/** As soon as the choices have a file the earlier one counts no more. So all of its routes get theirs first. */
 export async function saveChoices(userId: string, { lastUploadScope, layout }: TripChoices): Promise<void> {
   for (let [next] = untaken.get(userId) ?? []; next; [next] = untaken.get(userId) ?? []) await saveRoute(userId, next)
   await saveOwn(choicesFile(userId), userId, { lastUploadScope, layout, savedAt: now() })
-}
-
-async function loadRoutes(userId: string): Promise<ExploreTrip[]> {
-  const files = await listFiles(`explore-trips/${folderOf(userId)}`).catch(() => [])
-  // Of some there may be no more than a copy.
-  const names = new Set(files.map((file) => file.replace(/(-copy-\d)?\.json.*$/, '')))
-  const trips = await Promise.all([...names].map((name) => routeFile(userId, name).load()))
-  return trips.filter((trip) => trip !== null)
 }
 
 /** What was written so long ago is on the disk, whatever happens to the battery. */
 const SETTLED_MS = 180_000
 
 async function dropEarlierFile(userId: string, hadRunFile: boolean): Promise<void> {
-  // A journey for which there was no room yet, or no time, is nowhere else.
+  // A journey that hasn't been taken over yet, for want of room or time, is nowhere else.
   if (!hadRunFile && (await earlierFile(userId).load())?.hasJourney) return
   await earlierFile(userId).remove()
 }
@@ -119,7 +110,7 @@ export async function loadTrips(userId: string): Promise<Trips> {
   const [hadRunFile, choices, routes] = await Promise.all([
     hasRunFile(userId),
     choicesFile(userId).load(),
-    loadRoutes(userId),
+    loadAllIn(`explore-trips/${folderOf(userId)}`, (name) => routeFile(userId, name)),
   ])
   const earlier = choices ? null : await earlierFile(userId).load()
   const trips = [...(earlier?.prepared ?? []), ...routes]
@@ -129,7 +120,7 @@ export async function loadTrips(userId: string): Promise<Trips> {
       userId,
       earlier.prepared.filter(({ routeId }) => !known.has(routeId)),
     )
-    // A full phone does it with the next choice.
+    // On a full phone the next choice tries again.
     await saveChoices(userId, earlier).catch(() => {})
   } else if (choices && Math.abs(now() - choices.savedAt) > SETTLED_MS) {
     void dropEarlierFile(userId, hadRunFile).catch(() => {})

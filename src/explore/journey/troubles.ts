@@ -46,27 +46,27 @@ export class Troubles {
     // A service that is being replaced answers anything.
     if (!(await this.isServerWell())) return false
     if (meaning === 'faulty' || meaning === 'closed') return true
-    // All of it waits for the first part that gets through.
+    // The journey is set aside as a whole: nothing is given up before the first part gets through again.
     if (journeyOf(this.sync).refusal !== null) return false
     // The user may no longer take part. While the journey is under way that can still change.
     if (isForbidden(error) && !this.isOver) return false
     const [isLasting, isAllLasting] = [this.note(key), this.note(ALL)]
-    // Under way it can wait: where nothing gets through, it isn't the one record.
+    // Where nothing gets through, the fault isn't this one part's. While the journey is under way that can wait.
     const isGivenUp = isLasting && (this.isOver || !isAllLasting)
     if (!isGivenUp && isAllLasting) this.setAside(error)
     return isGivenUp
   }
 
-  /** Under way it waits. */
+  /** Sets a journey aside that is over. One that is under way goes on waiting. */
   setAside({ message }: TripRequestError): void {
     if (this.isOver) this.sync.change((journey) => ({ ...journey, refusal: message }))
   }
 
-  /** Whether it has failed for so long by now that it is given up. */
+  /** Notes another failure. Gives whether there have been failures for long enough to give up. */
   private note(key: string): boolean {
     const { lastedMs, at } = journeyOf(this.sync).troubles?.[key] ?? { lastedMs: 0, at: now() }
     const passedMs = now() - at
-    // Also when the clock was set.
+    // A clock that was set makes it another trouble, too.
     const isSameTrouble = passedMs >= 0 && passedMs <= TRIES_APART_MS
     const trouble = { lastedMs: lastedMs + (isSameTrouble ? passedMs : 0), at: now() }
     this.sync.change((journey) => ({ ...journey, troubles: { ...journey.troubles, [key]: trouble } }))
@@ -78,13 +78,13 @@ export class Troubles {
     return this.isFinal('creation', error)
   }
 
-  /** What was given up of a journey of which nothing was taken any more has another try, in its own place. */
+  /** After the server had refused everything, all that was given up meanwhile is sent once more, in its order. */
   beginAgain(): void {
     const { refusal, troubles } = journeyOf(this.sync)
     if (refusal !== null && hasLasted(troubles?.[ALL])) this.sync.change(retryRefused)
   }
 
-  /** It has got through. */
+  /** To be called when a part has got through. */
   forget(key: string): void {
     const { troubles = {}, refusal } = journeyOf(this.sync)
     if (refusal === null && troubles[key] === undefined && troubles[ALL] === undefined) return

@@ -40,7 +40,7 @@ export class PositionTracker {
     try {
       keep(acquireSystemGnss((event) => event.kind === 'fix' && receive(fixToLocation(event))))
     } catch {
-      // The location service is left.
+      // There is still the location service.
     }
     const watch = (): Promise<unknown> =>
       watchPosition(receive, () => {}, this.pace).then(keep, () => {
@@ -52,13 +52,13 @@ export class PositionTracker {
     return own === this.session
   }
 
-  /** Some services tell only of changes, and nothing of who stands still. Never rejects. */
+  /** Asks for a position, for services that tell only of changes, and nothing while one stands still. Never rejects. */
   async look(): Promise<void> {
     const own = this.session
     const reading = await currentPosition().catch(() => null)
     if (!reading || own !== this.session || !this.isOn) return
     const fix = arriving(reading)
-    // It may be one from before the signal was lost.
+    // The service may give a position from before the signal was lost.
     if (Math.abs(arrivalOf(fix) - fix.at) < YOUNG_MS) this.onFix(fix)
   }
 

@@ -10,14 +10,14 @@ export interface TripFix extends Position {
   speedMps: number | null
   /** In ms since the epoch, by the clock of whoever found the position. */
   at: number
-  /** When it came. */
+  /** When the fix came, by the app's own clock. */
   arrivedAt?: number
   isMock: boolean
 }
 
 export type Moment = Pick<TripFix, 'at' | 'arrivedAt'>
 
-/** From here the age of a fix is counted. */
+/** The moment from which the age of a fix is counted. */
 export const arrivalOf = ({ at, arrivedAt = at }: Moment): number => arrivedAt
 
 /** Services that don't know a heading or a speed give a negative one. */
@@ -43,6 +43,6 @@ const FRESH_MS = 20_000
 export const isTripFixFresh = (fix: TripFix | null, now: number): fix is TripFix =>
   fix !== null && now - arrivalOf(fix) <= FRESH_MS
 
-/** Whether a fix that comes now is older than the one before it. One from the future holds up nobody for long. */
+/** Whether a fix is older than the one that came just before it. After a longer time any fix counts. */
 export const isOvertaken = (fix: TripFix, before: TripFix | null): boolean =>
   before !== null && fix.at < before.at && Math.abs(arrivalOf(fix) - arrivalOf(before)) < CLOCKS_AGREE_MS

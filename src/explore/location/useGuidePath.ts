@@ -19,7 +19,7 @@ interface Asked extends PlanEnds {
 interface Guide {
   plan: RoutePlan | null
   loading: boolean
-  /** What came last, and for what. */
+  /** The latest way that was found, with the question. */
   last: { plan: RoutePlan; asked: Asked } | null
 }
 
@@ -63,7 +63,7 @@ export function useGuidePath({ accessToken, from, to, mode, enabled }: GuideWish
   return enabled ? { plan, drawn: plan ?? rest, loading } : { plan: null, drawn: null, loading }
 }
 
-/** The way from here on. Its first steps lie behind one, nobody knows how many. */
+/** The way from here on, without its steps: nobody knows how many of them lie behind. */
 function restOf(plan: RoutePlan, { alongM }: LineLocation): RoutePlan {
   const distanceM = Math.max(0, plan.distanceM - alongM)
   const part = plan.distanceM > 0 ? distanceM / plan.distanceM : 0

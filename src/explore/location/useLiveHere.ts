@@ -4,7 +4,7 @@ import { isOvertaken, type TripFix } from './tripFix'
 
 const PACE = { accuracy: 'high', intervalMs: 2000, distanceM: 5 } as const
 
-/** Where the user is while a screen is shown, without a journey. Null until the first position; never asks for it. */
+/** Where the user is, for screens outside a journey. Null until the first position; never asks for the permission. */
 export function useLiveHere(): TripFix | null {
   const [here, setHere] = useState<TripFix | null>(null)
   useEffect(() => {

@@ -4,7 +4,7 @@ import { palette } from '@/ui/screenKit'
 
 interface MapControlsProps {
   isNorthUp: boolean
-  /** A map that has to show something doesn't follow, and always points north. */
+  /** A map that has to keep certain places in view doesn't follow the user, and always points north. */
   isFitted: boolean
   mayFollow: boolean
   turnNorth: () => void
@@ -21,8 +21,8 @@ const BELOW = 12
 
 export const MapControls = (props: MapControlsProps) => {
   const { isNorthUp, isFitted, mayFollow, turnNorth, zoomIn, zoomOut, followAgain, height } = props
-  // On a low map only those are there that fit. It turns back to the user by itself, and one zooms in no farther than one
-  // can zoom out again.
+  // A low map has only the keys that fit: both for zooming or, where there is room for one, that back to the user, to whom
+  // the map returns by itself as well.
   const places = Math.floor((height - BELOW + GAP) / (KEY + GAP))
   const mayZoom = places >= 2
   const hasRoomToReturn = places >= 3 || !mayZoom

@@ -111,7 +111,7 @@ interface RouteColoursProps {
   window: MapWindow
 }
 
-/** From one corner of the whole route to the other, so that its pieces fit together. */
+/** The colours run from one corner of the whole route to the other, so that its pieces fit together. */
 function RouteColours({ id, measured: { box }, window }: RouteColoursProps) {
   if (!box) return null
   const scale = 2 ** window.zoom

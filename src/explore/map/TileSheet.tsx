@@ -32,7 +32,7 @@ function columnsOf(tiles: readonly { tile: TilePlace }[]) {
   )
 }
 
-/** The tiles of one zoom. What it gets are plain values, so that it rests while the map is moved. */
+/** The tiles of one zoom. All properties are plain values, so that nothing is drawn anew while the map is moved. */
 export const TileSheet = memo(function TileSheet({ layers, access, ...window }: TileSheetProps) {
   const { zoom, sheetX, sheetY, left, top, right, bottom } = window
   const tiles = useMemo(
@@ -71,7 +71,7 @@ interface MapTileProps extends TilePlace {
   isKnown: boolean
 }
 
-/** Once may be a phone without memory. */
+/** So many failures in a row mean that a tile is damaged. A single one may be a phone that is short of memory. */
 const FAILURES_OF_DAMAGED = 2
 
 const MapTile = memo(function MapTile({ layer, z, x, y, left, top, access, isKnown }: MapTileProps) {
@@ -83,7 +83,7 @@ const MapTile = memo(function MapTile({ layer, z, x, y, left, top, access, isKno
   const isLocal = source !== null && 'place' in source
   const onSettled = (isThere: boolean) => {
     failures.current = isThere || !isLocal ? 0 : failures.current + 1
-    // Without network it can't be replaced, and may be whole after all.
+    // Without network a damaged tile can't be replaced, and it may be whole after all.
     if (failures.current < FAILURES_OF_DAMAGED || !isOnline()) return access.onSettled(isThere)
     failures.current = 0
     dropTile(layer, tile)

@@ -23,7 +23,7 @@ interface TripMapProps {
   thumbnail?: boolean
   /** Without it only the tiles on the phone are shown. */
   accessToken?: string | null
-  /** On a thumbnail: of a trip that is over. */
+  /** On a thumbnail only for a trip that is over. */
   walkedAlongM?: number | null
   /** Gets a ring and its name. */
   focusPoint?: TripPoint | null
@@ -35,7 +35,7 @@ interface TripMapProps {
   guidePath?: readonly Position[] | null
   /** A straight line from here to there, where no path is known. */
   backToRoute?: Position | null
-  /** So much of it lies under what the page has at the top, and at the bottom. */
+  /** So much of the map lies under what the page has at the top, and at the bottom. */
   coveredTop?: number
   coveredBottom?: number
   style?: StyleProp<ViewStyle>

@@ -1,8 +1,8 @@
 import type { Position } from '../trip/exploreTrip'
 import { type Pixel, project, TILE_SIZE, type TilePlace } from './tileMath'
 
-// What is drawn of a map are whole tiles, as many as cover the view. It has its places on a sheet that stays the same for
-// a long way: a drag only moves the sheet, and where other tiles come into view, some are added and others taken away.
+// What is drawn of a map are whole tiles, as many as cover the view: the window. They lie on a sheet that stays the same
+// for a long way. A drag only moves the sheet; where other tiles come into view, some are added and others taken away.
 
 /** Sheets overlap: wherever the view is, its whole surroundings lie on one. */
 export const SHEET_SIDE = 16_384
@@ -26,7 +26,7 @@ export interface Size {
   height: number
 }
 
-/** What is turned has to cover the view in every direction; what points north covers it as it is. */
+/** How much has to be drawn. A map that is turned has to cover the view in every direction. */
 export function drawnSize({ width, height }: Size, isTurned: boolean): Size {
   if (!isTurned) return { width, height }
   const diagonal = Math.ceil(Math.hypot(width, height))
@@ -75,7 +75,7 @@ export function piecesOf(window: MapWindow, largest: number): MapWindow[] {
 }
 
 export interface PlacedTile extends Pixel {
-  /** The column isn't wrapped in it: a narrow world shows the same tile several times. */
+  /** Another one for each place: a narrow world shows the same tile several times. */
   key: string
   tile: TilePlace
 }

@@ -6,8 +6,8 @@ import { boundsOf, type Pixel, project } from './tileMath'
 // A route's line as paths for one window of the map: what has been travelled, what lies ahead, and arrows on it.
 
 const ARROWS_APART = 90
-/** Its reach, with half of its stroke. */
-const ARROW = 6
+/** How far an arrow reaches from its middle, with half of its stroke. */
+const ARROW_REACH = 6
 /** A path's ends lie so far outside the window that nobody sees them. */
 const BEYOND = 40
 
@@ -23,7 +23,7 @@ export interface MeasuredLine {
   places: readonly Pixel[]
   /** In metres from the start. */
   along: readonly number[]
-  /** The same way in pixels of zoom 0. */
+  /** From the start as well, in pixels of zoom 0. */
   alongPx: readonly number[]
   blocks: readonly Block[]
   box: { first: Pixel; last: Pixel } | null
@@ -124,8 +124,9 @@ class Pen {
   /** An open chevron, 6 long and 8 wide. */
   arrow(x: number, y: number, angle: number): void {
     const { left, top, right, bottom } = this.window
-    // One on the border shows in both windows.
-    if (x < left - ARROW || x > right + ARROW || y < top - ARROW || y > bottom + ARROW) return
+    // An arrow on the border shows in both windows.
+    const isBeside = x < left - ARROW_REACH || x > right + ARROW_REACH
+    if (isBeside || y < top - ARROW_REACH || y > bottom + ARROW_REACH) return
     const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
     this.go('M', x - 3 * cos + 4 * sin, y - 3 * sin - 4 * cos)
     this.go('L', x + 3 * cos, y + 3 * sin)
@@ -190,7 +191,7 @@ export function routeShape(
   return { walked: walked.path, ahead: ahead.path, arrows: arrows.path }
 }
 
-/** A line without a past, such as a planned way. */
+/** A line of which nothing has been travelled yet, such as a planned way. */
 export function linePath(line: readonly Position[], window: MapWindow): string {
   const pen = new Pen(window)
   const places = line.map((vertex) => {

@@ -12,7 +12,7 @@ import { type MapPlace, useMapPlace } from './useMapPlace'
 
 const FOLLOW_AGAIN_AFTER_MS = 10_000
 const LOOK_MS = 1000
-/** Closer than this the buttons don't leave; a fitted map may be farther away. */
+/** The buttons zoom out no farther than this; a map that shows a long way may. */
 const FARTHEST_BUTTON_ZOOM = MIN_ZOOM + 8
 const CLOSE_ENOUGH_ZOOM = 15
 
@@ -29,7 +29,7 @@ export interface MapAims {
   thumbnail: boolean
   fitTo: readonly Position[] | null
   flyTo: { point: Position; nonce: number } | null
-  /** Its middle lies so much below that of the view, of which more is covered at the top. */
+  /** What the map looks at lies so much below the middle of the view, since the page covers more of its top. */
   lowerBy?: number
 }
 
@@ -44,7 +44,7 @@ const turnBetween = (from: number, to: number) => ((((to - from) % 360) + 540) %
 export function useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy = 0 }: MapAims) {
   const [size, setSize] = useState<Size>({ width: 0, height: 0 })
   const [zoom, drawZoom] = useState(16)
-  /** The same at once: a map that opens is fitted and follows before it is drawn anew. */
+  /** The zoom without waiting for the next drawing: a map that opens is fitted and follows before that. */
   const latestZoom = useRef(zoom)
   const setZoom = (next: number) => {
     latestZoom.current = next
@@ -54,7 +54,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy = 0 }:
   const [zoomBefore, setZoomBefore] = useState<{ zoom: number; centre: Position } | null>(null)
   const [isFollowing, setFollowing] = useState(!thumbnail)
   const [isNorthUp, setNorthUp] = useState(false)
-  /** Reaches beyond the lower end of the view. */
+  /** The map's own size: with `lowerBy` it reaches beyond the lower end of the view. */
   const whole = { width: size.width, height: size.height + 2 * lowerBy }
   const { place, setPlace, follow: followPlace } = useMapPlace(whole)
   const touchedAt = useRef(Number.NEGATIVE_INFINITY)
@@ -124,7 +124,7 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy = 0 }:
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new position moves the map.
   useEffect(() => follow(), [follows, here?.lat, here?.lng, rotation, isLaidOut])
 
-  /** A map that opens anew has been there before. */
+  /** The number of the last flight. Those from before the map was opened are over. */
   const latestFlight = useRef(flyTo?.nonce)
   const fly = useEffectEvent(() => {
     if (!flyTo || flyTo.nonce === latestFlight.current) return

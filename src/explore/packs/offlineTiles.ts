@@ -4,9 +4,8 @@ import type { Position, TravelMode } from '../trip/exploreTrip'
 
 // Which tiles a map pack holds: those of a corridor along the route.
 
-/** Who drives looks less closely and goes farther. */
 export const OFFLINE_ZOOMS: readonly number[] = [12, 13, 14, 15, 16]
-/** @public */
+/** Whoever drives looks less closely and goes farther. @public */
 export const OFFLINE_ZOOMS_DRIVE: readonly number[] = [12, 13, 14, 15]
 
 /** How far the corridor reaches to both sides. @public */
@@ -70,7 +69,7 @@ export function offlineTiles(
   zooms = OFFLINE_ZOOMS,
   marginM = OFFLINE_BUFFER_M,
 ): TilePlace[] | null {
-  // Each piece has a tile of its own at least, so that the worst need not even be cut.
+  // Each piece has at least one tile of its own, so that a line with too many pieces need not even be cut.
   const lengthM = line.reduce((sum, vertex, index) => sum + approxDistanceM(line[index - 1] ?? vertex, vertex), 0)
   if (lengthM / PIECE_M > MAX_PACK_TILES) return null
   const boxes = []

@@ -38,7 +38,7 @@ export async function tilesStatus(tiles: readonly TilePlace[]): Promise<PackStat
 
 /** Null when the route is too long for a pack. */
 export async function mapStatus(line: readonly Position[], zooms = OFFLINE_ZOOMS): Promise<PackStatus | null> {
-  // The page that asks is just being drawn.
+  // The page that asks is drawn first.
   await new Promise((resolve) => setTimeout(resolve, 0))
   const tiles = offlineTiles(line, zooms)
   return tiles && tilesStatus(tiles)

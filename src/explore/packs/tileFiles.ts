@@ -105,7 +105,7 @@ async function dropEmptyIn(folder: string): Promise<void> {
   )
 }
 
-/** For columns that were looked up; the others have none. */
+/** To be asked about columns that were looked up; for all others the answer is no. */
 export const hasLocalTile = (layer: MapLayer, tile: TilePlace): boolean =>
   known.get(folderOf(layer, tile))?.has(tile.y) ?? false
 
@@ -115,7 +115,7 @@ export function rememberTile(layer: MapLayer, tile: TilePlace): void {
   known.get(folderOf(layer, tile))?.add(tile.y)
 }
 
-/** For one that turned out damaged: from now on it is fetched, and the next pack brings it again. */
+/** For a tile that turned out damaged: from now on it is fetched, and the next pack brings it again. */
 export function dropTile(layer: MapLayer, tile: TilePlace): void {
   known.get(folderOf(layer, tile))?.delete(tile.y)
   void deleteFile(localTileUri(layer, tile)).catch(() => {})

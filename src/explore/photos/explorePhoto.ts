@@ -9,7 +9,7 @@ import type { Position, TripPoint } from '../trip/exploreTrip'
 export interface ExplorePhoto {
   id: string
   localUri: FilePlace
-  /** Of the camera's picture; the one that is kept may be smaller. */
+  /** The size of the camera's picture; the one that is kept may be smaller. */
   width: number
   height: number
   activityId: string
@@ -46,7 +46,7 @@ export interface NearestPoint {
   distanceM: number
 }
 
-/** A toilet names a place only where nothing else does. */
+/** The nearest point with a name. A toilet names a place only where nothing else does. */
 export function nearestPoint(points: PhotoRoute['points'], here: Position | null): NearestPoint | null {
   if (!here) return null
   const named = points.filter(({ name, lat, lng }) => name !== '' && Number.isFinite(lat) && Number.isFinite(lng))

@@ -64,7 +64,7 @@ const indexOf = (userId: string): JsonFile<PhotoIndex> =>
     { hasCopies: true },
   )
 
-/** Makes the camera's picture smaller; one that can't be is good as it is. */
+/** Puts the camera's picture in its place, smaller if that can be done. */
 async function keep({ rawUri, size }: Shot, place: FilePlace): Promise<void> {
   try {
     const smaller = await smallerJpeg({ place: rawUri, ...size }, JPEG_QUALITY)
@@ -111,7 +111,7 @@ export const useExplorePhotoStore = create<ExplorePhotoStore>()((set, get) => {
 
     hydrate(userId) {
       if (get().userId === userId) return reading
-      // At once: nobody sees the photos of the user before, nor adds to them.
+      // Before anything is read: nobody sees the photos of the user before, nor adds to them.
       set({ userId, records: [] })
       reading = userId === null ? Promise.resolve() : read(userId)
       return reading

@@ -66,7 +66,7 @@ function OwnResult({ user }: { user: SignedInUser }) {
   return finished ? <Result journey={finished} user={user} /> : <NoResult body={NO_RESULT} />
 }
 
-/** Whoever knows the journey alone finds its route by it. */
+/** A link may name the journey alone; its route is found by it. */
 async function loadEarlier(journeyId: string, routeId: string | undefined, { userId, accessToken }: SignedInUser) {
   const own = await findOwn(userId, journeyId)
   if (own) return own
@@ -81,7 +81,7 @@ async function loadEarlier(journeyId: string, routeId: string | undefined, { use
 type EarlierResultProps = { journeyId: string; routeId?: string; user: SignedInUser }
 
 function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
-  // The server may take while its page is open what it refused, and then knows it by an id of its own.
+  // While the page is open the server may take the journey after all, and then has an id of its own for it.
   const refused = useExploreTripStore((state) => state.refused.find(isCalled(journeyId))?.journey)
   const [id, setId] = useState(journeyId)
   if (refused?.serverId && refused.serverId !== id) setId(refused.serverId)
@@ -132,7 +132,7 @@ function Result({ journey, user }: { journey: FinishedJourney; user: SignedInUse
   )
 }
 
-/** Nothing until it is known; the page doesn't depend on it. */
+/** The experience that the journey has brought; 0 until that is known. */
 function useJourneyXp(server: ServerJourney | null, { accessToken }: SignedInUser): number {
   const [xp, setXp] = useState(0)
   const finished = server?.status === 'finished' ? server : null

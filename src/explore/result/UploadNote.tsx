@@ -25,7 +25,7 @@ export function UploadNote({ journey: { isPrivate, pending, issue, refusal } }: 
   const isOffline = issue === 'offline'
   function retry() {
     const { retryRejected, flush } = useExploreTripStore.getState()
-    // One that was refused as a whole waits longer each time, unless somebody asks for it.
+    // A journey that was refused as a whole waits longer each time, unless somebody asks for it.
     if (refusal !== null) retryRejected()
     void flush()
   }

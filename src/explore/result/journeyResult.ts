@@ -26,11 +26,11 @@ export interface FinishedJourney {
   finishedAt: number
   pausedMs: number
   walkedM: number
-  /** Of what was photographed for it on this phone. */
+  /** The files of the photos that were taken on the way with this phone. */
   photoPlaces: ReadonlySet<FilePlace>
   /** The farthest place on the way that the phone has seen. */
   reachedM: number
-  /** Nothing of it was sent, so that nobody but the phone counts. */
+  /** Nothing of the journey was sent: there is only the phone's own count. */
   isPrivate: boolean
   server: ServerJourney | null
   pending: PendingCounts
@@ -198,8 +198,8 @@ export function pendingText({ points, photos, records }: PendingCounts): string 
 const AFTER_FINISH_MS = 60_000
 
 /**
- * A photo of the end may be taken when the journey has just been finished. Where the phone's clock was set on the way, the
- * times of the photos before it say nothing.
+ * The photos of a journey. The last one may be taken just after the finish. Where the phone's clock was set on the way,
+ * their times say nothing, and the journey's own list counts.
  */
 export const photosOf = (
   { trip, startedAt, finishedAt, photoPlaces }: FinishedJourney,

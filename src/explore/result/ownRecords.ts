@@ -7,8 +7,8 @@ import { normalizeJourney, type ServerJourney } from '../trip/serverJourney'
 import { useExploreTripStore } from '../tripStore'
 import { type FinishedJourney, ofPhone } from './journeyResult'
 
-// Journeys that this phone alone has, among those that the server knows: nothing of them was to be sent, or it won't have
-// them.
+// Journeys that only this phone has, since nothing of them was to be sent or the server refuses them. The history shows them
+// among those of the server.
 
 const idOf = ({ journey }: Pick<WholeJourney, 'journey'>) => journey.serverId ?? journey.clientJourneyId
 
@@ -63,7 +63,7 @@ function recordOf(own: WholeJourney): ServerJourney | null {
   }
 }
 
-/** The server may know of one of them that there was one, and no more. Latest first. */
+/** The phone's own journeys among those of the server, which may know of them that they took place. Latest first. */
 export function withOwn(sent: readonly ServerJourney[], own: readonly ServerJourney[]): readonly ServerJourney[] {
   if (own.length === 0) return sent
   const ids = new Set(own.map(({ clientJourneyId }) => clientJourneyId))
@@ -74,7 +74,7 @@ export function withOwn(sent: readonly ServerJourney[], own: readonly ServerJour
 export const loadRecords = async (userId: string): Promise<readonly ServerJourney[]> =>
   (await loadOwn(userId)).map(recordOf).filter((record) => record !== null)
 
-/** Read anew when another journey has taken the place of the phone's latest one, and when the server has taken one. */
+/** The phone's own journeys, read anew when the latest one has made way for another and when the server has taken one. */
 export function useOwnRecords(userId: string, latestId: string | undefined): readonly ServerJourney[] {
   const refusedIds = useExploreTripStore(({ refused }) => refused.filter(isRefused).map(idOf).join())
   const [records, setRecords] = useState<readonly ServerJourney[]>([])

@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { keepAwake } from '@/platform/screen/keepAwake'
+import { oneOf } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
 import { StartLocationSheet } from '@/stage/startLocation/StartLocationSheet'
 import { tapFeedback, waypointPassedFeedback } from '@/ui/cues'
@@ -20,7 +21,7 @@ import { isActivityOver } from '../trip/activityOver'
 import { approxDistanceM } from '../trip/distance'
 import type { ExploreTrip, Position, TravelMode } from '../trip/exploreTrip'
 import { START_RADIUS_M, startOf } from '../trip/targets'
-import type { UploadScope } from '../trip/uploadScope'
+import { UPLOAD_SCOPES, type UploadScope } from '../trip/uploadScope'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
 import { ApproachPanel, ArrivedPanel } from './approachPanels'
@@ -34,9 +35,7 @@ interface ExploreApproachScreenProps {
 /** From where one is to the start of the route. Nothing is timed or recorded yet. */
 export const ExploreApproachScreen = ({ routeId = '', scope }: ExploreApproachScreenProps) => (
   <SignedInOnly notice="登录后才能出发。">
-    {(user) => (
-      <Stored routeId={routeId} scope={scope === 'checkins' || scope === 'none' ? scope : 'full'} user={user} />
-    )}
+    {(user) => <Stored routeId={routeId} scope={oneOf(scope, UPLOAD_SCOPES, 'full')} user={user} />}
   </SignedInOnly>
 )
 

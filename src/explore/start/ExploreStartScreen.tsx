@@ -69,6 +69,21 @@ const Frame = ({ title, children, footer }: FrameProps) => (
   </AppScreen>
 )
 
+/** Tells what has to be over before another journey may begin, if anything is still under way. */
+function hasToldObstacle(openDataSync: () => void): boolean {
+  const { journey } = useExploreTripStore.getState()
+  if (journey && journey.status !== 'finished') {
+    appAlert('还有一段旅程没结束', '一次只能走一条路线。先回到那段旅程把它结束，再出发这一条。')
+  } else if (!fullySynced(journey)) {
+    appAlert('先保留好上一段旅程', '上一段还有数据未同步。请先联网补传，确认保存到服务器后再开始新旅程。', [
+      { text: '稍后', style: 'cancel' },
+      { text: '查看数据同步', onPress: openDataSync },
+    ])
+  } else if (isStageRunActive()) appAlert('赛段还在进行', '先结束正在跑的赛段，再出发探索路线。')
+  else return false
+  return true
+}
+
 interface StartPageProps extends LoadedTrip {
   user: SignedInUser
 }
@@ -89,23 +104,12 @@ function StartPage({ trip, isOffline, isStored, isAwaited = false, user }: Start
   const mustWait = isAwaited && !isUnderWay
   const about = [trip.activityName, trip.canStart && '已通过', (partySize ?? 0) > 1 && `同行 ${partySize} 人`]
 
-  /** The location is being looked at: a second tap would ask everything twice. */
+  /** While the location is being looked at, a second tap would ask everything twice. */
   const isLooking = useRef(false)
   async function setOff() {
     if (isLooking.current) return
-    const { journey, adopt } = useExploreTripStore.getState()
     if (isUnderWay) return router.push('/explore-trip')
-    if (journey?.status === 'finished' && !fullySynced(journey)) {
-      return appAlert('先保留好上一段旅程', '上一段还有数据未同步。请先联网补传，确认保存到服务器后再开始新旅程。', [
-        { text: '稍后', style: 'cancel' },
-        { text: '查看数据同步', onPress: () => router.push('/data-sync') },
-      ])
-    }
-    if (journey && journey.status !== 'finished') {
-      return appAlert('还有一段旅程没结束', '一次只能走一条路线。先回到那段旅程把它结束，再出发这一条。')
-    }
-    if (isStageRunActive()) return appAlert('赛段还在进行', '先结束正在跑的赛段，再出发探索路线。')
-    if (!requirePrivacyConsent()) return
+    if (hasToldObstacle(() => router.push('/data-sync')) || !requirePrivacyConsent()) return
     isLooking.current = true
     const location = await checks.lookAtLocation()
     isLooking.current = false
@@ -116,7 +120,7 @@ function StartPage({ trip, isOffline, isStored, isAwaited = false, user }: Start
       ])
     }
     if (openJourney) {
-      if (adopt(trip, openJourney)) router.push('/explore-trip')
+      if (useExploreTripStore.getState().adopt(trip, openJourney)) router.push('/explore-trip')
       return
     }
     if (isActivityOver(trip)) return tellActivityIsOver()

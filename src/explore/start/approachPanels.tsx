@@ -23,7 +23,7 @@ const STEPS_SHOWN = 3
 
 function Panel({ title, children }: { title: string; children: ReactNode }) {
   const { top, right, bottom } = useInsets()
-  // Below the map it would leave nothing of it.
+  // On a phone that lies, a panel below the map would leave nothing of the map.
   const isBeside = useIsLying()
   const content = (
     <View style={styles.inner}>

@@ -14,7 +14,7 @@ const NO_ROOM_FOR_PHOTOS = '手机存储空间不够了，点位照片没存全�
 
 interface Roadbook {
   photos: PackStatus | null
-  /** Some had to come while the page was open. */
+  /** Some photos had to come while the page was open. */
   lackedPhotos: boolean
   /** The phone had no room for the photos. */
   lacksRoom: boolean
@@ -31,7 +31,7 @@ export function roadbookRow({ photos, lackedPhotos, lacksRoom, isOffline, isStor
   return {
     tone: 'ok',
     value: isOffline ? '用的是上次存的' : `已存到手机${progress}`,
-    // It stays when the last photo has come: the button below would move away from the finger that presses it.
+    // The hint stays when the last photo has come: else the button below would move away from a finger.
     hint: isMissing && lacksRoom ? NO_ROOM_FOR_PHOTOS : lackedPhotos ? PHOTOS_COME_ALONG : null,
   }
 }
@@ -81,6 +81,6 @@ export function bookingRow(points: readonly TripPoint[]): Row {
   return booked.length > 0 ? rowOf(booked, '要提前预约') : { tone: 'ok', value: '不用预约' }
 }
 
-/** In hours, without a decimal that says nothing. */
+/** In hours, with a decimal only where it isn't 0. */
 export const plannedDurationText = (minutes: number | null): string =>
   minutes ? `约 ${Math.round(minutes / 6) / 10} h` : '—'

@@ -8,11 +8,11 @@ import { useIsLate } from '../useIsLate'
 
 export interface LoadedTrip {
   trip: ExploreTrip
-  /** It is the copy of an earlier visit. */
+  /** The trip is the phone's copy, from an earlier visit. */
   isOffline: boolean
-  /** Whether it will be there after a restart. */
+  /** Whether the trip will be there after a restart. */
   isStored: boolean
-  /** The server's own is still awaited, which may be a refusal. */
+  /** The server's answer is still to come, and may be a refusal. */
   isAwaited?: boolean
 }
 
@@ -30,7 +30,7 @@ async function load(routeId: string, { userId, accessToken }: SignedInUser): Pro
   const asked = await fetchTrip(routeId, accessToken).catch((error) => {
     const copy = isTripRefused(error) && copyOf(routeId, userId)
     if (!copy) throw error
-    // Who is under way still gets back to the journey from here.
+    // Whoever is under way still gets back to the journey from here.
     return { refused: { ...copy, canStart: false, startBlockReason: error.detail } }
   })
   if ('refused' in asked) return { trip: asked.refused, isOffline: false, isStored: true }
@@ -48,7 +48,7 @@ export function useTrip(routeId: string, user: SignedInUser): Loaded<LoadedTrip>
   if (isLate && copy) {
     return { ...loaded, data: { trip: copy, isOffline: true, isStored: true, isAwaited: true } }
   }
-  // What it refused it still refuses when the network is gone.
+  // A refusal still holds when the network is gone.
   if (!loaded.error || !copy || loaded.data?.trip.canStart === false) return loaded
   return { ...loaded, data: { trip: copy, isOffline: true, isStored: true }, error: null }
 }

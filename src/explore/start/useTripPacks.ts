@@ -6,7 +6,7 @@ import { mapStatus, type PackStatus, photoStatus } from '../packs/packStatus'
 import { packPhotos } from '../packs/photoFiles'
 import type { ExploreTrip } from '../trip/exploreTrip'
 
-/** What of the map is on the phone; "tooLong" for a route that no pack can hold. */
+/** How much of the map is on the phone; "tooLong" for a route that no pack can hold. */
 export type MapPack = PackStatus | 'tooLong' | null
 
 /** Between two tries to get the photos that didn't come. */
@@ -43,7 +43,7 @@ export function useTripPacks(trip: ExploreTrip, accessToken: string, isOffline: 
     )
     let goOn = () => {}
     const stopWatching = onNetworkReturn(() => goOn())
-    /** A network that comes and goes brings a few photos at a time. */
+    /** Tries until all are there: a network that comes and goes brings a few photos at a time. */
     async function takePhotos() {
       for (let wait = FIRST_WAIT_MS; isShown; wait = Math.min(2 * wait, LONGEST_WAIT_MS)) {
         const { failed, diskFull } = await downloadPack({
@@ -102,10 +102,10 @@ export function useTripPacks(trip: ExploreTrip, accessToken: string, isOffline: 
   }
 
   return {
-    // What the row of the photos says decides where the button for the map is, so that comes later.
+    // The words about the photos come first: they decide how high up the button for the map is.
     map: photos && map,
     photos,
-    /** Some weren't there when the page was opened. */
+    /** Some photos weren't there when the page was opened. */
     lackedPhotos,
     lacksRoom,
     isDownloading,

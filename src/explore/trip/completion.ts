@@ -5,7 +5,7 @@ import { type Checked, finishPoint, targetsOf } from './targets'
 
 // How far a run has come, whether it counts as complete, and when it may be finished.
 
-/** Who has all compulsory points and stands still this long may finish anywhere. @public */
+/** Whoever has all compulsory points and stands still this long may finish anywhere. @public */
 export const STILL_TO_FINISH_MS = 60_000
 
 export const FINISH_RADIUS_M = 60

@@ -8,5 +8,5 @@ export function approxDistanceM(a: Position, b: Position): number {
   return Math.hypot((b.lng - a.lng) * M_PER_DEGREE * Math.cos(latitude), (b.lat - a.lat) * M_PER_DEGREE)
 }
 
-// The same by what it stands for: to a point, as the crow flies, from one fix to the next.
+// The same function under the names of what it measures: to a point, from one fix to the next, as the crow flies.
 export { approxDistanceM as distanceTo, approxDistanceM as stepDistanceM, approxDistanceM as straightM }

@@ -2,7 +2,7 @@ import { type Fields, fieldsOf, listOf, numberOrNull, oneOf, plainText, recordsO
 import { withDefaults } from '@/server/storedRecords'
 import { normalizePointTexts, type PointTexts } from '../points/pointRecords'
 import { normalizeJourney, type ServerJourney } from './serverJourney'
-import { type UploadScope, uploadScopeOf } from './uploadScope'
+import { UPLOAD_SCOPES, type UploadScope } from './uploadScope'
 
 /** In degrees (WGS-84). */
 export interface Position {
@@ -111,7 +111,7 @@ export function normalizeTrip(value: unknown): ExploreTrip {
     startBlockReason: textOrNull(trip.start_block_reason),
     activeJourney: trip.active_journey ? normalizeJourney(trip.active_journey) : null,
     snapshotToken: textOrNull(trip.snapshot_token),
-    minUploadScope: uploadScopeOf(trip.min_upload_scope, 'checkins'),
+    minUploadScope: oneOf(trip.min_upload_scope, UPLOAD_SCOPES, 'checkins'),
     planMode: oneOf(trip.plan_mode, ['cycling', 'drive'], 'walk'),
     startName: textOrNull(trip.start_name),
   }

@@ -16,7 +16,7 @@ export const REPLAN_MOVED_M = 200
 /** A point counts as passed when it lies so far behind. */
 export const PASSED_M = 15
 
-/** Who stands no farther than this from the beginning of the line hasn't set off yet. */
+/** Somebody who is no farther than this from the beginning of the line hasn't set off yet. */
 const AT_THE_START_M = 60
 
 export interface LineLocation {
@@ -69,16 +69,16 @@ function nearestOf(line: readonly Position[], here: Position, perLng?: number): 
 export const locateOnLine = (line: readonly Position[], here: Position): LineLocation | null =>
   nearestOf(line, here, metresPerLng(here.lat))
 
-/** Who is no farther from the line walks along it. */
+/** Somebody who is no farther than this from the line is walking along it. */
 export const ON_THE_WAY_M = 60
 
-/** One of the times that a line comes by a place. */
+/** A line may come by a place several times. This is one of them, at its nearest. */
 interface LinePass extends LineLocation {
   /** Where the line leads to there, clockwise from north. */
   courseDeg: number
 }
 
-/** Each time that a line comes by, with its nearest place. */
+/** All times that a line comes by, in its order. */
 export function passesBy(line: readonly Position[], here: Position): LinePass[] {
   const passes: LinePass[] = []
   let pass: LinePass | null = null
@@ -100,8 +100,8 @@ export function passesBy(line: readonly Position[], here: Position): LinePass[] 
 }
 
 /**
- * That which goes on from where somebody has come to. Who turns round just before the end of a road is on the way back:
- * of two that are about as near the later one counts.
+ * The pass at which somebody is who has come so far. Whoever turns round just before the end of a road is on the way
+ * back: of two passes that are about as near, the later one counts.
  */
 export function passAfter<T extends LineLocation>(passes: readonly T[], reachedM: number): T | null {
   const awayM = ({ alongM }: T) => Math.abs(alongM - reachedM)

@@ -1,6 +1,15 @@
-import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
+import {
+  type Fields,
+  fieldsOf,
+  isFields,
+  numberOrNull,
+  oneOf,
+  plainText,
+  recordsOf,
+  textOrNull,
+} from '@/server/readers'
 import { withDefaults } from '@/server/storedRecords'
-import { type UploadScope, uploadScopeOf } from './uploadScope'
+import { UPLOAD_SCOPES, type UploadScope } from './uploadScope'
 
 /** The server's record of one run of a route. Times are ISO texts. */
 export interface ServerJourney {
@@ -82,7 +91,7 @@ export function normalizeJourney(value: unknown): ServerJourney {
   return {
     id: plainText(journey.id),
     clientJourneyId: plainText(journey.client_journey_id),
-    uploadScope: uploadScopeOf(journey.upload_scope, 'full'),
+    uploadScope: oneOf(journey.upload_scope, UPLOAD_SCOPES, 'full'),
     routeId: plainText(journey.route_id),
     activityId: plainText(journey.activity_id),
     routeName: plainText(journey.route_name),

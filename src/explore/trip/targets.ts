@@ -3,7 +3,7 @@ import type { ExploreTrip, Position, TripPoint } from './exploreTrip'
 
 // Which points of a trip are to be visited, which one comes next and which one has been reached.
 
-/** From here on the next target counts as near; so far behind the walked distance it may still be the next. @public */
+/** Within this distance the next target counts as near. It may lie so far behind the walked distance. @public */
 export const APPROACH_M = 200
 
 /** A fix may be this much worse than the point's radius allows. @public */
@@ -34,7 +34,7 @@ export function startOf({
   return start ? { lat: start.lat, lng: start.lng, name: startName || first?.name || '起点' } : null
 }
 
-/** Of entries that are equally good the first one wins. */
+/** The item with the lowest measure; of several the first one. */
 function lowest<T>(items: readonly T[], measure: (item: T) => number): T | null {
   let best: { item: T; value: number } | null = null
   for (const item of items) {
@@ -58,7 +58,7 @@ export function nextTarget(
   return here ? lowest(left, (point) => distanceTo(point, here)) : (left[0] ?? null)
 }
 
-/** Whether the place's check-in counts from here. */
+/** Whether a check-in at the point counts from here. */
 export function isAtPoint(point: TripPoint, here: Position, accuracyM: number | null): boolean {
   const allowance = Math.max(0, Math.min(ACCURACY_ALLOWANCE_M, accuracyM ?? 0))
   return distanceTo(point, here) <= point.radiusM + allowance

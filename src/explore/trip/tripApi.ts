@@ -42,7 +42,7 @@ async function askMe<T>(path: string, request: ApiRequest, read: (json: unknown)
 
 const id = encodeURIComponent
 
-/** Without its id a journey can't be gone on with, whatever the status of the answer says. */
+/** An answer without the journey's id is a failure, whatever its status says. */
 function journeyOf(json: unknown): ServerJourney | null {
   const journey = normalizeJourney(json)
   return journey.id ? journey : null
@@ -55,7 +55,7 @@ function tripOf(json: unknown): ExploreTrip | null {
 
 type Token = string | null
 
-/** Gives the journey as it is then; a server that only says that it's done is asked. */
+/** Gives the journey as it is afterwards. Where the server only says that it's done, it is asked. */
 async function postForJourney(journeyId: string, path: string, token: Token, body: object): Promise<ServerJourney> {
   const request = { method: 'POST', token, body, answerMayBeEmpty: 'with 204' } as const
   const read = (json: unknown) => (json === null ? 'done' : journeyOf(json))
@@ -77,7 +77,6 @@ export interface NewJourney {
   snapshotToken?: string | null
 }
 
-/** Of an explore trip. */
 export const startJourney = (token: Token, journey: NewJourney): Promise<ServerJourney> =>
   askMe(
     '/journeys',
@@ -200,7 +199,7 @@ export interface SentMedia {
   localUri: FilePlace
 }
 
-/** Half a megabyte, from where two bars are a good day. */
+/** A photo has half a megabyte, and may come from where two bars are a good day. */
 const PHOTO_TIMEOUT_MS = 120_000
 
 export async function uploadTripMedia(token: Token, journeyId: string, media: SentMedia): Promise<void> {

@@ -21,7 +21,7 @@ export function formatClock(ms: number): string {
   return durationText(Number.isFinite(ms) ? Math.max(0, Math.floor(ms / 1000)) : 0, true)
 }
 
-/** Without its unit. */
+/** The number without its unit. */
 export const formatKm = (metres: number | null, decimals: 0 | 1 | 2 = 1): string =>
   metres === null || !Number.isFinite(metres) ? '—' : kilometres(Math.max(0, metres), decimals)
 
@@ -61,7 +61,7 @@ export function boardLine({
   return `本周${city}里程榜第 ${rank}（${move}）`
 }
 
-/** Nobody is left to overtake for the first, whatever gap comes with it. */
+/** Who comes next on the board. The first has nobody left to overtake, whatever gap the server gives. */
 export function boardGapLine({
   distanceRank: rank,
   gapToNextM: gap,

@@ -22,8 +22,8 @@ export interface Anchor {
 }
 
 /**
- * The clock of the screen draws no map anew. The map has a component of its own in here: effect events of one that is
- * itself in `memo` keep what they saw at first.
+ * Keeps the clock of the screen from drawing the map anew each second. `TripMap` itself can't be in `memo`: its effect
+ * events would keep what they saw at first.
  */
 const SteadyMap = memo((props: ComponentProps<typeof TripMap>) => <TripMap {...props} />)
 
@@ -43,7 +43,7 @@ interface MapPaneProps {
 
 /** The bar at the top, with its distances above and below. */
 const BAR_HEIGHT = 60
-/** The same for the switch at the bottom. */
+/** The switch at the bottom, with its distances. */
 const SWITCH_HEIGHT = 44
 const USER_RADIUS = 15
 
@@ -54,7 +54,7 @@ export function MapPane(props: MapPaneProps) {
   const styles = useCarStyles(STYLES)
   const times = useCarTimes()
   const isPaused = journey.status === 'paused'
-  // Between the bar and the user. Where that is too little for a single one, it takes the place of the figures.
+  // The banners have the room between the bar and the user. Where not even one fits, it takes the place of the figures.
   const coveredTop = topInset + BAR_HEIGHT * times
   const room = (height - SWITCH_HEIGHT * times - coveredTop) / 2 - USER_RADIUS
   const { banners, isLow } = useBanners(bannersOf({ live, notice, isEnding, onFinish }), room)
@@ -98,10 +98,10 @@ export function MapPane(props: MapPaneProps) {
   )
 }
 
-/** One line, until it is measured. */
+/** The height of a banner with one line, until it has been measured. */
 const LEAST_HEIGHT = 37
 
-/** How high they are depends on their words, the type and the screen. */
+/** The banners that have room. Each is measured, since its height depends on its words, the type and the screen. */
 function useBanners(all: readonly ReactElement[], room: number) {
   const [heights, setHeights] = useState<Readonly<Record<string, number>>>({})
   const heightOf = ({ key }: ReactElement) => heights[key ?? ''] ?? LEAST_HEIGHT
@@ -125,7 +125,7 @@ function useBanners(all: readonly ReactElement[], room: number) {
 interface PillProps {
   icon?: GlyphName
   text: string
-  /** The others are whole first. */
+  /** Gives way where there isn't room for all pills. */
   mayShrink?: boolean
 }
 
@@ -234,11 +234,11 @@ const STYLES = StyleSheet.create({
     boxShadow: '0 1px 4px rgba(0, 0, 0, 0.2)',
   },
   pressed: { opacity: 0.75 },
-  /** The map's own buttons stay free. */
+  /** Leaves the map's own buttons free. */
   banners: { gap: BANNER_GAP, marginRight: 52, pointerEvents: 'box-none' },
   banner: { pointerEvents: 'box-none' },
   low: { alignItems: 'flex-start' },
-  /** As wide as below the figures: else a line more or less would have it change places for ever. */
+  /** As wide as the banners below the figures: with another number of lines it would change places for ever. */
   only: { flex: 1, marginRight: 2, pointerEvents: 'box-none' },
   switchPlace: { position: 'absolute', left: 0, right: 0, bottom: 8, alignItems: 'center', pointerEvents: 'box-none' },
   switch: {

@@ -30,7 +30,7 @@ import { useNotice } from './useNotice'
 import { usePrompts } from './usePrompts'
 import { useRefusedCheckins } from './useRefusedCheckins'
 
-/** What floats above the lower bar, with its distance. */
+/** The height of what floats above the lower bar, with its distance. */
 const FLOATING_HEIGHT = 68
 const MAP_SHARE = { map: 0.7, half: 0.46, book: 0.28 }
 
@@ -66,7 +66,7 @@ export function TripPage({ trip, journey, user }: TripPageProps) {
     if (!isPaused) return pause()
     await resume()
     const { journey: after } = useExploreTripStore.getState()
-    // A missing network says nothing of the trip.
+    // Without network there is nothing to tell: that says nothing of the trip.
     if (after?.lastError && (after.status === 'paused' || after.syncIssue === 'server')) setNotice(after.lastError)
   }
   const showOnMap = useCallback((point: Position) => setFlyTo({ point, nonce: now() }), [])

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { MoreMenu, type MoreMenuItem } from '@/execution/finish/MoreMenu'
 import { ofTable } from '@/server/readers'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -41,7 +41,7 @@ export function TripSheets(props: TripSheetsProps) {
   const { sheet, live, onOpen, onShow, onCheckin, onDoTask, onPause, onFinish } = props
   const { trip, journey, checked, done, here, forecast, isInFinishZone } = live
   const close = () => onOpen(null)
-  /** The sheet closes first. */
+  /** Closes the sheet before it acts. */
   const then =
     <A extends unknown[]>(act: (...args: A) => void) =>
     (...args: A) => {
@@ -109,21 +109,21 @@ function menuItems({ live, isEnding, onOpen, onPause }: TripSheetsProps): MoreMe
       },
     journey.status !== 'paused' && { key: 'pause', label: '暂停', icon: 'pause-circle-outline', onPress: onPause },
     !isEnding &&
-      (isInFinishZone
-        ? {
-            key: 'finish',
-            label: '结束旅程',
-            icon: 'flag-outline',
-            tone: 'success',
-            onPress: () => onOpen({ kind: 'zone' }),
-          }
-        : {
-            key: 'finish',
-            label: '提前结束…',
-            icon: 'stop-circle-outline',
-            tone: 'danger',
-            onPress: () => onOpen({ kind: 'finish' }),
-          }),
+      isInFinishZone && {
+        key: 'finish',
+        label: '结束旅程',
+        icon: 'flag-outline',
+        tone: 'success',
+        onPress: () => onOpen({ kind: 'zone' }),
+      },
+    !isEnding &&
+      !isInFinishZone && {
+        key: 'finish',
+        label: '提前结束…',
+        icon: 'stop-circle-outline',
+        tone: 'danger',
+        onPress: () => onOpen({ kind: 'finish' }),
+      },
   ]
   return items.filter((item) => item !== false)
 }
@@ -136,44 +136,25 @@ interface PointActionsProps {
   onDoTask: (point: TripPoint) => void
 }
 
-const TASK_BUTTONS: Partial<Record<string, string>> = { answer: '去作答', photo: '去拍照' }
-
 /** Below the text of a point: its task, and what can be done there. */
 function PointActions({ point, live, onShow, onCheckin, onDoTask }: PointActionsProps) {
-  const { checked, done, journey, here } = live
-  const { task, taskValue } = point
-  const isChecked = checked.has(point.pointKey)
-  const isTaskDone = done.has(point.pointKey)
-  const mayCheckIn = isTarget(point) && !isChecked
+  const mayCheckIn = isTarget(point) && !live.checked.has(point.pointKey)
   return (
     <>
-      {mayCheckIn && !point.manualAllowed && isHere(here, point) ? (
+      {mayCheckIn && !point.manualAllowed && isHere(live.here, point) ? (
         <PrimaryButton label="打卡" icon="checkmark-circle-outline" onPress={() => onCheckin(point, false)} />
       ) : null}
-      {task ? (
+      {point.task ? (
         <View style={styles.task}>
           <View style={styles.taskTexts}>
             <Text style={styles.taskName}>
-              任务 · {task.name}
-              {task.required ? ' · 必做' : ''}
+              任务 · {point.task.name}
+              {point.task.required ? ' · 必做' : ''}
             </Text>
-            {task.instruction ? <Text style={styles.text}>{task.instruction}</Text> : null}
-            {isTaskDone ? (
-              <Text style={styles.done}>✓ 已完成</Text>
-            ) : isChecked ? null : (
-              <Text style={styles.text}>先到这里打卡，再做任务</Text>
-            )}
-            {isChecked && !isTaskDone && journey.status === 'running' ? (
-              <Pressable
-                role="button"
-                onPress={() => onDoTask(point)}
-                style={({ pressed }) => [styles.taskButton, pressed && styles.pressed]}
-              >
-                <Text style={styles.taskLabel}>{ofTable(TASK_BUTTONS, task.taskType) ?? '完成任务'}</Text>
-              </Pressable>
-            ) : null}
+            {point.task.instruction ? <Text style={styles.text}>{point.task.instruction}</Text> : null}
+            <TaskState point={point} live={live} onDoTask={onDoTask} />
           </View>
-          {taskValue === 0 ? null : <Text style={styles.value}>+{taskValue} 分</Text>}
+          {point.taskValue === 0 ? null : <Text style={styles.value}>+{point.taskValue} 分</Text>}
         </View>
       ) : null}
       <SecondaryButton label="在地图上看" icon="map-outline" onPress={() => onShow(point)} />
@@ -181,6 +162,21 @@ function PointActions({ point, live, onShow, onCheckin, onDoTask }: PointActions
         <SecondaryButton label="手动打卡" icon="hand-left-outline" onPress={() => onCheckin(point, true)} />
       ) : null}
     </>
+  )
+}
+
+const TASK_BUTTONS: Partial<Record<string, string>> = { answer: '去作答', photo: '去拍照' }
+
+/** What is still to be done for a task. */
+function TaskState({ point, live, onDoTask }: Pick<PointActionsProps, 'point' | 'live' | 'onDoTask'>) {
+  if (live.done.has(point.pointKey)) return <Text style={styles.done}>✓ 已完成</Text>
+  if (!live.checked.has(point.pointKey)) return <Text style={styles.text}>先到这里打卡，再做任务</Text>
+  if (live.journey.status !== 'running') return null
+  const label = ofTable(TASK_BUTTONS, point.task?.taskType) ?? '完成任务'
+  return (
+    <View style={styles.taskButton}>
+      <PrimaryButton size="compact" label={label} onPress={() => onDoTask(point)} />
+    </View>
   )
 }
 
@@ -199,15 +195,5 @@ const styles = StyleSheet.create({
   text: { fontSize: 13.5, lineHeight: 20, color: palette.textSoft },
   done: { fontSize: 13.5, lineHeight: 20, fontWeight: '700', color: palette.successText },
   value: { fontSize: 14, lineHeight: 21, fontWeight: '800', color: palette.accentText },
-  taskButton: {
-    alignSelf: 'flex-start',
-    minHeight: 44,
-    justifyContent: 'center',
-    marginTop: 6,
-    paddingHorizontal: 18,
-    borderRadius: 12,
-    backgroundColor: palette.accent,
-  },
-  taskLabel: { fontSize: 14.5, lineHeight: 20, fontWeight: '700', color: palette.onAccent },
-  pressed: { opacity: 0.8 },
+  taskButton: { alignSelf: 'flex-start', marginTop: 6 },
 })

@@ -7,7 +7,7 @@ import type { ApproachResult } from '../trip/targets'
 import { formatMeters } from '../trip/tripTexts'
 import type { LiveRun } from './useLiveTrip'
 
-/** On a tablet as large as the names in the roadbook. */
+/** So many times larger on a tablet, where the banners' words are as large as the names in the roadbook. */
 const AT_A_GLANCE = 2
 
 interface Happening {
@@ -38,7 +38,7 @@ const NOTICE = 'notice'
 export const BANNER_GAP = 8
 
 /**
- * Those that have room, of which there is always one. Where there isn't any for all, a notice comes first: it goes soon.
+ * The banners that have room, at least one. Where there isn't room for all, a notice comes first, since it goes soon.
  */
 export function withRoom<T extends Pick<ReactElement, 'key'>>(
   banners: readonly T[],
@@ -113,7 +113,7 @@ function Notice({ role, text }: { role: 'status' | 'alert'; text: string }) {
   )
 }
 
-/** Its own blue, so that it's no warning. */
+/** Being off the route is no warning: it has a blue of its own. */
 const OFF_ROUTE = '#1D4ED8'
 
 const STYLES = StyleSheet.create({
@@ -133,7 +133,7 @@ const STYLES = StyleSheet.create({
   whiteText: { flexShrink: 1, fontSize: 13.5, lineHeight: 19, fontWeight: '600', color: '#FFFFFF' },
   notice: { backgroundColor: '#FDE7B3' },
   noticeText: { flex: 1, fontSize: 13.5, lineHeight: 19, color: '#5B3A00' },
-  // Where its words would fall apart beside the button, that stands below them.
+  // Where the words would fall apart beside the button, the button stands below them.
   zone: { flexWrap: 'wrap', backgroundColor: '#177245' },
   zoneTexts: { flexGrow: 1, flexShrink: 1, flexBasis: 120 },
   zoneHead: { flexDirection: 'row', alignItems: 'center', gap: 5 },

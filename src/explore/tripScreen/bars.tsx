@@ -144,7 +144,7 @@ const STYLES = StyleSheet.create({
     borderTopColor: palette.border,
     backgroundColor: palette.surfaceDeep,
   },
-  // By what they say, so that the longest has room in large type as well.
+  // As wide as their words need, so that the longest has room in large type as well.
   button: {
     flexGrow: 1,
     flexShrink: 1,

@@ -23,9 +23,9 @@ export interface LiveTrip {
   location: LineLocation | null
   /** Null until the position is known. */
   walkedAlongM: number | null
-  /** The same for list and map, which stay where they were while no position comes, as during a pause. */
+  /** The walked distance for list and map, which stay as they are while no position comes, as during a pause. */
   shownAlongM: number | null
-  /** The one marked in the list. */
+  /** The next target, which the list marks. */
   next: TripPoint | null
   approach: ApproachResult | null
   /** Null as long as the user is on the route. */
@@ -37,7 +37,7 @@ interface Moment extends Whereabouts {
   trip: ExploreTrip
   journey: Pick<LocalJourney, 'status' | 'walkedM' | 'reached'>
   checked: Checked
-  /** Of the moment before. */
+  /** What the moment before gave. */
   furthestM: number | null
   now: number
 }
@@ -82,7 +82,7 @@ function mayBeFinish(trip: ExploreTrip, checked: Checked, cameM: number): boolea
   return counting.length > 0 && counting.every(({ pointKey }) => checked.has(pointKey))
 }
 
-/** Beyond a point's radius by this much it counts as left, and is offered anew. */
+/** So far beyond its radius a point counts as left, and its check-in is offered anew on the next arrival. */
 const REARM_M = 60
 
 /** The points whose prompt was shown and that have not been left since. */
@@ -94,7 +94,7 @@ export function stillPrompted(prompted: ReadonlySet<string>, trip: ExploreTrip, 
 
 const GAP_WORTH_TELLING_MS = 30_000
 
-/** For somebody who comes back to a running journey. */
+/** What to tell somebody who comes back to a running journey. */
 export const gapNotice = (awayMs: number): string | null =>
   awayMs > GAP_WORTH_TELLING_MS
     ? `刚才离开了 ${Math.round(awayMs / 60_000)} 分钟，这段没记轨迹。走的时候让Ranvik留在前台、屏幕亮着`
