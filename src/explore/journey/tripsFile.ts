@@ -72,59 +72,38 @@ const earlierFile = (userId: string) =>
 const saveOwn = (file: JsonFile<unknown>, userId: string, record: object): Promise<void> =>
   file.save({ version: forms.latest, userId, ...record })
 
-/** Routes of the earlier file that have none of their own yet, by user. */
-const untaken = new Map<string, readonly ExploreTrip[]>()
+export const saveRoute = (userId: string, trip: ExploreTrip): Promise<void> =>
+  saveOwn(routeFile(userId, nameOf(trip.routeId)), userId, { trip })
 
-const markTaken = (userId: string, routeId: string) =>
-  untaken.set(
-    userId,
-    (untaken.get(userId) ?? []).filter((trip) => trip.routeId !== routeId),
-  )
+export const deleteRoute = (userId: string, routeId: string): Promise<void> =>
+  routeFile(userId, nameOf(routeId)).remove()
 
-export async function saveRoute(userId: string, trip: ExploreTrip): Promise<void> {
-  await saveOwn(routeFile(userId, nameOf(trip.routeId)), userId, { trip })
-  markTaken(userId, trip.routeId)
-}
-
-export async function deleteRoute(userId: string, routeId: string): Promise<void> {
-  markTaken(userId, routeId)
-  await routeFile(userId, nameOf(routeId)).remove()
-}
-
-/** As soon as the choices have a file the earlier one counts no more. So all of its routes get theirs first. */
-export async function saveChoices(userId: string, { lastUploadScope, layout }: TripChoices): Promise<void> {
-  for (let [next] = untaken.get(userId) ?? []; next; [next] = untaken.get(userId) ?? []) await saveRoute(userId, next)
-  await saveOwn(choicesFile(userId), userId, { lastUploadScope, layout, savedAt: now() })
-}
+export const saveChoices = (userId: string, { lastUploadScope, layout }: TripChoices): Promise<void> =>
+  saveOwn(choicesFile(userId), userId, { lastUploadScope, layout, savedAt: now() })
 
 /** What was written so long ago is on the disk, whatever happens to the battery. */
 const SETTLED_MS = 180_000
 
-async function dropEarlierFile(userId: string, hadRunFile: boolean): Promise<void> {
-  // A journey that hasn't been taken over yet, for want of room or time, is nowhere else.
-  if (!hadRunFile && (await earlierFile(userId).load())?.hasJourney) return
-  await earlierFile(userId).remove()
-}
-
 export async function loadTrips(userId: string): Promise<Trips> {
-  const [hadRunFile, choices, routes] = await Promise.all([
+  const [hadRunFile, choices, routes, earlier] = await Promise.all([
     hasRunFile(userId),
     choicesFile(userId).load(),
     loadAllIn(`explore-trips/${folderOf(userId)}`, (name) => routeFile(userId, name)),
+    earlierFile(userId).load(),
   ])
-  const earlier = choices ? null : await earlierFile(userId).load()
-  const trips = [...(earlier?.prepared ?? []), ...routes]
-  if (earlier) {
-    const known = new Set(routes.map(({ routeId }) => routeId))
-    untaken.set(
-      userId,
-      earlier.prepared.filter(({ routeId }) => !known.has(routeId)),
-    )
-    // On a full phone the next choice tries again.
-    await saveChoices(userId, earlier).catch(() => {})
-  } else if (choices && Math.abs(now() - choices.savedAt) > SETTLED_MS) {
-    void dropEarlierFile(userId, hadRunFile).catch(() => {})
-  }
   const { lastUploadScope, layout } = choices ?? earlier ?? NO_CHOICES
+  const trips = [...(earlier?.prepared ?? []), ...routes]
+
+  /** The earlier file goes when all that it holds has been elsewhere for long enough. */
+  async function takeOver({ prepared, hasJourney }: NonNullable<typeof earlier>): Promise<void> {
+    const untaken = prepared.filter((trip) => !routes.some(({ routeId }) => routeId === trip.routeId))
+    for (const trip of untaken) await saveRoute(userId, trip)
+    if (!choices || untaken.length > 0) await saveChoices(userId, { lastUploadScope, layout })
+    else if (Math.abs(now() - choices.savedAt) > SETTLED_MS && (hadRunFile || !hasJourney)) {
+      await earlierFile(userId).remove()
+    }
+  }
+  // A full phone tries again with the next start.
+  if (earlier) await takeOver(earlier).catch(() => {})
   return { lastUploadScope, layout, prepared: Object.fromEntries(trips.map((trip) => [trip.routeId, trip])) }
 }
