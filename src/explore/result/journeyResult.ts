@@ -12,7 +12,7 @@ import type { ExplorePhoto } from '../photos/explorePhoto'
 import { elapsedMs, forecastFinish, progressOf } from '../trip/completion'
 import type { ExploreTrip } from '../trip/exploreTrip'
 import type { MissingItem, ServerJourney } from '../trip/serverJourney'
-import { type Checked, targetsOf } from '../trip/targets'
+import { type Checked, stampsOf } from '../trip/targets'
 import { boardGapLine, boardLine, formatClock, formatKm } from '../trip/tripTexts'
 
 // What a finished journey came to: as the server counted it, or by the phone's own estimate until then.
@@ -160,7 +160,7 @@ export const missedText = (missed: readonly MissingItem[]): string =>
     .join('、')
 
 export const collectedStamps = ({ trip, checked }: FinishedJourney) =>
-  targetsOf(trip).filter(({ symbol, pointKey }) => symbol?.shape === 'stamp' && checked.has(pointKey))
+  stampsOf(trip).filter(({ pointKey }) => checked.has(pointKey))
 
 /** What the journey brought beyond its score; null when there is nothing to tell. */
 export function growthLines(

@@ -21,6 +21,9 @@ export const isTarget = ({ kind, checkin }: Pick<TripPoint, 'kind' | 'checkin'>)
 
 export const targetsOf = ({ points }: Points): TripPoint[] => points.filter(isTarget)
 
+/** The points that give a stamp. */
+export const stampsOf = (trip: Points): TripPoint[] => targetsOf(trip).filter(({ symbol }) => symbol?.shape === 'stamp')
+
 export const finishPoint = ({ points }: Points): TripPoint | null =>
   points.findLast(({ kind }) => kind === 'point') ?? null
 

@@ -1,8 +1,7 @@
 import { PhotoViewfinder } from '@/capture/photos/PhotoViewfinder'
 import { nearestPoint } from '../photos/explorePhoto'
 import { useExplorePhotoStore } from '../photos/explorePhotoStore'
-import type { TripPoint } from '../trip/exploreTrip'
-import { targetsOf } from '../trip/targets'
+import { stampsOf } from '../trip/targets'
 import { checkedText, scoreText } from './bars'
 import { distanceFrom, lastCheckin } from './roadbook/rowState'
 import { AnswerSheet } from './sheets/AnswerSheet'
@@ -20,7 +19,7 @@ interface FlowLayersProps {
 /** The prompt, the viewfinder, the answer and the success, one after the other. */
 export function FlowLayers({ flow, live, landscape }: FlowLayersProps) {
   const { layer } = flow
-  const { journey, checked, progress } = live
+  const { trip, journey, checked, progress } = live
   if (layer?.kind === 'prompt') {
     const distanceM = distanceFrom(live.here, layer.prompt.point)
     return <CheckinSheet {...layer.prompt} distanceM={distanceM} onCheckin={flow.checkIn} onLater={flow.close} />
@@ -34,23 +33,18 @@ export function FlowLayers({ flow, live, landscape }: FlowLayersProps) {
   }
   if (layer?.kind !== 'success') return null
   const { outcome } = layer
+  const stamps = stampsOf(trip)
   const checkin = lastCheckin(journey, outcome.point.pointKey)
   return (
     <CheckinSuccess
       {...outcome}
       verdict={checkin?.status ?? null}
       verdictNote={checkin?.note ?? null}
-      stamp={stampsOf(live, checked, outcome.point)}
+      stamp={{ count: stamps.filter(({ pointKey }) => checked.has(pointKey)).length, total: stamps.length }}
       progressText={`${checkedText(progress)} · ${scoreText(progress)}`}
       onDone={flow.close}
     />
   )
-}
-
-function stampsOf({ trip }: LiveRun, checked: ReadonlySet<string>, { pointKey }: TripPoint) {
-  const stamps = targetsOf(trip).filter(({ symbol }) => symbol?.shape === 'stamp')
-  const collected = stamps.filter((stamp) => checked.has(stamp.pointKey) || stamp.pointKey === pointKey)
-  return { count: collected.length, total: stamps.length }
 }
 
 function titleOf(request: ShotRequest, routeName: string): string {
