@@ -1,10 +1,9 @@
-import { memo, useEffect, useMemo, useReducer, useRef } from 'react'
+import { memo, useLayoutEffect, useMemo, useReducer, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { isOnline } from '@/platform/network'
 import { TileImage } from '@/platform/pictures/TileImage'
 import {
   ANCESTOR_LEVELS,
-  areKnown,
   dropTile,
   hasLocalTile,
   isColumnKnown,
@@ -25,11 +24,11 @@ interface TileSheetProps extends MapWindow {
 
 /** The columns that decide what tiles show: their own, and those of the coarser tiles that may stand in. */
 function columnsOf(tiles: readonly { tile: TilePlace }[]) {
-  const own = new Set(tiles.map(({ tile }) => tile.x))
   const z = tiles[0]?.tile.z ?? 0
-  return [...own].flatMap((x) =>
-    Array.from({ length: Math.min(ANCESTOR_LEVELS, z) + 1 }, (_, up) => ({ z: z - up, x: Math.floor(x / 2 ** up) })),
-  )
+  return Array.from({ length: Math.min(ANCESTOR_LEVELS, z) + 1 }, (_, up) => {
+    const columns = new Set(tiles.map(({ tile }) => Math.floor(tile.x / 2 ** up)))
+    return [...columns].map((x) => ({ z: z - up, x }))
+  }).flat()
 }
 
 /** The tiles of one zoom. All properties are plain values, so that nothing is drawn anew while the map is moved. */
@@ -40,9 +39,9 @@ export const TileSheet = memo(function TileSheet({ layers, access, ...window }: 
     [zoom, sheetX, sheetY, left, top, right, bottom],
   )
   const [, redraw] = useReducer((count: number) => count + 1, 0)
-  useEffect(() => {
-    const columns = columnsOf(tiles)
-    if (!areKnown(columns)) void lookUpColumns(columns).then(redraw)
+  // Not later: what another sheet looks up meanwhile would be no news here.
+  useLayoutEffect(() => {
+    void lookUpColumns(columnsOf(tiles)).then((isNew) => isNew && redraw())
   }, [tiles])
 
   return layers.map((layer) =>

@@ -13,7 +13,7 @@ import { TileSheet } from './TileSheet'
 import { MIN_ZOOM, project } from './tileMath'
 import type { MapPlace } from './useMapPlace'
 import { useMapView } from './useMapView'
-import { useTileAccess } from './useTileAccess'
+import { type TileAccess, useTileAccess } from './useTileAccess'
 
 interface TripMapProps {
   trip: Pick<ExploreTrip, 'line' | 'points'>
@@ -74,46 +74,36 @@ export function TripMap(props: TripMapProps) {
   return (
     <View style={[styles.map, style]} onLayout={view.onLayout} {...view.dragProps}>
       {place && window ? (
-        <>
+        <Moved window={window} follow={view.followPlace} size={whole}>
           {(thumbnail ? [] : groundsOf(zoom)).map((ground) => {
             const scale = 2 ** (zoom - ground)
             const part = { width: drawn.width / scale, height: drawn.height / scale }
-            const sheet = windowAround(place.centre, ground, part)
-            return (
-              <Sheet key={`ground-${ground}`} window={sheet} follow={view.followPlace} size={whole}>
-                <TileSheet {...sheet} layers={GROUND} access={access} />
-              </Sheet>
-            )
+            const tiles = windowAround(place.centre, ground, part)
+            return <Sheet key={`ground-${ground}`} map={window} tiles={tiles} layers={GROUND} access={access} />
           })}
-          {zoomBefore && before ? (
-            <Sheet key={zoomBefore.zoom} window={before} follow={view.followPlace} size={whole}>
-              <TileSheet key="tiles" {...before} layers={BOTH_LAYERS} access={access} />
-            </Sheet>
-          ) : null}
-          <Sheet key={zoom} window={window} follow={view.followPlace} size={whole}>
-            <TileSheet key="tiles" {...window} layers={BOTH_LAYERS} access={access} />
-            <RouteLines
-              {...window}
-              line={trip.line}
-              walkedAlongM={walkedAlongM ?? 0}
-              isOver={thumbnail && walkedAlongM !== undefined}
-              thumbnail={thumbnail}
-              focusPoint={focusPoint}
-              guidePath={guidePath}
-              straight={straight}
-            />
-            {here && !thumbnail ? <OwnPosition {...onSheet(here, window)} headingDeg={here.headingDeg} /> : null}
-            <PointMarkers
-              {...window}
-              points={trip.points}
-              checked={checked}
-              focusKey={focusPoint?.pointKey ?? null}
-              thumbnail={thumbnail}
-              rotation={rotation}
-              onPress={onPressPoint}
-            />
-          </Sheet>
-        </>
+          {before ? <Sheet key={before.zoom} map={window} tiles={before} layers={BOTH_LAYERS} access={access} /> : null}
+          <Sheet key={zoom} map={window} tiles={window} layers={BOTH_LAYERS} access={access} />
+          <RouteLines
+            {...window}
+            line={trip.line}
+            walkedAlongM={walkedAlongM ?? 0}
+            isOver={thumbnail && walkedAlongM !== undefined}
+            thumbnail={thumbnail}
+            focusPoint={focusPoint}
+            guidePath={guidePath}
+            straight={straight}
+          />
+          {here && !thumbnail ? <OwnPosition {...onSheet(here, window)} headingDeg={here.headingDeg} /> : null}
+          <PointMarkers
+            {...window}
+            points={trip.points}
+            checked={checked}
+            focusKey={focusPoint?.pointKey ?? null}
+            thumbnail={thumbnail}
+            rotation={rotation}
+            onPress={onPressPoint}
+          />
+        </Moved>
       ) : null}
       {thumbnail ? null : (
         <>
@@ -130,15 +120,15 @@ function onSheet(position: Position, { zoom, sheetX, sheetY }: MapWindow) {
   return { x: x - sheetX, y: y - sheetY }
 }
 
-interface SheetProps {
+interface MovedProps {
   window: MapWindow
   follow: (follower: (place: MapPlace) => void) => () => void
   size: Size
   children: ReactNode
 }
 
-/** Lays what is drawn for one zoom under the view. This is all that happens while the map is dragged. */
-function Sheet({ window: { zoom, sheetX, sheetY }, follow, size, children }: SheetProps) {
+/** Lays the sheet of the map's zoom under the view. This is all that happens while the map is dragged. */
+function Moved({ window: { zoom, sheetX, sheetY }, follow, size, children }: MovedProps) {
   const followMoves = useCallback(
     (move: (movement: Movement) => void) =>
       follow(({ centre, level, rotation }) =>
@@ -150,6 +140,25 @@ function Sheet({ window: { zoom, sheetX, sheetY }, follow, size, children }: She
     <MovedView follow={followMoves} style={[styles.sheet, { left: size.width / 2, top: size.height / 2 }]}>
       {children}
     </MovedView>
+  )
+}
+
+interface SheetProps {
+  /** The map's own window, on whose sheet the tiles are laid. */
+  map: MapWindow
+  tiles: MapWindow
+  layers: readonly MapLayer[]
+  access: TileAccess
+}
+
+/** Tiles of any zoom, drawn larger or smaller to lie in their place on the map's own sheet. */
+function Sheet({ map, tiles, layers, access }: SheetProps) {
+  const scale = 2 ** (map.zoom - tiles.zoom)
+  const place = { left: tiles.sheetX * scale - map.sheetX, top: tiles.sheetY * scale - map.sheetY }
+  return (
+    <View style={[styles.sheet, place, { transform: [{ scale }] }]}>
+      <TileSheet {...tiles} layers={layers} access={access} />
+    </View>
   )
 }
 

@@ -158,10 +158,10 @@ export function useMapView({ trip, here, thumbnail, fitTo, flyTo, lowerBy = 0 }:
     setPlace({ centre: from.centre, level: zoom, rotation: 0 }, zoom)
   }
   const drag = (dx: number, dy: number) => {
-    touchedAt.current = monotonicNow()
     const start = dragFrom.current
-    if (start)
-      setPlace({ centre: unproject({ x: start.x - dx, y: start.y - dy }, zoom), level: zoom, rotation: 0 }, zoom)
+    if (!start) return
+    const centre = unproject({ x: start.x - dx, y: start.y - dy }, zoom)
+    setPlace({ centre, level: zoom, rotation: 0 }, zoom)
   }
   const endDrag = (vx: number, vy: number) => {
     touchedAt.current = monotonicNow()

@@ -39,13 +39,11 @@ const foldersOf = (columns: Iterable<Column>): string[] => [
 
 export const isColumnKnown = (layer: MapLayer, column: Column): boolean => known.has(folderOf(layer, column))
 
-export const areKnown = (columns: Iterable<Column>): boolean => foldersOf(columns).every((folder) => known.has(folder))
-
 /** So many are read side by side; more would hold up what the user is doing. */
 const READ_AT_ONCE = 16
 
-/** Afterwards `hasLocalTile` can tell about these columns. */
-export async function lookUpColumns(columns: Iterable<Column>): Promise<void> {
+/** Afterwards `hasLocalTile` can tell about these columns. Gives whether that is new. */
+export async function lookUpColumns(columns: Iterable<Column>): Promise<boolean> {
   const unknown = foldersOf(columns).filter((folder) => !known.has(folder))
   for (let first = 0; first < unknown.length; first += READ_AT_ONCE) {
     const reads = unknown.slice(first, first + READ_AT_ONCE).map((folder) => {
@@ -55,6 +53,7 @@ export async function lookUpColumns(columns: Iterable<Column>): Promise<void> {
     })
     await Promise.all(reads)
   }
+  return unknown.length > 0
 }
 
 const CHECKED_FILE = `${TILES_FOLDER}/checked.json`
