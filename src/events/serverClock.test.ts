@@ -78,4 +78,7 @@ test.each([
   expect(app.storedOffsets(TASKS, again)).toEqual(TASKS)
   setClockForward(5 * 24 * 60 * MINUTE_MS)
   expect(app.stageNow()).toBe(Date.now())
+  // Satellites are heard before the file is read.
+  app.setTime(Date.now() + 3 * MINUTE_MS)
+  expect(app.storedOffsets(TASKS, again)).toEqual({ 'event-1': [{ clockOffsetMs: 0 }] })
 })

@@ -1,4 +1,4 @@
-import { now, phoneNow, phoneStart, SAME_MS } from '@/platform/clock'
+import { isTimeSure, now, phoneNow, phoneStart, SAME_MS } from '@/platform/clock'
 import { bootCount, monotonicNow } from '@/platform/monotonicClock'
 import { fieldsOf, numberOrNull } from '@/server/readers'
 
@@ -88,5 +88,6 @@ export const offsetsToStore = <T extends { clockOffsetMs: number }>(tasks: ByEve
 export function storedOffsets<T extends { clockOffsetMs: number }>(tasks: ByEvent<T>, mark: ClockMark | null) {
   const isSameBoot = mark !== null && mark.boot !== null && mark.boot === bootCount()
   if (isSameBoot) steadyFrom ??= phoneStart()
+  if (!isServerTimeKnown() && isTimeSure()) return withoutOffsets(tasks)
   return moved(tasks, -differenceTo(phoneNow()) - (isSameBoot ? unlessTiny(phoneStart() - mark.start) : 0))
 }

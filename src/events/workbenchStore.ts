@@ -1,3 +1,4 @@
+import { onTimeSet } from '@/platform/clock'
 import { withActions } from '@/platform/storeActions'
 import type { RoadbookDocument } from './roadbook/roadbookDocument'
 import { isServerTimeKnown, withoutOffsets } from './serverClock'
@@ -42,12 +43,12 @@ function noteDrive({ eventId, stageId }: { eventId: string; stageId: string }, d
   persistWorkbench()
 }
 
-/** Satellites have set the phone's clock: what it lacked to the server's is no longer true. */
-function trustSatellites(): void {
+// Whoever has listened to the satellites: what the phone's clock lacked to the server's is no longer true.
+onTimeSet(() => {
   if (isServerTimeKnown()) return
   setState(({ stageTasksByEvent }) => ({ stageTasksByEvent: withoutOffsets(stageTasksByEvent) }))
   persistWorkbench()
-}
+})
 
 const actions = {
   hydrateCachedRoadbooks,
@@ -60,7 +61,6 @@ const actions = {
   selectStage,
   dismissStartTimeChange,
   noteDrive,
-  trustSatellites,
   reset,
 }
 

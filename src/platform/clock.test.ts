@@ -29,7 +29,7 @@ async function restart() {
     countsSleep: true,
   }))
   clock = await import('./clock')
-  clock.onTimeSet((ms) => moves.push(ms))
+  clock.onTimeSet((ms) => ms !== 0 && moves.push(ms))
 }
 
 async function batteryDies(phoneIsWrongBy: number) {

@@ -95,16 +95,16 @@ export function isTimeSure(): boolean {
 type Listener = (ms: number, since: number) => void
 const listeners = new Set<Listener>()
 
-/** Calls the listener when the time turns out to be another one: what was recorded after `since` has to move with it. */
+/** Calls the listener when satellites have set or confirmed the time: what was recorded after `since` moves with it. */
 export const onTimeSet = (listener: Listener): void => void listeners.add(listener)
 
 /** Satellites tell what time it is. */
 export function setTime(rightNow: number): void {
-  const ms = rightNow - now()
-  const isSame = Math.abs(ms) < SAME_MS
-  if (isSame && time.isSure) return
-  change({ isSure: true, lacksMs: time.lacksMs + (isSame ? 0 : ms) })
-  if (!isSame) for (const listener of listeners) listener(ms, time.sureUntil ?? Number.NEGATIVE_INFINITY)
+  const difference = rightNow - now()
+  const ms = Math.abs(difference) < SAME_MS ? 0 : difference
+  if (ms === 0 && time.isSure) return
+  change({ isSure: true, lacksMs: time.lacksMs + ms })
+  for (const listener of listeners) listener(ms, time.sureUntil ?? Number.NEGATIVE_INFINITY)
 }
 
 /**

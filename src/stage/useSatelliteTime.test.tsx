@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { acquireSystemGnss } from '@/capture/sources/systemGnss'
 import { countSteadily, stageNow } from '@/events/serverClock'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { GnssEvent } from '@/platform/sensors/ranvikTime'
@@ -9,10 +10,10 @@ import { useSatelliteTime } from './useSatelliteTime'
 const MINUTE_MS = 60_000
 const FIVE_DAYS_MS = 5 * 24 * 60 * MINUTE_MS
 
-const receiver = vi.hoisted(() => ({ tell: null as ((event: GnssEvent) => void) | null }))
+const receiver = vi.hoisted(() => ({ tell: null as ((event: GnssEvent) => void) | null, mayListen: true }))
 vi.mock('@/platform/permissions', async (original) => ({
   ...(await original<object>()),
-  locationPermission: { check: async () => ({ granted: true }) },
+  locationPermission: { check: async () => ({ granted: receiver.mayListen }) },
 }))
 vi.mock('@/platform/sensors/ranvikTime', () => ({
   countsSleep: true,
@@ -30,25 +31,34 @@ vi.mock('@/platform/sensors/ranvikTime', () => ({
 
 afterEach(() => void vi.useRealTimers())
 
-test('without network, after an empty battery, satellites tell when a stage starts', async () => {
+test.each([
+  ['a new start, on a phone that was set right meanwhile', 0, false],
+  ['an empty battery', FIVE_DAYS_MS, true],
+  ['a new start, on a phone that gets its location permission with the check', 3 * MINUTE_MS, false],
+])('without network, after %s, satellites tell when a stage starts', async (_, behindMs, mayListen) => {
+  receiver.mayListen = mayListen
   const right = Date.now()
-  vi.useFakeTimers({ toFake: ['Date'], now: right - FIVE_DAYS_MS })
-  // Before the battery was empty the phone was three minutes behind the server.
+  vi.useFakeTimers({ toFake: ['Date'], now: right - behindMs })
+  // When the server was heard last the phone was three minutes behind the server.
   const task = { stage: { id: 'stage-1' }, clockOffsetMs: 3 * MINUTE_MS }
   useWorkbenchStore.setState({ stageTasksByEvent: { event: [task] as never } })
   const serverTime = () =>
     stageNow() + (useWorkbenchStore.getState().stageTasksByEvent.event?.[0]?.clockOffsetMs ?? Number.NaN)
-  expect(serverTime()).toBeLessThan(right - FIVE_DAYS_MS + 4 * MINUTE_MS)
+  expect(serverTime()).toBeLessThan(right - behindMs + 4 * MINUTE_MS)
 
   renderHook(useSatelliteTime)
+  // The check's source listens for itself.
+  const leave = mayListen ? () => {} : acquireSystemGnss(() => {})
   await waitFor(() => expect(receiver.tell).not.toBeNull())
   receiver.tell?.({ kind: 'fix', gpsTime: right, at: Date.now(), mocked: false } as GnssEvent)
   expect(Math.abs(serverTime() - right)).toBeLessThan(MINUTE_MS / 60)
-  // It has done its work.
+  leave()
+  // The page has stopped listening too.
   expect(receiver.tell).toBeNull()
 })
 
 test('indoors nobody goes on listening once the server has told the time', async () => {
+  receiver.mayListen = true
   renderHook(useSatelliteTime)
   await waitFor(() => expect(receiver.tell).not.toBeNull())
   const hearSome = () => receiver.tell?.({ kind: 'satellites', usedTotal: 0, visible: {}, used: {} })

@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
 import { acquireSystemGnss } from '@/capture/sources/systemGnss'
 import { isServerTimeKnown } from '@/events/serverClock'
-import { useWorkbenchStore } from '@/events/workbenchStore'
 import { isTimeSure } from '@/platform/clock'
 import { locationPermission } from '@/platform/permissions'
 
@@ -16,9 +15,7 @@ export function useSatelliteTime(): void {
     let isLeft = false
     const listen = () => {
       stop = acquireSystemGnss(() => {
-        if (!isTimeSure() && !isServerTimeKnown()) return
-        useWorkbenchStore.getState().trustSatellites()
-        stop()
+        if (isTimeSure() || isServerTimeKnown()) stop()
       })
     }
     locationPermission.check().then(
