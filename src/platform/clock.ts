@@ -112,7 +112,8 @@ export function setTime(rightNow: number): void {
  * each time, since from here on the time goes on evenly from this start of the phone.
  */
 export function notBefore(recordedAt: number): void {
-  const missingMs = Math.max(0, recordedAt - now())
+  // Satellites may have set it back since.
+  const missingMs = isTimeSure() ? 0 : Math.max(0, recordedAt - now())
   const sureUntil = hadRightTime ? Math.max(recordedAt, time.sureUntil ?? 0) : time.sureUntil
   change({ lacksMs: time.lacksMs + missingMs, sureUntil })
 }

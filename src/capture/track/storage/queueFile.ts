@@ -27,17 +27,22 @@ export const loadPersistedOfflineQueueState = (): Promise<PersistedOfflineQueueS
 export async function loadStoredTracks(): Promise<StoredTracks> {
   const latest = await loadPersistedOfflineQueueState()
   const logs = (await readLogs()).sort((a, b) => b.record.updatedAt - a.record.updatedAt)
-  const records = [latest, ...logs.map(({ record }) => record)]
-  const recordedUntil = Math.max(0, ...records.map((record) => (record?.isRecording ? record.updatedAt : 0)))
-  const wasRecording = recordedUntil > 0
-  if (wasRecording) notBefore(recordedUntil)
   const own = logs.find(({ record }) => record.trackId === latest?.trackId)
   const logged = logs.filter((log) => log !== own)
-  if (!latest) return { wasRecording, live: null, logged }
+  const live = latest && own && isLater(own.record, latest) ? withLog(latest, own.record) : latest
+  const times = [live, ...logged.map(({ record }) => record)].map((record) =>
+    record?.isRecording ? record.updatedAt : 0,
+  )
+  const recordedUntil = Math.max(...times)
+  const wasRecording = recordedUntil > 0
+  if (wasRecording) notBefore(recordedUntil)
   const isCertain = !own?.isDamaged && !(await file.isOutdated())
-  const live = own && own.record.updatedAt > latest.updatedAt ? withLog(latest, own.record) : latest
-  return { wasRecording, live: isCertain ? live : withNumbersSkipped(live), logged }
+  return { wasRecording, live: live && !isCertain ? withNumbersSkipped(live) : live, logged }
 }
+
+/** Satellites may have set the time back between the two, but the numbers only grow. */
+const isLater = (one: PersistedOfflineQueueState, other: PersistedOfflineQueueState): boolean =>
+  (one.nextSequenceNo - other.nextSequenceNo || one.updatedAt - other.updatedAt) > 0
 
 /** The log knows better how far the track has come; the file may have points from before the log. */
 function withLog(latest: PersistedOfflineQueueState, log: PersistedOfflineQueueState): PersistedOfflineQueueState {
