@@ -80,6 +80,15 @@ export function recordDeviceEvent(trackId: string | null, type: DeviceEventType,
   void loadJournal().then(saveJournal)
 }
 
+/** They explain the track that has the points of their time. */
+export function moveDeviceEvents(from: string, to: string): void {
+  void loadJournal().then(() => {
+    if (!journal.some(({ trackId }) => trackId === from)) return
+    journal = journal.map((event) => (event.trackId === from ? { ...event, trackId: to } : event))
+    return saveJournal()
+  })
+}
+
 /** Sends what the signed-in driver has waiting, up to 100 events for each track. Never fails. */
 export async function flushDeviceEvents(by: { accessToken: string; deviceId: string }): Promise<void> {
   if (sending) return

@@ -1,5 +1,9 @@
 import { now } from '@/platform/clock'
+
+import { moveDeviceEvents } from '../deviceEvents'
 import { findParked } from '../parked/parkedList'
+import { movePhotos } from '../photos/photoState'
+
 import type { FinishNote } from '../trackApi'
 import { numberAfterGap } from '../trackPoint'
 import { captureState, freshTrackState } from './captureState'
@@ -34,6 +38,8 @@ export function renameTrack(trackId: string, continuesTrackId: string | null): v
   captureState.setState({ ...freshTrackState(trackId), ...counts, ...shown })
   runtime.unsaved.logsToHandOver.push(before)
   void persistNow()
+  void movePhotos(before, trackId)
+  moveDeviceEvents(before, trackId)
 }
 
 /** The time that a track's id was made at. */

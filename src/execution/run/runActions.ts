@@ -1,4 +1,3 @@
-import { movePhotos } from '@/capture/photos/photoState'
 import { renameTrack } from '@/capture/track/runTrack'
 import { createTrackId } from '@/capture/trackPoint'
 import { now } from '@/platform/clock'
@@ -90,7 +89,6 @@ export function partFromTrack(continuesTrackId: string | null = null): void {
   const { context } = getState().execution
   if (!context) return
   renameTrack(trackId, continuesTrackId)
-  void movePhotos(context.trackId, trackId)
   setState(({ execution, nodePassQueue }) => ({
     execution: { ...execution, context: { ...context, trackId } },
     nodePassQueue: { ...nodePassQueue, trackId },

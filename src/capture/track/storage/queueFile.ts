@@ -60,21 +60,27 @@ export const withNumbersSkipped = (record: PersistedOfflineQueueState): Persiste
 
 /**
  * Saves what `build` gives of the live track, or null when that is no longer the live one. Rejects when it could not
- * be written.
+ * be written. A track that is new to the file comes into the file first: a log without it counts as a drive that is over.
  */
 export async function saveLiveQueue(build: () => PersistedOfflineQueueState | null): Promise<void> {
   const record = build()
   if (!record) return
-  const isLogged = await addToLog(record).then(
-    () => true,
-    () => false,
-  )
-  const isRecent = whole?.trackId === record.trackId && monotonicNow() - whole.at < WHOLE_EVERY_MS
-  if (isLogged && isRecent && record.queue.length > SHORT_QUEUE) return
+  const log = () =>
+    addToLog(record).then(
+      () => true,
+      () => false,
+    )
+  const isKnown = whole?.trackId === record.trackId
+  const isLogged = isKnown && (await log())
+  if (isLogged && whole && monotonicNow() - whole.at < WHOLE_EVERY_MS && record.queue.length > SHORT_QUEUE) return
   const current = build()
   if (!current) return
-  await savePersistedOfflineQueueState(current)
-  whole = { trackId: record.trackId, at: monotonicNow() }
+  try {
+    await savePersistedOfflineQueueState(current)
+    whole = { trackId: record.trackId, at: monotonicNow() }
+  } finally {
+    if (!isKnown) await log()
+  }
 }
 
 /** Takes the text at once. Rejects when the file could not be written. @public */
