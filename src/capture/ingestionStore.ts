@@ -25,7 +25,7 @@ import {
   startNewTrack,
 } from './track/trackContext'
 
-/** Sends what waits, of the live track and of the parked ones. For buttons: says when there is nothing. */
+/** Sends what waits, of the live track and of the parked ones. A button has it say when there is nothing to send. */
 async function flushQueue({ saysWhenEmpty = false } = {}): Promise<void> {
   await drainQueue({ notifyIfEmpty: saysWhenEmpty })
   await drainPendingJourneys({ accessToken: null })
@@ -61,5 +61,12 @@ const actions = {
   countPointsLeft,
 }
 
-/** The one store of the race track: every point of a drive passes through it. */
+/**
+ * The one store of the race track: every point of a drive passes through it.
+ *
+ * The way of a GPS fix: a source (`sources/`) reads it from the device; `track/pointIntake.ts` numbers it and puts it into
+ * the queue of the live track; `track/storage/` keeps that queue over a kill; `track/queueDrain.ts` sends it in batches, by
+ * `trackApi.ts`. What a track still owes the server once it isn't the live one any more is sent by `parked/parkedPass.ts`.
+ * What the server refuses for good ends in `vault/`.
+ */
 export const useIngestionStore = withActions(captureState, actions)

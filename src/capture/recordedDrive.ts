@@ -27,7 +27,7 @@ export function drivenRoadbookVersion(stageId: string): string | null {
   return run?.stageId === stageId ? run.roadbookVersionId : null
 }
 
-/** Whoever has stopped a stage and stays after all: the car is on it. */
+/** Goes on recording a stage that was stopped for a sign-out which then failed: the car is still on it. */
 export function resumeStage(): void {
   if (phaseOfLiveTrack() === 'driven') void useIngestionStore.getState().resumeCollecting()
 }

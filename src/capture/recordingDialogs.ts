@@ -17,11 +17,11 @@ export function unlessOnStage(action: () => void, isOnStage = isDriveRecorded() 
 interface Ending {
   /** What becomes of the track. */
   effect: string
-  /** Its words agree to that. */
+  /** The words of the button that ends the track. */
   button: string
 }
 
-/** For what ends the track that is recorded. */
+/** Asks before something ends the track that is recorded. */
 export const askToEndTrack = ({ effect, button }: Ending, end: () => void, stay?: () => void): void =>
   void appAlert('正在记录轨迹', effect, [
     { text: '继续记录', style: 'cancel', onPress: stay },

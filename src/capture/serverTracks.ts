@@ -1,7 +1,7 @@
 import { AnswerError, apiRequest } from '@/server/apiRequest'
 import { fieldsOf, numberOrNull, recordsOf, textOrNull } from '@/server/readers'
 
-/** One track as the server lists it. */
+/** A track as the server lists it. */
 export interface ServerTrack {
   trackKey: string
   title: string

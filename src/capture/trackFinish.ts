@@ -25,6 +25,6 @@ async function isOver({ accessToken, trackId }: Finish, refusal: unknown): Promi
   return tracks.some(({ trackKey, status }) => trackKey === trackId && status === 'completed')
 }
 
-/** Otherwise the finish stays owed, and is sent again by itself. */
+/** Whether the server refuses a finish for good. After any other failure it is sent again by itself. */
 export const isFinishRefused = (failure: unknown): boolean =>
   isPermanentRejection(statusOf(failure)) && !isConflict(failure)

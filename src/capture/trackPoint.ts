@@ -2,7 +2,7 @@ import { now } from '@/platform/clock'
 import { bootCount, monotonicNow } from '@/platform/monotonicClock'
 import { isFields } from '@/server/readers'
 
-/** One point of a track. The names are the wire names: a batch carries the records as they are. */
+/** A point of a track. The names are the wire names: a batch carries the records as they are. */
 export interface NormalizedPoint {
   /** Position in its track, from 1. */
   sequence_no: number

@@ -1,5 +1,5 @@
-// Whether the run of a stage is this phone's. How far it is stands in `execution/executionState.ts`; here stands what
-// follows for its track from what is heard of the driver's other phones.
+// A driver may have several phones, and a stage run belongs to one of them. This table says what becomes of this phone's
+// track, by how far its run is and by what is heard of the other phones.
 
 /** What the live track is to a run, on this phone. */
 export type Phase =
@@ -21,7 +21,7 @@ export type News =
   | 'unknown'
   /** The server has given it to another phone, which drives it or has ended it. */
   | 'taken'
-  /** The same before the start on this phone, and the other one is silent. */
+  /** The server has given it to another phone before the start on this one, and the other one is silent. */
   | 'abandoned'
   /** The organiser has ended it. */
   | 'ended'
@@ -37,7 +37,7 @@ export type Step =
   /** A start on this track would end within seconds, on the way: the next check begins another. */
   | 'uncheck'
   | 'end'
-  /** It goes on under a track of its own, for which the driver is asked. */
+  /** The driver is asked, and the run then goes on under a track of its own. */
   | 'part'
   /** The stage isn't done, and the driver may come back to this phone. */
   | 'note'

@@ -22,7 +22,7 @@ const round = (value: number, decimals: number) => Number(value.toFixed(decimals
 /** An empty field counts as 0. */
 const numberIn = (field: string | undefined): number => (field ? Number(field) : 0)
 
-/** One that a damaged line puts off the globe would have the server refuse its whole batch. */
+/** Null also for a coordinate off the globe, from a damaged line: for one such point the server refuses a whole batch. */
 function readCoordinate(value: string | undefined, hemisphere: string | undefined, limit: 90 | 180) {
   if (!value || !hemisphere) return null
   const degreeDigits = limit === 90 ? 2 : 3

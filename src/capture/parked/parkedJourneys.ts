@@ -12,7 +12,7 @@ import {
   updatePendingJourney,
 } from './pendingJourney'
 
-// The capture store's parked journeys while they are being sent.
+// How the parked journeys change while they are being sent.
 
 /** What was sent may be sent again, so while a day's points go out the file need not follow each batch. */
 const FILE_FOLLOWS_MS = 15_000
@@ -25,7 +25,7 @@ export function changePendingJourneys(queue: PendingJourneyQueueState, { mayWait
   void persistPendingJourneys()
 }
 
-/** Nothing when the journey is gone, for example into the vault with a change of user. */
+/** Changes nothing when the journey is gone, for example into the vault with a change of user. */
 export const changeParked = (trackId: string, changes: Partial<PendingJourney>): void =>
   changePendingJourneys(updatePendingJourney(runtime.pendingJourneys, trackId, changes))
 
@@ -41,7 +41,7 @@ export function dropParkedPoints(
   const points = journey.points.filter((point) => !done.has(point.sequence_no))
   const count = uploaded ? journey.points.length - points.length : 0
   const changes = { points, pointsUploaded: journey.pointsUploaded + count, lastError }
-  // The last batch is followed by what ends the journey.
+  // The file may wait: after the last batch comes the end of the journey, which is saved.
   changePendingJourneys(updatePendingJourney(runtime.pendingJourneys, trackId, changes), { mayWait: uploaded })
 }
 

@@ -4,7 +4,7 @@ import { errorText, isNetworkRequestError } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { isNotFound, meaningOf } from '@/server/meaning'
 import { isOthersSession } from '@/session/signedInUser'
-import { batchSizeFor, judgeRefusal, noteAccepted } from '../refusedBatches'
+import { batchSizeFor, judgeRefusal, noteAccepted } from '../badPointSearch'
 import { captureState, localResult } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { saveParkedJourneys } from '../track/storage/persistence'
@@ -53,13 +53,13 @@ const refusedInPart = new Set<string>()
 
 let running: Promise<void> | null = null
 
-/** Each track has its own, and the server one for all. */
+/** One for each track that failed, and one for the server as a whole. */
 const waits = growingWaits()
 const SERVER = 'server'
 
 interface Drain {
   accessToken: string | null
-  /** Nobody asked for it but the clock: what has failed waits, longer each time. */
+  /** The clock asks, and no person: what has failed waits, longer each time. */
   isTimed?: boolean
 }
 
@@ -78,7 +78,7 @@ export async function drainPendingJourneys({ accessToken, isTimed = false }: Dra
   await running
 }
 
-/** For who needs to know how it went: a pass under way may have begun without the journey, or without a token. */
+/** For callers that need the outcome: a pass under way may have begun without their journey, or without a token. */
 export async function drainAfterPass(by: { accessToken: string }): Promise<void> {
   while (running) await running.catch(() => {})
   await drainPendingJourneys(by)
@@ -92,7 +92,7 @@ async function pass(accessToken: string | null): Promise<void> {
     if (!waits.isOver(trackId)) continue
     const verdict = await sendJourney(trackId, accessToken)
     if (verdict === 'stop') {
-      // Or uploads were switched off, and nobody failed.
+      // Otherwise uploads were switched off, and nothing has failed.
       if (accessToken && findSendable(trackId)) waits.failed(SERVER)
       return
     }
@@ -129,7 +129,7 @@ async function ensureTrack(journey: PendingJourney, accessToken: string | null):
   const stage = journey.finished ? {} : { title: null, stageId: null, continuesTrackId: null }
   try {
     const created = await createMobileTrack({ ...journey, ...stage, eventId, accessToken })
-    // Or it knew: with a finish it would take the stage for driven.
+    // If it did know of the stage, a finish would make it a driven one.
     changeParked(trackId, { finished: journey.finished || created.stageId === null })
   } catch (error) {
     if (isNetworkRequestError(error)) return 'stop'

@@ -47,7 +47,7 @@ export async function loadPendingJourneys(userId: string | null): Promise<Pendin
 /** @public */
 export const clearPendingJourneys = (): Promise<void> => file.remove().catch(() => {})
 
-/** Whether that came from an older copy, or from nowhere. */
+/** Whether the file was damaged, so that the journeys came from an older copy, or are lost. */
 export const werePendingJourneysDamaged = (): boolean => file.wasDamaged()
 
 /** Takes the text at once; what changes later is in the next save. Rejects when the file could not be written. */

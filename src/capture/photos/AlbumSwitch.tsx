@@ -5,7 +5,7 @@ import { usePhotoStore } from './photoStore'
 
 const LABEL = '拍照同时存到手机相册'
 
-/** One choice for all photos that are taken in the app. Tells why it couldn't be switched on. */
+/** The switch counts for all photos that are taken in the app. `onMessage` hears why it couldn't be switched on. */
 export function AlbumSwitch({ onMessage }: { onMessage: (reason: string | null) => void }) {
   const isOn = usePhotoStore((state) => state.autoSaveToAlbum)
   return (

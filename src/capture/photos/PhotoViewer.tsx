@@ -26,7 +26,7 @@ interface PhotoViewerProps {
   onClose: () => void
 }
 
-/** One photo on the whole screen, with what can be done to it. */
+/** A photo on the whole screen, with what can be done to it. */
 export function PhotoViewer({ photo, accessToken, onClose }: PhotoViewerProps) {
   const uri = usePictureUri(photo.localUri)
   const insets = useInsets()

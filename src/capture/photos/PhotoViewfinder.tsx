@@ -24,9 +24,9 @@ interface PhotoViewfinderProps {
   lastThumbUri: FilePlace | null
   /** Why no photo can be taken. */
   blockedMessage: string | null
-  /** The shutter waits for it. Rejects when the picture couldn't be kept. */
+  /** The shutter is blocked until this resolves. Rejects when the picture couldn't be kept. */
   onShot: (shot: { uri: FilePlace; width: number; height: number }) => unknown
-  /** It never closes by itself. */
+  /** Asks the caller to close the viewfinder, which never closes by itself. */
   onClose: (reason: CloseReason) => void
 }
 
@@ -145,7 +145,7 @@ export function PhotoViewfinder(props: PhotoViewfinderProps) {
   )
 }
 
-/** Null until it is known. Asks once, with the reason. */
+/** Null until the phone has told. Asks the user once, with the reason. */
 function useCameraPermission(): PermissionStatus | null {
   const [status, setStatus] = useState<PermissionStatus | null>(null)
   useEffect(() => {

@@ -29,7 +29,7 @@ function foundPhoto(id: string, { trackId, eventId, stageId, roadbookVersionId }
   return storedPhoto({ id, trackId, eventId, stageId, roadbookVersionId, capturedAt, localUri, status: 'ready' })
 }
 
-/** Of a deletion that was cut off the record may be left alone. What the cloud has stays. */
+/** A deletion that was cut off may have left a record without its picture. The record of an uploaded photo stays. */
 const hasPicture = async ({ status, localUri }: JourneyPhoto, isInFolder: boolean) =>
   isInFolder || status === 'uploaded' || (await photoExists(localUri).catch(() => true))
 

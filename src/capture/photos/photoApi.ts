@@ -44,7 +44,7 @@ export async function uploadJourneyPhoto(accessToken: string, photo: JourneyPhot
   try {
     body = await uploadForm(photo)
   } catch {
-    // It would stand in the way of all others for ever.
+    // Tried again, this photo would hold up all others for ever.
     return { kind: 'rejected', message: '手机里的照片文件读不出来' }
   }
   const path = `${API}/tracks/${encodeURIComponent(photo.trackId)}/photos`
@@ -58,7 +58,7 @@ export async function uploadJourneyPhoto(accessToken: string, photo: JourneyPhot
           timeoutMs: UPLOAD_TIMEOUT_MS,
         })
         const outcome = classifyUploadResponse(answer.status, answer.json)
-        // It may have arrived all the same: a gateway doesn't wait for ever.
+        // The photo may have arrived all the same: a gateway doesn't wait for ever.
         if (outcome.kind === 'retry') throw new Error(outcome.message)
         return outcome
       },

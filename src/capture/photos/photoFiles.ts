@@ -55,10 +55,9 @@ async function take(from: FilePlace, trackId: string, photoId: string): Promise<
   return place
 }
 
-/** Takes the camera's file over. */
 export const keepRawPhoto = take
 
-/** Puts a smaller one in the place of the camera's, in one step. */
+/** Puts the smaller picture in the place of the camera's, in one step. */
 export const replacePhoto = take
 
 /** The ids of the pictures that are whole in a track's folder. */
@@ -69,7 +68,7 @@ export async function photosInFolder(trackId: string): Promise<string[]> {
   return ids.filter((_, index) => sizes[index])
 }
 
-/** A power cut leaves some without content, which are gone as well. */
+/** A power cut leaves some files empty: those pictures are gone as well. */
 export const photoExists = async (place: FilePlace): Promise<boolean> => Boolean(await fileSize(place))
 
 export const deletePhotoFile = (place: FilePlace): Promise<void> => deleteFile(place).catch(() => {})

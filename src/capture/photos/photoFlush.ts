@@ -20,7 +20,7 @@ const isConsentedTo = ({ status, consentAt }: JourneyPhoto) => status === 'ready
 
 let pass: Promise<void> | null = null
 
-/** For so long after its last photo a yes to mobile data holds: for the next try, and through a tunnel. */
+/** How long a yes to mobile data holds after its last photo: enough for another try, and for a tunnel. */
 const ASKED_FOR_MS = 600_000
 const NEVER = Number.NEGATIVE_INFINITY
 let askedAt = NEVER

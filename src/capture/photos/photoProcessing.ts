@@ -24,7 +24,7 @@ export function takeOver({ id, trackId, localUri }: JourneyPhoto): Promise<void>
       if (!(await photoExists(place))) await keepRawPhoto(localUri, trackId, id)
       await changePhoto(id, (photo) => ({ ...photo, localUri: place }))
     } catch {
-      // It stays where the camera put it.
+      // The picture stays where the camera put it.
     } finally {
       arriving.delete(id)
     }
@@ -61,7 +61,7 @@ export async function processPhotos(): Promise<void> {
       await takeOver(taken)
       const photo = findPhoto(taken.id)
       if (!photo) continue
-      // One that can't be made smaller is good as it is.
+      // A picture that can't be made smaller is good as it is.
       await shrink(photo).catch(() => {})
       await changePhoto(photo.id, (one) => ({ ...one, status: 'ready' }))
       const ready = findPhoto(photo.id)

@@ -11,7 +11,7 @@ export interface PhotoState {
   /** The server's ids of deleted photos that it still has. */
   deletions: string[]
   hydrated: boolean
-  /** What goes by itself waits for a network that costs nothing. */
+  /** Uploads that nobody has asked for wait for a network that costs nothing. */
   wifiOnly: boolean
   uploading: boolean
   autoSaveToAlbum: boolean
@@ -52,7 +52,7 @@ export async function changePhoto(id: string, change: (photo: JourneyPhoto) => J
   await changePhotos({ records: records.map((photo) => (photo.id === id ? change(photo) : photo)) })
 }
 
-/** Those that the server lacks belong to another track from now on. */
+/** Gives the photos that the server lacks to another track. */
 export async function movePhotos(from: string, to: string): Promise<void> {
   const { records } = photoState.getState()
   const isMoved = ({ trackId, status }: JourneyPhoto) => trackId === from && status !== 'uploaded'

@@ -63,7 +63,7 @@ async function setStarred(id: string, starred: boolean, accessToken: string | nu
   await changePhoto(id, (photo) => ({ ...photo, starred }))
 }
 
-/** From the phone, and from the cloud as soon as the server can be asked. A copy in the album stays. */
+/** Deletes the photo on the phone, and in the cloud as soon as the server can be asked. A copy in the album stays. */
 async function remove(id: string, accessToken: string | null): Promise<void> {
   const photo = findPhoto(id)
   if (!photo) return

@@ -1,5 +1,4 @@
-/** The tracks of stages that come before photos. Whoever drives stages keeps this true. */
+/** Photos come after the waypoints of their track. `execution/run/trackOwnership.ts` keeps this up to date. */
 export const stageTracks = {
-  /** They still have waypoints to send. */
   waiting: [] as string[],
 }

@@ -32,7 +32,7 @@ export function useViewfinderReturn(
 
   const distance = race?.nextWaypointM ?? null
   const isNear = distance !== null && distance <= NEAR_WAYPOINT_M
-  // Who opens the viewfinder beside a waypoint wants to photograph it.
+  // A viewfinder that is opened beside a waypoint is there to photograph it.
   const wasNear = useRef(isNear)
   useEffect(() => {
     if (isNear && !wasNear.current) {

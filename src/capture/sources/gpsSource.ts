@@ -19,7 +19,7 @@ export interface SourceStatus {
   providerHint: string
   connectionHint: ConnectionHint
   lastError: string | null
-  /** It could not start because the driver has to allow it first. */
+  /** The driver has to allow the location before the source can start. */
   needsPermission?: boolean
   /** `device_time` of the last point; absent until one came. */
   lastPointTime?: number

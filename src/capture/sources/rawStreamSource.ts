@@ -45,7 +45,7 @@ export function createRawDirectGpsSource(): GpsSource {
       })
       listener = own
       try {
-        // It may take a while to find the receiver, and be stopped or started anew meanwhile.
+        // Finding the receiver may take a while, in which the source may be stopped or started anew.
         await bridge.start()
       } catch (error) {
         if (listener === own) stopListening()

@@ -3,7 +3,7 @@ import type { LocationReading } from '@/platform/sensors/location'
 import { type GnssEvent, type GnssFix, RanvikTime } from '@/platform/sensors/ranvikTime'
 import { inPresentPeriod } from './deviceTime'
 
-// One subscription to the satellite receiver for the whole app: it listens while anybody needs it.
+// The whole app shares one subscription to the satellite receiver, which lasts while anybody needs it.
 
 /** How long the system's location service may be silent before native fixes fill in. @public */
 export const FUSED_GRACE_MS = 5000

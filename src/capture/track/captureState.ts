@@ -25,12 +25,12 @@ export interface TrackState {
   uploadFailures: number
   lastPoint: NormalizedPoint | null
   recentPoints: NormalizedPoint[]
-  /** Of the recent points. */
+  /** The time between the recent points. */
   intervalSummary: IntervalSummary
   lastImportedTrack: ImportedTrackSummary | null
   /** The latest batch with its path, as indented JSON. */
   lastPayloadPreview: string | null
-  /** Of an upload or of a step in the track's life. */
+  /** How the latest upload went, or the latest step in the track's life. */
   lastUploadResult: UploadResult | null
   /** Shown as it stands. */
   lastError: string | null
@@ -54,7 +54,7 @@ export interface IngestionState extends TrackState {
   pendingJourneyPoints: number
   /** Those of all parked journeys, also of the ones that the server takes no more. */
   pendingJourneyTrackIds: string[]
-  /** The track whose last batch was answered so. */
+  /** The track of which the server has said, with its last batch, that the organiser has ended the run. */
   organizerEndedTrackId: string | null
   handedOverTrackId: string | null
   gpsWatchdog: GpsWatchdogState

@@ -24,7 +24,7 @@ export interface LiveTrack {
   restoredStage: { stageId: string | null; roadbookVersionId: string | null } | null
   /** The track of another phone that this one goes on with. */
   continuesTrackId: string | null
-  /** Its points only show whether the phone is fit, and are not kept. */
+  /** The points only show whether the phone is fit, and are not kept. */
   isTrial: boolean
   /** A check before a stage has begun it, by this roadbook version, and the stage has not started on this phone. */
   awaitsStartOf: string | null
@@ -53,7 +53,7 @@ export interface StageRun {
   eventId: string
   stageId: string
   roadbookVersionId: string
-  /** Else its drive has ended, and it is being sent. */
+  /** False once the drive has ended and is being sent. */
   isDriven: boolean
 }
 
@@ -80,7 +80,7 @@ export const ingestionRuntime = {
     /** 'parked': the file lacks a journey; 'sent': it has more of one than is still to be sent. */
     pendingJourneys: null as 'parked' | 'sent' | null,
     queueFile: null as 'write' | 'delete' | null,
-    /** Of tracks that are live no more. */
+    /** Tracks that are live no more, whose logs are still to be told so. */
     logsToHandOver: [] as string[],
   },
 }

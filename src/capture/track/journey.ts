@@ -29,7 +29,10 @@ interface BeforeStart {
   awaitsStartOf?: string
 }
 
-/** Of a stage or a free recording. Resolves to whether the server track exists: without network the journey is recorded all the same. */
+/**
+ * Begins a stage or a free recording. Resolves to whether the server has the track: without network it is recorded all the
+ * same.
+ */
 export async function startJourney({
   accessToken,
   title,
@@ -98,7 +101,7 @@ export async function endJourney({ accessToken, note = null, trackId }: JourneyE
     return null
   }
   const { track } = runtime
-  // Who ends it says that it was a drive.
+  // To end the track says that it was a drive, and no mere check.
   Object.assign(track, { finishNote: note, awaitsStartOf: null })
   try {
     await stop()
@@ -144,7 +147,7 @@ async function reportFinish({ accessToken, note }: JourneyEnd): Promise<UploadRe
     if (runtime.track !== track) return null
     const message = errorText(error, '旅程结束失败。')
     if (!isFinishRefused(error)) {
-      // It waits with the reason that the driver gets to read.
+      // The driver can read why the parked track waits.
       captureState.setState({ lastError: isNetworkRequestError(error) ? null : message })
       parkAsEnded(FINISH_OWED)
       return null

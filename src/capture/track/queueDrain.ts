@@ -4,8 +4,8 @@ import { errorText } from '@/server/apiRequest'
 import { appConfig } from '@/server/appConfig'
 import { isNotFound } from '@/server/meaning'
 import { isOthersSession } from '@/session/signedInUser'
+import { batchSizeFor, judgeRefusal, noteAccepted } from '../badPointSearch'
 import { dropParkedPoints } from '../parked/parkedJourneys'
-import { batchSizeFor, judgeRefusal, noteAccepted } from '../refusedBatches'
 import {
   describeFailure,
   isPermanentRejection,

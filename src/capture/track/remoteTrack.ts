@@ -33,7 +33,7 @@ export function showFailure(message: string): void {
   captureState.setState({ lastError: message, lastUploadResult: localResult(message) })
 }
 
-/** Who needs the server track while it is being created waits for that. */
+/** Callers that need the server track while it is being created share that one request. */
 let creation: { track: LiveTrack; created: Promise<CreatedMobileTrack> } | null = null
 
 /** Resolves to true once the server track exists; rejects otherwise. */

@@ -33,7 +33,7 @@ export async function start(): Promise<void> {
   // A track of an earlier run has to be there first: it may be the one that goes on.
   await readStoredData()
   if (runtime.currentSource) {
-    // One that was refused stays, for the watchdog to try again; who asks for it now gets it now.
+    // A source that was refused stays current, for the watchdog to try again. A driver who asks doesn't wait for that.
     const { state, started } = captureState.getState().sourceStatus
     if (state === 'error' && !started) await restartSource()
     return

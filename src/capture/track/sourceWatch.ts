@@ -58,8 +58,8 @@ function tickWatchdog(restartSource: () => Promise<void>): void {
 }
 
 /**
- * One that could not start may now, with the location services on again. A refused permission isn't asked for again, nor
- * one for which the question is still open.
+ * A source that could not start may be able to now, with the location services on again. The permission isn't asked for
+ * by itself: the driver has refused it, or is still looking at the question.
  */
 async function restartQuietly(restartSource: () => Promise<void>, attempt: number): Promise<void> {
   const source = runtime.currentSource

@@ -58,7 +58,7 @@ export function setTrackContext(context: TrackContext): void {
 }
 
 /**
- * To be told whenever the active stage run changes, and once after a start even when there is none. The run has its
+ * Has to be called whenever the active stage run changes, and once after a start even when there is none. The run has its
  * track with event, stage and roadbook version until it ends; then the track follows the selection again.
  */
 export function setStageRun(run: StageRun | null): void {
@@ -134,7 +134,7 @@ function setOwner(userId: string): void {
   captureState.setState({
     ...activeContext({ eventId: null, stageId: null, roadbookVersionId: null }),
     activeUserId: userId,
-    // Who has switched it off did so for their own drives.
+    // Somebody who has switched uploads off did so for their own drives.
     uploadEnabled: true,
   })
 }

@@ -14,7 +14,7 @@ export const OFFLINE_VAULT_VERSION = forms.latest
 /** Data whose owner was not known. */
 export const UNKNOWN_USER = 'unknown-user'
 
-/** One validated waypoint that waits for its upload. */
+/** A validated waypoint that waits for its upload. */
 export interface PendingNodePass {
   roadbookItemId: number
   seqNo: number

@@ -69,7 +69,7 @@ export async function addToVault(additions: readonly VaultAddition[]): Promise<v
  */
 export const leftBehind = { journeys: [] as VaultAddition[], nodePassGroups: [] as VaultAddition[] }
 
-/** Comes before another file lets go of the same. Rejects when it could not be written. */
+/** Has to come before another file lets go of the same data. Rejects when it could not be written. */
 export async function saveLeft(list: VaultAddition[]): Promise<void> {
   const additions = list.slice()
   await addToVault(additions)

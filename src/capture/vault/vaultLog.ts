@@ -13,7 +13,7 @@ const FOLDER = 'ranvik-offline-vault-log'
 /** By then the vault's file has settled. */
 const KEPT_MS = 180_000
 
-/** Of this run of the app; the last one takes what is added. */
+/** The parts that this run of the app has begun; the last one takes what is added. */
 const own: { name: string; since: number }[] = []
 
 export const deletePartLater = (name: string, afterMs = KEPT_MS): void => {

@@ -28,7 +28,7 @@ export interface NodePassQueue {
   eventId?: string | null
   stageId?: string | null
   pending: PendingNodePass[]
-  /** Of earlier runs, oldest first. */
+  /** Passes of earlier runs, oldest first. */
   parked: ParkedNodePassGroup[]
   /** Refused for good: kept and shown, not sent again. */
   refused: ParkedNodePassGroup[]
@@ -38,7 +38,7 @@ export interface NodePassQueue {
   lastSyncedAt: number | null
   failureCount: number
   nextRetryAt: number | null
-  /** As of a parked group. */
+  /** As in a parked group. */
   blockedReason: string | null
 }
 

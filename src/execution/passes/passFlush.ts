@@ -166,7 +166,7 @@ async function upload(list: PassList, delivery: Delivery) {
     const isMissing = error instanceof NodePassUploadError && error.trackMissing
     if (!isMissing) throw error
     if (await recreateTrack(list, delivery)) return uploadNodePasses(request)
-    // There will never be one.
+    // An archived event gets no track any more.
     if (findParked(list.trackId)?.rejectedArchived) throw new NodePassUploadError('活动已归档', GONE)
     throw error
   }

@@ -1,4 +1,4 @@
-import { batchSizeFor, judgeRefusal, noteAccepted } from '@/capture/refusedBatches'
+import { batchSizeFor, judgeRefusal, noteAccepted } from '@/capture/badPointSearch'
 import { buildSettings } from '@/platform/buildSettings'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { fileSize } from '@/platform/storage/byteFiles'

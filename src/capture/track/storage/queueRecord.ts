@@ -22,7 +22,7 @@ export interface PersistedOfflineQueueState {
   ownedByRun: boolean
   /** The track of another phone that this one goes on with. */
   continuesTrackId: string | null
-  /** It was begun by a check before a stage, by this roadbook version, and the stage has not started. */
+  /** As in `LiveTrack`. */
   awaitsStartOf: string | null
   isConfirmed: boolean
   deviceId: string

@@ -4,11 +4,11 @@ import { meaningOf } from '@/server/meaning'
 // A single bad point makes the server refuse the whole batch that it is in. The batch is halved until that point is
 // alone, so that the others arrive.
 
-/** After so many lone refusals in a row it isn't the points. */
+/** After so many single points in a row that were refused, it isn't the points. */
 const MOST_LONE_REFUSALS = 10
 
 interface Search {
-  /** The first ones of the queue, among which the bad point is; 0 when none is known. */
+  /** The bad point is among so many at the start of the queue; 0 when none is known. */
   suspects: number
   size: number
   loneRefusals: number
@@ -39,7 +39,7 @@ export function judgeRefusal(
   refusal: { status: number },
   count: number,
 ): 'halve' | 'batch' | 'everything' {
-  // Others are about the track, not about what is in the batch.
+  // Other refusals are about the track, not about what is in the batch.
   if (meaningOf(refusal) !== 'faulty') return 'batch'
   const search = searchOf(trackId)
   if (search.loneRefusals >= MOST_LONE_REFUSALS) return 'everything'
