@@ -126,19 +126,16 @@ export function parseNmeaLog(text: string): { points: NormalizedPoint[]; summary
   for (const line of text.split(/\r?\n/)) {
     const fields = (line.trim().split('*')[0] ?? '').split(',')
     const time = fields[1] ?? ''
-    if (/^\$G[PN]RMC$/.test(fields[0] ?? '')) {
-      recognized += 1
-      const movement = readMovement(fields)
-      if (movement) {
-        movements.set(time, movement)
-        latest = movement
-      } else skipped += 1
-    } else if (/^\$G[PN]GGA$/.test(fields[0] ?? '')) {
-      recognized += 1
-      const position = readPosition(fields, movementAt(time))
-      if (position) points.push({ sequence_no: points.length + 1, ...position })
-      else skipped += 1
-    } else skipped += 1
+    const [, sentence] = /^\$G[PN](RMC|GGA)$/.exec(fields[0] ?? '') ?? []
+    const movement = sentence === 'RMC' ? readMovement(fields) : null
+    const position = sentence === 'GGA' ? readPosition(fields, movementAt(time)) : null
+    if (movement) {
+      movements.set(time, movement)
+      latest = movement
+    }
+    if (position) points.push({ sequence_no: points.length + 1, ...position })
+    if (sentence) recognized += 1
+    if (!movement && !position) skipped += 1
   }
   return { points, summary: summarize(points, skipped, recognized) }
 }

@@ -3,24 +3,32 @@ import { captureState } from '../track/captureState'
 import { ingestionRuntime as runtime } from '../track/ingestionRuntime'
 import { leftBehind } from '../vault/vaultFile'
 import {
+  activePendingJourneys,
+  countPendingPoints,
   EMPTY_PENDING_JOURNEY_QUEUE,
   type PendingJourney,
   type PendingJourneyQueueState,
-  pendingCounters,
   upsertPendingJourney,
 } from './pendingJourney'
 
-// Nothing else changes the list of parked journeys: pages count them by the store, and their file has to follow.
+// Nothing else changes the list of parked journeys: the store's counters and the file have to follow it.
 
 export const findParked = (trackId: string): PendingJourney | undefined =>
   runtime.pendingJourneys.journeys.find((journey) => journey.trackId === trackId)
 
-/** @public */
-export const syncPendingCounters = (): void => captureState.setState(pendingCounters(runtime.pendingJourneys))
-
 export function setParked(queue: PendingJourneyQueueState): void {
   runtime.pendingJourneys = queue
   syncPendingCounters()
+}
+
+/** Pages count by the store. The journeys that the server takes no more are only among the track ids. @public */
+export function syncPendingCounters(): void {
+  const queue = runtime.pendingJourneys
+  captureState.setState({
+    pendingJourneyCount: activePendingJourneys(queue).length,
+    pendingJourneyPoints: countPendingPoints(queue),
+    pendingJourneyTrackIds: queue.journeys.map(({ trackId }) => trackId),
+  })
 }
 
 /** Takes in a journey that only the queue file has so far, or no file at all. */

@@ -88,20 +88,11 @@ export const updatePendingJourney = (
   journeys: queue.journeys.map((journey) => (journey.trackId === trackId ? { ...journey, ...changes } : journey)),
 })
 
-/** @public */
 export const activePendingJourneys = (queue: PendingJourneyQueueState): PendingJourney[] =>
   queue.journeys.filter((journey) => !journey.rejectedArchived)
 
-/** @public */
 export const countPendingPoints = (queue: PendingJourneyQueueState): number =>
   activePendingJourneys(queue).reduce((sum, journey) => sum + journey.points.length, 0)
-
-/** As the capture store shows them. The journeys that the server takes no more count by their track ids alone. */
-export const pendingCounters = (queue: PendingJourneyQueueState) => ({
-  pendingJourneyCount: activePendingJourneys(queue).length,
-  pendingJourneyPoints: countPendingPoints(queue),
-  pendingJourneyTrackIds: queue.journeys.map((journey) => journey.trackId),
-})
 
 /** In the order in which they are sent. */
 export const orderedPendingJourneys = (queue: PendingJourneyQueueState): PendingJourney[] =>

@@ -91,12 +91,9 @@ export const countPasses = (lists: readonly Pick<NodePassQueue, 'pending'>[]): n
 export const takeBatch = ({ pending }: Pick<NodePassQueue, 'pending'>): PendingNodePass[] =>
   pending.slice(0, NODE_PASS_BATCH_LIMIT)
 
-/** What waits of a run, whether it is still the current one or not. */
-const pendingOf = (queue: NodePassQueue, list: ListName): PendingNodePass[] =>
-  isOfList(list)(queue) ? queue.pending : (queue.parked.find(isOfList(list))?.pending ?? [])
-
 function withoutPasses(queue: NodePassQueue, list: ListName, itemIds: ReadonlySet<number>): NodePassQueue {
-  const left = pendingOf(queue, list).filter(({ roadbookItemId }) => !itemIds.has(roadbookItemId))
+  const source = listsOf(queue).find(isOfList(list))
+  const left = source?.pending.filter(({ roadbookItemId }) => !itemIds.has(roadbookItemId)) ?? []
   return isOfList(list)(queue)
     ? { ...queue, pending: left }
     : updateParkedNodePasses(queue, list.trackId, list.roadbookVersionId, left)
@@ -146,20 +143,18 @@ export function refusePasses(
   reason: string | null,
 ): NodePassQueue {
   const ids = new Set(itemIds)
-  const moved = pendingOf(queue, list).filter(({ roadbookItemId }) => ids.has(roadbookItemId))
+  const source = listsOf(queue).find(isOfList(list))
+  const moved = source?.pending.filter(({ roadbookItemId }) => ids.has(roadbookItemId)) ?? []
   const { trackId, roadbookVersionId } = list
   if (moved.length === 0 || !trackId || !roadbookVersionId) return queue
-  const source = isOfList(list)(queue) ? queue : queue.parked.find(isOfList(list))
-  const group = queue.refused.find(isOfList(list))
-  const filled: ParkedNodePassGroup = {
+  const refused = addToGroup(queue.refused, {
     trackId,
     roadbookVersionId,
     eventId: source?.eventId ?? null,
     stageId: source?.stageId ?? null,
-    blockedReason: group?.blockedReason ?? reason,
-    pending: [...(group?.pending ?? []), ...moved],
-  }
-  const refused = group ? queue.refused.map((one) => (one === group ? filled : one)) : [...queue.refused, filled]
+    blockedReason: queue.refused.find(isOfList(list))?.blockedReason ?? reason,
+    pending: moved,
+  })
   return { ...withoutPasses(queue, list, ids), refused }
 }
 
@@ -258,16 +253,19 @@ export function bindQueueToTrack(queue: NodePassQueue, binding: RunBinding): Nod
 function parkPending(queue: NodePassQueue): NodePassQueue {
   const { trackId, roadbookVersionId, pending, parked } = queue
   if (!trackId || !roadbookVersionId || pending.length === 0) return queue
-  const group = parked.find(isOfList({ trackId, roadbookVersionId }))
-  const filled: ParkedNodePassGroup = {
-    trackId,
-    roadbookVersionId,
-    eventId: group?.eventId ?? queue.eventId ?? null,
-    stageId: group?.stageId ?? queue.stageId ?? null,
-    blockedReason: null,
-    pending: [...(group?.pending ?? []), ...pending],
-  }
-  return { ...queue, parked: group ? parked.map((one) => (one === group ? filled : one)) : [...parked, filled] }
+  const { eventId = null, stageId = null } = queue
+  const group = { trackId, roadbookVersionId, eventId, stageId, blockedReason: null, pending }
+  return { ...queue, parked: addToGroup(parked, group) }
+}
+
+/** Puts the passes behind those that the groups have of the same run. */
+function addToGroup(groups: readonly ParkedNodePassGroup[], added: ParkedNodePassGroup): ParkedNodePassGroup[] {
+  const known = groups.find(isOfList(added))
+  if (!known) return [...groups, added]
+  const { eventId, stageId, pending } = known
+  const named = { eventId: eventId ?? added.eventId, stageId: stageId ?? added.stageId }
+  const filled = { ...added, ...named, pending: [...pending, ...added.pending] }
+  return groups.map((group) => (group === known ? filled : group))
 }
 
 /** For the driver, as long as the server refuses something; null when it doesn't. */

@@ -10,7 +10,7 @@ import {
 import { mergePoints } from '../../trackPoint'
 import { UNKNOWN_USER } from '../../vault/offlineVault'
 import { activeContext, captureState } from '../captureState'
-import { ingestionRuntime as runtime } from '../ingestionRuntime'
+import { newLiveTrack, ingestionRuntime as runtime } from '../ingestionRuntime'
 import { runOfLiveTrack } from '../trackBinding'
 import { loadStoredTracks, withNumbersSkipped } from './queueFile'
 import { journeyOfRecord, type PersistedOfflineQueueState, restorePersistedOfflineQueueState } from './queueRecord'
@@ -97,16 +97,15 @@ function fitsContext(record: PersistedOfflineQueueState): boolean {
 function goOnWith(record: PersistedOfflineQueueState): void {
   const { queue, nextSequenceNo, state } = restorePersistedOfflineQueueState(record)
   runtime.track = {
+    ...newLiveTrack(),
     queue,
     nextSequenceNo,
     savedSequenceNo: nextSequenceNo,
     restored: true,
     restoredStage: { stageId: record.activeStageId, roadbookVersionId: record.activeRoadbookVersionId },
     continuesTrackId: record.continuesTrackId,
-    isTrial: false,
     awaitsStartOf: record.awaitsStartOf,
     isConfirmed: record.isConfirmed,
-    finishNote: null,
   }
   const { activeEventId: eventId, activeStageId: stageId, activeRoadbookVersionId: roadbookVersionId } = record
   if (record.ownedByRun && runtime.stageRun === undefined && eventId && stageId && roadbookVersionId) {
