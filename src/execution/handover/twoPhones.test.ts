@@ -152,6 +152,10 @@ test('an ended session says nothing of another run', async () => {
 })
 
 test('a check without network that was left for another stage begins none on the server', async () => {
+  for (const phone of [a, b]) {
+    const { stage } = phone
+    await phone.hold(() => stage.untilDone(stage.workbench.getState().loadStageTasks(stage.accessToken, EVENT)))
+  }
   await begin(a)
   b.network = 'gone'
   await check(b)
@@ -161,7 +165,7 @@ test('a check without network that was left for another stage begins none on the
   await b.hold(() => b.stage.sync())
   expect(openRuns()).toHaveLength(1)
   // Nor does it look like a drive of the stage among the driver's tracks.
-  expect(state.tracks.list().map(({ title }) => title)).toEqual(['赛段', '旅程 2'])
+  expect(state.tracks.list().map(({ title }) => title)).toEqual(['魔鬼城环线', '旅程 2'])
 })
 
 test('a check that has not passed asks for the other run also after a kill', async () => {
