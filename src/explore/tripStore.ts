@@ -382,7 +382,8 @@ function leaveJourney({ trip, journey, refused }: Runs): Runs {
 
 useExploreTripStore.subscribe(({ userId, hydrated, trip, journey, isUnsaved }) => {
   const isLive = userId !== null && trip !== null && journey !== null && journey.status !== 'finished'
-  if (hydrated) setUnderWay('trip', isLive)
+  // A trip waits for who has signed out on the way.
+  if (hydrated && userId !== null) setUnderWay('trip', isLive)
   const before = useLiveJourney.getState()
   const live = isLive ? { userId, routeName: trip.routeName, isPaused: journey.status === 'paused' } : null
   const told = { live: shallow(before.live, live) ? before.live : live, isUnsaved, readFor: hydrated ? userId : null }
