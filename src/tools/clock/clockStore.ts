@@ -1,5 +1,5 @@
 import { acquireSystemGnss, isSystemGnssRunning } from '@/capture/sources/systemGnss'
-import { phoneNow as now, phoneStart } from '@/platform/clock'
+import { now as appNow, isTimeSure, phoneNow as now, phoneStart } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { onNetworkReturn } from '@/platform/network'
 import { type GnssEvent, type GnssSatellites, type NetworkTime, RanvikTime } from '@/platform/sensors/ranvikTime'
@@ -55,6 +55,12 @@ function noteCorrection(offsetMs: number): void {
   const mono = monotonicNow()
   const at = now()
   lastCorrected = { time: at - offsetMs, mono, clockStart: at - mono }
+}
+
+/** Satellites may have told the app the time before the first tool was opened. */
+function reference() {
+  if (!lastCorrected && isTimeSure()) noteCorrection(now() - appNow())
+  return lastCorrected
 }
 
 const isClockSet = () => lastCorrected !== null && isClockSetSince(lastCorrected.clockStart)
@@ -137,12 +143,13 @@ export function currentTimeSource(at: number = now()): TimeSource {
 export function correctedNow(): number {
   const at = now()
   const { kind, offsetMs } = currentTimeSource(at)
-  if (kind !== 'device' || !lastCorrected) return at - offsetMs
-  return lastCorrected.time + monotonicNow() - lastCorrected.mono
+  const last = reference()
+  if (kind !== 'device' || !last) return at - offsetMs
+  return last.time + monotonicNow() - last.mono
 }
 
 /** Whether `correctedNow` is more than what the phone's own clock says. */
-export const isClockCorrected = (): boolean => lastCorrected !== null
+export const isClockCorrected = (): boolean => reference() !== null
 
 const isNetworkTimeOld = () => {
   const { ntp } = useClockStore.getState()
