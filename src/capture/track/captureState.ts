@@ -1,4 +1,4 @@
-import { now } from '@/platform/clock'
+import { now, onTimeSet } from '@/platform/clock'
 import { create } from '@/platform/store'
 import { appConfig } from '@/server/appConfig'
 import type { LogSummary } from '../logImport/nmeaLog'
@@ -111,6 +111,11 @@ export const captureState = create<IngestionState>()(() => ({
   isUnsaved: false,
   resumedGapMs: null,
 }))
+
+// How long ago the last upload was stays the same, whatever time it turns out to be.
+onTimeSet((ms) =>
+  captureState.setState(({ lastUploadAt }) => ({ lastUploadAt: lastUploadAt === null ? null : lastUploadAt + ms })),
+)
 
 /** What tracks are recorded for, in the state's names. */
 export const activeContext = (context: {
