@@ -2,22 +2,17 @@ import { unreadOf, useNotificationStore } from '@/messaging/notifications/notifi
 import { resultsOverviewOf } from '@/results/resultsSeenStore'
 import { askAgain, outcomeOf, watch } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
-import { signedInUserId } from '@/session/signedInUser'
 
-/** Tells how many notices the user hasn't read. What it gives ends that, and forgets what belongs to the user. */
+/** Tells how many notices the user hasn't read. Gives the function that ends it. */
 export function watchUnread(onChange: (unread: number) => void): () => void {
   const tell = () => onChange(useNotificationStore.getState().unread)
   const stop = useNotificationStore.subscribe(tell)
   tell()
-  return () => {
-    stop()
-    // The tabs may just be drawn anew.
-    if (signedInUserId() === null) useNotificationStore.getState().reset()
-  }
+  return stop
 }
 
 /**
- * Keeps their number fresh: without push nobody else tells a crew that the organiser has written. A new notice mostly
+ * Keeps the number of unread notices fresh: without push nobody else tells a crew that the organiser has written. A new notice mostly
  * says that something has changed, such as a result that is out, so all that is in sight is asked for with it: also the
  * results, of which the tabs mark the new ones.
  */

@@ -23,7 +23,7 @@ import { MessageList } from './room/MessageList'
 import { ChatStrip, RoomBar } from './room/roomKit'
 import { useChatRoom } from './room/useChatRoom'
 
-/** One event's group. */
+/** The group of one event: its messages, and the input below them. */
 export const ChatScreen = ({ groupId }: { groupId?: string }) =>
   CHAT_ENABLED ? <ChatScreenInner groupId={groupId} /> : <ChatUnavailable />
 
@@ -84,7 +84,7 @@ function ChatRoom({ user, groupId }: { user: SignedInUser; groupId: string }) {
   )
 }
 
-/** Who has just come into the group may be of the crew, whose words nobody must miss: the list is asked for at once. */
+/** Asks for the members when somebody new speaks: it may be the crew, whose words nobody must miss. */
 function useNewSenders(user: SignedInUser, groupId: string, messages: readonly ChatMessage[]) {
   const members = useChatStore((state) => state.details[groupId]?.members)
   const askedFor = useRef(new Set<string>())
@@ -95,17 +95,18 @@ function useNewSenders(user: SignedInUser, groupId: string, messages: readonly C
       ({ mine, kind, fromUserId }) => !mine && kind !== 'system' && !known.has(fromUserId),
     )
     if (strangers.length === 0) return
-    // Once each: who has left the group stays unknown.
+    // Once for each sender: those who have left the group stay unknown.
     for (const { fromUserId } of strangers) askedFor.current.add(fromUserId)
     void ask(groupOf(user, groupId)).catch(() => {})
   }, [user, groupId, messages, members])
 }
 
-/** The group as the user's list has it, and as its own page does; each may come first. */
+/** A group as the user's list of groups has it, and with its members; each may come first. */
 function useGroup(groupId: string) {
   const listed = useChatStore((state) => state.session.groups.find(({ imGroupId }) => imGroupId === groupId))
   const detail = useChatStore((state) => state.details[groupId])
-  return { listed, detail, isReadonly: listed?.readonly ?? detail?.readonly ?? false }
+  // Nobody asks for the list while a group is open, and its event may be archived meanwhile.
+  return { listed, detail, isReadonly: (detail ?? listed)?.readonly ?? false }
 }
 
 function Head({ groupId, isConnecting }: { groupId: string; isConnecting: boolean }) {

@@ -52,7 +52,7 @@ export function manageGroup(
 
 interface CreatedGroup {
   imGroupId: string
-  /** What the server says of it. */
+  /** The server's words about the new group. */
   message: string | null
 }
 

@@ -24,7 +24,7 @@ export interface ChatMessage {
   /** In seconds since the epoch. */
   time: number
   status: 'sent' | 'sending' | 'failed'
-  /** Its number in the group. */
+  /** The message's number in the group. */
   seq: number | null
 }
 
@@ -32,7 +32,7 @@ const GROUP_PREFIX = 'GROUP'
 const MUTED = 'AcceptNotNotify'
 const TEXT = 'TIMTextElem'
 
-/** What stands for a message that isn't text. */
+/** The text that stands for a picture, a sound or another message without words. */
 const STAND_INS = new Map<unknown, Pick<ChatMessage, 'kind' | 'text'>>([
   ['TIMGroupTipElem', { kind: 'system', text: '群成员有变化' }],
   ['TIMGroupSystemNoticeElem', { kind: 'system', text: '群成员有变化' }],
@@ -89,7 +89,7 @@ export function toChatMessage(raw: unknown, userId: string | null): ChatMessage 
 export const toChatMessages = (list: unknown[], userId: string): ChatMessage[] =>
   list.map((raw) => toChatMessage(raw, userId)).filter((message) => message !== null)
 
-/** Of the newest message that the service has; 0 without one. The library lists those that failed as well. */
+/** The number of the newest message that the service has; 0 without one. Messages that failed have none. */
 export const lastNumber = (messages: readonly ChatMessage[]): number =>
   messages.findLast(({ status, seq }) => status === 'sent' && seq !== null)?.seq ?? 0
 
@@ -114,7 +114,7 @@ export function joinNewestPage(held: readonly ChatMessage[], page: readonly Chat
   return mergeMessages([...older, ...page], newer)
 }
 
-/** What the organisers say, without the noise: also the user's own messages and what the group itself tells. */
+/** What the organisers say, with the user's own messages and what the group itself tells. */
 export function onlyCrewMessages(messages: readonly ChatMessage[], members: readonly GroupMember[]): ChatMessage[] {
   const crew = new Set(members.filter(({ role }) => role !== 'member').map(({ userId }) => userId))
   return messages.filter(({ mine, kind, fromUserId }) => mine || kind === 'system' || crew.has(fromUserId))

@@ -10,7 +10,7 @@ import {
   textOrNull,
 } from '@/server/readers'
 
-// What the app's server tells about the user's groups. The messages themselves come from the chat service.
+// The user's groups as the app's server tells of them. The messages themselves come from the chat service.
 
 /** The way into the chat service, with the groups that the user belongs to. */
 export interface ChatSession {
@@ -57,7 +57,7 @@ export interface GroupMember {
   avatar: unknown
   role: MemberRole
   roleLabel: string
-  /** What a member of the crew does in the event; they drive a work vehicle. */
+  /** The task of a member of the crew, who drives a work vehicle. */
   serviceRole: string | null
   joined: boolean
 }
@@ -142,7 +142,7 @@ const parseMember = (raw: Fields): GroupMember => ({
   joined: raw.joined === true,
 })
 
-/** Null for what is no group. */
+/** Null when the answer is no group. */
 export function parseGroupDetail(body: unknown): GroupDetail | null {
   const raw = fieldsOf(body)
   const imGroupId = textOrNull(raw.im_group_id)

@@ -10,7 +10,7 @@ import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, hasSignedOut } from '@/session/signedInUser'
 import { fetchChatSession, fetchGroupDetail } from './chatApi'
 import { type ChatConversation, type ChatMessage, toConversation } from './chatMessages'
-import { type ChatGroup, type ChatSession, EMPTY_CHAT_SESSION, type GroupDetail, sessionExpired } from './chatRecords'
+import { type ChatSession, EMPTY_CHAT_SESSION, type GroupDetail, sessionExpired } from './chatRecords'
 import {
   type Attempt,
   chatLogin,
@@ -20,49 +20,49 @@ import {
   onLoginEnded,
 } from './service/chatService'
 
-/** What the user sends to a group. It outlives the page, or whoever comes back would send it twice. */
+/** What the user sends to a group. Kept when the page is left: who comes back would send it a second time. */
 export interface Outgoing {
   /** A message is on its way; the next one waits. */
   isSending: boolean
-  /** What was sent without an answer: it may have arrived all the same. */
+  /** A text that was sent without an answer, and may have arrived all the same. */
   unsure: Unsure | null
-  /** Why the last one wasn't sent. */
+  /** Why the last message wasn't sent. */
   error: string | null
 }
 
 interface Unsure {
-  /** As it stood in the input. */
+  /** The text as it stood in the input. */
   typed: string
   attempt: TextAttempt
 }
 
 export interface TextAttempt extends Attempt {
   text: string
-  /** The number of the group's last message before it. */
+  /** The number of the group's last message before this one. */
   after: number
 }
 
 interface ChatState {
-  /** Whose all of this is. */
+  /** Whose groups these are. */
   userId: string | null
   session: ChatSession
-  /** Of fetching the session. */
+  /** How far the fetching of the session is. */
   status: 'idle' | 'loading' | 'ready' | 'error'
   /** The server has said which groups there are. */
   isKnown: boolean
   error: string | null
   /** Whether the chat service knows this phone. */
   connected: boolean
-  /** The user's other phone has the chat. Only their wish brings it back: by themselves the two would fight for ever. */
+  /** The user's other phone has the chat. Only the user brings it back: by themselves both would fight for ever. */
   isTakenOver: boolean
   /** By the group's id, as the maps below. */
   conversations: Record<string, ChatConversation>
   details: Record<string, GroupDetail>
-  /** What was last set here. The service has it with the conversation, which begins with the first message. */
+  /** Groups as they were muted on this phone. The service tells it only of a group that has a message. */
   muted: Record<string, boolean>
   /** Groups of which the user reads the organisers alone. */
   crewOnly: Record<string, boolean>
-  /** Of the groups that were opened, oldest first. */
+  /** The messages of each group that was opened, oldest first. */
   messages: Record<string, ChatMessage[]>
   /** What was typed and not sent. */
   drafts: Record<string, string>
@@ -80,7 +80,7 @@ interface ChatStore extends ChatState {
   takeBack: (user: SignedInUser) => Promise<void>
   refreshConversations: () => Promise<void>
   setDetail: (detail: GroupDetail) => void
-  /** The service has taken it. */
+  /** For when the service has muted a group, or lets it be heard again. */
   noteMuted: (imGroupId: string, on: boolean) => Promise<void>
   setCrewOnly: (imGroupId: string, on: boolean) => void
   setDraft: (imGroupId: string, text: string) => void
@@ -113,7 +113,7 @@ export const groupOf = ({ userId, accessToken }: SignedInUser, imGroupId: string
   load: () => fetchGroupDetail(accessToken, imGroupId),
   show: (detail) => {
     if (hasSignedOut(userId)) return
-    // Opened by a link, its page may be the first to need the chat.
+    // A group's page that a link has opened may be the first to need the chat.
     const { userId: owner, load, connect, setDetail } = useChatStore.getState()
     if (owner !== userId)
       void load({ userId, accessToken })
@@ -125,13 +125,10 @@ export const groupOf = ({ userId, accessToken }: SignedInUser, imGroupId: string
 
 /** The groups of the signed-in user's events. In memory alone. */
 export const useChatStore = create<ChatStore>()((set, get) => {
-  let stopListening: (() => void) | null = null
   let lastFetch = 0
   let lastAnswer = 0
 
   function leave(userId: string | null): Promise<void> {
-    stopListening?.()
-    stopListening = null
     const loggedOut = chatLogout()
     set({ ...NOTHING, userId })
     return loggedOut
@@ -143,7 +140,7 @@ export const useChatStore = create<ChatStore>()((set, get) => {
     set({ conversations: { ...get().conversations, ...changes } })
   }
 
-  /** With a session fetched anew, as soon as the network lets it. */
+  /** Fetches another session and logs in with it, as soon as the network lets it. */
   function logInAnew() {
     const { userId } = get()
     async function enter() {
@@ -151,26 +148,18 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       const accessToken = currentAccessToken()
       if (userId === null || userId !== get().userId || !accessToken || connected || isTakenOver) return null
       const { enabled } = await bringIn({ userId, accessToken })
-      // The chat may have been closed meanwhile: there is nothing to wait for. What keeps the service from answering passes.
+      // Whatever the chat service refuses may be over soon; a chat that our server has closed stays closed.
       if (enabled) await connect().catch(() => Promise.reject(new NetworkRequestError()))
       return null
     }
     whenKnown(enter, () => {}, 0)
   }
 
-  function listen() {
-    stopListening?.()
-    const stops = [
-      onConversationsUpdated(mergeConversations),
-      onLoginEnded((reason) => {
-        set({ connected: false, isTakenOver: reason === 'taken over' })
-        if (reason === 'expired') logInAnew()
-      }),
-    ]
-    stopListening = () => {
-      for (const stop of stops) stop()
-    }
-  }
+  onConversationsUpdated(mergeConversations)
+  onLoginEnded((reason) => {
+    set({ connected: false, isTakenOver: reason === 'taken over' })
+    if (reason === 'expired') logInAnew()
+  })
 
   return {
     ...NOTHING,
@@ -185,7 +174,7 @@ export const useChatStore = create<ChatStore>()((set, get) => {
     },
 
     async bringIn({ userId, accessToken }) {
-      // A page of theirs may still go on; what is here is the next user's.
+      // A page of the user before may still go on, and the store belongs to the next one.
       if (hasSignedOut(userId)) throw new Error('已退出登录。')
       if (!CHAT_ENABLED) {
         set({ userId, session: EMPTY_CHAT_SESSION, status: 'ready', isKnown: true, error: null, connected: false })
@@ -194,11 +183,11 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       if (get().userId !== userId) void leave(userId)
       lastFetch += 1
       const own = lastFetch
-      // What didn't load says so until there is an answer, however often it is asked for.
+      // A failure stays in sight until there is an answer, however often the session is asked for.
       if (get().status !== 'error') set({ status: 'loading' })
       try {
         const fetched = await fetchChatSession(accessToken)
-        // Whoever asked goes on with what stands here, also while somebody else has asked again.
+        // An answer counts until a later one is there, also while somebody has asked again.
         if (get().userId === userId && own > lastAnswer) {
           lastAnswer = own
           set({ session: fetched, status: 'ready', isKnown: true, error: null })
@@ -228,7 +217,6 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       }
       if (get().userId !== owner) return
       set({ connected: true, isTakenOver: false })
-      listen()
       await get().refreshConversations()
     },
 
@@ -244,21 +232,7 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       await get().connect()
     },
 
-    setDetail(detail) {
-      const { details, session } = get()
-      const { imGroupId, readonly } = detail
-      const isNews = (group: ChatGroup) => group.imGroupId === imGroupId && group.readonly !== readonly
-      // Nobody asks for the session while a group is open, and its event may be archived meanwhile.
-      if (session.groups.some(isNews)) {
-        set({
-          session: {
-            ...session,
-            groups: session.groups.map((group) => (isNews(group) ? { ...group, readonly } : group)),
-          },
-        })
-      }
-      set({ details: { ...details, [imGroupId]: detail } })
-    },
+    setDetail: (detail) => set({ details: { ...get().details, [detail.imGroupId]: detail } }),
     async noteMuted(imGroupId, on) {
       const { userId, refreshConversations } = get()
       await refreshConversations()
@@ -282,7 +256,7 @@ export const useChatStore = create<ChatStore>()((set, get) => {
 
 keepsInMemory('没发出的群消息', () => Object.values(useChatStore.getState().drafts).some(Boolean))
 
-// At once: the next user's first page must show nothing of it.
+// Empties the store at once: the next user's first page must show nothing of it.
 useAuthStore.subscribe(() => {
   const { userId, reset } = useChatStore.getState()
   if (hasSignedOut(userId)) void reset()

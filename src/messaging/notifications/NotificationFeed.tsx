@@ -12,7 +12,7 @@ import { noticesOf, useNotificationStore } from './notificationStore'
 /** The notices that the store holds, by day. */
 export function NotificationFeed({ accessToken }: { accessToken: string }) {
   const items = useNotificationStore((state) => state.items)
-  // They are asked for again and again, and what is known stays in sight meanwhile, a failure included.
+  // Notices are asked for again and again, and what is known stays in sight meanwhile, a failure included.
   const asked = useQuestion(noticesOf(accessToken), '加载失败')
   const { today, earlier } = splitByDay(items)
   if (items.length === 0) {
@@ -46,7 +46,7 @@ function Day({ label, notices, accessToken }: DayProps) {
   function open(notice: Notification) {
     if (!notice.read) {
       useNotificationStore.getState().markOneRead(notice.id)
-      // What fails shows again with the next load.
+      // After a failure the notice shows as unread again with the next load.
       markRead(accessToken, { ids: [notice.id] }).catch(() => {})
     }
     router.push(hrefOf(notice))

@@ -61,7 +61,7 @@ function Settings({ user }: { user: SignedInUser }) {
     )
   }
 
-  /** What was said of the last save doesn't hold for what is set now. */
+  /** The outcome of the last save doesn't hold for what is set now. */
   function change(changes: typeof typed) {
     setOutcome({})
     type(changes)
@@ -130,7 +130,7 @@ interface DeliveryWarningProps {
   settings: NotificationSettings | null
 }
 
-/** When the phone may keep notices away from the user. */
+/** Shows when the phone may keep notices away from the user. */
 function DeliveryWarning({ pushPhase, settings }: DeliveryWarningProps) {
   const isDenied = pushPhase === 'denied'
   const hasChannel = pushPhase !== 'unsupported' && pushPhase !== 'unconfigured'

@@ -30,7 +30,7 @@ const noticeGlyph = ({ kind, title }: Pick<Notification, 'kind' | 'title'>): Gly
 export const levelColor = (level: string): string =>
   level === 'critical' ? palette.danger : level === 'warning' ? palette.accentText : palette.textMuted
 
-/** Before the title of what must not be missed. */
+/** Stands before the title of a notice that must not be missed. */
 export function LevelTag({ level }: { level: string }) {
   if (level === 'info') return null
   const [label, color, borderColor] =
@@ -62,7 +62,7 @@ export const BarAction = ({ label, onPress }: { label: string; onPress: () => vo
 
 interface NoticeRowProps {
   item: Notification
-  /** Of its group: nothing follows that it has to be told from. */
+  /** The last row of its card has no line below it. */
   last: boolean
   onPress: () => void
 }

@@ -15,10 +15,10 @@ export interface Notification {
   eventId: string | null
   eventName: string | null
   link: NotificationLink | null
-  /** Of what was told to many at once. */
+  /** Set when the notice was told to many at once. */
   broadcastId: string | null
   read: boolean
-  /** As the server wrote it. */
+  /** The time as the server wrote it. */
   createdAt: string
   senderName: string | null
   senderRole: string | null
@@ -36,7 +36,7 @@ export interface NotificationLink {
 export interface NotificationPage {
   /** Newest first. */
   items: Notification[]
-  /** Of all the user's notices. */
+  /** How many of all the user's notices are unread. */
   unread: number
   nextBefore: string | null
 }
@@ -72,7 +72,7 @@ const parseLink = (value: unknown): NotificationLink | null =>
 
 const textOr = (value: unknown): string | null => (typeof value === 'string' ? value : null)
 
-/** Null for what has no id: it could neither be opened nor marked. */
+/** Null for a notice without an id: it could neither be opened nor marked. */
 export function parseNotification(value: unknown): Notification | null {
   const raw = fieldsOf(value)
   const id = textOrNull(raw.id)
@@ -117,7 +117,7 @@ export function parseSettings(value: unknown): NotificationSettings {
         }
       : DEFAULT_QUIET_HOURS,
     pushConfigured: push_configured === true,
-    // Only a clear no makes the settings page warn.
+    // The settings page warns only when the server clearly says no.
     deviceRegistered: device_registered !== false,
   }
 }
@@ -135,7 +135,7 @@ export function hrefOf({ id, eventId, broadcastId, link }: Notification): Href {
   return { pathname, params: { eventId: event } }
 }
 
-/** Whether it names the time of a start: organisers write it by Beijing's clock. */
+/** Whether a notice names the time of a start: organisers write it by Beijing's clock. */
 export const namesStart = ({ title, body }: Pick<Notification, 'title' | 'body'>): boolean =>
   [title, body].some((text) => text.includes('发车') && namesTime(text))
 

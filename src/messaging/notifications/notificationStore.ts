@@ -4,6 +4,7 @@ import { RanvikPush } from '@/platform/ranvikPush'
 import { create } from '@/platform/store'
 import { ask, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
+import { useAuthStore } from '@/session/authStore'
 import { getOrCreateDeviceId } from '@/session/deviceIdentity'
 import { signedInUserId } from '@/session/signedInUser'
 import type { Notification } from './notices'
@@ -15,7 +16,7 @@ export type PushPhase = 'registering' | 'unsupported' | 'unconfigured' | 'denied
 interface NotificationState {
   /** The newest page, newest first. */
   items: Notification[]
-  /** Of all the user's notices. */
+  /** How many of all the user's notices are unread. */
   unread: number
   loading: boolean
   error: string | null
@@ -27,149 +28,123 @@ interface NotificationStore extends NotificationState {
   /** Never fails; after a failure the last good list stays. */
   load: (accessToken: string) => Promise<void>
   refreshUnread: (accessToken: string) => Promise<void>
-  /** What the two ask; these reject. */
-  bringIn: (accessToken: string) => Promise<void>
-  countUnread: (accessToken: string) => Promise<void>
   markAllRead: (accessToken: string) => Promise<void>
-  /** On the phone alone. */
+  /** Marks the notice on this phone alone. */
   markOneRead: (id: string) => void
   registerPush: (accessToken: string) => Promise<void>
   reset: () => void
 }
 
-const NO_NOTICES = { items: [], unread: 0, error: null }
+const NOTHING = { items: [], unread: 0, loading: false, error: null }
 
-/** Answered once the store has them. */
-export const noticesOf = (accessToken: string): Question<true> => ({
+// A notice that is read here counts as read at once, and the answer to an earlier question doesn't know it yet. So all
+// questions and readings are numbered.
+let lastNumber = 0
+/** The number of each notice's reading on this phone; under "" that of all notices. */
+const readings = new Map<string, number>()
+/** The question or the reading that the count of unread notices is from. */
+let countedBy = 0
+
+function nextNumber(): number {
+  lastNumber += 1
+  return lastNumber
+}
+
+function noteReading(id: string): void {
+  countedBy = nextNumber()
+  readings.set(id, countedBy)
+}
+
+/** The server's count of unread notices, unless a later one is known. */
+function latestCount(question: number, unread: number): number {
+  if (question < countedBy) return useNotificationStore.getState().unread
+  countedBy = question
+  return unread
+}
+
+export const noticesOf = (accessToken: string): Question<Pick<NotificationState, 'items' | 'unread'>> => ({
   key: `notices ${signedInUserId()}`,
   load: async () => {
-    await useNotificationStore.getState().bringIn(accessToken)
-    return true
-  },
-})
-
-export const unreadOf = (accessToken: string): Question<void> => ({
-  key: `unread-notices ${signedInUserId()}`,
-  load: () => useNotificationStore.getState().countUnread(accessToken),
-})
-
-/** What the signed-in user was told. In memory alone. */
-export const useNotificationStore = create<NotificationStore>()((set, get) => {
-  let owner: string | null = null
-  /** Counts what is asked and what is done, so that an answer can be told from what came after its question. */
-  let moment = 0
-  let countFrom = 0
-  let lastLoad = 0
-  /** When notices were read on this phone, by their id; under "" all of them. */
-  let readAt = new Map<string, number>()
-
-  function forget(userId: string | null) {
-    owner = userId
-    lastLoad = 0
-    readAt = new Map()
-    set({ ...NO_NOTICES, loading: false })
-  }
-
-  /** Before asking: moves the store to the signed-in user. */
-  function begin() {
-    const userId = signedInUserId()
-    if (userId !== owner) forget(userId)
-    moment += 1
-    const asked = moment
+    const question = nextNumber()
+    const { items, unread } = await fetchNotifications(accessToken)
+    const isReadSince = (id: string) => Math.max(readings.get(id) ?? 0, readings.get('') ?? 0) > question
     return {
-      asked,
-      isMine: () => owner === userId && signedInUserId() === userId,
-      /** Unless a later count is known. */
-      showUnread(unread: number) {
-        if (asked < countFrom) return
-        countFrom = asked
-        set({ unread })
-      },
+      items: items.map((notice) => (isReadSince(notice.id) ? { ...notice, read: true } : notice)),
+      unread: latestCount(question, unread),
     }
-  }
+  },
+  show: (notices) => useNotificationStore.setState(notices),
+})
 
-  function readNow(id: string) {
-    moment += 1
-    countFrom = moment
-    readAt.set(id, moment)
-  }
+export const unreadOf = (accessToken: string): Question<number> => ({
+  key: `unread-notices ${signedInUserId()}`,
+  load: async () => latestCount(nextNumber(), await fetchUnreadCount(accessToken)),
+  show: (unread) => useNotificationStore.setState({ unread }),
+})
 
-  return {
-    ...NO_NOTICES,
-    loading: false,
-    pushPhase: RanvikPush ? 'registering' : 'unsupported',
-    pushError: null,
+/** The notices of the signed-in user. In memory alone. */
+export const useNotificationStore = create<NotificationStore>()((set, get) => ({
+  ...NOTHING,
+  pushPhase: RanvikPush ? 'registering' : 'unsupported',
+  pushError: null,
 
-    async load(accessToken) {
-      await ask(noticesOf(accessToken)).catch(() => {})
-    },
+  async load(accessToken) {
+    const userId = signedInUserId()
+    set({ loading: true, error: null })
+    const error = await ask(noticesOf(accessToken)).then(
+      () => null,
+      (failure) => errorText(failure, '加载失败'),
+    )
+    if (signedInUserId() === userId) set({ loading: false, error })
+  },
 
-    async bringIn(accessToken) {
-      const { asked, isMine, showUnread } = begin()
-      lastLoad = asked
-      const isLast = () => isMine() && lastLoad === asked
-      set({ loading: true, error: null })
-      try {
-        const { items, unread } = await fetchNotifications(accessToken)
-        if (!isLast()) return
-        const isReadSince = (id: string) => Math.max(readAt.get(id) ?? 0, readAt.get('') ?? 0) > asked
-        set({ items: items.map((notice) => (isReadSince(notice.id) ? { ...notice, read: true } : notice)) })
-        showUnread(unread)
-      } catch (error) {
-        if (isLast()) set({ error: errorText(error, '加载失败') })
-        throw error
-      } finally {
-        if (isLast()) set({ loading: false })
-      }
-    },
+  async refreshUnread(accessToken) {
+    await ask(unreadOf(accessToken)).catch(() => {})
+  },
 
-    refreshUnread: (accessToken) => ask(unreadOf(accessToken)).catch(() => {}),
+  async markAllRead(accessToken) {
+    const userId = signedInUserId()
+    const unread = await markRead(accessToken, { all: true })
+    if (signedInUserId() !== userId) return
+    noteReading('')
+    set({ unread, items: get().items.map((notice) => ({ ...notice, read: true })) })
+  },
 
-    async countUnread(accessToken) {
-      const { isMine, showUnread } = begin()
-      const unread = await fetchUnreadCount(accessToken)
-      if (isMine()) showUnread(unread)
-    },
+  markOneRead(id) {
+    const { items, unread } = get()
+    if (!items.some((notice) => notice.id === id && !notice.read)) return
+    noteReading(id)
+    set({
+      items: items.map((notice) => (notice.id === id ? { ...notice, read: true } : notice)),
+      unread: Math.max(0, unread - 1),
+    })
+  },
 
-    async markAllRead(accessToken) {
-      const { isMine } = begin()
-      const unread = await markRead(accessToken, { all: true })
-      if (!isMine()) return
-      readNow('')
-      set({ unread, items: get().items.map((notice) => ({ ...notice, read: true })) })
-    },
+  async registerPush(accessToken) {
+    if (!RanvikPush) return set({ pushPhase: 'unsupported' })
+    if (!RanvikPush.configured()) return set({ pushPhase: 'unconfigured' })
+    const userId = signedInUserId()
+    const isOver = () => signedInUserId() !== userId
+    set({ pushPhase: 'registering', pushError: null })
+    try {
+      const allowed = await requestNotificationsWithRationale()
+      if (isOver()) return
+      if (!allowed) return set({ pushPhase: 'denied' })
+      const token = await RanvikPush.register()
+      const deviceId = await getOrCreateDeviceId()
+      // For the next user the phone would be told what belongs to this one.
+      if (isOver()) return
+      await registerPushDevice(accessToken, { token, deviceId, appVersion: buildSettings.versionName })
+      if (!isOver()) set({ pushPhase: 'registered' })
+    } catch (error) {
+      if (!isOver()) set({ pushPhase: 'failed', pushError: errorText(error, '推送登记失败') })
+    }
+  },
 
-    markOneRead(id) {
-      const { items, unread } = get()
-      if (!items.some((notice) => notice.id === id && !notice.read)) return
-      readNow(id)
-      set({
-        items: items.map((notice) => (notice.id === id ? { ...notice, read: true } : notice)),
-        unread: Math.max(0, unread - 1),
-      })
-    },
+  reset: () => set(NOTHING),
+}))
 
-    async registerPush(accessToken) {
-      if (!RanvikPush) return set({ pushPhase: 'unsupported' })
-      if (!RanvikPush.configured()) return set({ pushPhase: 'unconfigured' })
-      const userId = signedInUserId()
-      const isOver = () => signedInUserId() !== userId
-      set({ pushPhase: 'registering', pushError: null })
-      try {
-        const allowed = await requestNotificationsWithRationale()
-        if (isOver()) return
-        if (!allowed) return set({ pushPhase: 'denied' })
-        const token = await RanvikPush.register()
-        const deviceId = await getOrCreateDeviceId()
-        // Else the phone would be told what belongs to somebody else.
-        if (isOver()) return
-        await registerPushDevice(accessToken, { token, deviceId, appVersion: buildSettings.versionName })
-        if (!isOver()) set({ pushPhase: 'registered' })
-      } catch (error) {
-        if (!isOver()) set({ pushPhase: 'failed', pushError: errorText(error, '推送登记失败') })
-      }
-    },
-
-    reset: () => forget(null),
-  }
+// Empties the store at once: the next user's first page must show nothing of it.
+useAuthStore.subscribe(({ session }, before) => {
+  if (session?.user.id !== before.session?.user.id) useNotificationStore.getState().reset()
 })

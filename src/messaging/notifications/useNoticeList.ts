@@ -11,7 +11,7 @@ export function useNoticeList({ accessToken }: SignedInUser) {
   const { run } = useTask('')
   return {
     pull: usePull(),
-    /** After a failure all stays as it was, the button too. */
+    /** After a failure all notices stay unread, and the button stays. */
     readAll: () => void run(() => markAllRead(accessToken)),
   }
 }

@@ -20,7 +20,7 @@ export const submitReport = (
     fallback: '提交没有成功，请稍后再试。',
     read: (json) => textOrNull(fieldsOf(json).message) ?? '已收到，我们会在 24 小时内处理',
   }).catch((failure) => {
-    // Nobody can look.
+    // Nobody can look whether a report has arrived.
     if (mayHaveArrived(failure)) throw new Error(MAYBE_REPORTED, { cause: failure })
     throw failure
   })

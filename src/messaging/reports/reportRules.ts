@@ -7,7 +7,7 @@ export type ReportTarget =
       type: 'chat_message'
       imGroupId: string
       messageId: string
-      /** Its number in the group. */
+      /** The message's number in the group. */
       messageSeq: number | null
       content: string
       reportedUserId: string

@@ -13,7 +13,7 @@ interface GroupRowProps {
   /** Absent until the chat service has told of it. */
   conversation?: ChatConversation
   cover: string | null
-  /** In the list: neighbours without a cover get different pictures. */
+  /** The row's place in the list: neighbours without a cover get different pictures. */
   index: number
   onPress: () => void
 }

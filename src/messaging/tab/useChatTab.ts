@@ -16,7 +16,7 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
   const [message, setMessage] = useState<string | null>(null)
   const { busy, error, run } = useTask('建群没有成功，请稍后再试。')
 
-  // Opening this page is also how a member enters a new group.
+  // By asking for the session a member also enters the new groups.
   const enter = async () => {
     const { bringIn, connect } = useChatStore.getState()
     const session = await bringIn({ userId, accessToken })
@@ -27,7 +27,7 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
       await connect()
     } catch (error) {
       setConnectionError(errorText(error, '消息服务暂时连不上。'))
-      // So that it is tried again.
+      // The page tries again after a failure.
       throw error
     }
   }

@@ -10,7 +10,7 @@ import { normalizeAnnouncement } from '../chatTexts'
 
 const FAILED = '操作没有成功，请稍后再试。'
 
-/** What the leader of an event does with its group, one thing at a time. Each begins with `onStart`. */
+/** The leader of an event manages its group, one thing at a time. `onStart` is called before each. */
 export function useGroupManagement({ userId, accessToken }: SignedInUser, groupId: string, onStart: () => void) {
   const [action, setAction] = useState<GroupAction | null>(null)
   const task = useTask(FAILED)
@@ -56,7 +56,7 @@ export function useGroupManagement({ userId, accessToken }: SignedInUser, groupI
       setNotice(`已按名单同步：群里现在 ${joinedCount} / ${memberCount} 人。`),
     )
 
-  /** What came of it is told until something else is done. */
+  /** For when something else is done: the outcome of the last action is told until then. */
   function forgetLast() {
     clearError()
     setNotice(null)

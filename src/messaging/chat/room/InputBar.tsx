@@ -18,7 +18,7 @@ interface InputBarProps {
 const ONE_LINE = 44
 const FIVE_LINES = 132
 
-/** Follows what is typed by itself, so that a key draws nothing but this. */
+/** Reads what is typed from the store by itself, so that each key draws nothing but the input. */
 export function InputBar({ user, groupId, isReady }: InputBarProps) {
   const [height, setHeight] = useState(ONE_LINE)
   const value = useChatStore((state) => state.drafts[groupId] ?? '')

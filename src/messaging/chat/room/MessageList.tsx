@@ -11,7 +11,7 @@ interface MessageListProps {
   messages: ChatMessage[]
   members: GroupMember[]
   onReport: (message: ChatMessage, name: string) => void
-  /** Without a message. */
+  /** Stands in place of the list while there is no message. */
   empty: ReactNode
 }
 

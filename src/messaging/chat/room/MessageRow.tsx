@@ -12,7 +12,7 @@ export interface MessageRowProps {
   /** Absent for a sender who isn't in the group. */
   member?: GroupMember
   hasTime: boolean
-  /** Its menu is open. */
+  /** The message's menu is open. */
   isOpen: boolean
   /** Opens a message's menu; null closes the open one. */
   onOpen: (id: string | null) => void

@@ -8,9 +8,9 @@ import { NOTHING_SENT, type Outgoing, type TextAttempt, useChatStore } from '../
 import { normalizeOutgoing } from '../chatTexts'
 import { fetchMessagePage, sendTextMessage } from '../service/chatService'
 
-// How messages get from a group's page to the chat service and back. `send` takes what stands in the input. `takeIn` gets
-// what the service tells by itself, `fetchNewest` asks for what was missed. A text whose answer was lost stays in the
-// input, as `unsure`, until the message is among those that come back.
+// How messages get from a group's page to the chat service and back. `send` takes what stands in the input; `takeIn`
+// gets what the service tells by itself; `fetchNewest` asks for what was missed. All messages stand in the chat's store.
+// A text whose answer was lost stays in the input, as `unsure`, until its message is among those that come back.
 
 const outgoingOf = (groupId: string): Outgoing => useChatStore.getState().outgoing[groupId] ?? NOTHING_SENT
 const isUnsure = (groupId: string, attempt: TextAttempt): boolean => outgoingOf(groupId).unsure?.attempt === attempt

@@ -39,7 +39,7 @@ interface StripProps {
   onPress: () => void
 }
 
-/** Above or below the messages; leads somewhere. What has a label goes on there, all else is said to its end. */
+/** A strip above or below the messages that leads somewhere. With a label it has one line; the rest stands there. */
 export const ChatStrip = ({ icon, label, text, onPress }: StripProps) => (
   <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.strip, pressed && styles.pressed]}>
     <Glyph name={icon} size={16} color={palette.warningText} />

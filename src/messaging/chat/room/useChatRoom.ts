@@ -14,7 +14,7 @@ const MESSAGE_FOLLOWS_MS = 1000
 
 const NO_MESSAGES: ChatMessage[] = []
 
-/** Keeps a group's messages up to date while its page is open. For one user and one group; another one needs a new page. */
+/** Keeps a group's messages up to date while its page is open. Another user or group needs a page of its own. */
 export function useChatRoom(user: SignedInUser, groupId: string) {
   const messages = useChatStore((state) => state.messages[groupId] ?? NO_MESSAGES)
   const connected = useChatStore((state) => state.connected)

@@ -1,6 +1,6 @@
 import type { ChatLibrary } from './chatClient'
 
-/** It is large, and only chats need it. A development build talks to the local server's own chat instead. */
+/** The library is large, and comes with the first chat. A development build has the local server's own chat instead. */
 export const loadChatLibrary: () => Promise<ChatLibrary> =
   process.env.EXPO_PUBLIC_DEVELOPMENT === '1'
     ? async () => (await import('./localChatLibrary')).localChatLibrary

@@ -19,7 +19,7 @@ export interface ChatCredentials {
 
 interface Login {
   userId: string
-  /** From the moment the library has made it. */
+  /** Null until the library has made it. */
   client: ChatClient | null
   /** Takes the app's handlers off the client. */
   release: () => void
@@ -29,7 +29,7 @@ interface Login {
 }
 
 const LOGIN_TIMEOUT_MS = 15_000
-/** How long a login waits for the one before it to end. The library ends it by itself a moment earlier, answered or not. */
+/** How long a login waits for the one before it to end. The library ends that a moment earlier, answered or not. */
 const LOGOUT_PATIENCE_MS = 16_000
 const NO_LOGS = 4
 
@@ -79,7 +79,7 @@ const NOT_READY: unknown[] = [2024, 2999, 3000, 3001, 3002, 3003, 3004, 3005, 30
 
 const CHINESE = /[\u4e00-\u9fff]/
 
-/** The service's failures carry a text but are not always errors. An English text is left out: whoever asked has words. */
+/** The service's failures carry a text but are not always errors. An English text is left out: the caller has words. */
 function failureOf(thrown: unknown, fallback: string): Error {
   const { code, message } = fieldsOf(thrown)
   if (NOT_REACHED.includes(code)) return new NetworkRequestError()
@@ -93,24 +93,23 @@ function failureOf(thrown: unknown, fallback: string): Error {
 export function chatLogin(credentials: ChatCredentials): Promise<void> {
   if (current?.userId === credentials.userId) return current.ready
   if (last?.userId !== credentials.userId) void chatLogout()
-  const { promise: givenUp, reject: giveUp } = deferred()
-  const login: Login = { userId: credentials.userId, client: null, release: () => {}, giveUp, ready: givenUp }
+  const none = () => {}
+  const login: Login = {
+    userId: credentials.userId,
+    client: null,
+    release: none,
+    giveUp: none,
+    ready: Promise.resolve(),
+  }
   current = login
-  login.ready = Promise.race([connect(login, credentials), givenUp]).catch((error) => {
+  login.ready = new Promise<void>((resolve, reject) => {
+    login.giveUp = reject
+    connect(login, credentials).then(resolve, reject)
+  }).catch((error) => {
     if (current === login) letGo()
     throw error
   })
   return login.ready
-}
-
-function deferred() {
-  let reject: (reason: Error) => void = () => {}
-  const promise = new Promise<void>((_, refuse) => {
-    reject = refuse
-  })
-  // Nobody may be waiting for it any more.
-  promise.catch(() => {})
-  return { promise, reject }
 }
 
 async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredentials): Promise<void> {
@@ -144,7 +143,7 @@ async function connect(login: Login, { sdkAppId, userId, userSig }: ChatCredenti
     }
     const handlers: [string, (event: unknown) => void][] = [
       [EVENT.SDK_READY, becomeReady],
-      // The answer to an earlier logout may come as late as that.
+      // Before that it may be the answer to an earlier logout.
       [EVENT.SDK_NOT_READY, () => isReady && end(login, 'expired')],
       [EVENT.MESSAGE_RECEIVED, forwardTo(newMessages)],
       [EVENT.CONVERSATION_LIST_UPDATED, forwardTo(conversationUpdates)],
@@ -188,7 +187,7 @@ function letGo(): void {
   login?.giveUp(new Error(NOT_CONNECTED))
 }
 
-/** Clears at once. What it gives ends with the service's answer, and never fails. */
+/** Lets go of the login at once. Resolves with the service's answer, and never fails. */
 export async function chatLogout(): Promise<void> {
   letGo()
   const client = last?.client
@@ -222,11 +221,11 @@ const asked = async (answer: Promise<unknown>): Promise<Record<string, unknown>>
 export interface MessagePage {
   /** Oldest first. */
   messages: unknown[]
-  /** For the page before this one; null when there is none. */
+  /** Stands for the page before this one; null when there is none. */
   before: string | null
 }
 
-/** When more than that was said while it was away, the library leaves a hole, and goes on with what it held before. */
+/** After a silence with more messages than these the library leaves a hole, and goes on with what it held before. */
 const MOST_MISSED = 300
 
 function hasHole(messages: unknown[], last: number): boolean {
@@ -255,13 +254,13 @@ export const fetchRecentMessages = async (imGroupId: string): Promise<unknown[]>
 
 /** A text on its way. The service has it under the same id, whatever becomes of the answer. */
 export interface Attempt {
-  /** From the moment it leaves. */
+  /** Set from the moment the message leaves. */
   message?: ReturnType<ChatClient['createTextMessage']>
 }
 
 /**
- * Gives the message as the service has taken it. After a failure the same attempt is to be given again: should the first
- * one arrive after all, the service drops the second.
+ * Gives the message as the service has taken it. After a failure give the same attempt again: should the first one arrive
+ * after all, the service drops the second.
  */
 export async function sendTextMessage(imGroupId: string, text: string, attempt: Attempt = {}): Promise<unknown> {
   const { client, library } = await connected()

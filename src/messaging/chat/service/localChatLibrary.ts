@@ -6,7 +6,7 @@ import type { ChatClient, ChatLibrary } from './chatClient'
 import type { networkMonitor } from './networkMonitor'
 
 // Stands in for the chat service's client library in development builds, and talks to the local server's own chat.
-// It has the library's manner: events, the same client again for the same app, a connection that comes back by itself.
+// Like the library it has events, the same client again for the same app, and a connection that comes back by itself.
 
 const BASE = '/api/chat-service'
 /** The server answers within twenty seconds, with or without news. */
@@ -55,7 +55,7 @@ class LocalChatClient
   private phone: string | null = null
   private userId = ''
   private sent = 0
-  /** The library lists them with the others, until they are sent again. */
+  /** Messages that weren't sent. The library lists them with the others, until they are sent again. */
   private readonly failed = new Map<unknown, Fields & { conversationID: string }>()
   private monitor: typeof networkMonitor | null = null
 
@@ -83,7 +83,7 @@ class LocalChatClient
   getLoginUser = () => (this.phone === null ? '' : this.userId)
 
   async login({ userID, userSig }: { userID: string; userSig: string }): Promise<void> {
-    // Whoever that is.
+    // The library doesn't look who is logged in.
     if (this.phone !== null) return
     const phones = () => ask('POST', '/phones', { app: this.app, user: userID, signature: userSig })
     const answer = fieldsOf(await sentAgain(phones))
@@ -103,7 +103,7 @@ class LocalChatClient
     await endPhone(phone)
   }
 
-  /** Ends also a login that is on its way. */
+  /** Also ends a login that is on its way. */
   async destroy(): Promise<void> {
     clients.delete(this.app)
   }

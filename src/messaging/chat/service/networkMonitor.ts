@@ -6,8 +6,8 @@ let returns = 0
 let stop = () => {}
 
 /**
- * What the chat service's library asks on a phone. Without it, it finds a returned network up to a minute late; in a
- * browser it listens itself.
+ * Tells the chat service's library on a phone that the network is back; by itself it finds out up to a minute late. In
+ * a browser it listens itself.
  */
 export const networkMonitor = {
   /** The library asks anew at each sign-in, and may forget the listener before. */
@@ -15,7 +15,7 @@ export const networkMonitor = {
     stop()
     stop = onNetworkReturn(() => {
       returns += 1
-      // It takes only another type for a change, and the same Wi-Fi may have been away.
+      // The library takes only another type for a change, and the same Wi-Fi may have been away.
       tell({ isConnected: true, type: `network-${returns}` })
     })
     return stop
