@@ -1,11 +1,9 @@
 import { router } from 'expo-router'
-import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { ConsentRequiredNotice } from '@/consent/ConsentNotices'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { formatEventWindow } from '@/events/eventFormats'
 import { mergePending, type PendingRegistration } from '@/events/registration/pendingRegistrations'
-import { participantEventStatus } from '@/events/statusLabels'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
@@ -23,20 +21,18 @@ import { AppScreen, EmptyState, palette, SectionTitle } from '@/ui/screenKit'
 import { namesTime } from '@/ui/texts/beijingTime'
 import { HomeHeader, HomeTopBar } from './home/HomeHeader'
 import { PrimaryTripCard } from './home/PrimaryTripCard'
-import { openActivity } from './openEvent'
+import { openActivity, openRace } from './openEvent'
 import { GuestTrips } from './trips/GuestTrips'
-import { exploreBadge, exploreNextStep } from './trips/myExploreActivities'
 import { NavigatorInvitations } from './trips/NavigatorInvitations'
 import { CompactEventRow, EventRow, FoldedGroup } from './trips/TripRows'
 import {
   activeHeading,
   activeTrips,
   endedTrips,
-  exploreWindow,
-  nextStepOf,
   pendingMeta,
   pendingStep,
-  type Trip,
+  type TripLine,
+  tripLine,
 } from './trips/tripLists'
 import { useOnboardingPrompt } from './trips/useOnboardingPrompt'
 import { useTripData } from './trips/useTripData'
@@ -60,18 +56,14 @@ function MyTrips({ user }: { user: SignedInUser }) {
   const hasEvents = useWorkbenchStore((state) => state.events.length > 0)
   const trip = usePrimaryTrip()
   const now = useStageClock(() => false)
-  const tasks = useTasksOf()
+  const tasks = useWorkbenchStore((state) => state.stageTasksByEvent)
   const sessionHasEnded = useSessionHasEnded()
   useOnboardingPrompt(user)
 
   const waiting = mergePending(pending.race, pending.explore)
   const active = activeTrips(trip, activities, now)
-  const nextSteps = active.map((one) =>
-    'activity' in one
-      ? exploreNextStep(one.activity, now)
-      : nextStepOf(one.event, { tasks: tasks[one.event.eventId], isUpcoming: !one.isOngoing, now }),
-  )
-  const ended = endedTrips(trip.groups.ended, activities, now)
+  const lines = active.map((one) => tripLine(one, tasks, now))
+  const ended = endedTrips(trip.groups.ended, activities, now).map((one) => tripLine(one, tasks, now))
   const isNothing = !hasEvents && activities.length === 0
   const { primary, localActive } = trip
   const pull = usePull()
@@ -109,15 +101,16 @@ function MyTrips({ user }: { user: SignedInUser }) {
       {active.length > 0 ? (
         <View style={styles.list}>
           <SectionTitle title={activeHeading(active, primary !== null)} note={`${active.length} 场`} />
-          <ClockNote by="beijing" at={nextSteps.some(namesTime) ? now : null} />
-          {active.map((one, index) => (
-            <ActiveRow
-              key={keyOf(one)}
-              trip={one}
-              nextStep={nextSteps[index] ?? null}
+          <ClockNote by="beijing" at={lines.some(({ nextStep }) => namesTime(nextStep)) ? now : null} />
+          {lines.map((line, index) => (
+            <EventRow
+              key={`${line.kind} ${line.id}`}
+              {...line}
               position={index + 1}
-              now={now}
-              namesKind={activities.length > 0}
+              // Without activities there is nothing to tell races from.
+              kind={activities.length > 0 ? line.kind : undefined}
+              meta={[line.time, line.place].filter(Boolean).join(' · ')}
+              onPress={() => openTrip(line)}
             />
           ))}
         </View>
@@ -126,55 +119,13 @@ function MyTrips({ user }: { user: SignedInUser }) {
       {!isNothing && !primary && active.length === 0 ? (
         <Text style={styles.note}>近期没有要参加的活动。跑完的活动收在下面「已结束」里。</Text>
       ) : null}
-      <Past ended={ended} archived={trip.groups.archived} now={now} />
+      <Past ended={ended} archived={trip.groups.archived} />
       <Text style={styles.closing}>为探索而生 · 让每一次出行，都成为故事</Text>
     </AppScreen>
   )
 }
 
-const keyOf = (trip: Trip) => ('event' in trip ? trip.event.eventId : `activity ${trip.activity.id}`)
-
-const useTasksOf = () => useWorkbenchStore((state) => state.stageTasksByEvent)
-
-interface ActiveRowProps {
-  trip: Trip
-  nextStep: string | null
-  position: number
-  now: number
-  /** Whether there are both races and activities to tell apart. */
-  namesKind: boolean
-}
-
-function ActiveRow({ trip, nextStep, position, now, namesKind }: ActiveRowProps) {
-  if ('activity' in trip) {
-    const { activity } = trip
-    return (
-      <EventRow
-        title={activity.name}
-        coverUrl={activity.coverUrl}
-        position={position}
-        badge={exploreBadge(activity, now)}
-        kind="探索"
-        meta={[exploreWindow(activity), activity.city].filter(Boolean).join(' · ')}
-        nextStep={nextStep}
-        onPress={() => openActivity(activity.id)}
-      />
-    )
-  }
-  const { event } = trip
-  return (
-    <EventRow
-      title={event.name}
-      coverUrl={event.coverImageUrl}
-      position={position}
-      badge={participantEventStatus(event, { now }).label}
-      kind={namesKind ? '赛事' : undefined}
-      meta={`${formatEventWindow(event.startTime, event.endTime)} · ${event.location || '地点待定'}`}
-      nextStep={nextStep}
-      onPress={() => openStageHub(event.eventId)}
-    />
-  )
-}
+const openTrip = ({ kind, id }: TripLine) => (kind === '探索' ? openActivity(id) : openStageHub(id))
 
 function Waiting({ registrations }: { registrations: PendingRegistration[] }) {
   return (
@@ -189,11 +140,7 @@ function Waiting({ registrations }: { registrations: PendingRegistration[] }) {
           badge="待审核"
           meta={pendingMeta(registration)}
           nextStep={pendingStep(registration)}
-          onPress={() =>
-            registration.kind === 'race'
-              ? router.push({ pathname: '/event-detail', params: { eventId: registration.id } })
-              : openActivity(registration.id)
-          }
+          onPress={() => (registration.kind === 'race' ? openRace : openActivity)(registration.id)}
         />
       ))}
     </View>
@@ -201,77 +148,38 @@ function Waiting({ registrations }: { registrations: PendingRegistration[] }) {
 }
 
 interface PastProps {
-  ended: Trip[]
+  ended: TripLine[]
   archived: ReturnType<typeof usePrimaryTrip>['groups']['archived']
-  now: number
 }
 
-function Past({ ended, archived, now }: PastProps) {
-  const tasks = useTasksOf()
-  const [isEndedOpen, setEndedOpen] = useState(false)
-  const [isHistoryOpen, setHistoryOpen] = useState(false)
-  return (
-    <>
-      {ended.length > 0 ? (
-        <FoldedGroup
-          icon="flag-outline"
-          title="已结束"
-          count={ended.length}
-          isOpen={isEndedOpen}
-          onToggle={() => setEndedOpen(!isEndedOpen)}
-        >
-          {ended.map((trip) => {
-            if ('activity' in trip) {
-              const { activity } = trip
-              return (
-                <CompactEventRow
-                  key={keyOf(trip)}
-                  title={activity.name}
-                  time={exploreWindow(activity)}
-                  subtitle={`探索 · ${exploreNextStep(activity, now)}`}
-                  status={exploreBadge(activity, now)}
-                  onPress={() => openActivity(activity.id)}
-                />
-              )
-            }
-            const { event } = trip
-            const nextStep = nextStepOf(event, { tasks: tasks[event.eventId], isUpcoming: false, now })
-            return (
-              <CompactEventRow
-                key={keyOf(trip)}
-                title={event.name}
-                time={formatEventWindow(event.startTime, event.endTime)}
-                subtitle={nextStep ?? event.location}
-                status={participantEventStatus(event, { now }).label}
-                onPress={() => openStageHub(event.eventId)}
-              />
-            )
-          })}
-        </FoldedGroup>
-      ) : null}
-      {archived.length > 0 ? (
-        <FoldedGroup
-          icon="archive-outline"
-          title="历史活动"
-          count={archived.length}
-          isOpen={isHistoryOpen}
-          onToggle={() => setHistoryOpen(!isHistoryOpen)}
-        >
-          {archived.map(({ eventId, name, startTime, endTime, location }) => (
-            <CompactEventRow
-              key={eventId}
-              title={name}
-              time={formatEventWindow(startTime, endTime)}
-              subtitle={location}
-              status="已归档 · 看成绩"
-              onPress={() => router.push({ pathname: '/result-event', params: { eventId } })}
-            />
-          ))}
-        </FoldedGroup>
-      ) : null}
-    </>
-  )
-}
+const Past = ({ ended, archived }: PastProps) => (
+  <>
+    <FoldedGroup icon="flag-outline" title="已结束" count={ended.length}>
+      {ended.map((line) => (
+        <CompactEventRow
+          key={`${line.kind} ${line.id}`}
+          title={line.title}
+          time={line.time}
+          subtitle={line.kind === '探索' ? `探索 · ${line.nextStep}` : (line.nextStep ?? line.place)}
+          status={line.badge}
+          onPress={() => openTrip(line)}
+        />
+      ))}
+    </FoldedGroup>
+    <FoldedGroup icon="archive-outline" title="历史活动" count={archived.length}>
+      {archived.map(({ eventId, name, startTime, endTime, location }) => (
+        <CompactEventRow
+          key={eventId}
+          title={name}
+          time={formatEventWindow(startTime, endTime)}
+          subtitle={location}
+          status="已归档 · 看成绩"
+          onPress={() => router.push({ pathname: '/result-event', params: { eventId } })}
+        />
+      ))}
+    </FoldedGroup>
+  </>
+)
 
 const styles = StyleSheet.create({
   note: { fontSize: 13.5, lineHeight: 20, color: palette.textMuted },

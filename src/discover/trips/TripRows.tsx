@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { EventCover } from '@/ui/covers'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
@@ -69,22 +70,25 @@ interface FoldedGroupProps {
   icon: GlyphName
   title: string
   count: number
-  isOpen: boolean
-  onToggle: () => void
   children: React.ReactNode
 }
 
-export const FoldedGroup = ({ icon, title, count, isOpen, onToggle, children }: FoldedGroupProps) => (
-  <View style={styles.group}>
-    <Pressable role="button" aria-expanded={isOpen} onPress={onToggle} style={styles.groupHead}>
-      <Glyph name={icon} size={17} color={palette.accent} />
-      <Text style={styles.groupTitle}>{title}</Text>
-      <Text style={styles.count}>{`${count} 场`}</Text>
-      <Glyph name={isOpen ? 'chevron-up' : 'chevron-down'} size={17} color={palette.textMuted} />
-    </Pressable>
-    {isOpen ? children : null}
-  </View>
-)
+/** A part of the list that is opened by its head; nothing while it has no rows. */
+export function FoldedGroup({ icon, title, count, children }: FoldedGroupProps) {
+  const [isOpen, setOpen] = useState(false)
+  if (count === 0) return null
+  return (
+    <View style={styles.group}>
+      <Pressable role="button" aria-expanded={isOpen} onPress={() => setOpen(!isOpen)} style={styles.groupHead}>
+        <Glyph name={icon} size={17} color={palette.accent} />
+        <Text style={styles.groupTitle}>{title}</Text>
+        <Text style={styles.count}>{`${count} 场`}</Text>
+        <Glyph name={isOpen ? 'chevron-up' : 'chevron-down'} size={17} color={palette.textMuted} />
+      </Pressable>
+      {isOpen ? children : null}
+    </View>
+  )
+}
 
 const styles = StyleSheet.create({
   cover: { width: 64, height: 64, borderRadius: 12 },

@@ -3,16 +3,24 @@ import { isCancelled } from '@/events/eventGroups'
 import type { MyEvent } from '@/events/myEvents'
 import type { PendingRegistration } from '@/events/registration/pendingRegistrations'
 import type { StageTask } from '@/events/stageTasks'
+import { participantEventStatus } from '@/events/statusLabels'
 import { timeOf } from '@/ui/texts/localTime'
 import { isStageDone, nextStageOf, stageCodeOf, startTextOf } from '../nextUp'
 import type { PrimaryTrip } from '../primaryTrip'
-import { exploreGroupOf, type MyExploreActivity } from './myExploreActivities'
+import {
+  type ExploreGroup,
+  exploreBadge,
+  exploreGroupOf,
+  exploreNextStep,
+  type MyExploreActivity,
+} from './myExploreActivities'
 
 // What the trips tab lists, and how each line says what comes next.
 
 /** A race or an activity that the user takes part in. */
-export type Trip = { isOngoing: boolean } & ({ event: MyEvent } | { activity: MyExploreActivity })
+export type Trip = { phase: ExploreGroup } & ({ event: MyEvent } | { activity: MyExploreActivity })
 
+const isOngoing = ({ phase }: Trip) => phase === 'ongoing'
 const timesOf = (trip: Trip) => ('event' in trip ? trip.event : trip.activity)
 
 /** What goes on or comes up, besides the event that has its own card. */
@@ -22,37 +30,67 @@ export function activeTrips(
   now: number,
 ): Trip[] {
   const trips: Trip[] = [
-    ...groups.ongoing.map((event) => ({ isOngoing: true, event })),
-    ...groups.upcoming.map((event) => ({ isOngoing: false, event })),
+    ...groups.ongoing.map((event) => ({ phase: 'ongoing' as const, event })),
+    ...groups.upcoming.map((event) => ({ phase: 'upcoming' as const, event })),
     ...activities
-      .filter((activity) => exploreGroupOf(activity, now) !== 'ended')
-      .map((activity) => ({ isOngoing: exploreGroupOf(activity, now) === 'ongoing', activity })),
+      .map((activity) => ({ phase: exploreGroupOf(activity, now), activity }))
+      .filter(({ phase }) => phase !== 'ended'),
   ]
   const start = (trip: Trip) => timeOf(timesOf(trip).startTime) ?? Number.MAX_VALUE
   return trips
     .filter((trip) => !('event' in trip) || trip.event.eventId !== primary?.eventId)
-    .sort((a, b) => Number(b.isOngoing) - Number(a.isOngoing) || start(a) - start(b))
+    .sort((a, b) => Number(isOngoing(b)) - Number(isOngoing(a)) || start(a) - start(b))
 }
 
 export const activeHeading = (trips: readonly Trip[], hasPrimary: boolean): string => {
-  if (!trips.some(({ isOngoing }) => isOngoing)) return '即将开始'
+  if (!trips.some(isOngoing)) return '即将开始'
   return hasPrimary ? '其他活动' : '进行中'
 }
 
 /** What is over, the latest first. */
 export function endedTrips(events: readonly MyEvent[], activities: readonly MyExploreActivity[], now: number): Trip[] {
   const trips: Trip[] = [
-    ...events.map((event) => ({ isOngoing: false, event })),
+    ...events.map((event) => ({ phase: 'ended' as const, event })),
     ...activities
-      .filter((activity) => exploreGroupOf(activity, now) === 'ended')
-      .map((activity) => ({ isOngoing: false, activity })),
+      .map((activity) => ({ phase: exploreGroupOf(activity, now), activity }))
+      .filter(({ phase }) => phase === 'ended'),
   ]
   const end = (trip: Trip) => timeOf(timesOf(trip).endTime || timesOf(trip).startTime) ?? 0
   return trips.sort((a, b) => end(b) - end(a))
 }
 
-export const exploreWindow = ({ startTime, endTime }: MyExploreActivity): string =>
+const exploreWindow = ({ startTime, endTime }: MyExploreActivity): string =>
   startTime || endTime ? formatEventWindow(startTime, endTime) : '随时出发'
+
+export type TripLine = ReturnType<typeof tripLine>
+
+/** What a line of a list says of a trip. */
+export function tripLine(trip: Trip, tasks: Record<string, StageTask[]>, now: number) {
+  if ('activity' in trip) {
+    const { activity } = trip
+    return {
+      id: activity.id,
+      kind: '探索' as const,
+      title: activity.name,
+      coverUrl: activity.coverUrl,
+      time: exploreWindow(activity),
+      place: activity.city,
+      badge: exploreBadge(activity, now),
+      nextStep: exploreNextStep(activity, now),
+    }
+  }
+  const { event, phase } = trip
+  return {
+    id: event.eventId,
+    kind: '赛事' as const,
+    title: event.name,
+    coverUrl: event.coverImageUrl,
+    time: formatEventWindow(event.startTime, event.endTime),
+    place: event.location || (phase === 'ended' ? null : '地点待定'),
+    badge: participantEventStatus(event, { now }).label,
+    nextStep: nextStepOf(event, { tasks: tasks[event.eventId], isUpcoming: phase === 'upcoming', now }),
+  }
+}
 
 interface NextStep {
   tasks: readonly StageTask[] | undefined
