@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
-import { FlatList, RefreshControl, StyleSheet, Text, View } from 'react-native'
+import { FlatList, StyleSheet, Text, View } from 'react-native'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { InviteLookupSheet } from '@/events/registration/InviteLookupSheet'
 import type { InviteMatch } from '@/events/registration/registrationApi'
@@ -97,7 +97,8 @@ export function DiscoverScreen() {
       <AppScreen
         compactTop
         hideAuthButton
-        list={(contentStyle) => (
+        onRefresh={explore.reload}
+        list={(contentStyle, refreshControl) => (
           <FlatList
             data={lines}
             keyExtractor={({ key }) => key}
@@ -150,15 +151,7 @@ export function DiscoverScreen() {
             initialNumToRender={5}
             maxToRenderPerBatch={2}
             windowSize={5}
-            refreshControl={
-              <RefreshControl
-                refreshing={false}
-                onRefresh={explore.reload}
-                colors={[palette.accent]}
-                tintColor={palette.accent}
-                progressBackgroundColor={palette.surface}
-              />
-            }
+            refreshControl={refreshControl}
           />
         )}
       />

@@ -7,7 +7,7 @@ import { mergePending, type PendingRegistration } from '@/events/registration/pe
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
-import { useSessionHasEnded, useSignedInUser } from '@/session/signedInUser'
+import { useSignedInUser } from '@/session/signedInUser'
 import { openStageHub } from '@/stage/openStageHub'
 import { useStageClock } from '@/stage/useStageClock'
 import { HostEventLink } from '@/support/contact/hostEventEntries'
@@ -57,7 +57,6 @@ function MyTrips({ user }: { user: SignedInUser }) {
   const trip = usePrimaryTrip()
   const now = useStageClock(() => false)
   const tasks = useWorkbenchStore((state) => state.stageTasksByEvent)
-  const sessionHasEnded = useSessionHasEnded()
   useOnboardingPrompt(user)
 
   const waiting = mergePending(pending.race, pending.explore)
@@ -80,7 +79,7 @@ function MyTrips({ user }: { user: SignedInUser }) {
       ) : events.error ? (
         <>
           <Text style={styles.warning}>{events.error}</Text>
-          {sessionHasEnded ? <SignInAgainButton /> : null}
+          <SignInAgainButton />
         </>
       ) : null}
       {!missing && isNothing && waiting.length === 0 ? (

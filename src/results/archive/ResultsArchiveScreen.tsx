@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router'
-import { FlatList, RefreshControl } from 'react-native'
+import { FlatList } from 'react-native'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
@@ -12,7 +12,7 @@ import { Loading } from '@/ui/loading/Loading'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
-import { AppScreen, EmptyState, LoginRequiredNotice, palette, SectionLabel } from '@/ui/screenKit'
+import { AppScreen, EmptyState, LoginRequiredNotice, SectionLabel } from '@/ui/screenKit'
 import type { ResultsOverviewEvent } from '../resultRecords'
 import { pickResultsHeadline } from '../resultsHeadline'
 import { ResultsTopBar } from '../resultsKit'
@@ -48,7 +48,7 @@ function Archive(user: SignedInUser) {
   const covers = useWorkbenchStore((state) => state.events)
   const loaded = useQuestion(resultsOverviewOf(user), '成绩加载失败。')
   const events = loaded.data?.overview ?? null
-  const { refreshing, onRefresh } = usePull()
+  const pull = usePull()
   const { prompt, answer } = useStoryPrompt(user, events)
 
   const { latest, pending, pendingIsNewer } = pickResultsHeadline(events ?? NO_EVENTS)
@@ -103,7 +103,8 @@ function Archive(user: SignedInUser) {
     <AppScreen
       compactTop
       hideAuthButton
-      list={(contentStyle) => (
+      {...pull}
+      list={(contentStyle, refreshControl) => (
         <FlatList
           data={[...head, ...(events ?? NO_EVENTS)]}
           keyExtractor={(item) => ('eventId' in item ? item.eventId : `head ${item.key}`)}
@@ -122,15 +123,7 @@ function Archive(user: SignedInUser) {
           contentContainerStyle={contentStyle}
           showsVerticalScrollIndicator={false}
           initialNumToRender={12}
-          refreshControl={
-            <RefreshControl
-              refreshing={refreshing}
-              onRefresh={onRefresh}
-              colors={[palette.accent]}
-              tintColor={palette.accent}
-              progressBackgroundColor={palette.surface}
-            />
-          }
+          refreshControl={refreshControl}
         />
       )}
     />

@@ -20,7 +20,7 @@ export function LoadFailed({ title = '没加载出来', retryLabel = '重试', e
       body={error}
       action={
         <>
-          {hasSessionEnded ? <SignInAgainButton /> : null}
+          <SignInAgainButton />
           <SecondaryButton
             label={isLoading ? '正在重试…' : retryLabel}
             icon="refresh-outline"

@@ -1,5 +1,12 @@
-import type { ReactNode } from 'react'
-import { RefreshControl, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import type { ReactElement, ReactNode } from 'react'
+import {
+  RefreshControl,
+  type RefreshControlProps,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native'
 import { palette } from '../theme'
 import { AuthTopButton } from './AuthTopButton'
 import { usePageInsets } from './insets'
@@ -11,10 +18,13 @@ import { READABLE_WIDTH } from './readableWidth'
 interface AppScreenProps {
   children?: ReactNode
   /** In place of children, for content without an end in sight: a list that scrolls by itself, with the page's margins. */
-  list?: (contentStyle: StyleProp<ViewStyle>) => ReactNode
+  list?: (
+    contentStyle: StyleProp<ViewStyle>,
+    refreshControl: ReactElement<RefreshControlProps> | undefined,
+  ) => ReactNode
   /** Off: a fixed view that fills the screen. */
   scroll?: boolean
-  /** Pull to refresh, on a scrolling screen. */
+  /** Pull to refresh, on a screen that scrolls. */
   onRefresh?: () => void
   refreshing?: boolean
   compactTop?: boolean
@@ -51,6 +61,15 @@ export function AppScreen({
   const spacing = fullBleed ? null : [styles.content, compactTop && styles.compactTop]
   const foot = fullBleed ? 0 : compactBottom ? 14 : 120
   const scrolled = [spacing, !fullBleed && styles.readable, { paddingBottom: foot + below }]
+  const refreshControl = onRefresh && (
+    <RefreshControl
+      refreshing={refreshing}
+      onRefresh={onRefresh}
+      colors={[palette.accent]}
+      tintColor={palette.accent}
+      progressBackgroundColor={palette.surface}
+    />
+  )
 
   return (
     <View
@@ -68,24 +87,9 @@ export function AppScreen({
       )}
       {hideAuthButton ? null : <AuthTopButton />}
       {list ? (
-        list(scrolled)
+        list(scrolled, refreshControl)
       ) : scroll ? (
-        <PageScroll
-          contentStyle={scrolled}
-          outcome={outcome}
-          hasFoot={hasFoot}
-          refreshControl={
-            onRefresh && (
-              <RefreshControl
-                refreshing={refreshing}
-                onRefresh={onRefresh}
-                colors={[palette.accent]}
-                tintColor={palette.accent}
-                progressBackgroundColor={palette.surface}
-              />
-            )
-          }
-        >
+        <PageScroll contentStyle={scrolled} outcome={outcome} hasFoot={hasFoot} refreshControl={refreshControl}>
           {children}
         </PageScroll>
       ) : (

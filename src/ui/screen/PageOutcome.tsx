@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { useSessionHasEnded } from '@/session/signedInUser'
 import { Glyph } from '../Glyph'
 import { palette } from '../theme'
 import { usePageInsets } from './insets'
@@ -39,7 +38,6 @@ interface StripProps {
 
 function Strip({ text, isError, told, hasFoot }: StripProps) {
   const { bottom } = usePageInsets()
-  const hasSessionEnded = useSessionHasEnded()
   const [over, setOver] = useState<{ told: unknown } | null>(null)
   useEffect(() => {
     if (isError) return
@@ -58,7 +56,7 @@ function Strip({ text, isError, told, hasFoot }: StripProps) {
           <Glyph name="close" size={18} color={palette.textMuted} />
         </Pressable>
       </View>
-      {isError && hasSessionEnded ? <SignInAgainButton /> : null}
+      {isError ? <SignInAgainButton /> : null}
     </View>
   )
 }
