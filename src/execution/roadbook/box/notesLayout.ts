@@ -1,4 +1,3 @@
-import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull } from '@/server/readers'
 import { type SymbolPlacement, survivesNotesImage } from '../symbols'
 import { isMaskedWaypoint, splitSymbolPlacements } from '../waypoints'
@@ -6,11 +5,9 @@ import type { BoxLook } from './BoxDistances'
 import { formatRoadbookCoordinates, getNotesText, type NotesText } from './boxTexts'
 import { countLines } from './countLines'
 
-/** On a phone that lies on its side a box shows its title alone, unless all of its words fit as they are. */
-const HIGHEST_SHORT_TEXT = 200
-/** Higher boxes are a tablet's, whose words grow as far as they fit. */
+/** Higher boxes are a tablet's. */
 const HIGHEST_PHONE_BOX = 200
-const LARGEST_GROWTH = 2
+/** A lower box has no room for the coordinates above the heading. */
 const HIGH_BOX = 150
 
 /** Type that is smaller than this can't be read in a moving car, however low the box. */
@@ -21,30 +18,33 @@ const SIDES = 8
 const SYMBOL_GAP = 3
 /** A line of fewer characters falls apart. */
 const SHORTEST_LINE = 5.5
+const LARGEST_GROWTH = 2
 
-const sizes = (scale: number, landscape: boolean) => ({
-  title: Math.max((landscape ? 18 : 15) * scale, 13),
+const sizesOf = ({ scale, landscapeLayout }: NotesLook) => ({
+  title: Math.max((landscapeLayout ? 18 : 15) * scale, 13),
   body: Math.max(13 * scale, SMALLEST_TYPE),
-  heading: Math.max((landscape ? 25 : 22) * scale, 17),
+  heading: Math.max((landscapeLayout ? 25 : 22) * scale, 17),
   coordinates: Math.max(8 * scale, 7.5),
   ordinal: Math.max(28 * scale, 20),
 })
+
+type Sizes = ReturnType<typeof sizesOf>
 
 export interface NotesBlock {
   text: string
   size: number
   lineHeight: number
-  /** It ends with "…" where these are too few. */
+  /** The text ends with "…" where these are too few. */
   lines: number
 }
 
 export interface NotesLayout {
-  size: ReturnType<typeof sizes>
+  size: Sizes
   symbols: SymbolPlacement[]
   symbolSize: number
   /** Above the words, or to the right of the first of them. */
   symbolsAbove: boolean
-  /** Its height; null for a box without one. */
+  /** The picture's height; null for a box without one. */
   picture: number | null
   speedLimit: number | null
   /** The name of a box, and what to do there. */
@@ -66,82 +66,107 @@ interface NotesLook extends BoxLook {
 
 /** What stands in the notes of a box, and how much of it fits. */
 export function notesLayout(look: NotesLook): NotesLayout {
-  const { item, width, height, scale, previewLayout, landscapeLayout, hasPicture } = look
-  const size = sizes(scale, landscapeLayout)
-  const right = splitSymbolPlacements(item, true).right
+  const { item, width, height, scale, previewLayout, hasPicture } = look
+  const size = sizesOf(look)
+  const foot = footOf(look, size)
+  const { heading, ordinal, coordinates, cornerBottom } = foot
+  const { right } = splitSymbolPlacements(item, true)
   const symbols = (hasPicture ? right.filter(survivesNotesImage) : right).slice(0, 2)
-  const limit = right.length === 0 && !hasPicture ? numberOrNull(item.speedLimitKph) : null
-  const symbolCount = symbols.length || (limit === null ? 0 : 1)
-  const isShort = landscapeLayout && height <= HIGHEST_SHORT_TEXT
-  const text = getNotesText(item, { titleOnly: isShort })
-  const smallSymbol = (previewLayout ? 32 : 42) * scale
+  const speedLimit = right.length === 0 && !hasPicture ? numberOrNull(item.speedLimitKph) : null
+  const symbolSize = (previewLayout ? 32 : 42) * scale
+  const wordless = { symbolsAbove: true, picture: null, name: null, body: null }
+  const layout = { ...wordless, size, symbols, symbolSize, speedLimit, heading, ordinal, coordinates, cornerBottom }
 
+  if (hasPicture) {
+    const picture = Math.max(40, Math.min(140 * scale, height - foot.headingHeight - 6))
+    const hasRoomBeside = !foot.isRaised && (ordinal === null || width >= 1.5 * height)
+    const hasRoom = hasRoomBeside || height - foot.heightWithCoordinates >= picture
+    return { ...layout, picture, coordinates: hasRoom ? coordinates : null }
+  }
+  const { title, body } = getNotesText(item)
+  if (title !== null || body.length > 0) return withWords(layout, look, foot)
+  const hasRoom = height - foot.heightWithCoordinates >= symbolSize + 8
+  const room = height - (hasRoom ? foot.heightWithCoordinates : foot.height) - 10
+  const largest = Math.max(20, Math.min(64 * scale, room))
+  return { ...layout, symbolSize: largest, coordinates: hasRoom ? coordinates : null }
+}
+
+/** The heading on the left; on the right the corner with the waypoint's number and its coordinates. */
+function footOf({ item, width, height, waypointOrdinal }: NotesLook, size: Sizes) {
   const heading = numberOrNull(item.headingDeg)
   const headingHeight = heading === null ? 0 : size.heading * LINE_HEIGHT + 4
-  const { ordinal, coordinates } = cornerOf(item, look.waypointOrdinal)
+  // A masked waypoint must not show where it lies.
+  const isMasked = isMaskedWaypoint(item)
+  const ordinal = isMasked ? null : waypointOrdinal
   const ordinalHeight = ordinal === null ? 0 : size.ordinal + 2
-  const bottom = 2 + Math.max(headingHeight, ordinalHeight)
   const cornerHeight = ordinalHeight + size.coordinates * 2.7 + 2
   const besideHeading = width - (heading === null ? 0 : size.heading * 2.4)
   // Where both have no room side by side, the corner stands above the heading, or does without the coordinates.
   const isRaised = besideHeading < size.coordinates * 6.6 + 8
-  const bottomWithCoordinates = 2 + (isRaised ? headingHeight + cornerHeight : Math.max(headingHeight, cornerHeight))
-  const fitting = !isRaised || height >= HIGH_BOX ? coordinates : null
-  const withCoordinates = (isKept: boolean) => (isKept ? fitting : null)
-  const cornerBottom = isRaised ? headingHeight : 3
-  const common = { size, symbols, speedLimit: limit, heading, ordinal, cornerBottom }
-  const wordless = { ...common, symbolsAbove: true, name: null, body: null }
-
-  if (hasPicture) {
-    const picture = Math.max(40, Math.min(140 * scale, height - headingHeight - 6))
-    const hasRoomBeside = !isRaised && (ordinal === null || width >= 1.5 * height)
-    const hasRoom = hasRoomBeside || height - bottomWithCoordinates >= picture
-    return { ...wordless, symbolSize: smallSymbol, picture, coordinates: withCoordinates(hasRoom) }
+  const isShown = !isMasked && (!isRaised || height >= HIGH_BOX)
+  return {
+    heading,
+    headingHeight,
+    ordinal,
+    coordinates: isShown ? formatRoadbookCoordinates(item.lat, item.lng) : null,
+    isRaised,
+    cornerBottom: isRaised ? headingHeight : 3,
+    height: 2 + Math.max(headingHeight, ordinalHeight),
+    heightWithCoordinates: 2 + (isRaised ? headingHeight + cornerHeight : Math.max(headingHeight, cornerHeight)),
   }
-  if (text.title === null && text.body.length === 0) {
-    const hasRoom = height - bottomWithCoordinates >= smallSymbol + 8
-    const room = height - (hasRoom ? bottomWithCoordinates : bottom) - 10
-    const symbolSize = Math.max(20, Math.min(64 * scale, room))
-    return { ...wordless, symbolSize, picture: null, coordinates: withCoordinates(hasRoom) }
-  }
+}
 
-  const place = (symbolsAbove: boolean, keepsCoordinates: boolean, factor: number, words = text) => {
-    const title = Math.max(size.title * factor, SMALLEST_TYPE)
-    const symbolSize = symbolsAbove ? smallSymbol : Math.max(20, 1.3 * title)
+const USUAL = { growth: 1, symbolsAbove: true, hasCoordinates: true }
+const SYMBOLS_BESIDE = { ...USUAL, symbolsAbove: false }
+const NO_COORDINATES = { ...SYMBOLS_BESIDE, hasCoordinates: false }
+
+function stepsDown(from: number, to: number, step: number): number[] {
+  const steps: number[] = []
+  for (let value = from; value > to; value -= step) steps.push(value)
+  return steps
+}
+
+/** The ways to set the words of a box, the best one first. */
+function settingsOf({ item, width, height, landscapeLayout }: NotesLook, size: Sizes) {
+  const isPhone = height <= HIGHEST_PHONE_BOX
+  const largest = isPhone ? 1 : Math.min(LARGEST_GROWTH, width / SHORTEST_LINE / size.body)
+  const smallest = SMALLEST_TYPE / size.title
+  const larger = stepsDown(largest, 1, 0.1).flatMap((growth) => [
+    { ...USUAL, growth },
+    { ...SYMBOLS_BESIDE, growth },
+  ])
+  const usual = [USUAL, SYMBOLS_BESIDE, NO_COORDINATES]
+  const smaller = [...stepsDown(0.95, smallest, 0.05), smallest].map((growth) => ({ ...NO_COORDINATES, growth }))
+  const words = getNotesText(item)
+  // A phone that lies on its side shows the title alone, unless all words fit as they are.
+  const fewWords = getNotesText(item, { titleOnly: isPhone && landscapeLayout })
+  return [
+    ...[...larger, ...usual].map((setting) => ({ ...setting, words })),
+    ...[...usual, ...smaller].map((setting) => ({ ...setting, words: fewWords })),
+  ]
+}
+
+/** The first setting that fits counts; the last one shows what it can. */
+function withWords(layout: NotesLayout, look: NotesLook, foot: ReturnType<typeof footOf>): NotesLayout {
+  const { size, symbols, speedLimit } = layout
+  const symbolCount = symbols.length || (speedLimit === null ? 0 : 1)
+  let set = layout
+  for (const { words, growth, symbolsAbove, hasCoordinates } of settingsOf(look, size)) {
+    const title = Math.max(size.title * growth, SMALLEST_TYPE)
+    const body = Math.max(size.body * growth, SMALLEST_TYPE)
+    const symbolSize = symbolsAbove ? layout.symbolSize : Math.max(20, 1.3 * title)
     const above = symbolsAbove && symbolCount > 0 ? symbolSize + 8 : 0
+    const coordinates = hasCoordinates ? layout.coordinates : null
     const room = {
-      width: width - SIDES,
-      height: height - TOP - above - (keepsCoordinates && fitting ? bottomWithCoordinates : bottom),
+      width: look.width - SIDES,
+      height: look.height - TOP - above - (coordinates ? foot.heightWithCoordinates : foot.height),
       beside: symbolsAbove ? 0 : symbolCount * (symbolSize + SYMBOL_GAP),
     }
-    const { isWhole, ...blocks } = fill(words, room, title, Math.max(size.body * factor, SMALLEST_TYPE))
-    const coordinates = withCoordinates(keepsCoordinates)
-    return { isWhole, layout: { ...common, ...blocks, symbolsAbove, symbolSize, picture: null, coordinates } }
+    const { isWhole, ...blocks } = fill(words, room, title, body)
+    set = { ...layout, ...blocks, symbolsAbove, symbolSize, coordinates }
+    if (isWhole) break
   }
-
-  if (height > HIGHEST_PHONE_BOX) {
-    const largest = Math.min(LARGEST_GROWTH, width / SHORTEST_LINE / size.body)
-    for (let factor = largest; factor > 1; factor -= 0.1) {
-      for (const symbolsAbove of [true, false]) {
-        const { isWhole, layout } = place(symbolsAbove, true, factor)
-        if (isWhole) return layout
-      }
-    }
-  }
-  // Where the words don't fit, the symbols move beside the name, then the coordinates go, then the type shrinks.
-  for (const words of isShort ? [getNotesText(item), text] : [text]) {
-    for (const [symbolsAbove, keepsCoordinates] of [
-      [true, true],
-      [false, true],
-      [false, false],
-    ] as const) {
-      const { isWhole, layout } = place(symbolsAbove, keepsCoordinates, 1, words)
-      if (isWhole) return layout
-    }
-  }
-  let factor = 0.95
-  while (factor * size.title > SMALLEST_TYPE && !place(false, false, factor).isWhole) factor -= 0.05
-  return place(false, false, factor).layout
+  return set
 }
 
 interface Room {
@@ -174,9 +199,3 @@ function fill({ title, body }: NotesText, room: Room, titleSize: number, bodySiz
   const rest = cut(words, room.height - heightOf(shortName))
   return { isWhole, name: rest ? shortName : cut(name, room.height), body: rest }
 }
-
-/** A masked waypoint must not show where it lies. */
-const cornerOf = (item: RoadbookItem, waypointOrdinal: number | null) =>
-  isMaskedWaypoint(item)
-    ? { ordinal: null, coordinates: null }
-    : { ordinal: waypointOrdinal, coordinates: formatRoadbookCoordinates(item.lat, item.lng) }
