@@ -13,9 +13,9 @@ import { describeSyncBadge } from './instruments/instrumentTexts'
 import { NavigationCompass } from './instruments/NavigationCompass'
 import { OdometerPanel } from './instruments/OdometerPanel'
 import { SpeedGauge } from './instruments/SpeedGauge'
+import { type BannerProps, RoadBanner } from './RoadBanner'
 import type { Readings } from './sampleLoop'
 import type { Course } from './useCourse'
-import type { GpsBanner } from './useGpsBanner'
 
 interface StatusRowProps {
   course: Course
@@ -72,7 +72,7 @@ interface InstrumentsProps {
   rowHeight: number
   hasCompass: boolean
   /** Stands in the place of the compass. */
-  banner: GpsBanner | null
+  banner: BannerProps | null
   onResetTotal: () => void
 }
 
@@ -87,7 +87,7 @@ export function Instruments(props: InstrumentsProps) {
       <SpeedGauge
         {...look}
         // A banner with a key needs the height that a speed of a minute ago would take.
-        isLimitOnly={props.banner?.props.action !== undefined}
+        isLimitOnly={props.banner?.action !== undefined}
         speedKph={readings.speedKph}
         limitKph={limit.limitKph}
         inSpeedZone={limit.inZone}
@@ -108,7 +108,9 @@ export function Instruments(props: InstrumentsProps) {
         }}
       >
         {props.hasCompass &&
-          (props.banner ?? (
+          (props.banner ? (
+            <RoadBanner {...props.banner} />
+          ) : (
             <NavigationCompass
               {...look}
               distanceM={navigation?.distanceM ?? null}

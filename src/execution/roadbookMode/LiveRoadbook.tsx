@@ -1,30 +1,27 @@
 import { StatusBar } from 'expo-status-bar'
-import { useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { now } from '@/platform/clock'
-import { numberOrNull } from '@/server/readers'
 import { useSignedInUser } from '@/session/signedInUser'
 import { tapFeedback } from '@/ui/cues'
 import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'
 import { AppScreen } from '@/ui/screenKit'
-import { isAutoScrolling, isDriveOver, shouldKeepCollecting } from '../executionState'
+import { isAutoScrolling, shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { type FinishQuestion, FinishQuestions } from '../finish/FinishQuestions'
 import { FinishUndoBar } from '../finish/FinishUndoBar'
 import { useStageEnd } from '../finish/useStageEnd'
 import { INSTRUMENT_PALETTE } from '../instrumentPalette'
-import { canUndoCalibration } from '../stageOdometer'
 import { useDrivenRoadbook } from './drivenRoadbook'
 import { Instruments, StatusRow } from './Instruments'
 import { ExecutionFooter } from './instruments/ExecutionFooter'
 import type { ButtonPlace } from './instruments/ExecutionStatusBar'
-import { UndoToast } from './instruments/UndoToast'
 import { MissingRoadbook } from './MissingRoadbook'
 import { ModeMenu } from './ModeMenu'
 import { RoadbookWindow, SLOTS } from './RoadbookWindow'
 import { StatusBanners } from './StatusBanners'
+import { useCalibration } from './useCalibration'
 import { useCourse } from './useCourse'
 import { useGpsBanner } from './useGpsBanner'
 import { useModeLayout } from './useModeLayout'
@@ -32,9 +29,9 @@ import { useOverspeedAlarm } from './useOverspeedAlarm'
 import { useReadings } from './useReadings'
 import { useShortMessage } from './useShortMessage'
 import { useStagePhotos } from './useStagePhotos'
+import { useSteady } from './useSteady'
 
 const CLOCK_TICK_MS = 10_000
-const CALIBRATED_SHOWN_MS = 5000
 const NOTICE_SHOWN_MS = 3000
 /** With its distance below. In lower ones the figures are cut off. */
 const LOWEST_BOX = 58
@@ -53,9 +50,17 @@ function follow(): void {
   tapFeedback()
 }
 
+/** Keeps the boxes that are shown, or follows the car again. */
+function toggleFollowing(): void {
+  const { execution, setProgress } = useExecutionStore.getState()
+  const { progress } = execution
+  setProgress({ viewIndex: isAutoScrolling(progress) ? progress.currentIndex : null })
+  tapFeedback()
+}
+
 /** The screen on which a stage is driven. */
 export function LiveRoadbook() {
-  const goBack = useGoBack('trips')
+  const leave = useSteady(useGoBack('trips'))
   const isSignedIn = useSignedInUser() !== null
   const roadbook = useDrivenRoadbook()
   const readings = useReadings()
@@ -68,10 +73,9 @@ export function LiveRoadbook() {
   const { bottom } = useInsets()
   const status = useExecutionStore((state) => state.execution.status)
   const progress = useExecutionStore((state) => state.execution.progress)
-  const odometer = useExecutionStore((state) => state.odometer)
   const [menuAt, setMenuAt] = useState<ButtonPlace | null>(null)
   const [question, setQuestion] = useState<FinishQuestion | null>(null)
-  const [calibrated, showCalibrated] = useShortMessage(CALIBRATED_SHOWN_MS)
+  const { calibrate, toast } = useCalibration()
   const [notice, showNotice] = useShortMessage(NOTICE_SHOWN_MS)
   const photos = useStagePhotos({
     tick,
@@ -81,41 +85,13 @@ export function LiveRoadbook() {
     nextWaypointM: course.navigation?.distanceM ?? null,
     onReturn: showNotice,
   })
-  // The last speed says nothing once no fixes come.
-  useOverspeedAlarm(course.isOver && readings.pause !== 'stale' && !isDriveOver(status))
+  useOverspeedAlarm(course, readings)
 
   const { items, currentIndex } = course
   const { landscape, wide } = layout
   const baseIndex = Math.min(Math.max(0, progress.viewIndex ?? currentIndex), Math.max(0, items.length - 1))
-  const isFollowing = isAutoScrolling(progress)
   const isCurrentShown = currentIndex >= baseIndex && currentIndex < baseIndex + SLOTS
   const canFinish = isSignedIn && !finish.isEnding
-
-  const calibrate = useCallback(
-    (item: RoadbookItem | undefined) => {
-      const distanceM = numberOrNull(item?.distanceM)
-      if (distanceM === null) return
-      useExecutionStore.getState().calibrateTotal(distanceM)
-      tapFeedback()
-      showCalibrated(`大里程已校准到 ${(distanceM / 1000).toFixed(2)}`)
-    },
-    [showCalibrated],
-  )
-
-  const toggleFollowing = useEffectEvent(() => {
-    if (!isFollowing) return follow()
-    useExecutionStore.getState().browseTo(baseIndex, items.length)
-    tapFeedback()
-  })
-  const leave = useEffectEvent(() => goBack())
-  const openCamera = useEffectEvent(() => photos?.open())
-  // The same ones for as long as the page is open, so that a fix doesn't draw the keys anew.
-  const keys = useMemo(() => ({ toggle: () => toggleFollowing(), exit: () => leave(), camera: () => openCamera() }), [])
-  const [photoCount, isPhotoLocked] = [photos?.count ?? null, photos?.locked ?? false]
-  const camera = useMemo(
-    () => (photoCount === null ? undefined : { count: photoCount, locked: isPhotoLocked, onPress: keys.camera }),
-    [photoCount, isPhotoLocked, keys],
-  )
 
   const statusRow = roadbook && (
     <StatusRow course={course} readings={readings} now={tick} landscape={landscape} onPressMore={setMenuAt} />
@@ -170,26 +146,15 @@ export function LiveRoadbook() {
   const footer = (
     <View>
       <ExecutionFooter
-        autoScroll={isFollowing}
+        autoScroll={isAutoScrolling(progress)}
         tablet={layout.tablet}
         onReturn={isCurrentShown ? null : follow}
-        onToggleAutoScroll={keys.toggle}
-        onExit={keys.exit}
-        photo={camera}
+        onToggleAutoScroll={toggleFollowing}
+        onExit={leave}
+        photo={photos?.button}
         finishM={course.finishM}
       />
-      {calibrated && canUndoCalibration(odometer) && (
-        <View style={styles.toast}>
-          <UndoToast
-            message={calibrated}
-            onUndo={() => {
-              useExecutionStore.getState().undoOdometerReset()
-              tapFeedback()
-              showCalibrated(null)
-            }}
-          />
-        </View>
-      )}
+      {toast}
     </View>
   )
 
@@ -229,7 +194,7 @@ export function LiveRoadbook() {
         finishIsPending={finish.pending !== null}
         onClose={() => setMenuAt(null)}
         onAsk={setQuestion}
-        onPhoto={photos?.open}
+        onPhoto={photos?.button.onPress}
       />
       {photos?.viewfinder}
       <FinishQuestions
@@ -259,7 +224,6 @@ const styles = StyleSheet.create({
   roadbookColumn: { flex: 1 },
   area: { flexGrow: 1, flexShrink: 1, flexBasis: SLOTS * LOWEST_BOX, overflow: 'hidden' },
   empty: { justifyContent: 'center', padding: 16 },
-  toast: { ...StyleSheet.absoluteFill, justifyContent: 'flex-end' },
   undoDock: { position: 'absolute', left: 10, right: 10, alignItems: 'center', pointerEvents: 'box-none' },
   undoBar: { width: '100%', maxWidth: 520 },
 })

@@ -3,10 +3,10 @@ import { useCarStyles } from '@/ui/screen/inCar'
 import { useIsLying } from '@/ui/screen/useIsLying'
 import { INSTRUMENT_PALETTE, type InstrumentTone, instrumentStyles } from '../instrumentPalette'
 
-interface BannerProps {
+export interface BannerProps {
   tone: Extract<InstrumentTone, 'ok' | 'muted' | 'warn' | 'danger'>
   title: string
-  text?: string
+  text?: string | null
   /** A button of its own; without `onPress` it can't be pressed just now. */
   action?: { label: string; onPress: (() => void) | null }
   /** Where what is pressed while driving stands to the right. */

@@ -1,4 +1,4 @@
-import { type ReactElement, useEffect } from 'react'
+import { useEffect } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { useSessionHasEnded } from '@/session/signedInUser'
@@ -12,7 +12,7 @@ import { OtherRunBanner } from '../handover/OtherRunBanner'
 import { useOtherRun } from '../handover/otherRun'
 import { describeBlockedNodePasses } from '../passes/nodePassQueue'
 import { formatGap } from '../run/resumeRules'
-import { RoadBanner } from './RoadBanner'
+import { type BannerProps, RoadBanner } from './RoadBanner'
 import type { Readings } from './sampleLoop'
 
 const RESUMED_SHOWN_MS = 8000
@@ -30,7 +30,7 @@ export function useResumedGapEnd(): void {
 interface BannersProps {
   readings: Readings
   /** What `useGpsBanner` gives, unless that stands among the instruments. */
-  gps: ReactElement | null
+  gps: BannerProps | null
   /** Why the stage can't end by itself. */
   missingFinish: string | null
   /** Null while the driver can't finish: a finish is under way or nobody is signed in. */
@@ -50,22 +50,12 @@ export function StatusBanners(props: BannersProps) {
   const { status, lastBlockReason, isHandedOver } = useExecutionStore((state) => state.execution)
   const passes = useExecutionStore((state) => state.nodePassQueue.pending.length)
   const refusedPasses = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
-  const refused = (status === 'completed' && lastBlockReason) || refusedPasses
+  const refused = lastBlockReason || refusedPasses
   const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
   const isOffered = useOtherRun(({ answer }) => answer === 'offered')
 
-  const finish = status === 'finish_armed' && !finishIsPending && (
-    <RoadBanner
-      key="finish"
-      tone="ok"
-      title="已到终点区"
-      text="停稳、完成现场要求后再结束"
-      action={{ label: '结束赛段', onPress: onFinish }}
-      buttonFirst={wide}
-    />
-  )
   const banners = [
-    gps,
+    gps && <RoadBanner key="gps" {...gps} />,
     readings.countsFromBox !== null && (
       <RoadBanner
         key="place"
@@ -85,14 +75,7 @@ export function StatusBanners(props: BannersProps) {
     notice && <RoadBanner key="notice" tone="muted" title={notice} />,
     status === 'syncing' && <RoadBanner key="syncing" tone="muted" title="正在补传数据…" />,
     status === 'sync_failed' && <Unsent key="unsent" reason={lastBlockReason} passes={passes} onPress={onRetry} />,
-    status === 'completed' &&
-      (isHandedOver ? (
-        <RoadBanner key="completed" tone="warn" title="另一台设备在接着跑" text={refused || '这台已停止记录'} />
-      ) : refused ? (
-        <RoadBanner key="completed" tone="warn" title="赛段已完成" text={refused} />
-      ) : (
-        <RoadBanner key="completed" tone="ok" title="赛段已完成，数据已全部同步" />
-      )),
+    status === 'completed' && <RoadBanner key="completed" {...describeEnd(isHandedOver === true, refused)} />,
     missingFinish && <RoadBanner key="missing" tone="warn" title={missingFinish} />,
   ]
   return (
@@ -101,9 +84,25 @@ export function StatusBanners(props: BannersProps) {
         {banners}
       </ScrollView>
       {/* Few of them have room on a small phone, and the way to the end of the stage is always in reach. */}
-      {finish && <View style={wide && styles.beside}>{finish}</View>}
+      {status === 'finish_armed' && !finishIsPending && (
+        <View style={wide && styles.beside}>
+          <RoadBanner
+            tone="ok"
+            title="已到终点区"
+            text="停稳、完成现场要求后再结束"
+            action={{ label: '结束赛段', onPress: onFinish }}
+            buttonFirst={wide}
+          />
+        </View>
+      )}
     </InCar>
   )
+}
+
+function describeEnd(isHandedOver: boolean, refused: string | null): BannerProps {
+  if (isHandedOver) return { tone: 'warn', title: '另一台设备在接着跑', text: refused ?? '这台已停止记录' }
+  if (refused) return { tone: 'warn', title: '赛段已完成', text: refused }
+  return { tone: 'ok', title: '赛段已完成，数据已全部同步' }
 }
 
 function Unsent({ reason, passes, onPress }: { reason: string | null; passes: number; onPress: (() => void) | null }) {

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { type CaptureContext, captureBlock } from '@/capture/photos/journeyPhoto'
 import { type CloseReason, PhotoViewfinder } from '@/capture/photos/PhotoViewfinder'
@@ -13,6 +13,7 @@ import { tapFeedback } from '@/ui/cues'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { useExecutionStore } from '../executionStore'
 import { totalDistanceM } from '../odometer'
+import { useSteady } from './useSteady'
 
 const INTRODUCTION = `建议由领航员拍摄；驾驶时请勿操作手机。
 照片先存在手机上，赛段结束后由你挑选是否上传（只用于生成你的旅程故事）。`
@@ -38,12 +39,10 @@ export function useStagePhotos({ tick, landscape, speedKph, currentIndex, nextWa
   const block = captureBlock(photos.length, useFreeBytes(photos.length, isOpen))
   const clockOffsetMs = offsetToNow(task?.clockOffsetMs ?? 0)
   const photoGate = resolvePhotoGate(task?.timeGates[GATE_PHOTO_CAPTURE], tick, clockOffsetMs)
-  if (!context || !photoGate.visible) return null
-
   const storageMessage = block.blocked ? block.message : null
-  const message = photoGate.gate.locked ? photoGate.gate.message : storageMessage
+  const message = photoGate.visible && photoGate.gate.locked ? photoGate.gate.message : storageMessage
 
-  async function open() {
+  const onPress = useSteady(async () => {
     tapFeedback()
     if (message) {
       appAlert('暂时不能拍照', message)
@@ -56,7 +55,12 @@ export function useStagePhotos({ tick, landscape, speedKph, currentIndex, nextWa
       }
       appAlert('途中拍照', INTRODUCTION, [{ text: '知道了', onPress: begin }])
     }
-  }
+  })
+  const button = useMemo(
+    () => ({ count: photos.length, locked: message !== null, onPress }),
+    [photos.length, message, onPress],
+  )
+  if (!context || !photoGate.visible) return null
 
   function close(reason: CloseReason) {
     setOpen(false)
@@ -78,7 +82,7 @@ export function useStagePhotos({ tick, landscape, speedKph, currentIndex, nextWa
       }}
     />
   ) : null
-  return { count: photos.length, locked: message !== null, open, viewfinder }
+  return { button, viewfinder }
 }
 
 /** At the moment of the shutter. */

@@ -22,15 +22,15 @@ interface FooterProps {
 /** What the navigator's thumb reaches. Nothing here ends a stage. A fix draws the distance alone. */
 export const ExecutionFooter = memo(function ExecutionFooter(props: FooterProps) {
   const { autoScroll, onReturn, tablet = false, photo, finishM } = props
-  const [width, setWidth] = useState(0)
+  const [width, setWidth] = useState(Number.POSITIVE_INFINITY)
   const modeColor = autoScroll ? '#FFFFFF' : INSTRUMENT_PALETTE.text
   const glyph = tablet ? 28 : 16
   const label = [styles.label, tablet && styles.largeLabel]
   // In a narrow row the words of the exit give way, then the way back to the car's box, which the mode's key is as well.
   const sizes = tablet ? LARGE_WIDTHS : WIDTHS
-  const least = sizes.mode + (photo ? sizes.icon : 0) + sizes.icon + sizes.remaining
-  const hasReturn = onReturn && (width === 0 || width >= least + sizes.back)
-  const hasExitLabel = width === 0 || width >= least + (hasReturn ? sizes.back : 0) + sizes.mode - sizes.icon
+  const spare = width - sizes.mode - sizes.icon - (photo ? sizes.icon : 0) - sizes.remaining
+  const hasReturn = onReturn && spare >= sizes.back
+  const hasExitLabel = spare - (hasReturn ? sizes.back : 0) >= sizes.mode - sizes.icon
   return (
     <View
       style={[styles.row, tablet && styles.largeRow]}
@@ -63,26 +63,24 @@ export const ExecutionFooter = memo(function ExecutionFooter(props: FooterProps)
           </Text>
         )}
       </Control>
-      {photo && (
-        <Control
-          role="button"
-          accessibilityLabel={photo.count > 0 ? `拍照，本段已拍 ${photo.count} 张` : '拍照'}
-          tablet={tablet}
-          look={[styles.photo, photo.locked && styles.locked]}
-          onPress={photo.onPress}
-        >
-          <Glyph
-            name="camera-outline"
-            size={tablet ? 34 : 20}
-            color={photo.locked ? INSTRUMENT_PALETTE.muted : PHOTO}
-          />
-          {photo.count > 0 && <InstrumentFigure size={tablet ? 22 : 14}>{String(photo.count)}</InstrumentFigure>}
-        </Control>
-      )}
+      {photo && <PhotoKey {...photo} tablet={tablet} />}
       <Remaining finishM={finishM} tablet={tablet} />
     </View>
   )
 })
+
+const PhotoKey = ({ count, locked, onPress, tablet }: NonNullable<FooterProps['photo']> & { tablet: boolean }) => (
+  <Control
+    role="button"
+    accessibilityLabel={count > 0 ? `拍照，本段已拍 ${count} 张` : '拍照'}
+    tablet={tablet}
+    look={[styles.photo, locked && styles.locked]}
+    onPress={onPress}
+  >
+    <Glyph name="camera-outline" size={tablet ? 34 : 20} color={locked ? INSTRUMENT_PALETTE.muted : PHOTO} />
+    {count > 0 && <InstrumentFigure size={tablet ? 22 : 14}>{String(count)}</InstrumentFigure>}
+  </Control>
+)
 
 function Remaining({ finishM, tablet }: { finishM: number | null; tablet: boolean }) {
   const text = useExecutionStore(({ odometer }) =>
