@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useCallback } from 'react'
+import { useWindowDimensions } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { numberOrNull } from '@/server/readers'
@@ -76,9 +77,13 @@ interface InstrumentsProps {
   onResetTotal: () => void
 }
 
+/** On a lower screen a banner in larger type would press the boxes down until nobody can read them. */
+const ROOM_FOR_LARGE_TYPE = 600
+
 export function Instruments(props: InstrumentsProps) {
   const { course, readings, wide, landscape, rowHeight } = props
   const { limit, navigation } = course
+  const { height } = useWindowDimensions()
   const partialM = useExecutionStore((state) => partialDistanceM(state.odometer))
   const headingDeg = numberOrNull(readings.point?.bearing)
   const look = { headingDeg, landscape: wide, rowHeight, isOld: readings.pause === 'stale' }
@@ -109,7 +114,7 @@ export function Instruments(props: InstrumentsProps) {
       >
         {props.hasCompass &&
           (props.banner ? (
-            <RoadBanner {...props.banner} />
+            <RoadBanner {...props.banner} allowFontScaling={height >= ROOM_FOR_LARGE_TYPE} />
           ) : (
             <NavigationCompass
               {...look}

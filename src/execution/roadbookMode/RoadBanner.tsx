@@ -13,20 +13,31 @@ export interface BannerProps {
   buttonFirst?: boolean
   /** The whole banner is the button; null while it can't be pressed. */
   onPress?: (() => void) | null
+  /** Whether the texts grow with the phone's type. */
+  allowFontScaling?: boolean
 }
 
 const { okGround, raised, warnGround, dangerGround } = INSTRUMENT_PALETTE
 const GROUNDS = { ok: okGround, muted: raised, warn: warnGround, danger: dangerGround }
 
-export function RoadBanner({ tone, title, text, action, buttonFirst, onPress }: BannerProps) {
+export function RoadBanner({ tone, title, text, action, buttonFirst, onPress, allowFontScaling }: BannerProps) {
   const styles = useCarStyles(STYLES)
   const isLying = useIsLying()
   const color = INSTRUMENT_PALETTE[tone]
   const look = [styles.banner, { borderLeftColor: color, backgroundColor: GROUNDS[tone] }]
   const texts = (
     <View style={styles.texts}>
-      <Text style={[styles.title, { color: tone === 'muted' ? INSTRUMENT_PALETTE.text : color }]}>{title}</Text>
-      {text && <Text style={styles.text}>{text}</Text>}
+      <Text
+        allowFontScaling={allowFontScaling}
+        style={[styles.title, { color: tone === 'muted' ? INSTRUMENT_PALETTE.text : color }]}
+      >
+        {title}
+      </Text>
+      {text && (
+        <Text allowFontScaling={allowFontScaling} style={styles.text}>
+          {text}
+        </Text>
+      )}
     </View>
   )
   if (onPress !== undefined) {
@@ -57,7 +68,9 @@ export function RoadBanner({ tone, title, text, action, buttonFirst, onPress }: 
           ]}
           onPress={action.onPress}
         >
-          <Text style={styles.buttonLabel}>{action.label}</Text>
+          <Text allowFontScaling={allowFontScaling} style={styles.buttonLabel}>
+            {action.label}
+          </Text>
         </Pressable>
       )}
     </View>
