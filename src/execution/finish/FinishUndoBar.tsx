@@ -1,10 +1,9 @@
-import { useEffect, useState } from 'react'
 import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { Circle, Svg } from 'react-native-svg'
-import { now } from '@/platform/clock'
 import { tapFeedback } from '@/ui/cues'
 import { useCarStyles } from '@/ui/screen/inCar'
 import { palette } from '@/ui/theme'
+import { useNow } from '@/ui/useNow'
 import { FINISH_UNDO_MS, undoSecondsLeft } from './finishRules'
 
 const REDRAW_EVERY_MS = 200
@@ -22,11 +21,7 @@ interface FinishUndoBarProps {
 /** Counts down to the finish and takes it back. */
 export function FinishUndoBar({ deadline, onUndo, style }: FinishUndoBarProps) {
   const styles = useCarStyles(STYLES)
-  const [time, setTime] = useState(now)
-  useEffect(() => {
-    const timer = setInterval(() => setTime(now()), REDRAW_EVERY_MS)
-    return () => clearInterval(timer)
-  }, [])
+  const time = useNow(REDRAW_EVERY_MS)
   const seconds = undoSecondsLeft(deadline, time)
   const left = Math.min(1, Math.max(0, (deadline - time) / FINISH_UNDO_MS))
   const ring = { cx: RING.size / 2, cy: RING.size / 2, r: RADIUS, fill: 'none', strokeWidth: RING.stroke }

@@ -1,12 +1,12 @@
 import { StatusBar } from 'expo-status-bar'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { now } from '@/platform/clock'
 import { useSignedInUser } from '@/session/signedInUser'
 import { tapFeedback } from '@/ui/cues'
 import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'
 import { AppScreen } from '@/ui/screenKit'
+import { useNow } from '@/ui/useNow'
 import { isAutoScrolling, shouldKeepCollecting } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { type FinishQuestion, FinishQuestions } from '../finish/FinishQuestions'
@@ -36,15 +36,6 @@ const NOTICE_SHOWN_MS = 3000
 /** With its distance below. In lower ones the figures are cut off. */
 const LOWEST_BOX = 58
 
-function useClockTick(): number {
-  const [tick, setTick] = useState(now)
-  useEffect(() => {
-    const timer = setInterval(() => setTick(now()), CLOCK_TICK_MS)
-    return () => clearInterval(timer)
-  }, [])
-  return tick
-}
-
 function follow(): void {
   useExecutionStore.getState().followGps()
   tapFeedback()
@@ -69,7 +60,7 @@ export function LiveRoadbook() {
   const finish = useStageEnd({ leadOn: 'replace', remoteTrack: { title: roadbook?.stage?.stageName ?? null } })
   // The compass shows nothing without a good position, and the boxes keep their height.
   const gpsBanner = useGpsBanner(readings)
-  const tick = useClockTick()
+  const tick = useNow(CLOCK_TICK_MS)
   const { bottom } = useInsets()
   const status = useExecutionStore((state) => state.execution.status)
   const progress = useExecutionStore((state) => state.execution.progress)

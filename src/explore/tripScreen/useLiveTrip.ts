@@ -1,6 +1,6 @@
-import { useEffect, useMemo, useRef, useState } from 'react'
-import { now as time } from '@/platform/clock'
+import { useEffect, useMemo, useRef } from 'react'
 import type { SignedInUser } from '@/session/authSession'
+import { useNow } from '@/ui/useNow'
 import { checkedKeys, doneTaskKeys } from '../journey/journeyCounts'
 import type { LocalJourney } from '../journey/localJourney'
 import { useGuidePath } from '../location/useGuidePath'
@@ -20,11 +20,7 @@ export type LiveRun = ReturnType<typeof useLiveTrip>
 export function useLiveTrip(trip: ExploreTrip, journey: LocalJourney, { accessToken }: SignedInUser) {
   const here = useExploreTripStore((state) => state.here)
   const stillSince = useExploreTripStore((state) => state.stillSince)
-  const [now, setNow] = useState(time)
-  useEffect(() => {
-    const timer = setInterval(() => setNow(time()), CLOCK_MS)
-    return () => clearInterval(timer)
-  }, [])
+  const now = useNow(CLOCK_MS)
 
   // A new set would draw all markers and rows anew, with every fix.
   const { checkins, tasks } = journey

@@ -1,19 +1,14 @@
-import { useEffect, useState } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
-import { now } from '@/platform/clock'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
+import { useNow } from '@/ui/useNow'
 
 const GENERATION_STEPS = ['整理这一程的成绩和过点记录', 'AI 正在执笔', '核对文章里的每一个数字']
 const STEP_MS = 8000
 
 /** While the server writes. The steps follow the clock from the opening of the page on, not the server. */
 export function StoryProgress({ openedAt }: { openedAt: number }) {
-  const [time, setTime] = useState(now)
-  useEffect(() => {
-    const timer = setInterval(() => setTime(now()), 1000)
-    return () => clearInterval(timer)
-  }, [])
+  const time = useNow(1000)
   const current = Math.min(GENERATION_STEPS.length - 1, Math.floor(Math.max(0, time - openedAt) / STEP_MS))
 
   return (

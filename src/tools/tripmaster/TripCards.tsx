@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import type { ReactNode } from 'react'
-import { Pressable, type StyleProp, StyleSheet, Text, type TextStyle, View, type ViewStyle } from 'react-native'
+import { Pressable, type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native'
 import { partialDistanceM } from '@/execution/odometer'
 import { useIsLying } from '@/ui/screen/useIsLying'
 import { formatClock, formatDuration } from '../clock/clockTexts'
@@ -11,7 +11,7 @@ import { Advice, ButtonRow, Live, TONES, ToolButton, ToolFigure, tp } from '../t
 import { useToolsStore } from '../toolsStore'
 import { clearTripPartial, nudgeTotal } from './tripActions'
 import type { TripCard, TripCardId } from './tripLayouts'
-import { deviationText, headingText, km, oneDecimal, readTrip } from './tripReadings'
+import { deviationText, headingText, km, oneDecimal, readTrip, type TripReading } from './tripReadings'
 
 const SIZES = { hero: 72, large: 54, small: 32 }
 /** On a phone that lies, both distances have to be in sight. */
@@ -21,14 +21,11 @@ const EDIT_AFTER_MS = 450
 const CALM_MS = 100
 
 interface CardProps {
+  reading: TripReading
+  now: number
   isLarge: boolean
-  isHero: boolean
-  onAlign: () => void
-}
-
-function useSize({ isLarge, isHero }: Pick<CardProps, 'isLarge' | 'isHero'>): number {
-  const { hero, large, small } = useIsLying() ? LOW_SIZES : SIZES
-  return isHero ? hero : isLarge ? large : small
+  /** Of the figure. */
+  size: number
 }
 
 interface HeadProps {
@@ -62,99 +59,77 @@ const Distance = ({ size, children, style }: DistanceProps) => (
   </ToolFigure>
 )
 
-function TotalCard(props: CardProps) {
-  const { isLarge, onAlign } = props
-  const size = useSize(props)
+function TotalCard({ reading: { total, isBackwards }, isLarge, size }: CardProps) {
+  const tag = isBackwards ? '倒数中：掉头找路' : '正向累加'
   return (
     <>
-      <Live everyMs={CALM_MS}>
-        {(now) => {
-          const { total, isBackwards } = readTrip(now)
-          const tag = isBackwards ? '倒数中：掉头找路' : '正向累加'
-          return (
-            <>
-              <Head
-                title="大里程 TOTAL"
-                tag={isLarge ? tag : undefined}
-                tagColour={isBackwards ? TONES.warn.text : undefined}
-              />
-              <Distance size={size}>{total}</Distance>
-            </>
-          )
-        }}
-      </Live>
-      {isLarge ? (
-        <ButtonRow>
-          <ToolButton driving label="− 0.01" onPress={() => nudgeTotal(-10)} />
-          <ToolButton driving label="+ 0.01" onPress={() => nudgeTotal(10)} />
-          <ToolButton driving flex={1.3} label="对齐到…" onPress={onAlign} />
-        </ButtonRow>
-      ) : null}
+      <Head
+        title="大里程 TOTAL"
+        tag={isLarge ? tag : undefined}
+        tagColour={isBackwards ? TONES.warn.text : undefined}
+      />
+      <Distance size={size}>{total}</Distance>
     </>
   )
 }
 
-function PartialCard(props: CardProps) {
-  const size = useSize(props)
-  return (
-    <Live everyMs={CALM_MS}>
-      {(now) => (
-        <>
-          <Head title="小里程 PARTIAL" tag={props.isLarge ? '点按归零' : undefined} />
-          <Distance size={size} style={styles.accent}>
-            {readTrip(now).partial}
-          </Distance>
-        </>
-      )}
-    </Live>
-  )
+const TotalKeys = ({ onAlign }: { onAlign: () => void }) => (
+  <ButtonRow>
+    <ToolButton driving label="− 0.01" onPress={() => nudgeTotal(-10)} />
+    <ToolButton driving label="+ 0.01" onPress={() => nudgeTotal(10)} />
+    <ToolButton driving flex={1.3} label="对齐到…" onPress={onAlign} />
+  </ButtonRow>
+)
+
+const PartialCard = ({ reading, isLarge, size }: CardProps) => (
+  <>
+    <Head title="小里程 PARTIAL" tag={isLarge ? '点按归零' : undefined} />
+    <Distance size={size} style={styles.accent}>
+      {reading.partial}
+    </Distance>
+  </>
+)
+
+function headingNote({ deg, live }: TripReading['heading']): { note: string; color: string } {
+  if (deg === null) return { note: '开起来后显示行驶方向', color: tp.textMuted }
+  return live
+    ? { note: '行驶中 · GPS 航向', color: TONES.ok.text }
+    : { note: '停车 · 显示上一次的方向', color: TONES.warn.text }
 }
 
-function HeadingCard(props: CardProps) {
-  const { isLarge } = props
-  const size = useSize(props)
+function HeadingCard({ reading, isLarge, size }: CardProps) {
+  const { heading, capTargetDeg } = reading
+  const { deg, live } = heading
+  const name = deg === null ? '' : ` ${headingDirection(deg).name}`
+  const figure = (
+    <ToolFigure size={size} small={name} style={live ? null : styles.dimmed}>
+      {headingText(reading)}
+    </ToolFigure>
+  )
+  if (!isLarge) {
+    return (
+      <>
+        <Head title="航向" tag={deg !== null && !live ? '停车' : undefined} />
+        {figure}
+      </>
+    )
+  }
+  const { note, color } = headingNote(heading)
+  const deviation = deg === null || capTargetDeg === null ? null : capDeviation(deg, capTargetDeg)
   return (
-    <Live everyMs={CALM_MS}>
-      {(now) => {
-        const reading = readTrip(now)
-        const { capTargetDeg } = reading
-        const { deg, live } = reading.heading
-        const name = deg === null ? '' : ` ${headingDirection(deg).name}`
-        const figure = (
-          <ToolFigure size={size} small={name} style={live ? null : styles.dimmed}>
-            {headingText(reading)}
-          </ToolFigure>
-        )
-        if (!isLarge) {
-          return (
-            <>
-              <Head title="航向" tag={deg !== null && !live ? '停车' : undefined} />
-              {figure}
-            </>
-          )
-        }
-        const driving = live
-          ? { note: '行驶中 · GPS 航向', colour: TONES.ok.text }
-          : { note: '停车 · 显示上一次的方向', colour: TONES.warn.text }
-        const { note, colour } = deg === null ? { note: '开起来后显示行驶方向', colour: tp.textMuted } : driving
-        const deviation = deg === null || capTargetDeg === null ? null : capDeviation(deg, capTargetDeg)
-        return (
-          <View style={styles.heading}>
-            <HeadingDial deg={deg} live={live} size={108} target={capTargetDeg} />
-            <View style={styles.readOut}>
-              <Head title="航向 CAP" />
-              {figure}
-              <Text style={[styles.note, { color: colour }]}>{note}</Text>
-              {deviation ? (
-                <Advice size={16} style={{ color: TONES[deviation.tone].text }}>
-                  {`目标 ${capTargetDeg}° · ${deviation.text}`}
-                </Advice>
-              ) : null}
-            </View>
-          </View>
-        )
-      }}
-    </Live>
+    <View style={styles.heading}>
+      <HeadingDial deg={deg} live={live} size={108} target={capTargetDeg} />
+      <View style={styles.readOut}>
+        <Head title="航向 CAP" />
+        {figure}
+        <Text style={[styles.note, { color }]}>{note}</Text>
+        {deviation ? (
+          <Advice size={16} style={{ color: TONES[deviation.tone].text }}>
+            {`目标 ${capTargetDeg}° · ${deviation.text}`}
+          </Advice>
+        ) : null}
+      </View>
+    </View>
   )
 }
 
@@ -165,91 +140,70 @@ const Cell = ({ label, value }: { label: string; value: string }) => (
   </View>
 )
 
-function RegularityCard({ isLarge }: CardProps) {
-  return (
-    <Live>
-      {(now) => {
-        const reading = readTrip(now)
-        const { segments, startedAt, distanceM } = reading.regularity
-        const { segment, targetKmh, deviationMs, colour, status, catchUpKmh, idealMs, isMeasured } = reading.section
-        const count = segments.length
-        if (startedAt === null) {
-          return (
-            <>
-              <Head title="规律赛" tag={isLarge && count > 1 ? `已设 ${count} 段` : undefined} />
-              <Text style={styles.waiting}>{isLarge ? '未出发 · 点这里设均速、分段' : '未出发'}</Text>
-            </>
-          )
-        }
-        const figure = (
-          <ToolFigure
-            size={isLarge ? 44 : SIZES.small}
-            style={[styles.right, { color: colour }, !isMeasured && styles.dimmed]}
-          >
-            {deviationText(reading, isLarge ? 2 : 1)}
-          </ToolFigure>
-        )
-        if (!isLarge) {
-          return (
-            <>
-              <Head title="规律赛" />
-              {figure}
-            </>
-          )
-        }
-        const advice = !isMeasured ? '--' : status === 'on_time' ? '保持' : oneDecimal(catchUpKmh)
-        return (
-          <>
-            <Head
-              title={`规律赛 · ${count > 1 ? `第 ${segment + 1} / ${count} 段` : '匀速'}`}
-              tag={targetKmh === null ? undefined : `目标 ${targetKmh.toFixed(1)} km/h`}
-            />
-            {figure}
-            <DeviationScale deviationMs={deviationMs} colour={colour} />
-            <View style={styles.cells}>
-              <Cell label="建议速度" value={advice} />
-              <Cell label="理想时刻" value={formatClock(startedAt + idealMs).hms} />
-              <Cell label="段内里程" value={km(distanceM)} />
-            </View>
-          </>
-        )
-      }}
-    </Live>
+function RegularityCard({ reading, isLarge }: CardProps) {
+  const { segments, startedAt, distanceM } = reading.regularity
+  const { segment, targetKmh, deviationMs, colour, status, catchUpKmh, idealMs, isMeasured } = reading.section
+  const count = segments.length
+  if (startedAt === null) {
+    return (
+      <>
+        <Head title="规律赛" tag={isLarge && count > 1 ? `已设 ${count} 段` : undefined} />
+        <Text style={styles.waiting}>{isLarge ? '未出发 · 点这里设均速、分段' : '未出发'}</Text>
+      </>
+    )
+  }
+  const figure = (
+    <ToolFigure
+      size={isLarge ? 44 : SIZES.small}
+      style={[styles.right, { color: colour }, !isMeasured && styles.dimmed]}
+    >
+      {deviationText(reading, isLarge ? 2 : 1)}
+    </ToolFigure>
   )
-}
-
-function SpeedCard({ title, of, ...props }: CardProps & { title: string; of: 'speed' | 'average' }) {
-  const size = useSize(props)
+  if (!isLarge) {
+    return (
+      <>
+        <Head title="规律赛" />
+        {figure}
+      </>
+    )
+  }
+  const advice = status === 'on_time' ? '保持' : oneDecimal(catchUpKmh)
   return (
     <>
-      <Head title={title} />
-      <Live everyMs={CALM_MS}>
-        {(now) => (
-          <ToolFigure size={size} small=" km/h" smallStyle={styles.unit} style={props.isLarge ? styles.right : null}>
-            {readTrip(now)[of]}
-          </ToolFigure>
-        )}
-      </Live>
+      <Head
+        title={`规律赛 · ${count > 1 ? `第 ${segment + 1} / ${count} 段` : '匀速'}`}
+        tag={targetKmh === null ? undefined : `目标 ${targetKmh.toFixed(1)} km/h`}
+      />
+      {figure}
+      <DeviationScale deviationMs={deviationMs} colour={colour} />
+      <View style={styles.cells}>
+        <Cell label="建议速度" value={isMeasured ? advice : '--'} />
+        <Cell label="理想时刻" value={formatClock(startedAt + idealMs).hms} />
+        <Cell label="段内里程" value={km(distanceM)} />
+      </View>
     </>
   )
 }
 
-function TimeCard({ isLarge }: CardProps) {
+const SpeedCard = ({ title, speed, isLarge, size }: CardProps & { title: string; speed: string }) => (
+  <>
+    <Head title={title} />
+    <ToolFigure size={size} small=" km/h" smallStyle={styles.unit} style={isLarge ? styles.right : null}>
+      {speed}
+    </ToolFigure>
+  </>
+)
+
+function TimeCard({ reading: { clock, timeSource, trip }, now, isLarge }: CardProps) {
+  const driven = trip.startedAt === null ? '--' : formatDuration(now - trip.startedAt, true)
   return (
-    <Live>
-      {(now) => {
-        const { clock, timeSource, trip } = readTrip(now)
-        const driven = trip.startedAt === null ? '--' : formatDuration(now - trip.startedAt, true)
-        return (
-          <>
-            <Head title={isLarge ? `时间 · ${timeSource}` : '时间'} tag={isLarge ? `已行驶 ${driven}` : undefined} />
-            <ToolFigure size={isLarge ? 48 : SIZES.small} small={`.${clock.millis}`} smallStyle={styles.accent}>
-              {clock.hms}
-            </ToolFigure>
-          </>
-        )
-      }}
-    </Live>
+    <>
+      <Head title={isLarge ? `时间 · ${timeSource}` : '时间'} tag={isLarge ? `已行驶 ${driven}` : undefined} />
+      <ToolFigure size={isLarge ? 48 : SIZES.small} small={`.${clock.millis}`} smallStyle={styles.accent}>
+        {clock.hms}
+      </ToolFigure>
+    </>
   )
 }
 
@@ -258,8 +212,8 @@ const CARDS: Record<TripCardId, (props: CardProps) => ReactNode> = {
   partial: PartialCard,
   heading: HeadingCard,
   regularity: RegularityCard,
-  speed: (props) => <SpeedCard {...props} title="速度" of="speed" />,
-  average: (props) => <SpeedCard {...props} title="平均速度" of="average" />,
+  speed: (props) => <SpeedCard {...props} title="速度" speed={props.reading.speed} />,
+  average: (props) => <SpeedCard {...props} title="平均速度" speed={props.reading.average} />,
   time: TimeCard,
 }
 
@@ -278,11 +232,8 @@ export function TripCardView({ card: { id, size }, isHero, onAlign, onEdit }: Tr
   const isPartial = id === 'partial'
   const partial = useToolsStore(({ trip }) => (isPartial ? km(partialDistanceM(trip.odometer)) : null))
   const isLow = useIsLying()
-  const frame: StyleProp<ViewStyle> = [
-    styles.card,
-    isLow && styles.lowCard,
-    isPartial && size === 'large' && styles.accentCard,
-  ]
+  const figureSize = (isLow ? LOW_SIZES : SIZES)[isHero ? 'hero' : size]
+  const isLarge = size === 'large'
   return (
     <Pressable
       role={onPress ? 'button' : undefined}
@@ -291,9 +242,12 @@ export function TripCardView({ card: { id, size }, isHero, onAlign, onEdit }: Tr
       delayLongPress={EDIT_AFTER_MS}
       onPress={onPress}
       onLongPress={onEdit}
-      style={frame}
+      style={[styles.card, isLow && styles.lowCard, isPartial && isLarge && styles.accentCard]}
     >
-      <Card isLarge={size === 'large'} isHero={isHero} onAlign={onAlign} />
+      <Live everyMs={id === 'regularity' || id === 'time' ? undefined : CALM_MS}>
+        {(now) => <Card reading={readTrip(now)} now={now} isLarge={isLarge} size={figureSize} />}
+      </Live>
+      {id === 'total' && isLarge ? <TotalKeys onAlign={onAlign} /> : null}
     </Pressable>
   )
 }

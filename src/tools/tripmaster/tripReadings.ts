@@ -40,7 +40,7 @@ export function readTrip(now: number = correctedNow()) {
   }
 }
 
-type TripReading = ReturnType<typeof readTrip>
+export type TripReading = ReturnType<typeof readTrip>
 
 export const headingText = ({ heading: { deg } }: Pick<TripReading, 'heading'>): string =>
   deg === null ? '--' : `${Math.round(deg)}°`
