@@ -1,23 +1,8 @@
 import { fetchMobile } from '@/server/mobileApi'
 import { type Fields, fieldsOf, isFields } from '@/server/readers'
 
-/** An event that the signed-in user belongs to. */
-export interface MyEvent {
-  eventId: string
-  name: string
-  slug: string
-  location: string
-  coverImageUrl: string | null
-  status: string
-  memberRole: string
-  memberStatus: string
-  startTime: string
-  endTime: string
-  isDemo: boolean
-}
-
 /** Also reads the event of a roadbook document, which doesn't tell whether it is a demonstration. */
-export const parseEvent = (event: Fields): Omit<MyEvent, 'isDemo'> => ({
+export const parseEvent = (event: Fields) => ({
   eventId: event.event_id as string,
   name: event.name as string,
   slug: event.slug as string,
@@ -29,6 +14,9 @@ export const parseEvent = (event: Fields): Omit<MyEvent, 'isDemo'> => ({
   startTime: event.start_time as string,
   endTime: event.end_time as string,
 })
+
+/** An event that the signed-in user belongs to. */
+export type MyEvent = ReturnType<typeof parseEvent> & { isDemo: boolean }
 
 export const fetchMyEvents = (token: string): Promise<MyEvent[]> =>
   fetchMobile('/events', {

@@ -4,68 +4,11 @@ import { isNotFound } from '@/server/meaning'
 import { fetchMobile } from '@/server/mobileApi'
 import { fieldsOf, isFields, numberOrNull, oneOf, recordsOf, textOf, textOrNull } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
-import { normalizeRegistration, type Registration, registrationMoments } from './registration/registration'
-
-/** An event of the catalogue that everybody can see. */
-export interface PublicEvent {
-  eventId: string
-  name: string
-  slug: string
-  descriptionSummary: string | null
-  coverImageUrl: string | null
-  eventType: string | null
-  location: string | null
-  status: string
-  startTime: string | null
-  endTime: string | null
-  participantCount: number
-  registrationStartTime: string | null
-  registrationEndTime: string | null
-  participantLimit: number | null
-  /** Names of places. */
-  startLocation: string | null
-  endLocation: string | null
-  joinPolicy: string | null
-  isDemo: boolean
-}
-
-export interface PublicEventDetail extends PublicEvent {
-  description: string | null
-  stages: PublicStage[]
-  groups: { groupName: string; description: string | null }[]
-  registration: Registration | null
-  introBlocks: IntroBlock[]
-  notices: { title: string; content: string; pinned: boolean }[]
-  organizer: Organizer | null
-}
-
-interface PublicStage {
-  stageNo: number
-  stageCode: string | null
-  stageName: string
-  stageDay: number | null
-  startTime: string | null
-  distanceKm: number | null
-}
-
-interface IntroBlock {
-  type: 'text' | 'heading' | 'image'
-  text: string | null
-  imageUrl: string | null
-  caption: string | null
-}
-
-export interface Organizer {
-  name: string
-  logoUrl: string | null
-  intro: string | null
-  phone: string | null
-  wechat: string | null
-}
+import { normalizeRegistration, registrationMoments } from './registration/registration'
 
 const asNumber = (value: unknown): number => numberOrNull(Number(value ?? 0)) ?? 0
 
-export function normalizePublicEvent(value: unknown): PublicEvent {
+export function normalizePublicEvent(value: unknown) {
   const event = fieldsOf(value)
   return {
     eventId: textOf(event.event_id),
@@ -82,6 +25,7 @@ export function normalizePublicEvent(value: unknown): PublicEvent {
     registrationStartTime: textOrNull(event.registration_start_time),
     registrationEndTime: textOrNull(event.registration_end_time),
     participantLimit: numberOrNull(event.participant_limit),
+    /** Names of places. */
     startLocation: textOrNull(event.start_location),
     endLocation: textOrNull(event.end_location),
     joinPolicy: textOrNull(event.join_policy),
@@ -89,7 +33,10 @@ export function normalizePublicEvent(value: unknown): PublicEvent {
   }
 }
 
-export function normalizePublicEventDetail(value: unknown): PublicEventDetail {
+/** An event of the catalogue that everybody can see. */
+export type PublicEvent = ReturnType<typeof normalizePublicEvent>
+
+export function normalizePublicEventDetail(value: unknown) {
   const event = fieldsOf(value)
   return {
     ...normalizePublicEvent(event),
@@ -122,18 +69,22 @@ export function normalizePublicEventDetail(value: unknown): PublicEventDetail {
   }
 }
 
-function parseOrganizer(value: unknown): Organizer | null {
-  const { name: sentName, logo_url, intro, phone, wechat } = fieldsOf(value)
-  const name = textOrNull(sentName)
+export type PublicEventDetail = ReturnType<typeof normalizePublicEventDetail>
+
+function parseOrganizer(value: unknown) {
+  const organizer = fieldsOf(value)
+  const name = textOrNull(organizer.name)
   if (!name) return null
   return {
     name,
-    logoUrl: textOrNull(logo_url),
-    intro: textOrNull(intro),
-    phone: textOrNull(phone),
-    wechat: textOrNull(wechat),
+    logoUrl: textOrNull(organizer.logo_url),
+    intro: textOrNull(organizer.intro),
+    phone: textOrNull(organizer.phone),
+    wechat: textOrNull(organizer.wechat),
   }
 }
+
+export type Organizer = NonNullable<PublicEventDetail['organizer']>
 
 export const fetchPublicEvents = (): Promise<PublicEvent[]> =>
   fetchMobile('/public-events', {

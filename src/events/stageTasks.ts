@@ -20,62 +20,8 @@ export interface StageTask {
   myProgress: StageProgress
 }
 
-export interface StageInfo {
-  id: string
-  stageNo: number
-  stageCode?: string | null
-  stageName: string
-  stageDay: number
-  startPlace: string
-  startNotice: string
-  startLocation: StartLocation | null
-  distanceKm?: number | null
-  maxSpeedKph: number | null
-  status: string
-}
-
-export interface StartLocation {
-  name: string | null
-  address: string | null
-  /** WGS-84 degrees. */
-  lat: number
-  lng: number
-}
-
 const START_MODES = ['fixed', 'rolling', 'rolling_window'] as const
 export type StartMode = (typeof START_MODES)[number]
-
-export interface StageSchedule {
-  id: string
-  name: string
-  versionNo: number
-  startTime: string
-  status: string
-  startMode: StartMode
-  rollingWindowFrom: string | null
-  rollingWindowTo: string | null
-}
-
-/** @public */
-export interface StageAssignment {
-  groupId?: string | null
-  groupName?: string | null
-  bibNo?: string | null
-  plannedStartTime?: string | null
-  actualStartTime?: string | null
-  startOrder?: number | null
-  status: string
-}
-
-/** The roadbook version that the server publishes for the stage at the moment. */
-export interface StageRoadbookRef {
-  roadbookId: string
-  versionId: string
-  versionNo: number
-  checksum: string
-  itemCount: number
-  publishedAt?: string | null
-}
 
 export interface StageProgress {
   trackStatus: 'none' | 'running' | 'completed'
@@ -101,7 +47,7 @@ export const EMPTY_STAGE_PROGRESS: StageProgress = {
   canStart: true,
 }
 
-export function parseStartLocation(value: unknown): StartLocation | null {
+export function parseStartLocation(value: unknown) {
   const { name, address, lat: sentLat, lng: sentLng, coord_system } = fieldsOf(value)
   const lat = numberOrNull(sentLat)
   const lng = numberOrNull(sentLng)
@@ -110,10 +56,13 @@ export function parseStartLocation(value: unknown): StartLocation | null {
   return { name: trimmedOrNull(name), address: trimmedOrNull(address), lat, lng }
 }
 
+/** In WGS-84 degrees. */
+export type StartLocation = NonNullable<ReturnType<typeof parseStartLocation>>
+
 const trimmedOrNull = (value: unknown) => textOrNull(textOrNull(value)?.trim())
 
 /** Also reads the stage of a roadbook document. */
-export const parseStageInfo = (stage: Fields): StageInfo => ({
+export const parseStageInfo = (stage: Fields) => ({
   id: stage.id as string,
   stageNo: stage.stage_no as number,
   stageCode: stage.stage_code as string | null | undefined,
@@ -127,9 +76,11 @@ export const parseStageInfo = (stage: Fields): StageInfo => ({
   status: stage.status as string,
 })
 
+export type StageInfo = ReturnType<typeof parseStageInfo>
+
 export const normalizeStartMode = (value: unknown): StartMode => oneOf(value, START_MODES, 'fixed')
 
-const parseSchedule = (schedule: Fields): StageSchedule => ({
+const parseSchedule = (schedule: Fields) => ({
   id: schedule.id as string,
   name: schedule.name as string,
   versionNo: schedule.version_no as number,
@@ -140,7 +91,9 @@ const parseSchedule = (schedule: Fields): StageSchedule => ({
   rollingWindowTo: (schedule.rolling_window_to as string | undefined) ?? null,
 })
 
-const parseAssignment = (assignment: Fields): StageAssignment => ({
+type StageSchedule = ReturnType<typeof parseSchedule>
+
+const parseAssignment = (assignment: Fields) => ({
   groupId: assignment.group_id as string | null | undefined,
   groupName: assignment.group_name as string | null | undefined,
   bibNo: assignment.bib_no as string | null | undefined,
@@ -150,7 +103,10 @@ const parseAssignment = (assignment: Fields): StageAssignment => ({
   status: assignment.status as string,
 })
 
-const parseRoadbookRef = (roadbook: Fields): StageRoadbookRef => ({
+/** @public */
+export type StageAssignment = ReturnType<typeof parseAssignment>
+
+const parseRoadbookRef = (roadbook: Fields) => ({
   roadbookId: roadbook.roadbook_id as string,
   versionId: roadbook.version_id as string,
   versionNo: roadbook.version_no as number,
@@ -158,6 +114,9 @@ const parseRoadbookRef = (roadbook: Fields): StageRoadbookRef => ({
   itemCount: roadbook.item_count as number,
   publishedAt: roadbook.published_at as string | null | undefined,
 })
+
+/** The roadbook version that the server publishes for the stage at the moment. */
+type StageRoadbookRef = ReturnType<typeof parseRoadbookRef>
 
 export function parseStageProgress(value: unknown): StageProgress {
   if (!isFields(value)) return EMPTY_STAGE_PROGRESS

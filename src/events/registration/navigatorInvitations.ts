@@ -3,21 +3,16 @@ import { fieldsOf, recordsOf, textOf } from '@/server/readers'
 import { standingIf } from './registrationApi'
 import { registrationRequest } from './registrationRequest'
 
-/** Another driver has named the user as the navigator of their car. */
-export interface NavigatorInvitation {
-  eventId: string
-  eventName: string
-  driverName: string
-  bibNo: string | null
-}
-
-const invitationsOf = (answer: unknown): NavigatorInvitation[] =>
+const invitationsOf = (answer: unknown) =>
   recordsOf(fieldsOf(answer).invitations).map(({ event_id, event_name, driver_name, bib_no }) => ({
     eventId: textOf(event_id),
     eventName: textOf(event_name),
     driverName: textOf(driver_name),
     bibNo: textOf(bib_no) || null,
   }))
+
+/** Another driver has named the user as the navigator of their car. */
+export type NavigatorInvitation = ReturnType<typeof invitationsOf>[number]
 
 export const loadNavigatorInvitations = async (token: string): Promise<NavigatorInvitation[]> =>
   invitationsOf(await registrationRequest('/mobile/me/navigator-invitations', { token, fallback: '邀请加载失败。' }))

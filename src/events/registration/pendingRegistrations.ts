@@ -3,18 +3,6 @@ import { timeOf } from '@/ui/texts/localTime'
 import type { RegistrationKind } from './registrationBar'
 import { registrationRequest } from './registrationRequest'
 
-/** A registration that waits for the organiser's decision. */
-export interface PendingRegistration {
-  kind: RegistrationKind
-  id: string
-  name: string
-  place: string | null
-  coverUrl: string | null
-  startTime: string | null
-  endTime: string | null
-  submittedAt: string | null
-}
-
 const LISTS = {
   race: { path: '/mobile/registrations', api: 'main', id: 'event_id', place: 'location', cover: 'cover_image_url' },
   explore: { path: '/me/registrations', api: 'explore', id: 'activity_id', place: 'city', cover: 'cover_url' },
@@ -22,7 +10,7 @@ const LISTS = {
 
 const FAILED = '报名列表加载失败。'
 
-const normalize = (kind: RegistrationKind, entry: Fields): PendingRegistration => ({
+const normalize = (kind: RegistrationKind, entry: Fields) => ({
   kind,
   id: plainText(entry[LISTS[kind].id]),
   name: plainText(entry.name),
@@ -32,6 +20,9 @@ const normalize = (kind: RegistrationKind, entry: Fields): PendingRegistration =
   endTime: textOrNull(entry.end_time),
   submittedAt: textOrNull(entry.submitted_at),
 })
+
+/** A registration that waits for the organiser's decision. */
+export type PendingRegistration = ReturnType<typeof normalize>
 
 /** Rejects when the list didn't come: that is no empty one. */
 export async function loadPendingRegistrations(token: string, kind: RegistrationKind): Promise<PendingRegistration[]> {

@@ -1,35 +1,25 @@
 import { isFields, numberOrNull, textOrNull } from '@/server/readers'
 import { timeOf } from '@/ui/texts/localTime'
 
-/** How the user stands to a race event or an activity, as the server sees it. */
-export interface Registration {
-  /** Such as "open", "full", "pending" or "joined"; states that this version doesn't know stay as sent. */
-  state: string
-  approvalRequired: boolean
-  inviteRequired: boolean
-  registrationStartTime: string | null
-  registrationEndTime: string | null
-  participantLimit: number | null
-  /** Places that are gone. */
-  taken: number
-  memberStatus: string | null
-  submittedAt: string | null
-}
-
-export function normalizeRegistration(value: unknown): Registration | null {
+export function normalizeRegistration(value: unknown) {
   if (!isFields(value) || typeof value.state !== 'string') return null
   return {
+    /** Such as "open", "full", "pending" or "joined"; states that this version doesn't know stay as sent. */
     state: value.state,
     approvalRequired: value.approval_required === true,
     inviteRequired: value.invite_required === true,
     registrationStartTime: textOrNull(value.registration_start_time),
     registrationEndTime: textOrNull(value.registration_end_time),
     participantLimit: numberOrNull(value.participant_limit),
+    /** How many have registered. */
     taken: numberOrNull(value.taken) ?? 0,
     memberStatus: textOrNull(value.member_status),
     submittedAt: textOrNull(value.submitted_at),
   }
 }
+
+/** How the user stands to a race event or an activity, as the server sees it. */
+export type Registration = NonNullable<ReturnType<typeof normalizeRegistration>>
 
 export const isTakingPart = ({ state }: Registration): boolean => state === 'pending' || state === 'joined'
 

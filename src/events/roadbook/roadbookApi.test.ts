@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { devServer } from '../../../test/devServer'
-import { fetchCurrentRoadbook, fetchCurrentStageRoadbook, fetchDrawing, pictureUrl } from './roadbookApi'
+import { fetchCurrentRoadbook, fetchCurrentStageRoadbook, fetchDrawing } from './roadbookApi'
+import { pictureUrl } from './roadbookDocument'
 
 const { state, moods, url } = devServer()
 const token = state.accounts.issueTokens(state.accounts.byId('user-linyuan') as never).access_token

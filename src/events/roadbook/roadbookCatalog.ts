@@ -3,8 +3,7 @@ import { jsonFile } from '@/platform/storage/jsonFile'
 import { oneAfterAnother } from '@/platform/turns'
 import { fieldsOf, isFields } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
-import { storedItems } from './roadbookApi'
-import { type RoadbookDocument, roadbookForms } from './roadbookDocument'
+import { type RoadbookDocument, roadbookForms, storedItems } from './roadbookDocument'
 import { CACHE_FOLDER, documentFolder, documentPath, safeName } from './roadbookPaths'
 
 /** Names one stored document; the event's own one has no stage. */

@@ -4,8 +4,7 @@ import { listFiles } from '@/platform/storage/files'
 import { isForbidden, isUnjudged } from '@/server/meaning'
 import { fieldsOf, isFields, textOrNull } from '@/server/readers'
 import { type Download, inTurn } from './downloadOrder'
-import { pictureUrl } from './roadbookApi'
-import type { RoadbookDocument, RoadbookItem } from './roadbookDocument'
+import { pictureUrl, type RoadbookDocument, type RoadbookItem } from './roadbookDocument'
 import { isStoredPicture, pictureFileName, pictureIdentityName, safeName } from './roadbookPaths'
 
 /** Photos over a hotel's network, several at a time. */

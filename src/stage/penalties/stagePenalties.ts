@@ -5,22 +5,6 @@ import { createSeenList } from '@/session/seenList'
 import type { GlyphName } from '@/ui/Glyph'
 import { durationText } from '@/ui/texts/localTime'
 
-/** How a stage is penalised, as the server derives it from the stage's roadbook. */
-export interface StagePenalties {
-  stageNo: number | null
-  stageName: string | null
-  roadbookVersionNo: number | null
-  /** As the server wrote it. */
-  generatedAt: string
-  maxSpeedKph: number | null
-  maxAllowedTimeSeconds: number | null
-  targetSeconds: number | null
-  roadbookDistanceM: number | null
-  scoringMode: string | null
-  notes: { category: string; label: string; text: string }[]
-  rules: { ruleType: string; name: string; rangeLabel: string; penaltySummary: string | null }[]
-}
-
 export type PenaltiesAnswer =
   | { kind: 'ok'; penalties: StagePenalties }
   /** The organiser doesn't show them yet. */
@@ -51,12 +35,13 @@ export const PENALTY_CATEGORY_ICONS: Record<string, GlyphName> = {
 const numberOf = (value: unknown): number | null =>
   textOrNull(value) ? numberOrNull(Number(value)) : numberOrNull(value)
 
-function normalizePenalties(answer: Fields): StagePenalties {
+function normalizePenalties(answer: Fields) {
   const baseline = fieldsOf(answer.baseline)
   return {
     stageNo: numberOf(answer.stage_no),
     stageName: textOrNull(answer.stage_name),
     roadbookVersionNo: numberOf(answer.roadbook_version_no),
+    /** As the server wrote it. */
     generatedAt: plainText(answer.generated_at),
     maxSpeedKph: numberOf(baseline.max_speed_kph),
     maxAllowedTimeSeconds: numberOf(baseline.max_allowed_time_seconds),
@@ -76,6 +61,9 @@ function normalizePenalties(answer: Fields): StagePenalties {
     })),
   }
 }
+
+/** How a stage is penalised, as the server derives it from the stage's roadbook. */
+export type StagePenalties = ReturnType<typeof normalizePenalties>
 
 /** Never fails. */
 export async function fetchStagePenalties(

@@ -3,7 +3,7 @@ import { act, cleanup, render, renderHook, screen } from '@testing-library/react
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import type { NormalizedPoint } from '@/capture/trackPoint'
-import type { StageTask } from '@/events/stageTasks'
+import type { StageAssignment, StageTask } from '@/events/stageTasks'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
 import { useAuthStore } from '@/session/authStore'
@@ -137,7 +137,7 @@ test('the question at a start that has been moved goes with it', async () => {
         [EVENT]: tasks.map((task) => ({
           ...task,
           schedule: { ...task.schedule, startMode: 'rolling' },
-          assignment: { status: 'assigned', plannedStartTime },
+          assignment: { status: 'assigned', plannedStartTime } as StageAssignment,
         })),
       },
     })

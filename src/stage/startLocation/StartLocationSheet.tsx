@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
+import type { StartLocation } from '@/events/stageTasks'
 import { distanceMeters } from '@/execution/geodesy'
 import { now } from '@/platform/clock'
 import { copyText } from '@/platform/otherApps/clipboard'
@@ -15,8 +16,8 @@ import { type StartFixState, useStartFix } from './useStartFix'
 interface StartLocationSheetProps {
   visible: boolean
   onClose: () => void
-  location: { name: string | null; address: string | null; lat: number; lng: number }
-  /** Of the stage or the route that starts here. */
+  location: StartLocation
+  /** The stage or the route that starts here. */
   stageName: string
   /** What the organiser says about the start. */
   notice?: string | null
