@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useState } from 'react'
-import { Image, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { Image, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { formatDistanceM, formatDuration, routeDates } from '@/events/eventFormats'
 import { RARELY_MS } from '@/server/answers'
@@ -12,6 +12,7 @@ import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useGoBack } from '@/ui/screen/goBack'
 import { palette, SecondaryButton } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { checkinSummary } from '../points/pointTexts'
 import { RoutePointSheet } from '../points/RoutePointSheet'
 import { useIsLate } from '../useIsLate'
@@ -145,11 +146,7 @@ function RoutePage({ route, onOpenPoint }: { route: ExploreRouteDetail; onOpenPo
 function ContributeCard() {
   const router = useRouter()
   return (
-    <Pressable
-      role="button"
-      onPress={() => requirePrivacyConsent() && router.push('/route-contribute')}
-      style={({ pressed }) => [styles.contribute, pressed && styles.pressed]}
-    >
+    <Tappable onPress={() => requirePrivacyConsent() && router.push('/route-contribute')} style={styles.contribute}>
       <Glyph name="trail-sign-outline" size={22} color={palette.accentText} />
       <View style={styles.fill}>
         <Text style={[detailStyles.paragraph, styles.strong]}>我也有好路线</Text>
@@ -157,7 +154,7 @@ function ContributeCard() {
       </View>
       <Text style={styles.mark}>贡献</Text>
       <Glyph name="chevron-forward" size={16} color={palette.accentText} />
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -186,7 +183,6 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     backgroundColor: palette.accentSoft,
   },
-  pressed: { opacity: 0.7 },
   strong: { fontWeight: '800', color: palette.text },
   highlight: { flexDirection: 'row', gap: 8 },
   mark: { fontSize: 14.5, lineHeight: 24, color: palette.accentText },

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { formatDistanceM } from '@/events/eventFormats'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { PointSymbol } from '../points/PointSymbol'
 import { PointTags } from '../points/PointTags'
 import { isMinorPoint, pointMeta } from '../points/pointTexts'
@@ -41,20 +42,14 @@ export function TimelinePoint({ point, isLast, onPress }: TimelinePointProps) {
   )
   if (!onPress) return <View style={styles.entry}>{content}</View>
   return (
-    <Pressable
-      role="button"
-      accessibilityHint="查看这个点的介绍"
-      onPress={onPress}
-      style={({ pressed }) => [styles.entry, pressed && styles.pressed]}
-    >
+    <Tappable accessibilityHint="查看这个点的介绍" onPress={onPress} style={styles.entry}>
       {content}
-    </Pressable>
+    </Tappable>
   )
 }
 
 const styles = StyleSheet.create({
   entry: { flexDirection: 'row', gap: 12 },
-  pressed: { opacity: 0.6 },
   rail: { width: 34, alignItems: 'center' },
   line: { flex: 1, width: 2, marginVertical: 5, backgroundColor: palette.border },
   body: { flex: 1, minHeight: 56, gap: 2, paddingTop: 4, paddingBottom: 14 },

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { palette } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 
 interface MapControlsProps {
   isNorthUp: boolean
@@ -58,14 +59,9 @@ interface ControlProps {
 }
 
 const Control = ({ label, icon, color = palette.text, onPress }: ControlProps) => (
-  <Pressable
-    role="button"
-    aria-label={label}
-    onPress={onPress}
-    style={({ pressed }) => [styles.button, pressed && styles.pressed]}
-  >
+  <Tappable aria-label={label} onPress={onPress} style={styles.button}>
     <Glyph name={icon} size={20} color={color} />
-  </Pressable>
+  </Tappable>
 )
 
 const styles = StyleSheet.create({
@@ -81,5 +77,4 @@ const styles = StyleSheet.create({
     borderColor: palette.border,
     backgroundColor: palette.surface,
   },
-  pressed: { backgroundColor: palette.surfaceRaised },
 })

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { palette } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 
 export interface CheckRowProps {
   label: string
@@ -36,14 +37,9 @@ export function CheckRow({ label, tone, value, hint, action, isLast = false }: C
         <View style={styles.line}>
           <Text style={styles.hint}>{hint}</Text>
           {action ? (
-            <Pressable
-              role="button"
-              aria-label={`${label}：${action.label}`}
-              onPress={action.onPress}
-              style={({ pressed }) => [styles.action, pressed && styles.pressed]}
-            >
+            <Tappable aria-label={`${label}：${action.label}`} onPress={action.onPress} style={styles.action}>
               <Text style={styles.actionLabel}>{action.label}</Text>
-            </Pressable>
+            </Tappable>
           ) : null}
         </View>
       ) : null}
@@ -67,6 +63,5 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: palette.borderStrong,
   },
-  pressed: { backgroundColor: palette.surfaceRaised },
   actionLabel: { fontSize: 13.5, lineHeight: 19, fontWeight: '700', color: palette.accentText },
 })

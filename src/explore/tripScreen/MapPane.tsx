@@ -1,10 +1,11 @@
 import { type ComponentProps, memo, type ReactElement, useRef, useState } from 'react'
-import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { tapFeedback } from '@/ui/cues'
 import { FittedText } from '@/ui/FittedText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import type { TripLayout } from '../journey/tripsFile'
 import { TripMap } from '../map/TripMap'
 import { elapsedMs } from '../trip/completion'
@@ -156,15 +157,9 @@ function MoreButton({ topInset, onOpen }: { topInset: number; onOpen: (anchor: A
     button.current?.measureInWindow((x, y, width, height) => onOpen(width ? { x, y, width, height } : fallback))
   }
   return (
-    <Pressable
-      ref={button}
-      role="button"
-      aria-label="更多：全部站点、暂停、结束"
-      onPress={open}
-      style={({ pressed }) => [styles.more, pressed && styles.pressed]}
-    >
+    <Tappable ref={button} aria-label="更多：全部站点、暂停、结束" onPress={open} style={styles.more}>
       <Glyph name="ellipsis-horizontal" size={20 * useCarTimes()} color={palette.text} />
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -182,7 +177,7 @@ function LayoutSwitch() {
     <View style={styles.switchPlace}>
       <View role="radiogroup" style={styles.switch}>
         {LAYOUTS.map(({ layout, label }) => (
-          <Pressable
+          <Tappable
             key={layout}
             role="radio"
             aria-label={label}
@@ -192,7 +187,7 @@ function LayoutSwitch() {
             style={[styles.chip, layout === chosen && styles.chosen]}
           >
             <Text style={[styles.chipLabel, layout === chosen && styles.chosenLabel]}>{label}</Text>
-          </Pressable>
+          </Tappable>
         ))}
       </View>
     </View>
@@ -233,7 +228,6 @@ const STYLES = StyleSheet.create({
     backgroundColor: palette.surface,
     boxShadow: '0 1px 4px rgba(0, 0, 0, 0.2)',
   },
-  pressed: { opacity: 0.75 },
   /** Leaves the map's own buttons free. */
   banners: { gap: BANNER_GAP, marginRight: 52, pointerEvents: 'box-none' },
   banner: { pointerEvents: 'box-none' },

@@ -1,8 +1,9 @@
 import type { ReactElement, ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import type { ApproachResult } from '../trip/targets'
 import { formatMeters } from '../trip/tripTexts'
 import type { LiveRun } from './useLiveTrip'
@@ -95,9 +96,9 @@ function ZoneBanner({ live: { forecast }, onFinish }: { live: LiveRun; onFinish:
           {complete ? '算完成 ✓' : reasons[0]} · 得分 {score} / {full}
         </Text>
       </View>
-      <Pressable role="button" onPress={onFinish} style={({ pressed }) => [styles.finish, pressed && styles.pressed]}>
+      <Tappable onPress={onFinish} style={styles.finish}>
         <Text style={styles.finishLabel}>结束旅程</Text>
-      </Pressable>
+      </Tappable>
     </Banner>
   )
 }
@@ -146,5 +147,4 @@ const STYLES = StyleSheet.create({
     backgroundColor: '#FFFFFF',
   },
   finishLabel: { fontSize: 14.5, lineHeight: 20, fontWeight: '800', color: '#177245' },
-  pressed: { opacity: 0.75 },
 })

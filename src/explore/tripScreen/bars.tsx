@@ -1,8 +1,9 @@
-import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { tapFeedback } from '@/ui/cues'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import type { TripProgress } from '../trip/completion'
 import { formatClock } from '../trip/tripTexts'
 
@@ -73,17 +74,12 @@ interface BarButtonProps {
 function BarButton({ icon, label, color, disabled = false, style, onPress }: BarButtonProps) {
   const styles = useCarStyles(STYLES)
   return (
-    <Pressable
-      role="button"
-      disabled={disabled}
-      onPress={onPress}
-      style={({ pressed }) => [styles.button, style, disabled && styles.disabled, pressed && styles.pressed]}
-    >
+    <Tappable disabled={disabled} onPress={onPress} style={[styles.button, style, disabled && styles.disabled]}>
       <Glyph name={icon} size={19 * useCarTimes()} color={color} />
       <Text numberOfLines={1} style={[styles.label, { color }]}>
         {label}
       </Text>
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -104,14 +100,9 @@ export function PausedBar({ routeName, pausedMs, onResume }: PausedBarProps) {
       <Text numberOfLines={2} style={styles.pausedText}>
         {routeName} · 已暂停 {pauseText(pausedMs)}
       </Text>
-      <Pressable
-        role="button"
-        aria-label="继续旅程"
-        onPress={onResume}
-        style={({ pressed }) => [styles.resume, pressed && styles.pressed]}
-      >
+      <Tappable aria-label="继续旅程" onPress={onResume} style={styles.resume}>
         <Text style={styles.resumeLabel}>继续</Text>
-      </Pressable>
+      </Tappable>
     </View>
   )
 }
@@ -160,7 +151,6 @@ const STYLES = StyleSheet.create({
   camera: { flexGrow: 3, backgroundColor: palette.accent },
   green: { backgroundColor: GREEN },
   disabled: { opacity: 0.4 },
-  pressed: { opacity: 0.8 },
   label: { flexShrink: 1, fontSize: 14.5, lineHeight: 20, fontWeight: '700' },
   paused: {
     flexDirection: 'row',

@@ -1,7 +1,8 @@
 import { memo } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Rect, Svg } from 'react-native-svg'
 import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
+import { Tappable } from '@/ui/Tappable'
 import { twoDigits } from '@/ui/texts/localTime'
 import { PointSymbol } from '../../points/PointSymbol'
 import type { TripPoint } from '../../trip/exploreTrip'
@@ -55,31 +56,20 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
         current && styles.current,
       ]}
     >
-      <Pressable
-        role="button"
-        aria-label={title}
-        onPress={() => onPressRow(point)}
-        style={({ pressed }) => [styles.whole, pressed && styles.pressed]}
-      >
+      <Tappable aria-label={title} onPress={() => onPressRow(point)} style={styles.whole}>
         <Place {...props} />
         <ExploreArrow arrowStyle={arrowStyle} move={point.move} dim={isDone} size={arrowSize} />
         <Texts {...props} title={title} hasDetail={hasDetail} />
-      </Pressable>
+      </Tappable>
       {hasDetail ? (
-        <Pressable
-          role="button"
+        <Tappable
           aria-label={`${point.name}的图文介绍`}
           hitSlop={8}
           onPress={() => onPressDetail(point)}
-          style={({ pressed }) => [
-            detail,
-            styles.detailPlace,
-            point.task && { bottom: PADDING + tagHeight + 2 * TASK_BORDER + GAP },
-            pressed && styles.pressed,
-          ]}
+          style={[detail, styles.detailPlace, point.task && { bottom: PADDING + tagHeight + 2 * TASK_BORDER + GAP }]}
         >
           <DetailLabel />
-        </Pressable>
+        </Tappable>
       ) : null}
     </View>
   )
@@ -194,7 +184,6 @@ const styles = StyleSheet.create({
     paddingVertical: PADDING,
     paddingHorizontal: 10,
   },
-  pressed: { opacity: 0.6 },
   left: { gap: 2 },
   distance: { fontWeight: '800', fontVariant: ['tabular-nums'], color: TEXT },
   place: { flexDirection: 'row', alignItems: 'center', gap: 7 },

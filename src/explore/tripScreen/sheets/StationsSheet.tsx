@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
+import { Tappable } from '@/ui/Tappable'
 import { PointSymbol } from '../../points/PointSymbol'
 import type { TripPoint } from '../../trip/exploreTrip'
 import { formatMeters } from '../../trip/tripTexts'
@@ -49,21 +50,20 @@ export function StationsSheet({ rows, onClose, onShow, onCheckin, onDoTask }: St
     <BottomSheet name="全部站点" visible onClose={onClose} buttons={null}>
       <View style={styles.head}>
         <SheetTitle text="全部站点" />
-        <Pressable role="button" aria-label="关闭" hitSlop={10} onPress={onClose} style={styles.close}>
+        <Tappable aria-label="关闭" hitSlop={10} onPress={onClose} style={styles.close}>
           <Glyph name="close" size={20 * times} color={palette.textMuted} />
-        </Pressable>
+        </Tappable>
       </View>
       {rows.map((row) => {
         const { point, status } = row
         const action = stationAction(row)
         return (
           <View key={point.pointKey} style={styles.row}>
-            <Pressable
-              role="button"
+            <Tappable
               aria-label={point.name}
               accessibilityHint="在地图上看"
               onPress={() => onShow(point)}
-              style={({ pressed }) => [styles.place, pressed && styles.pressed]}
+              style={styles.place}
             >
               <PointSymbol size={30 * times} symbol={point.symbol} required={point.checkin === 'required'} />
               <View style={styles.texts}>
@@ -74,16 +74,15 @@ export function StationsSheet({ rows, onClose, onShow, onCheckin, onDoTask }: St
                   {stationLine(row)}
                 </Text>
               </View>
-            </Pressable>
+            </Tappable>
             {action ? (
-              <Pressable
-                role="button"
+              <Tappable
                 aria-label={`${point.name}：${action}`}
                 onPress={() => (action === '做任务' ? onDoTask(point) : onCheckin(point, action === '手动打卡'))}
-                style={({ pressed }) => [styles.action, pressed && styles.pressed]}
+                style={styles.action}
               >
                 <Text style={styles.actionLabel}>{action}</Text>
-              </Pressable>
+              </Tappable>
             ) : null}
           </View>
         )
@@ -103,7 +102,6 @@ const STYLES = StyleSheet.create({
     borderBottomColor: palette.border,
   },
   place: { flex: 1, minHeight: 60, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
-  pressed: { opacity: 0.6 },
   texts: { flex: 1, gap: 1 },
   name: { fontSize: 15.5, lineHeight: 22, fontWeight: '700', color: palette.text },
   state: { fontSize: 13, lineHeight: 18 },

@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { HoldToConfirm } from '@/execution/finish/HoldToConfirm'
 import { useCarStyles } from '@/ui/screen/inCar'
 import { ActionRow, palette, SecondaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
+import { Tappable } from '@/ui/Tappable'
 import type { PendingCounts } from '../../journey/journeyCounts'
 import type { FinishForecast } from '../../trip/completion'
 import type { MissingItem } from '../../trip/serverJourney'
@@ -111,13 +112,9 @@ export function FinishZoneConfirm({ forecast, onCancel, onConfirm }: FinishZoneC
       buttons={
         <ActionRow>
           <SecondaryButton label="再看看" onPress={onCancel} />
-          <Pressable
-            role="button"
-            onPress={onConfirm}
-            style={({ pressed }) => [styles.finish, pressed && styles.pressed]}
-          >
+          <Tappable onPress={onConfirm} style={styles.finish}>
             <Text style={styles.finishLabel}>结束旅程</Text>
-          </Pressable>
+          </Tappable>
         </ActionRow>
       }
     >
@@ -135,7 +132,6 @@ const STYLES = StyleSheet.create({
     borderRadius: 16,
     backgroundColor: '#177245',
   },
-  pressed: { opacity: 0.85 },
   finishLabel: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: '#FFFFFF' },
   lead: { fontSize: 15.5, lineHeight: 24, color: palette.text },
   complete: { fontWeight: '800', color: palette.successText },
