@@ -21,6 +21,13 @@ export const doneTaskKeys = (journey: Journey): Set<string> =>
 
 export const scopeOf = (journey: Journey): UploadScope => journey?.uploadScope ?? 'full'
 
+type Parts = Pick<LocalJourney, 'points' | 'media' | 'checkins' | 'tasks'>
+
+const NONE: Parts = { points: [], media: [], checkins: [], tasks: [] }
+
+/** What the server is to have of a journey, beside its times: nothing where the user wants none of it uploaded. */
+export const sentPartsOf = (journey: LocalJourney): Parts => (scopeOf(journey) === 'none' ? NONE : journey)
+
 /** Whether a photo that belongs to a check-in or a task is still to be sent. */
 export const waitingOnMedia = (
   { media }: Pick<LocalJourney, 'media'>,
@@ -29,12 +36,11 @@ export const waitingOnMedia = (
 
 /** Whether the finish may be sent: everything else has arrived but the photos, which may follow. */
 export function readyToFinish(journey: LocalJourney): boolean {
-  const { finish, serverId, events, points, checkins, tasks, scopeChangePending } = journey
+  const { finish, serverId, events, scopeChangePending } = journey
   if (!finish || !isUnsent(finish) || !serverId || scopeChangePending || events.some(isUnsent)) return false
-  if (scopeOf(journey) === 'none') return true
-  return (
-    points.length === 0 && ![...checkins, ...tasks].some((item) => isUnsent(item) && !waitingOnMedia(journey, item))
-  )
+  const { points, checkins, tasks } = sentPartsOf(journey)
+  const isToCome = (item: LocalCheckin | LocalTaskResult) => isUnsent(item) && !waitingOnMedia(journey, item)
+  return points.length === 0 && ![...checkins, ...tasks].some(isToCome)
 }
 
 export interface PendingCounts {
@@ -46,23 +52,21 @@ export interface PendingCounts {
 
 export function pendingCounts(journey: Journey): PendingCounts {
   if (!journey) return { points: 0, photos: 0, records: 0, total: 0 }
-  const { events, finish, serverId, scopeChangePending, checkins, tasks } = journey
-  const isPrivate = scopeOf(journey) === 'none'
-  const points = isPrivate ? 0 : journey.points.length
-  const photos = isPrivate ? 0 : journey.media.filter(isUnsent).length
-  const items = isPrivate ? [] : [...checkins, ...tasks]
+  const { events, finish, serverId, scopeChangePending } = journey
+  const { points, media, checkins, tasks } = sentPartsOf(journey)
+  const photos = media.filter(isUnsent).length
   const records =
-    [...events, ...items].filter(isUnsent).length +
+    [...events, ...checkins, ...tasks].filter(isUnsent).length +
     Number(finish !== null && isUnsent(finish)) +
     Number(!serverId) +
     Number(scopeChangePending === true)
-  return { points, photos, records, total: points + photos + records }
+  return { points: points.length, photos, records, total: points.length + photos + records }
 }
 
 /** What is sent one by one, and can be refused by itself. */
 function recordsOf(journey: LocalJourney): Sent[] {
-  const { media, checkins, tasks } = journey
-  return scopeOf(journey) === 'none' ? [] : [...media, ...checkins, ...tasks]
+  const { media, checkins, tasks } = sentPartsOf(journey)
+  return [...media, ...checkins, ...tasks]
 }
 
 /** What the server refused for good. Refused points came together and count once. */

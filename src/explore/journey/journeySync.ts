@@ -5,7 +5,7 @@ import { fileSize } from '@/platform/storage/byteFiles'
 import { CLOCKS_AGREE_MS } from '../location/tripFix'
 import type { ServerCheckin, ServerJourney } from '../trip/serverJourney'
 import * as server from '../trip/tripApi'
-import { fullySynced, isUnsent, readyToFinish, scopeOf, waitingOnMedia } from './journeyCounts'
+import { fullySynced, isUnsent, readyToFinish, scopeOf, sentPartsOf, waitingOnMedia } from './journeyCounts'
 import { type JourneyInSync, JourneyLeft, journeyOf } from './journeyInSync'
 import type { LocalCheckin, LocalJourney, LocalMedia, LocalTaskResult } from './localJourney'
 import { Troubles } from './troubles'
@@ -149,19 +149,11 @@ class Pass {
 
   /** Gives whether the server has the journey. One that was refused is offered again: another may have ended since. */
   private async create(): Promise<boolean> {
-    const { serverId, clientJourneyId, routeId, startedAt } = this.journey
-    if (serverId) return true
-    const { roadbookVersionId, snapshotToken } = this.sync.trip
+    const { journey } = this
+    if (journey.serverId) return true
+    const begun = { ...this.sync.trip, ...journey, startedAt: iso(journey.startedAt) }
     const record = await this.ask((token) =>
-      server.startJourney(token, {
-        clientJourneyId,
-        routeId,
-        startedAt: iso(startedAt),
-        appVersion: buildSettings.versionName,
-        roadbookVersionId,
-        snapshotToken,
-        uploadScope: scopeOf(this.journey),
-      }),
+      server.startJourney(token, { ...begun, appVersion: buildSettings.versionName }),
     ).catch(async (error) => {
       if (!(await this.troubles.isCreationRefused(error))) throw error
       const words: string = error.message
@@ -256,13 +248,12 @@ class Pass {
 
   /** Check-ins and tasks that wait for no photo. */
   private async sendRecords(): Promise<void> {
-    if (scopeOf(this.journey) === 'none') return
     const isReady = (item: LocalCheckin | LocalTaskResult) =>
       isUnsent(item) && !waitingOnMedia(this.journey, item) && !this.passedOver.has(item.clientId)
-    for (const checkin of this.journey.checkins.filter(isReady)) {
+    for (const checkin of sentPartsOf(this.journey).checkins.filter(isReady)) {
       await this.orPassOver(checkin.clientId, () => this.sendCheckin(checkin))
     }
-    for (const task of this.journey.tasks.filter(isReady)) {
+    for (const task of sentPartsOf(this.journey).tasks.filter(isReady)) {
       await this.orPassOver(task.clientId, () => this.sendTask(task))
     }
   }
@@ -279,11 +270,11 @@ class Pass {
   }
 
   private async sendCheckin(checkin: LocalCheckin): Promise<void> {
-    const { clientId, pointKey, at, lat, lng, accuracyM, source, isMock, mediaClientIds } = checkin
-    const sent = { clientCheckinId: clientId, pointKey, checkinAt: iso(at), lat, lng, accuracyM, source, isMock }
+    const { clientId, pointKey, at } = checkin
+    const sent = { ...checkin, clientCheckinId: clientId, checkinAt: iso(at) }
     const record = await this.deliver(
       clientId,
-      (token, id) => server.postCheckin(token, id, { ...sent, mediaClientIds }),
+      (token, id) => server.postCheckin(token, id, sent),
       this.refuse('checkins', clientId, '打卡没被接受'),
     )
     if (!record) return
@@ -291,8 +282,9 @@ class Pass {
     this.show(record)
   }
 
-  private async sendTask({ clientId, pointKey, answerText, mediaClientIds, at }: LocalTaskResult): Promise<void> {
-    const sent = { clientResultId: clientId, pointKey, answerText, mediaClientIds, completedAt: iso(at) }
+  private async sendTask(task: LocalTaskResult): Promise<void> {
+    const { clientId, at } = task
+    const sent = { ...task, clientResultId: clientId, completedAt: iso(at) }
     const record = await this.deliver(
       clientId,
       (token, id) => server.postTaskResult(token, id, sent),
@@ -319,13 +311,13 @@ class Pass {
   }
 
   private photosToSend(): LocalMedia[] {
-    if (scopeOf(this.journey) === 'none') return []
-    return this.journey.media.filter(isUnsent).sort((a, b) => failuresOf(a) - failuresOf(b))
+    const { media } = sentPartsOf(this.journey)
+    return media.filter(isUnsent).sort((a, b) => failuresOf(a) - failuresOf(b))
   }
 
   /** Gives whether the next photo is worth a try. */
   private async sendPhoto(photo: LocalMedia): Promise<boolean> {
-    const { clientId, kind, pointKey, localUri, at, lat, lng } = photo
+    const { clientId, localUri, at } = photo
     const refuse = this.refuse('media', clientId, '照片传不上去')
     const size = await fileSize(localUri).catch(() => undefined)
     // A power cut can leave a photo without its content.
@@ -334,7 +326,7 @@ class Pass {
       return true
     }
     try {
-      const sent = { clientMediaId: clientId, kind, pointKey, capturedAt: iso(at), lat, lng, localUri }
+      const sent = { ...photo, clientMediaId: clientId, capturedAt: iso(at) }
       const isSent = await this.deliver(
         clientId,
         async (token, id) => {
@@ -358,9 +350,8 @@ class Pass {
     const { finish, walkedM } = this.journey
     if (!finish || !readyToFinish(this.journey)) return
     const distanceM = scopeOf(this.journey) === 'checkins' ? Math.round(walkedM) : undefined
-    const { at, early, reason } = finish
     const record = await this.owe('finish', (token, id) =>
-      server.postFinish(token, id, { endedAt: this.byClockOfStart(at), early, reason, distanceM }),
+      server.postFinish(token, id, { ...finish, endedAt: this.byClockOfStart(finish.at), distanceM }),
     )
     this.sync.change((journey) => ({ ...journey, finish: journey.finish && { ...journey.finish, synced: true } }))
     this.show(record)

@@ -45,10 +45,8 @@ export function useTrip(routeId: string, user: SignedInUser): Loaded<LoadedTrip>
   })
   const copy = useExploreTripStore(() => copyOf(routeId, user.userId))
   const isLate = useIsLate(!loaded.data && !loaded.error)
-  if (isLate && copy) {
-    return { ...loaded, data: { trip: copy, isOffline: true, isStored: true, isAwaited: true } }
-  }
   // A refusal still holds when the network is gone.
-  if (!loaded.error || !copy || loaded.data?.trip.canStart === false) return loaded
-  return { ...loaded, data: { trip: copy, isOffline: true, isStored: true }, error: null }
+  const hasFailed = loaded.error !== null && loaded.data?.trip.canStart !== false
+  if (!copy || !(isLate || hasFailed)) return loaded
+  return { ...loaded, data: { trip: copy, isOffline: true, isStored: true, isAwaited: isLate }, error: null }
 }
