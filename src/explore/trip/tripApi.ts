@@ -55,11 +55,13 @@ function tripOf(json: unknown): ExploreTrip | null {
 
 type Token = string | null
 
+const post = <T>(journeyId: string, path: string, request: ApiRequest, read: (json: unknown) => T | null) =>
+  askMe(`/journeys/${id(journeyId)}/${path}`, { ...request, method: 'POST', answerMayBeEmpty: 'with 204' }, read)
+
 /** Gives the journey as it is afterwards. Where the server only says that it's done, it is asked. */
 async function postForJourney(journeyId: string, path: string, token: Token, body: object): Promise<ServerJourney> {
-  const request = { method: 'POST', token, body, answerMayBeEmpty: 'with 204' } as const
   const read = (json: unknown) => (json === null ? 'done' : journeyOf(json))
-  const answer = await askMe(`/journeys/${id(journeyId)}/${path}`, request, read)
+  const answer = await post(journeyId, path, { token, body }, read)
   return answer === 'done' ? fetchJourney(journeyId, token) : answer
 }
 
@@ -137,14 +139,7 @@ export async function uploadTripPoints(
       is_mock: point.isMock,
     })),
   }
-  const request: ApiRequest = {
-    method: 'POST',
-    token,
-    body,
-    answerMayBeEmpty: 'with 204',
-    timeoutMs: POINTS_TIMEOUT_MS,
-  }
-  await askMe(`/journeys/${id(journeyId)}/points`, request, () => true)
+  await post(journeyId, 'points', { token, body, timeoutMs: POINTS_TIMEOUT_MS }, () => true)
 }
 
 export interface SentCheckin {
@@ -211,8 +206,7 @@ export async function uploadTripMedia(token: Token, journeyId: string, media: Se
   if (media.lat !== null) body.append('lat', String(media.lat))
   if (media.lng !== null) body.append('lng', String(media.lng))
   await appendFile(body, 'file', media.localUri, { name: `${media.clientMediaId}.jpg`, type: 'image/jpeg' })
-  const request: ApiRequest = { method: 'POST', token, body, answerMayBeEmpty: 'with 204', timeoutMs: PHOTO_TIMEOUT_MS }
-  await askMe(`/journeys/${id(journeyId)}/media`, request, () => true)
+  await post(journeyId, 'media', { token, body, timeoutMs: PHOTO_TIMEOUT_MS }, () => true)
 }
 
 export const postPause = (token: Token, journeyId: string, at: string): Promise<ServerJourney> =>
