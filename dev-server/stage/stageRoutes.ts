@@ -1,5 +1,5 @@
 import { ownEvent } from '../events/eventRoutes'
-import { gatesOf, stagesOf } from '../events/stages'
+import { gatesOf, plannedStages, stagesOf } from '../events/stages'
 import { Answer, Refusal } from '../wire/answers'
 import { type SignedInCall, signedIn } from '../wire/routes'
 import { penaltySheet } from './penaltySheet'
@@ -20,8 +20,10 @@ export const stageRoutes = [
 
   /** The driver's unfinished run of the stage on another phone. */
   signedIn('GET /api/v1/mobile/events/{event}/stages/{stage}/handover', { query: ['device_id'] }, (call) => {
-    const { stage } = stageOf(call)
-    const { state, user, query } = call
+    const { state, user, params, query } = call
+    // Also one that the organiser has taken off the list while it is driven.
+    const stage = plannedStages(ownEvent(state, user, params.event)).find(({ id }) => id === params.stage)
+    if (!stage) throw new Refusal(404, '赛段不存在。')
     const deviceId = query.get('device_id')
     if (!deviceId) throw new Refusal(422, 'query.device_id: it is missing')
     const track = state.tracks

@@ -23,8 +23,8 @@ export const isTryOut = (): boolean =>
 
 /** The roadbook version that a stage is being driven by; null when it isn't driven now. */
 export function drivenRoadbookVersion(stageId: string): string | null {
-  const run = isDriveRecorded() ? runOfLiveTrack() : null
-  return run?.stageId === stageId ? run.roadbookVersionId : null
+  const run = runOfLiveTrack()
+  return run?.isDriven && run.stageId === stageId ? run.roadbookVersionId : null
 }
 
 /** Goes on recording a stage that was stopped for a sign-out which then failed: the car is still on it. */

@@ -254,12 +254,15 @@ test('a stage that the organiser takes off the list stays off it without network
   await workbench().loadStageTasks(token, EVENT)
   await workbench().downloadStageRoadbook(token, EVENT, STAGE)
   server.events.changeStage(STAGE, { isWithdrawn: true })
-  // Who drives it comes to its end.
-  drive.versionId = 'v1'
-  await workbench().loadStageTasks(token, EVENT)
-  await enter(LIN)
-  expect(listed()).toBe(true)
-  drive.versionId = null
+  // Who drives it comes to its end, also when the app is started anew and asks before the GPS is back.
+  const run = { eventId: EVENT, stageId: STAGE }
+  workbench().noteDrive(run, 'started')
+  for (const _ of ['', 'anew']) {
+    await workbench().loadStageTasks(token, EVENT)
+    await enter(LIN)
+    expect(listed()).toBe(true)
+  }
+  workbench().noteDrive(run, 'finished')
   await workbench().loadStageTasks(token, EVENT)
   await enter(LIN)
   expect(listed()).toBe(false)

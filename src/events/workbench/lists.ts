@@ -1,5 +1,4 @@
 import { listUnsentTracks } from '@/capture/parked/unsentTracks'
-import { drivenRoadbookVersion } from '@/capture/recordedDrive'
 import { ask, askOnce, type Question, RARELY_MS } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { signedInUserId } from '@/session/signedInUser'
@@ -11,7 +10,7 @@ import { fetchStageTasks, type StageTask } from '../stageTasks'
 import { detectStartTimeChanges } from '../startTimeChanges'
 import { bringRoadbooks, eventToSelect, type Roadbooks, withFound } from './eventRoadbooks'
 import { cacheOwner } from './hydration'
-import { type OwnDrives, withOwnDrives, withoutKnown } from './ownDrives'
+import { isUnderWay, type OwnDrives, withOwnDrives, withoutKnown } from './ownDrives'
 import { isReadable, withdrawnAfter } from './rebuiltWorkbench'
 import { persistWorkbench, proposal, sameUserAsNow, type WorkbenchState, workbenchState } from './workbenchState'
 
@@ -103,9 +102,9 @@ const stillToBeHeard = (ownDrives: OwnDrives, owed: readonly string[]): OwnDrive
   )
 
 /** A stage that is being driven stays among them to its end, though the organiser has taken it off the list. */
-const withDriven = (sent: StageTask[], known: StageTask[] = []): StageTask[] => [
+const withDriven = (sent: StageTask[], ownDrives: OwnDrives, known: StageTask[] = []): StageTask[] => [
   ...sent,
-  ...known.filter(({ stage }) => drivenRoadbookVersion(stage.id) && sent.every((task) => task.stage.id !== stage.id)),
+  ...known.filter((task) => isUnderWay(task, ownDrives) && sent.every(({ stage }) => stage.id !== task.stage.id)),
 ]
 
 export const stageTasksOf = (accessToken: string, eventId: string): Question<FoundTasks> => ({
@@ -128,7 +127,7 @@ export const stageTasksOf = (accessToken: string, eventId: string): Question<Fou
       const known = stageTasksByEvent[eventId]
       const owed = owedStages()
       const ownDrives = withoutKnown(state.ownDrives, sent, owed)
-      const tasks = withOwnDrives(withDriven(sent, known), stillToBeHeard(ownDrives, owed), known)
+      const tasks = withOwnDrives(withDriven(sent, ownDrives, known), stillToBeHeard(ownDrives, owed), known)
       const changes = detectStartTimeChanges(known ?? null, tasks, startTimeChanges[eventId])
       return {
         stageTasksStatus: 'ready',

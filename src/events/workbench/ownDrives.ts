@@ -40,6 +40,10 @@ export const withOwnDrives = (sent: StageTask[], ownDrives: OwnDrives, known: St
     return drive ? { ...task, myProgress: CORRECTIONS[drive](task.myProgress, before?.myProgress) } : task
   })
 
+/** Whether the user is on the stage, with this phone or another one, as far as is known. */
+export const isUnderWay = ({ stage, myProgress }: StageTask, ownDrives: OwnDrives): boolean =>
+  ofTable(ownDrives, stage.id) === 'started' || myProgress.trackStatus === 'running'
+
 /**
  * Once the server has a drive with its end, it knows better. A check may come after that, before another run; and while the
  * end of a drive is on its way there, as from the stages that are `owed`, it tells of an earlier one.

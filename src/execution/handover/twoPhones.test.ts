@@ -127,6 +127,23 @@ test('a run that the spare phone had handed over before its start goes on there,
   expect(state.nodePasses.of(b.state.trackId)).toHaveLength(1)
 })
 
+test('a stage that the organiser takes off the list goes on with the other phone when the first one dies', async () => {
+  const load = () =>
+    b.hold(() => b.stage.untilDone(b.stage.workbench.getState().loadStageTasks(b.stage.accessToken, EVENT)))
+  await begin(a)
+  await load()
+  state.events.changeStage(FIRST, { isWithdrawn: true })
+  await load()
+  await a.kill()
+  await check(b)
+  await goOnHere(b)
+  await start(b)
+  await drive(b, 30)
+  await load()
+  expect(seen(b)).toEqual(ON_ITS_WAY)
+  expect(b.stage.workbench.getState().stageTasksByEvent[EVENT]?.some(({ stage }) => stage.id === FIRST)).toBe(true)
+})
+
 test.each(['at once', 'after a kill'])('a run that is taken over on the way ends %s', async (when) => {
   await begin(a)
   if (when === 'after a kill') {

@@ -31,6 +31,7 @@ async function waitForStart(until: number): Promise<void> {
     selectedEventId: EVENT,
     selectedStageId: STAGE,
     stageRoadbookCache: { [STAGE]: roadbook },
+    ownDrives: {},
   })
   await moveStart(until)
   useExecutionStore.setState({ nodePassQueueUserId: 'user-suhe' })
@@ -102,6 +103,25 @@ test('a stage that is taken off the list at its start can’t be started, and a 
   act(startRun)
   render(<StageStartScreen />)
   screen.getByRole('button', { name: '继续路书' })
+  state.events.changeStage(STAGE, { isWithdrawn: false })
+})
+
+test('a stage that was taken off the list goes on with the other phone of its crew, and isn’t begun anew', async () => {
+  await waitForStart(-60_000)
+  act(() => useExecutionStore.getState().dispatch({ type: 'reset' }))
+  const { stageTasksByEvent, noteDrive } = useWorkbenchStore.getState()
+  const running = (task: StageTask) => ({
+    ...task,
+    myProgress: { ...task.myProgress, trackStatus: 'running' as const },
+  })
+  useWorkbenchStore.setState({ stageTasksByEvent: { [EVENT]: (stageTasksByEvent[EVENT] ?? []).map(running) } })
+  state.events.changeStage(STAGE, { isWithdrawn: true })
+  await moveStart(-60_000)
+  render(<StageStartScreen />)
+  screen.getByRole('button', { name: '开始检查' })
+  // The check has found no other phone that drives it.
+  act(() => noteDrive({ eventId: EVENT, stageId: STAGE }, 'checked'))
+  screen.getByText('组织方已撤下这个赛段')
   state.events.changeStage(STAGE, { isWithdrawn: false })
 })
 

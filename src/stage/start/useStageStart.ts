@@ -5,6 +5,7 @@ import { plannedStartOf } from '@/events/plannedStart'
 import { COUNTDOWN_VISIBLE_MS, resolveStartPhase, resolveWindowPhase } from '@/events/startSchedule'
 import { stageStartBlockedReason } from '@/events/statusLabels'
 import { GATE_STAGE_START, resolveTimeGate } from '@/events/timeGates'
+import { isUnderWay } from '@/events/workbench/ownDrives'
 import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { awaitsStart, isDriveOver, isExecutionActive } from '@/execution/executionState'
@@ -33,7 +34,11 @@ function useStageAtStart() {
   const stageId = useWorkbenchStore((state) => state.selectedStageId)
   const roadbook = useWorkbenchStore((state) => state.stageRoadbookCache[state.selectedStageId ?? ''] ?? null)
   const task = useWorkbenchStore((state) => stageTaskOf(state, state.selectedEventId, state.selectedStageId))
-  const isWithdrawn = useWorkbenchStore((state) => state.withdrawnStages.includes(state.selectedStageId ?? ''))
+  /** For who isn't on the stage already, perhaps with another phone. */
+  const isWithdrawn = useWorkbenchStore(
+    ({ withdrawnStages, ownDrives }) =>
+      withdrawnStages.includes(stageId ?? '') && !(task && isUnderWay(task, ownDrives)),
+  )
   const status = useExecutionStore((state) => state.execution.status)
   const runStageId = useExecutionStore((state) => state.execution.context?.stageId ?? null)
   const lastPoint = useIngestionStore((state) => state.lastPoint)
