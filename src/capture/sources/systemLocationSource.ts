@@ -52,7 +52,7 @@ async function checkPhone(): Promise<{ obstacle: string; needsPermission?: true 
   const { available, gps = 'unknown', network = 'unknown', passive = 'unknown' } = await locationProviders()
   if (!available) return { obstacle: '系统定位服务当前不可用。' }
   const precision = android?.accuracy ?? 'unknown'
-  return { obstacle: null, facts: `权限=${precision}，gps=${gps}, network=${network}, passive=${passive}` }
+  return { obstacle: null, facts: `${precision}，gps=${gps}, network=${network}, passive=${passive}` }
 }
 
 const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
@@ -157,7 +157,7 @@ export function createMockLocationGpsSource(): GpsSource {
         noFixTimer = setTimeout(() => {
           const lastError = watchError
             ? `定位监听异常：${watchError}`
-            : `系统定位未返回坐标（${phone.facts}${firstFixError}）。`
+            : `系统定位未返回坐标（权限=${phone.facts}${firstFixError}）。`
           setStatus({ state: 'starting', started: true, providerHint: 'location-service', lastError })
         }, NO_FIX_NOTICE_MS)
       }

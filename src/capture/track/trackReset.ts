@@ -3,14 +3,14 @@ import { park } from '../parked/parkedList'
 import type { PendingJourney } from '../parked/pendingJourney'
 import { activeContext, captureState, freshTrackState } from './captureState'
 import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
-import { clearPersistedQueueState, recordOfLiveTrack } from './storage/persistence'
+import { buildPersistedSnapshot, clearPersistedQueueState } from './storage/persistence'
 import { journeyOfRecord } from './storage/queueRecord'
 import { phaseOfLiveTrack, runOfLiveTrack } from './trackBinding'
 
 /** The live track as a journey that waits to be sent; null when it owes the server nothing. */
 export function liveTrackAsJourney({ finished }: { finished: boolean }): PendingJourney | null {
   const { finishNote } = runtime.track
-  const journey = journeyOfRecord(recordOfLiveTrack(), now())
+  const journey = journeyOfRecord(buildPersistedSnapshot(), now())
   return journey && { ...journey, finished, ...(finished && finishNote && { finishNote }) }
 }
 

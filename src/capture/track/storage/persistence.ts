@@ -144,11 +144,11 @@ async function saveLiveTrack(): Promise<void> {
   const { nextSequenceNo } = track
   track.savedSequenceNo ??= nextSequenceNo
   // A track that is parked while this waits stays in its file until the next round has saved it elsewhere.
-  await saveLiveQueue(() => (runtime.track === track ? recordOfLiveTrack() : null))
+  await saveLiveQueue(() => (runtime.track === track ? buildPersistedSnapshot() : null))
   track.savedSequenceNo = nextSequenceNo
 }
 
-export function recordOfLiveTrack(): PersistedOfflineQueueState {
+export function buildPersistedSnapshot(): PersistedOfflineQueueState {
   const state = captureState.getState()
   const { queue, nextSequenceNo, continuesTrackId, awaitsStartOf, isConfirmed } = runtime.track
   const { userId, eventId, stageId, roadbookVersionId } = trackBinding()
