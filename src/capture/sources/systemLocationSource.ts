@@ -74,15 +74,9 @@ export function createMockLocationGpsSource(): GpsSource {
     status = { ...status, ...changes }
   }
 
-  const fail = (lastError: string, needsPermission = false) =>
-    setStatus({
-      state: 'error',
-      started: false,
-      providerHint: 'location-service',
-      connectionHint: 'system-location',
-      lastError,
-      needsPermission,
-    })
+  const fail = (lastError: string, needsPermission = false) => {
+    status = { ...buildStatus(MODE), state: 'error', lastError, needsPermission }
+  }
 
   function release() {
     clearTimeout(noFixTimer)
@@ -108,7 +102,6 @@ export function createMockLocationGpsSource(): GpsSource {
       state: 'running',
       started: true,
       providerHint: point.provider,
-      connectionHint: 'system-location',
       lastPointTime: point.device_time,
       lastError: null,
     })
@@ -158,7 +151,7 @@ export function createMockLocationGpsSource(): GpsSource {
           const lastError = watchError
             ? `定位监听异常：${watchError}`
             : `系统定位未返回坐标（权限=${phone.facts}${firstFixError}）。`
-          setStatus({ state: 'starting', started: true, providerHint: 'location-service', lastError })
+          setStatus({ providerHint: 'location-service', lastError })
         }, NO_FIX_NOTICE_MS)
       }
       currentPosition().then(

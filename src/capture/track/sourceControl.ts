@@ -22,7 +22,7 @@ const sources: Record<SourceMode, GpsSource> = {
 }
 
 let unsubscribe = () => {}
-/** Started already, to see whether it can. */
+/** The next source, which was started already to see whether it can be used. */
 let readySource: GpsSource | null = null
 /** Counts starts and stops, so that one which was overtaken while it waited can tell. */
 let turn = 0

@@ -1,4 +1,4 @@
-import { now, setUnderWay } from '@/platform/clock'
+import { setUnderWay } from '@/platform/clock'
 import { park } from '../parked/parkedList'
 import type { PendingJourney } from '../parked/pendingJourney'
 import { activeContext, captureState, freshTrackState } from './captureState'
@@ -10,7 +10,7 @@ import { phaseOfLiveTrack, runOfLiveTrack } from './trackBinding'
 /** The live track as a journey that waits to be sent; null when it owes the server nothing. */
 export function liveTrackAsJourney({ finished }: { finished: boolean }): PendingJourney | null {
   const { finishNote } = runtime.track
-  const journey = journeyOfRecord(buildPersistedSnapshot(), now())
+  const journey = journeyOfRecord(buildPersistedSnapshot())
   return journey && { ...journey, finished, ...(finished && finishNote && { finishNote }) }
 }
 

@@ -1,4 +1,4 @@
-import type { PendingNodePass } from '@/capture/vault/offlineVault'
+import type { PendingNodePass, VaultNodePassGroup } from '@/capture/vault/offlineVault'
 
 // The validated waypoints that the server doesn't have yet. Each change makes a new record; what changes nothing
 // gives the same one back.
@@ -11,12 +11,8 @@ export interface PassList {
   roadbookVersionId: string
 }
 
-export interface ParkedNodePassGroup extends PassList {
-  eventId: string | null
-  stageId: string | null
-  /** Why the server doesn't take them; those that are parked are tried again all the same. */
-  blockedReason: string | null
-  pending: PendingNodePass[]
+/** `blockedReason` says why the server doesn't take the passes. Those that are parked are tried again all the same. */
+export interface ParkedNodePassGroup extends VaultNodePassGroup {
   failureCount?: number
   nextRetryAt?: number | null
 }

@@ -122,24 +122,21 @@ export function restorePersistedOfflineQueueState(record: PersistedOfflineQueueS
   }
 }
 
-/** A stored track that doesn't go on: a journey that waits to be sent, or null when it owes nothing. */
-export const journeyOfRecord = (record: PersistedOfflineQueueState, parkedAt: number): PendingJourney | null =>
-  createPendingJourney(
-    {
-      trackId: record.trackId,
-      title: record.currentTrackTitle,
-      eventId: record.activeEventId,
-      stageId: record.activeStageId,
-      roadbookVersionId: record.activeRoadbookVersionId,
-      userId: record.activeUserId,
-      deviceId: record.deviceId,
-      sourceMode: record.sourceMode,
-      remoteTrackReady: record.remoteTrackReady,
-      finished: record.awaitsStartOf === null,
-      continuesTrackId: record.continuesTrackId,
-      points: record.queue,
-      pointsUploaded: record.pointsUploaded,
-      lastError: record.lastError,
-    },
-    parkedAt,
-  )
+/** The track as a journey that waits to be sent; null when it owes the server nothing. */
+export const journeyOfRecord = (record: PersistedOfflineQueueState): PendingJourney | null =>
+  createPendingJourney({
+    trackId: record.trackId,
+    title: record.currentTrackTitle,
+    eventId: record.activeEventId,
+    stageId: record.activeStageId,
+    roadbookVersionId: record.activeRoadbookVersionId,
+    userId: record.activeUserId,
+    deviceId: record.deviceId,
+    sourceMode: record.sourceMode,
+    remoteTrackReady: record.remoteTrackReady,
+    finished: record.awaitsStartOf === null,
+    continuesTrackId: record.continuesTrackId,
+    points: record.queue,
+    pointsUploaded: record.pointsUploaded,
+    lastError: record.lastError,
+  })

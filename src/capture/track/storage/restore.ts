@@ -1,4 +1,4 @@
-import { now, setUnderWay } from '@/platform/clock'
+import { setUnderWay } from '@/platform/clock'
 import { signedInUserId } from '@/session/signedInUser'
 import { findParked, leaveBehind, park, setParked } from '../../parked/parkedList'
 import { upsertPendingJourney } from '../../parked/pendingJourney'
@@ -58,7 +58,7 @@ function takeInLog({ record, isHandedOver }: LoggedTrack, { mayGoOn }: { mayGoOn
 }
 
 function takeInLive(record: PersistedOfflineQueueState, { mayGoOn = true } = {}): void {
-  const journey = journeyOfRecord(record, now())
+  const journey = journeyOfRecord(record)
   const { logsToHandOver } = runtime.unsaved
   if (record.activeUserId !== runtime.ownerId) {
     if (journey) leaveBehind(record.activeUserId ?? UNKNOWN_USER, [journey])
