@@ -64,9 +64,10 @@ export function setTrackContext(context: TrackContext): void {
 export function setStageRun(run: StageRun | null): void {
   const hadTrack = runOfLiveTrack() !== null
   runtime.stageRun = run
-  if (runOfLiveTrack()) {
+  const live = runOfLiveTrack()
+  if (live) {
     Object.assign(runtime.track, { isTrial: false, awaitsStartOf: null })
-    captureState.setState(activeContext(runtime.stageRun as StageRun))
+    captureState.setState(activeContext(live))
     void schedulePersist()
     return
   }
