@@ -19,6 +19,8 @@ interface Time {
   lacksMs: number
   /** Satellites have told it. */
   isSure: boolean
+  /** By how much satellites have moved the time in all. */
+  movedMs: number
   underWay: Recording[]
   /** What is under way had its time from satellites until then, before the phone was switched off; null when never. */
   sureUntil: number | null
@@ -43,7 +45,7 @@ function storedTime(): Time | null {
 
 const stored = storedTime()
 const isSameBoot = stored !== null && stored.boot !== null && stored.boot === anew.boot
-let time: Time = isSameBoot ? stored : { underWay: [], sureUntil: null, ...stored, ...anew }
+let time: Time = isSameBoot ? stored : { movedMs: 0, underWay: [], sureUntil: null, ...stored, ...anew }
 /** What was recorded before the phone was switched off had the right time. */
 const hadRightTime = !isSameBoot && stored?.isSure === true
 
@@ -92,6 +94,12 @@ export function isTimeSure(): boolean {
   return time.isSure
 }
 
+/** What a file notes beside its times: they have to move by what has come to it since, see `onTimeSet`. */
+export const timeMovedMs = (): number => time.movedMs ?? 0
+
+/** What was recorded until then had the right time. */
+export const sureUntil = (): number => time.sureUntil ?? Number.NEGATIVE_INFINITY
+
 type Listener = (ms: number, since: number) => void
 const listeners = new Set<Listener>()
 
@@ -103,8 +111,8 @@ export function setTime(rightNow: number): void {
   const difference = rightNow - now()
   const ms = Math.abs(difference) < SAME_MS ? 0 : difference
   if (ms === 0 && time.isSure) return
-  change({ isSure: true, lacksMs: time.lacksMs + ms })
-  for (const listener of listeners) listener(ms, time.sureUntil ?? Number.NEGATIVE_INFINITY)
+  change({ isSure: true, lacksMs: time.lacksMs + ms, movedMs: timeMovedMs() + ms })
+  for (const listener of listeners) listener(ms, sureUntil())
 }
 
 /**
@@ -114,8 +122,10 @@ export function setTime(rightNow: number): void {
 export function notBefore(recordedAt: number): void {
   // Satellites may have set it back since.
   const missingMs = isTimeSure() ? 0 : Math.max(0, recordedAt - now())
-  const sureUntil = hadRightTime ? Math.max(recordedAt, time.sureUntil ?? 0) : time.sureUntil
-  change({ lacksMs: time.lacksMs + missingMs, sureUntil })
+  change({
+    lacksMs: time.lacksMs + missingMs,
+    ...(hadRightTime && { sureUntil: Math.max(recordedAt, sureUntil()) }),
+  })
 }
 
 /** Meanwhile the time goes on evenly, also over a restart of the app. */

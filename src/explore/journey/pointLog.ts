@@ -1,9 +1,9 @@
 import { numberAfterGap } from '@/capture/trackPoint'
-import { notBefore, now } from '@/platform/clock'
+import { notBefore, now, sureUntil, timeMovedMs } from '@/platform/clock'
 import { appendText, deleteFile, listFiles, readText } from '@/platform/storage/files'
 import { folderOfId } from '@/platform/storage/folderOfId'
 import { fieldsOf, listOf, numberOrNull } from '@/server/readers'
-import type { LocalJourney, TrackPoint } from './localJourney'
+import { type LocalJourney, moveClock, type TrackPoint } from './localJourney'
 
 // What changes with every fix: the points of a journey, its odometer and its numbering. Only what is new is written, to
 // the end of a log, so that a day of points costs no more to save than its last ten seconds.
@@ -16,6 +16,8 @@ type Range = [number, number]
 interface Progress extends Pick<LocalJourney, 'nextSequenceNo' | 'walkedM' | 'lastFix' | 'reached'> {
   /** When it was written. */
   at: number
+  /** By which time: satellites may have moved it since. */
+  timeMovedMs: number
   /** Tells which of two records is the later one. */
   saves: number
   points: Range[]
@@ -65,7 +67,14 @@ function rangesOf(points: readonly TrackPoint[]): Range[] {
 export function packJourney(journey: LocalJourney): PackedJourney {
   const { points, refusedPoints, ...rest } = journey
   const { saves } = logOf(journey)
-  return { ...rest, at: now(), saves, points: rangesOf(points), refusedPoints: rangesOf(refusedPoints) }
+  return {
+    ...rest,
+    at: now(),
+    timeMovedMs: timeMovedMs(),
+    saves,
+    points: rangesOf(points),
+    refusedPoints: rangesOf(refusedPoints),
+  }
 }
 
 function newPoints(points: readonly TrackPoint[], after: number): TrackPoint[] {
@@ -101,6 +110,7 @@ export async function logJourney(journey: LocalJourney): Promise<void> {
   }
   const line: Progress & { added: Row[] } = {
     at: now(),
+    timeMovedMs: timeMovedMs(),
     saves: log.saves + 1,
     nextSequenceNo,
     walkedM,
@@ -138,10 +148,15 @@ export async function deletePointLog(journeyId: string): Promise<void> {
 }
 
 /** The journey with its points, as far as either the file or the log knows. */
-export async function unpackJourney({ at, saves, ...packed }: PackedJourney): Promise<LocalJourney> {
+export async function unpackJourney({
+  at,
+  timeMovedMs: movedMs,
+  saves,
+  ...packed
+}: PackedJourney): Promise<LocalJourney> {
   const log = logOf(packed)
   const found = new Map<number, TrackPoint>()
-  let latest: Progress = { ...packed, at, saves }
+  let latest: Progress = { ...packed, at, timeMovedMs: movedMs, saves }
   let highest = 0
   const folder = folderOf(packed.clientJourneyId)
   const files = (await listFiles(folder).catch(() => [])).map(Number).sort((a, b) => a - b)
@@ -157,7 +172,10 @@ export async function unpackJourney({ at, saves, ...packed }: PackedJourney): Pr
     }
     log.files.set(file, highest)
   }
-  if (packed.status !== 'finished') notBefore(latest.at)
+  // A kill or a dead battery may have taken what was written after satellites had moved the time.
+  const missed = (record: Pick<Progress, 'timeMovedMs'>) => timeMovedMs() - (record.timeMovedMs ?? timeMovedMs())
+  const since = sureUntil()
+  if (packed.status !== 'finished') notBefore(latest.at + missed(latest))
   const inOrder = [...found.values()].sort((a, b) => a.sequenceNo - b.sequenceNo)
   const pick = (ranges: readonly Range[]) =>
     inOrder.filter(({ sequenceNo }) => ranges.some(([first, last]) => first <= sequenceNo && sequenceNo <= last))
@@ -165,7 +183,7 @@ export async function unpackJourney({ at, saves, ...packed }: PackedJourney): Pr
   // A file of its own for this run of the app: nothing is added to what may be damaged.
   const next = { saves: latest.saves, file: (files.at(-1) ?? 0) + 1, inFile: 0, lastSequenceNo: highest, saved: null }
   Object.assign(log, next)
-  return {
+  const journey: LocalJourney = {
     ...packed,
     walkedM: latest.walkedM,
     lastFix: latest.lastFix,
@@ -175,6 +193,7 @@ export async function unpackJourney({ at, saves, ...packed }: PackedJourney): Pr
     points: pick(latest.points),
     refusedPoints: pick(latest.refusedPoints),
   }
+  return moveClock(journey, missed({ timeMovedMs: movedMs }), since)
 }
 
 function readLine(line: string): { progress: Progress; added: TrackPoint[] } | null {

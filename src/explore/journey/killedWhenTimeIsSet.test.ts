@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { devServer } from '../../../test/devServer'
+import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
+import { freshPhone } from '../../../test/phone'
+
+const server = devServer()
+const phone = freshPhone()
+const explore = new ExplorePhone(phone)
+const LIN = 'user-linyuan'
+const HOUR_MS = 3_600_000
+
+test.each([
+  ['behind', -1, 'a minute later the app is killed'],
+  ['behind', -1, 'at that moment the app is killed'],
+  ['ahead', 1, 'at that moment the app is killed'],
+  ['behind', -1, 'ten seconds later the battery dies'],
+  ['ahead', 1, 'ten seconds later the battery dies'],
+])('satellites set a phone right on a trip that was an hour %s (%i), and %s', async (_, hours, what) => {
+  server.state.accounts.lifetimes.access = 1e9
+  phone.setClock(hours * HOUR_MS)
+  await explore.restart(LIN)
+  const trip = await explore.prepare()
+  explore.state.start(trip)
+  await explore.drive(300)
+  phone.hearSatellites()
+  if (what.startsWith('a minute')) await explore.drive(60)
+  if (what.endsWith('killed')) await phone.kill()
+  else {
+    await explore.drive(10)
+    await phone.losePower()
+  }
+  await phone.launch()
+  await explore.enter(LIN)
+  phone.hearSatellites()
+  await explore.drive(300)
+  void explore.state.finish({ early: false, reason: null })
+  await explore.flush()
+  const [journey] = journeysOf(LIN)
+  const took = (Date.parse(journey?.finish?.ended_at ?? '') - Date.parse(journey?.startedAt ?? '')) / 1000
+  expect(took).toBeGreaterThan(590)
+  expect(took).toBeLessThan(670)
+})
