@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { EmptyState, palette } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { LibraryAvatarArt } from './AvatarPicture'
 import { groupLibraryBySeries, type LibraryAvatar } from './avatarOptions'
 
@@ -70,12 +71,11 @@ interface AvatarCellProps {
 function AvatarCell({ avatar, current, picked, onPress }: AvatarCellProps) {
   const { title, unlocked, thumbUrl, rarity } = avatar
   return (
-    <Pressable
-      role="button"
+    <Tappable
       aria-label={unlocked ? title : `${title}，未解锁`}
       aria-pressed={picked}
       onPress={onPress}
-      style={({ pressed }) => [styles.cell, picked && styles.picked, pressed && styles.pressed]}
+      style={[styles.cell, picked && styles.picked]}
     >
       <View>
         <LibraryAvatarArt uri={thumbUrl} rarity={rarity} size={62} dimmed={!unlocked} />
@@ -93,7 +93,7 @@ function AvatarCell({ avatar, current, picked, onPress }: AvatarCellProps) {
       <Text numberOfLines={1} style={[styles.title, !unlocked && styles.lockedTitle]}>
         {title}
       </Text>
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -112,7 +112,6 @@ const styles = StyleSheet.create({
     borderColor: 'transparent',
   },
   picked: { borderColor: palette.accent, backgroundColor: palette.accentSoft },
-  pressed: { opacity: 0.72 },
   badge: {
     position: 'absolute',
     right: -2,

@@ -1,4 +1,4 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { ofTable } from '@/server/readers'
 import { getOrCreateDeviceId } from '@/session/deviceIdentity'
 import { type DeviceAssetOption, fetchDeviceAssetOptions } from '@/session/deviceReports'
@@ -7,6 +7,7 @@ import { formStyles } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import { SecondaryButton, StatusTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 
 interface AssetListProps {
@@ -105,12 +106,7 @@ interface EntryProps {
 function Entry({ name, details, binding, disabled, onPress }: EntryProps) {
   const own = binding?.boundToThisDevice
   return (
-    <Pressable
-      role="button"
-      disabled={disabled}
-      onPress={onPress}
-      style={({ pressed }) => [styles.entry, own && styles.ownEntry, pressed && styles.pressed]}
-    >
+    <Tappable disabled={disabled} onPress={onPress} style={[styles.entry, own && styles.ownEntry]}>
       <View style={styles.texts}>
         <Text style={styles.name}>{name}</Text>
         <Text style={formStyles.muted}>{details}</Text>
@@ -121,7 +117,7 @@ function Entry({ name, details, binding, disabled, onPress }: EntryProps) {
           tone={own ? 'accent' : binding.bound ? 'warning' : 'muted'}
         />
       ) : null}
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -139,7 +135,6 @@ const styles = StyleSheet.create({
     borderBottomColor: palette.border,
   },
   ownEntry: { backgroundColor: palette.accentSoft },
-  pressed: { opacity: 0.72 },
   texts: { flex: 1, gap: 2 },
   name: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
   buttons: { flexDirection: 'row', gap: 10 },

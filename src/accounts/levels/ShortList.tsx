@@ -1,7 +1,8 @@
 import { type ReactNode, useState } from 'react'
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { Panel } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 
 interface ShortListProps<Item> {
@@ -41,15 +42,10 @@ interface MoreToggleProps {
 /** @public */
 export function MoreToggle({ count, expanded, label, onPress }: MoreToggleProps) {
   return (
-    <Pressable
-      role="button"
-      aria-expanded={expanded}
-      onPress={onPress}
-      style={({ pressed }) => [styles.toggle, pressed && styles.pressed]}
-    >
+    <Tappable aria-expanded={expanded} onPress={onPress} style={styles.toggle}>
       <Text style={styles.label}>{expanded ? '收起' : `展开全部 ${count} ${label}`}</Text>
       <Glyph name={expanded ? 'chevron-up' : 'chevron-down'} size={15} color={palette.textSoft} />
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -63,6 +59,5 @@ const styles = StyleSheet.create({
     minHeight: 44,
     paddingHorizontal: 12,
   },
-  pressed: { opacity: 0.7 },
   label: { fontSize: 13, lineHeight: 18, fontWeight: '700', color: palette.textSoft },
 })

@@ -1,8 +1,9 @@
 import { type ReactNode, useState } from 'react'
-import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { ofTable } from '@/server/readers'
 import { Glyph } from '@/ui/Glyph'
 import { pressedKey } from '@/ui/pressedKey'
+import { Tappable } from '@/ui/Tappable'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { Landscape } from './Landscape'
 import { ModeIcon } from './ModeIcon'
@@ -35,16 +36,15 @@ function TagGrid({ tags, selected, onPress, cell, children }: TagGridProps) {
         tags.map((tag) => {
           const on = selected.includes(tag.code)
           return (
-            <Pressable
+            <Tappable
               key={tag.code}
-              role="button"
               aria-label={tag.label}
               {...pressedKey(on)}
               onPress={() => onPress(tag.code)}
-              style={({ pressed }) => [{ width: cellWidth }, cell, on && styles.on, pressed && styles.pressed]}
+              style={[{ width: cellWidth }, cell, on && styles.on]}
             >
               {children(tag, on)}
-            </Pressable>
+            </Tappable>
           )
         })}
     </View>
@@ -136,7 +136,6 @@ export const TitlePreview = ({ title }: { title: string }) => (
 
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: GAP },
-  pressed: { opacity: 0.8 },
   box: {
     alignItems: 'center',
     justifyContent: 'center',

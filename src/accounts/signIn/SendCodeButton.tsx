@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 
 interface SendCodeButtonProps {
@@ -12,14 +13,9 @@ interface SendCodeButtonProps {
 export function SendCodeButton({ countdown, sending = false, disabled = false, onPress }: SendCodeButtonProps) {
   const blocked = disabled || sending || countdown > 0
   return (
-    <Pressable
-      role="button"
-      disabled={blocked}
-      onPress={onPress}
-      style={({ pressed }) => [styles.button, pressed && styles.pressed, blocked && styles.blocked]}
-    >
+    <Tappable disabled={blocked} onPress={onPress} style={[styles.button, blocked && styles.blocked]}>
       <Text style={styles.label}>{sending ? '发送中…' : countdown > 0 ? `${countdown} 秒后重发` : '获取验证码'}</Text>
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -34,6 +30,5 @@ const styles = StyleSheet.create({
     borderColor: palette.accent,
   },
   label: { fontSize: 13, fontWeight: '700', color: palette.accentText },
-  pressed: { opacity: 0.75 },
   blocked: { opacity: 0.5 },
 })

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { DISPLAY_NUMBER, EventCover } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { formatHeadline, formatStageCode, isUnranked, sortStagesForDisplay } from '../resultFormats'
 import type { GroupRank, ResultsOverviewEvent, ResultsOverviewStage } from '../resultRecords'
@@ -22,11 +23,7 @@ export function ArchiveEvent({ event, cover, position, onOpen }: ArchiveEventPro
   const rank = rankOf(event.groupRanks)
   return (
     <View style={styles.card}>
-      <Pressable
-        role="button"
-        onPress={() => onOpen(null)}
-        style={({ pressed }) => [styles.head, pressed && styles.pressed]}
-      >
+      <Tappable onPress={() => onOpen(null)} style={styles.head}>
         <EventCover coverImageUrl={cover} fallbackIndex={position} style={styles.cover} />
         <View style={styles.texts}>
           <View style={styles.title}>
@@ -38,7 +35,7 @@ export function ArchiveEvent({ event, cover, position, onOpen }: ArchiveEventPro
           <Text style={styles.progress}>{describeEventProgress(event) + (rank === null ? '' : ` · 总第 ${rank}`)}</Text>
         </View>
         <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
-      </Pressable>
+      </Tappable>
       {event.stages.length === 0 ? <Text style={styles.none}>暂无赛段成绩</Text> : null}
       {sortStagesForDisplay(event.stages).map((stage) => (
         <StageRow key={stage.stageId} stage={stage} onOpen={() => onOpen(stage.stageId)} />
@@ -80,11 +77,11 @@ function StageRow({ stage, onOpen }: { stage: ResultsOverviewStage; onOpen: () =
     )
   }
   return (
-    <Pressable role="button" onPress={onOpen} style={({ pressed }) => [styles.stage, pressed && styles.pressed]}>
+    <Tappable onPress={onOpen} style={styles.stage}>
       {texts}
       <Text style={styles.result}>{resultText(stage)}</Text>
       <Glyph name="chevron-forward" size={14} color={palette.textMuted} />
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -98,7 +95,6 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surface,
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
-  pressed: { opacity: 0.6 },
   cover: { width: 44, height: 44, borderRadius: 10 },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   title: { flexDirection: 'row', alignItems: 'center', gap: 8 },

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { CoverHeader, DISPLAY_NUMBER } from '@/ui/covers'
 import { FittedText } from '@/ui/FittedText'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import {
   formatGap,
@@ -54,10 +55,10 @@ export function HeadlineCard({ latest, cover, onOpen }: LatestCardProps) {
           <Text style={styles.small}>{footOf(latest)}</Text>
         </View>
       </View>
-      <Pressable role="button" onPress={onOpen} style={({ pressed }) => [styles.button, pressed && styles.pressed]}>
+      <Tappable onPress={onOpen} style={styles.button}>
         <Text style={styles.buttonLabel}>{stage ? '看个人成绩与组别排名' : '看活动总成绩'}</Text>
         <Glyph name="chevron-forward" size={16} color={palette.accentText} />
-      </Pressable>
+      </Tappable>
     </View>
   )
 }
@@ -110,6 +111,5 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     backgroundColor: palette.accentSoft,
   },
-  pressed: { opacity: 0.7 },
   buttonLabel: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.accentText },
 })

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
 import { Glyph } from '@/ui/Glyph'
 import { Panel, palette } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { Figures, RankChip } from '../figures'
 import {
   formatHeadline,
@@ -88,12 +89,7 @@ function StageRow({ stage, onOpen }: { stage: MyStageResult; onOpen: () => void 
   const { isStacked } = useColumns()
   const badge = <StateBadge state={state} preliminary={result?.preliminary ?? false} />
   return (
-    <Pressable
-      role={value ? 'button' : undefined}
-      disabled={!value}
-      onPress={onOpen}
-      style={({ pressed }) => [styles.stage, pressed && styles.pressed]}
-    >
+    <Tappable role={value ? 'button' : undefined} disabled={!value} onPress={onOpen} style={styles.stage}>
       <View style={[styles.code, value && styles.openCode]}>
         <Text numberOfLines={1} style={[styles.codeLabel, value && styles.openCodeLabel]}>
           {formatStageCode(stage)}
@@ -113,7 +109,7 @@ function StageRow({ stage, onOpen }: { stage: MyStageResult; onOpen: () => void 
       </View>
       {isStacked ? null : badge}
       {value ? <Glyph name="chevron-forward" size={16} color={palette.textMuted} /> : <View style={styles.noChevron} />}
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -142,7 +138,6 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: palette.hairlineSoft,
   },
-  pressed: { opacity: 0.6 },
   code: {
     minWidth: 44,
     maxWidth: 72,

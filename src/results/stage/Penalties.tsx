@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { openLink } from '@/platform/otherApps/links'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { formatDateTimeMs, formatPenalty } from '../resultFormats'
 import { MONO, PUBLISH_BLUE } from '../resultsKit'
@@ -85,17 +86,16 @@ const Contacts = ({ contacts }: { contacts: ResultContact[] }) => (
     <Text style={styles.muted}>{`对判罚有疑问，请联系活动负责人${contacts.length > 0 ? '：' : '。'}`}</Text>
     {contacts.map(({ name, phone }) =>
       phone ? (
-        <Pressable
+        <Tappable
           key={`${name} ${phone}`}
-          role="button"
           aria-label={`打电话给${name}，${phone}`}
           onPress={() => openLink(`tel:${phone}`).catch(() => {})}
-          style={({ pressed }) => [styles.contact, pressed && styles.pressed]}
+          style={styles.contact}
         >
           <Text style={styles.contactName}>{name}</Text>
           <Text style={styles.phone}>{phone}</Text>
           <Glyph name="call-outline" size={15} color={palette.accentText} />
-        </Pressable>
+        </Tappable>
       ) : (
         <View key={name} style={styles.contact}>
           <Text style={styles.contactName}>{name}</Text>
@@ -146,7 +146,6 @@ const styles = StyleSheet.create({
   formula: { ...MONO, fontSize: 13, lineHeight: 19, fontWeight: '600', color: palette.text },
   contacts: { gap: 2, paddingTop: 4 },
   contact: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 },
-  pressed: { opacity: 0.6 },
   contactName: { flex: 1, fontSize: 14, lineHeight: 20, color: palette.text },
   phone: { ...MONO, fontSize: 14, lineHeight: 20, fontWeight: '600', color: palette.accentText },
 })

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import type { StoryRequest } from '../story/storyApi'
 import type { factTiles, StoryFact } from './composeForm'
@@ -18,18 +19,13 @@ export const FactTiles = ({ tiles, wanted, onToggle }: FactTilesProps) => (
       {tiles.map(({ fact, label, value, empty }) => {
         const isTicked = wanted[fact] && value !== null
         return (
-          <Pressable
+          <Tappable
             key={fact}
             role="checkbox"
             aria-checked={isTicked}
             disabled={value === null}
             onPress={() => onToggle(fact)}
-            style={({ pressed }) => [
-              styles.tile,
-              isTicked && styles.ticked,
-              value === null && styles.empty,
-              pressed && styles.pressed,
-            ]}
+            style={[styles.tile, isTicked && styles.ticked, value === null && styles.empty]}
           >
             <Glyph
               name={isTicked ? 'checkmark-circle' : 'ellipse-outline'}
@@ -40,7 +36,7 @@ export const FactTiles = ({ tiles, wanted, onToggle }: FactTilesProps) => (
             <Text numberOfLines={1} style={styles.value}>
               {value ?? empty}
             </Text>
-          </Pressable>
+          </Tappable>
         )
       })}
     </View>
@@ -68,7 +64,6 @@ const styles = StyleSheet.create({
   },
   ticked: { borderColor: palette.accent },
   empty: { opacity: 0.5 },
-  pressed: { opacity: 0.75 },
   label: { fontSize: 13, lineHeight: 18, fontWeight: '600', color: palette.textSoft },
   value: {
     flexGrow: 1,

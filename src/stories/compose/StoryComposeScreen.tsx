@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router'
 import { useRef, useState } from 'react'
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { StyleSheet, Text, TextInput, View } from 'react-native'
 import { now } from '@/platform/clock'
 import { ofTable } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
@@ -13,6 +13,7 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { createStory, fetchExploreStoryOptions, fetchStoryOptions } from '../story/storyApi'
 import type { StoryOptions } from '../story/storyRecords'
@@ -218,14 +219,13 @@ function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormPro
           />
           <View style={styles.examples}>
             {EXAMPLE_WISHES.map((wish) => (
-              <Pressable
+              <Tappable
                 key={wish}
-                role="button"
                 onPress={() => type({ requirements: wish.slice(0, maxRequirementsChars) })}
-                style={({ pressed }) => [styles.example, pressed && styles.pressed]}
+                style={styles.example}
               >
                 <Text style={styles.exampleText}>{wish}</Text>
-              </Pressable>
+              </Tappable>
             ))}
           </View>
         </Part>
@@ -251,7 +251,6 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: palette.surfaceRaised,
   },
-  pressed: { opacity: 0.7 },
   exampleText: { fontSize: 13, lineHeight: 19, color: palette.textSoft },
   centred: { textAlign: 'center' },
 })

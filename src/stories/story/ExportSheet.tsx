@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { Toggle } from '@/ui/Toggle'
 import { palette } from '@/ui/theme'
 import type { StoryEditor } from './storyEditor'
@@ -35,13 +36,12 @@ export function ExportSheet({ storyId, state, accessToken, onClose }: ExportShee
         <Toggle label="封面署我的昵称" value={showName} onChange={setShowName} />
       </View>
       {EXPORT_FORMATS.map((format) => (
-        <Pressable
+        <Tappable
           key={format.format}
-          role="button"
           aria-label={`导出${format.label}`}
           disabled={state.busy !== null}
           onPress={() => void share(format)}
-          style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+          style={styles.row}
         >
           <Glyph name={format.icon} size={20} color={palette.accentText} />
           <View style={styles.texts}>
@@ -53,7 +53,7 @@ export function ExportSheet({ storyId, state, accessToken, onClose }: ExportShee
           ) : (
             <Glyph name="share-outline" size={18} color={palette.textMuted} />
           )}
-        </Pressable>
+        </Tappable>
       ))}
       <Text style={styles.hint}>文件带Ranvik的品牌版头和官网二维码；导出后会打开系统分享面板。</Text>
     </View>
@@ -73,7 +73,6 @@ const styles = StyleSheet.create({
   title: { flexGrow: 1, fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.text },
   switchLabel: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: palette.textSoft },
   row: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: 12 },
-  pressed: { opacity: 0.6 },
   texts: { flex: 1, gap: 1 },
   label: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
   hint: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },

@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router'
-import { Pressable } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
@@ -10,6 +9,7 @@ import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, palette, SecondaryButton } from '@/ui/screenKit'
 import { ListGroup, ListRow } from '@/ui/settingsKit'
+import { Tappable } from '@/ui/Tappable'
 import { StorySubmissionCard } from './StorySubmissionCard'
 import { latestOfEachStory } from './siteSubmission'
 import { fetchMySiteSubmissions } from './siteSubmissionApi'
@@ -49,17 +49,15 @@ function Submissions({ userId, accessToken }: SignedInUser) {
         />
       ) : null}
       {latestOfEachStory(data ?? []).map((submission) => (
-        <Pressable
+        <Tappable
           key={submission.id}
-          role="button"
           onPress={() => router.push({ pathname: '/story-submit', params: { id: submission.storyId } })}
-          style={({ pressed }) => pressed && { opacity: 0.75 }}
         >
           <StorySubmissionCard
             submission={submission}
             trailing={<Glyph name="chevron-forward" size={18} color={palette.textMuted} />}
           />
-        </Pressable>
+        </Tappable>
       ))}
       <ListGroup>
         <ListRow

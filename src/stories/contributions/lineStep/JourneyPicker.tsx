@@ -1,10 +1,11 @@
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { signedInUserId } from '@/session/signedInUser'
 import { FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { useTask } from '@/ui/useTask'
 import { monthAndDay } from '../monthAndDay'
@@ -58,13 +59,13 @@ export function JourneyPicker({ draft, accessToken, change, awaitLine }: StepPro
           formatKm(track.distanceM),
         ]
         return (
-          <Pressable
+          <Tappable
             key={track.id}
             role="radio"
             aria-checked={isChosen}
             disabled={busy}
             onPress={() => choose(track)}
-            style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+            style={styles.row}
           >
             <View style={styles.texts}>
               <Text numberOfLines={1} style={styles.title}>
@@ -82,7 +83,7 @@ export function JourneyPicker({ draft, accessToken, change, awaitLine }: StepPro
                 color={isChosen ? palette.accent : palette.textMuted}
               />
             )}
-          </Pressable>
+          </Tappable>
         )
       })}
     </FormCard>
@@ -91,7 +92,6 @@ export function JourneyPicker({ draft, accessToken, change, awaitLine }: StepPro
 
 const styles = StyleSheet.create({
   row: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: 10 },
-  pressed: { opacity: 0.6 },
   texts: { flex: 1, gap: 2 },
   title: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
 })

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { StyleSheet, Text, TextInput, View } from 'react-native'
 import { formStyles } from '@/ui/formKit'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import type { RoutePlace } from '../routeDraft'
 import { roleOf } from './places'
@@ -47,15 +48,9 @@ interface ControlProps {
 }
 
 const Control = ({ icon, label, disabled = false, onPress }: ControlProps) => (
-  <Pressable
-    role="button"
-    aria-label={label}
-    disabled={disabled}
-    onPress={onPress}
-    style={({ pressed }) => [styles.control, pressed && styles.pressed]}
-  >
+  <Tappable aria-label={label} disabled={disabled} onPress={onPress} style={styles.control}>
     <Glyph name={icon} size={20} color={disabled ? palette.borderStrong : palette.textSoft} />
-  </Pressable>
+  </Tappable>
 )
 
 const styles = StyleSheet.create({
@@ -76,6 +71,5 @@ const styles = StyleSheet.create({
   start: { color: palette.accentText, backgroundColor: palette.accentSoft },
   name: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
   control: { width: 40, height: 44, alignItems: 'center', justifyContent: 'center' },
-  pressed: { opacity: 0.5 },
   note: { fontSize: 14 },
 })

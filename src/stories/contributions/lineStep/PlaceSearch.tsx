@@ -1,7 +1,8 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { StyleSheet, Text, TextInput, View } from 'react-native'
 import { formStyles, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { useTask } from '@/ui/useTask'
 import type { RoutePlace } from '../routeDraft'
@@ -51,12 +52,7 @@ export function PlaceSearch({ accessToken, city, isFirst, onAdd }: PlaceSearchPr
       {error ? <Text style={formStyles.warn}>{error}</Text> : null}
       {hits?.length === 0 ? <Text style={formStyles.muted}>没搜到，换个说法试试。</Text> : null}
       {hits?.map((hit) => (
-        <Pressable
-          key={`${hit.name} ${hit.lng} ${hit.lat}`}
-          role="button"
-          onPress={() => add(hit)}
-          style={({ pressed }) => [styles.hit, pressed && styles.pressed]}
-        >
+        <Tappable key={`${hit.name} ${hit.lng} ${hit.lat}`} onPress={() => add(hit)} style={styles.hit}>
           <Glyph name="add-circle-outline" size={20} color={palette.accent} />
           <View style={styles.texts}>
             <Text numberOfLines={1} style={styles.name}>
@@ -66,7 +62,7 @@ export function PlaceSearch({ accessToken, city, isFirst, onAdd }: PlaceSearchPr
               <Text style={formStyles.muted}>{[hit.district, hit.address].filter(Boolean).join(' · ')}</Text>
             ) : null}
           </View>
-        </Pressable>
+        </Tappable>
       ))}
     </>
   )
@@ -76,7 +72,6 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   input: { flex: 1, minWidth: 0, fontSize: 15 },
   hit: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 10 },
-  pressed: { opacity: 0.6 },
   texts: { flex: 1 },
   name: { fontSize: 15, lineHeight: 21, color: palette.text },
 })

@@ -3,6 +3,7 @@ import { ActivityIndicator, Image, Pressable, StyleSheet, Text, View } from 'rea
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { Checkbox, FormCard, formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { MAX_PHOTOS } from '../draftChecks'
 import type { RouteDraftPhoto } from '../routeDraft'
@@ -32,12 +33,11 @@ export const PhotosStep = ({ draft: { photos, photosOwned }, busy, change, addPh
       ))}
       {photos.length < MAX_PHOTOS ? (
         <View style={styles.cell}>
-          <Pressable
-            role="button"
+          <Tappable
             aria-label="添加照片"
             disabled={busy !== null}
             onPress={() => void addPhotos()}
-            style={({ pressed }) => [styles.tile, styles.add, pressed && styles.pressed]}
+            style={[styles.tile, styles.add]}
           >
             {busy === 'photo' ? (
               <ActivityIndicator color={palette.accent} />
@@ -45,7 +45,7 @@ export const PhotosStep = ({ draft: { photos, photosOwned }, busy, change, addPh
               <Glyph name="add" size={26} color={palette.accentText} />
             )}
             <Text style={formStyles.muted}>{busy === 'photo' ? '上传中' : `${photos.length}/${MAX_PHOTOS}`}</Text>
-          </Pressable>
+          </Tappable>
         </View>
       ) : null}
     </View>
@@ -85,7 +85,6 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surfaceRaised,
   },
   add: { borderWidth: 1, borderStyle: 'dashed', borderColor: palette.accent, backgroundColor: palette.accentSoft },
-  pressed: { opacity: 0.7 },
   picture: { width: '100%', height: '100%' },
   remove: {
     position: 'absolute',

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { Toggle } from '@/ui/Toggle'
 import { palette } from '@/ui/theme'
 
@@ -17,15 +18,10 @@ interface BlockButtonProps {
 export function BlockButton({ icon, label, danger, disabled = false, onPress }: BlockButtonProps) {
   const color = disabled ? palette.borderStrong : danger ? palette.dangerText : palette.textSoft
   return (
-    <Pressable
-      role="button"
-      disabled={disabled}
-      onPress={onPress}
-      style={({ pressed }) => [styles.tool, pressed && styles.pressed]}
-    >
+    <Tappable disabled={disabled} onPress={onPress} style={styles.tool}>
       <Glyph name={icon} size={15} color={color} />
       <Text style={[styles.toolLabel, { color }]}>{label}</Text>
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -76,7 +72,6 @@ export const HiddenSwitch = ({ label, hidden, onToggle }: HiddenSwitchProps) => 
 const styles = StyleSheet.create({
   tools: { flexDirection: 'row', flexWrap: 'wrap', gap: 4 },
   tool: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 5, paddingHorizontal: 10 },
-  pressed: { opacity: 0.6 },
   toolLabel: { fontSize: 13, lineHeight: 18, fontWeight: '600' },
   closed: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8 },
   rule: { flex: 1, height: 1, backgroundColor: palette.border },
