@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, type TextStyle, View } from 'react-native'
+import { StyleSheet, Text, type TextStyle, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Segments } from '@/ui/Segments'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { SmallTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { isDarkTheme, palette } from '@/ui/theme'
 import { formatPublishState } from './resultFormats'
 import type { ResultState } from './resultRecords'
@@ -77,21 +78,18 @@ interface TopButtonProps {
 }
 
 const TopButton = ({ icon, label, spoken, onPress }: TopButtonProps) => (
-  <Pressable role="button" aria-label={spoken} hitSlop={4} onPress={onPress} style={styles.topButton}>
-    {({ pressed }) => (
-      <View style={[styles.pill, pressed && styles.pressed]}>
-        <Glyph name={icon} size={15} color={palette.accentText} />
-        <Text style={styles.pillLabel}>{label}</Text>
-      </View>
-    )}
-  </Pressable>
+  <Tappable aria-label={spoken} hitSlop={4} onPress={onPress} style={styles.topButton}>
+    <View style={styles.pill}>
+      <Glyph name={icon} size={15} color={palette.accentText} />
+      <Text style={styles.pillLabel}>{label}</Text>
+    </View>
+  </Tappable>
 )
 
 /** A line in place of what is still on its way. */
 export const MutedLine = ({ text }: { text: string }) => <Text style={styles.muted}>{text}</Text>
 
 const styles = StyleSheet.create({
-  pressed: { opacity: 0.6 },
   topButton: { minHeight: 44, justifyContent: 'center' },
   pill: {
     flexDirection: 'row',

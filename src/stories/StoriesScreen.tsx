@@ -57,16 +57,7 @@ function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user:
       {lost
         .filter((story) => !eventId || story.eventId === eventId)
         .map((story) => (
-          <CardRow key={story.id} onPress={() => router.push({ pathname: '/story', params: { id: story.id } })}>
-            <Glyph name="alert-circle-outline" size={22} color={palette.warningText} />
-            <View style={styles.texts}>
-              <Text numberOfLines={2} style={styles.title}>
-                {titleOf(story)}
-              </Text>
-              <Text style={styles.meta}>已在别处删除，你没保存的文字还在这台手机上</Text>
-            </View>
-            <Glyph name="chevron-forward" size={18} color={palette.textMuted} />
-          </CardRow>
+          <StoryCard key={story.id} isLost story={story} />
         ))}
       {stories?.length === 0 ? (
         <EmptyState
@@ -89,11 +80,7 @@ function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user:
         />
       ) : null}
       {stories?.map((story) => (
-        <StoryCard
-          key={story.id}
-          story={story}
-          onOpen={() => router.push({ pathname: '/story', params: { id: story.id } })}
-        />
+        <StoryCard key={story.id} story={story} />
       ))}
     </AppScreen>
   )
@@ -113,14 +100,21 @@ function titleOf({ title, status, scopeLabel }: StorySummary): string {
   return status === 'ready' ? scopeLabel : '正在写你的旅程故事…'
 }
 
-function StoryCard({ story, onOpen }: { story: StorySummary; onOpen: () => void }) {
-  const { status, edited, eventName, scopeLabel, style, createdAt } = story
-  const isFailed = status === 'failed'
-  const isBeingWritten = status === 'queued' || status === 'generating'
+interface StoryCardProps {
+  story: StorySummary
+  /** The story was deleted elsewhere, with changes left on this phone. */
+  isLost?: boolean
+}
+
+function StoryCard({ story, isLost = false }: StoryCardProps) {
+  const router = useRouter()
+  const { id, status, edited, eventName, scopeLabel, style, createdAt } = story
+  const isFailed = isLost || status === 'failed'
+  const facts = [eventName, scopeLabel, style, day(createdAt)].filter(Boolean).join(' · ')
   const badge = status === 'ready' ? (edited ? '已编辑' : null) : STATUS_BADGES[status]
   return (
-    <CardRow onPress={onOpen}>
-      {isBeingWritten ? (
+    <CardRow onPress={() => router.push({ pathname: '/story', params: { id } })}>
+      {status === 'queued' || status === 'generating' ? (
         <ActivityIndicator size="small" color={palette.accent} />
       ) : (
         <Glyph
@@ -133,8 +127,8 @@ function StoryCard({ story, onOpen }: { story: StorySummary; onOpen: () => void 
         <Text numberOfLines={2} style={styles.title}>
           {titleOf(story)}
         </Text>
-        <Text style={styles.meta}>{[eventName, scopeLabel, style, day(createdAt)].filter(Boolean).join(' · ')}</Text>
-        {badge ? <SmallTag isAlone tone={isFailed ? 'warning' : 'accent'} label={badge} /> : null}
+        <Text style={styles.meta}>{isLost ? '已在别处删除，你没保存的文字还在这台手机上' : facts}</Text>
+        {badge && !isLost ? <SmallTag isAlone tone={isFailed ? 'warning' : 'accent'} label={badge} /> : null}
       </View>
       <Glyph name="chevron-forward" size={18} color={palette.textMuted} />
     </CardRow>

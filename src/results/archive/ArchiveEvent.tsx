@@ -44,43 +44,27 @@ export function ArchiveEvent({ event, cover, position, onOpen }: ArchiveEventPro
   )
 }
 
-function resultText({ result, groupRanks, preliminary }: ResultsOverviewStage): string {
+function outcomeOf({ state, result, groupRanks, preliminary, lockedMessage }: ResultsOverviewStage): string {
+  if (state === 'not_participated') return '未参加'
+  if (state === 'unpublished') return lockedMessage ? '未到公开时间' : '待公布'
   if (result && isUnranked(result)) return formatHeadline(result)
   const rank = rankOf(groupRanks)
   if (rank !== null) return `第 ${rank}`
   return preliminary ? '初步' : '已公布'
 }
 
-function waitingText({ state, lockedMessage }: ResultsOverviewStage): string {
-  if (state === 'not_participated') return '未参加'
-  return lockedMessage ? '未到公开时间' : '待公布'
-}
-
 function StageRow({ stage, onOpen }: { stage: ResultsOverviewStage; onOpen: () => void }) {
   const isOut = stage.state === 'published'
-  const texts = (
-    <>
+  return (
+    <Tappable role={isOut ? 'button' : undefined} disabled={!isOut} onPress={onOpen} style={styles.stage}>
       <Text numberOfLines={1} style={[styles.code, isOut && styles.openCode]}>
         {formatStageCode(stage)}
       </Text>
       <Text numberOfLines={1} style={[styles.stageName, isOut && styles.openName]}>
         {stage.stageName}
       </Text>
-    </>
-  )
-  if (!isOut) {
-    return (
-      <View style={styles.stage}>
-        {texts}
-        <Text style={styles.waiting}>{waitingText(stage)}</Text>
-      </View>
-    )
-  }
-  return (
-    <Tappable onPress={onOpen} style={styles.stage}>
-      {texts}
-      <Text style={styles.result}>{resultText(stage)}</Text>
-      <Glyph name="chevron-forward" size={14} color={palette.textMuted} />
+      <Text style={isOut ? styles.result : styles.waiting}>{outcomeOf(stage)}</Text>
+      {isOut ? <Glyph name="chevron-forward" size={14} color={palette.textMuted} /> : null}
     </Tappable>
   )
 }
