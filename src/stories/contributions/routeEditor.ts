@@ -86,6 +86,22 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
   let stopLooking = () => {}
 
   return createStore<RouteEditor>()((set, get) => {
+    async function loadStored(): Promise<RouteDraft> {
+      const stored = await readDraft(userId)
+      isStored = draftHasContent(stored)
+      return stored && isStored ? stored : emptyDraft(now())
+    }
+
+    async function loadSubmission(id: string): Promise<RouteDraft> {
+      const detail = await fetchSubmission(accessToken, id)
+      if (!isUnderReview(detail)) {
+        set({ isDecided: true })
+        throw new Error('这条投稿已经审完，不能再改了。')
+      }
+      if (detail.status === 'needs_info') set({ reviewNote: detail.reviewNote })
+      return draftFromDetail(detail, now())
+    }
+
     async function write(): Promise<void> {
       const { draft } = get()
       if (!draft || draft.submissionId || isOver) return
@@ -156,24 +172,8 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
       open: async () => {
         isAuthorTyped = false
         const known = get().draft
-        if (known) {
-          get().goTo(0)
-          return known
-        }
-        let draft: RouteDraft
-        if (submissionId) {
-          const detail = await fetchSubmission(accessToken, submissionId)
-          if (!isUnderReview(detail)) {
-            set({ isDecided: true })
-            throw new Error('这条投稿已经审完，不能再改了。')
-          }
-          draft = draftFromDetail(detail, now())
-          if (detail.status === 'needs_info') set({ reviewNote: detail.reviewNote })
-        } else {
-          const stored = await readDraft(userId)
-          isStored = draftHasContent(stored)
-          draft = isStored && stored ? stored : emptyDraft(now())
-        }
+        if (known) get().goTo(0)
+        const draft = known ?? (await (submissionId ? loadSubmission(submissionId) : loadStored()))
         set({ draft })
         return draft
       },
