@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { usePull } from '@/ui/loading/usePull'
@@ -24,7 +24,6 @@ export function ResultsPage({ eventId, stageId, hasResult, title, children }: Re
   const [tab, setTab] = useState<StandingsTab>('personal')
   const [myRow, setMyRow] = useState<StandingRow | null>(null)
   const pull = usePull()
-  const router = useRouter()
   const params = { eventId, ...(stageId && { stageId }) }
   const links = (
     <View style={styles.links}>

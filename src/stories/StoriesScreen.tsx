@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
@@ -31,7 +31,6 @@ export const StoriesScreen = (params: StoriesScreenProps) => {
 }
 
 function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user: SignedInUser; title: string }) {
-  const router = useRouter()
   const loaded = useLoaded(
     `stories ${eventId} ${user.userId}`,
     () => fetchStories(user.accessToken, eventId),
@@ -107,7 +106,6 @@ interface StoryCardProps {
 }
 
 function StoryCard({ story, isLost = false }: StoryCardProps) {
-  const router = useRouter()
   const { id, status, edited, eventName, scopeLabel, style, createdAt } = story
   const isFailed = isLost || status === 'failed'
   const facts = [eventName, scopeLabel, style, day(createdAt)].filter(Boolean).join(' · ')

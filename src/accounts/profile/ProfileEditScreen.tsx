@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { StyleSheet, Text, TextInput, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
@@ -109,7 +109,6 @@ function ProfileForm({ userId, accessToken }: SignedInUser) {
 
 function AvatarRow({ name, userId, disabled }: { name: string; userId: string; disabled: boolean }) {
   const avatar = useMyAvatar(userId)
-  const router = useRouter()
   return (
     <CardRow aria-label="换头像" disabled={disabled} onPress={() => router.push('/avatar')}>
       <UserAvatar avatar={avatar} name={name} userId={userId} size={72} ring />

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { FlatList } from 'react-native'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { now } from '@/platform/clock'
@@ -44,7 +44,6 @@ export function ResultsArchiveScreen() {
 const NO_EVENTS: ResultsOverviewEvent[] = []
 
 function Archive(user: SignedInUser) {
-  const router = useRouter()
   const covers = useWorkbenchStore((state) => state.events)
   const loaded = useQuestion(resultsOverviewOf(user), '成绩加载失败。')
   const events = loaded.data?.overview ?? null

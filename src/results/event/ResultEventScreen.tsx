@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { ScreenHeader } from '@/ui/covers'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -15,7 +15,6 @@ export const ResultEventScreen = ({ eventId }: { eventId?: string }) => (
 )
 
 function EventResults({ eventId }: { eventId: string }) {
-  const router = useRouter()
   const loaded = useMyEventResults(eventId)
   const { results } = loaded
   const isOut = results?.eventState === 'published'

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useState } from 'react'
 import { Image, StyleSheet, Text, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
@@ -35,7 +35,6 @@ export const ShareCardScreen = ({ eventId, stageId }: { eventId?: string; stageI
 )
 
 function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared & { user: SignedInUser }) {
-  const router = useRouter()
   const [size, setSize] = useState<ShareCardSize>('portrait')
   const [showName, setShowName] = useState(true)
   const card = useLoaded(

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, Text, TextInput, View } from 'react-native'
 import { now } from '@/platform/clock'
@@ -91,7 +91,6 @@ interface ComposeFormProps {
 }
 
 function ComposeForm({ user: { accessToken }, subject, options }: ComposeFormProps) {
-  const router = useRouter()
   const { eventId, exploreJourneyId } = subject
   const { scopes, lengths, remainingToday, maxRequirementsChars } = options
   const storyId = useRef('')

@@ -1,4 +1,4 @@
-import { useFocusEffect, useRouter } from 'expo-router'
+import { router, useFocusEffect } from 'expo-router'
 import { useCallback, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
@@ -38,7 +38,6 @@ export const RouteContributeScreen = () => (
 
 function Contributions(user: SignedInUser) {
   const { userId } = user
-  const router = useRouter()
   const loaded = useQuestion(contributionsOf(user), '投稿加载失败，请稍后再试。')
   const { data: list } = loaded
   const pull = usePull()

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { type StoreApi, useStore } from 'zustand'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -53,7 +53,6 @@ export function StoryArticle(props: StoryArticleProps) {
 
 /** What can be done with a story that is read. */
 function Actions({ story, state, accessToken, sheet, onSheet, onRemove, onWriteAgain }: StoryArticleProps) {
-  const router = useRouter()
   const disabled = state.busy !== null
   const closeSheet = () => onSheet(null)
 

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import { useStore } from 'zustand'
@@ -51,7 +51,6 @@ const isBeingWritten = (story: Story | null) => story?.status === 'queued' || st
 const POLL_MS = 3000
 
 function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
-  const router = useRouter()
   const [editor] = useState(() => storyEditorOf(user, id))
   const state = useStore(editor, useShallow(aroundTheText))
   const { story, isEditing, isDirty, busy, notice } = state

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
@@ -23,7 +23,6 @@ export const SiteSubmissionsScreen = () => (
 )
 
 function Submissions({ userId, accessToken }: SignedInUser) {
-  const router = useRouter()
   const loaded = useLoaded(
     `site-submissions ${userId}`,
     () => fetchMySiteSubmissions(accessToken),
