@@ -4,8 +4,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { Segments } from '@/ui/Segments'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
@@ -130,7 +129,7 @@ interface PickersProps extends Editor {
 }
 
 function Pickers({ options, loaded, tab, composition, picked, current, onCompose, onPress }: PickersProps) {
-  if (!options) return loaded.error ? <LoadFailed title="头像素材没加载出来" {...loaded} /> : <Loading />
+  if (!options) return <NotLoaded title="头像素材没加载出来" {...loaded} />
   if (tab === 'composed') return <ComposedPicker composition={composition} parts={options.parts} onChange={onCompose} />
   return (
     <LibraryPicker

@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -37,10 +36,8 @@ function LevelPage({ user }: { user: SignedInUser }) {
             <XpEvents events={detail.events} />
           </Section>
         </>
-      ) : loaded.error ? (
-        <LoadFailed {...loaded} error={LOAD_FAILED} />
       ) : (
-        <Loading text="正在加载探索等级…" />
+        <NotLoaded {...loaded} error={LOAD_FAILED} waiting="正在加载探索等级…" />
       )}
     </AppScreen>
   )

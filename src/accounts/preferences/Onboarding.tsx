@@ -5,8 +5,7 @@ import { onBackKey } from '@/platform/screen/backKey'
 import type { SignedInUser } from '@/session/authSession'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useInsets } from '@/ui/screen/insets'
 import { useOpenTab } from '@/ui/screen/openTab'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
@@ -65,8 +64,7 @@ export function Onboarding({ user }: { user: SignedInUser }) {
       <ScrollView key={index} style={styles.scroll}>
         {isLow && hero}
         <View style={styles.body}>
-          {!options && <LoadFailed {...loaded} />}
-          {!options && !loaded.error && <Loading text="正在加载标签…" />}
+          {!options && <NotLoaded {...loaded} waiting="正在加载标签…" />}
           {options && dimension && (
             <Locked isLocked={saving}>
               <DimensionChoices editor={editor} options={options} dimension={dimension} />

@@ -3,8 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useGoBack } from '@/ui/screen/goBack'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, PrimaryButton, SecondaryButton, SectionTitle } from '@/ui/screenKit'
@@ -21,8 +20,7 @@ export function PreferencesPage({ user }: { user: SignedInUser }) {
   return (
     <AppScreen compactTop hideAuthButton>
       <PageTopBar title="出行偏好" />
-      {!options && <LoadFailed {...loaded} />}
-      {!options && !loaded.error && <Loading text="正在加载标签…" />}
+      {!options && <NotLoaded {...loaded} waiting="正在加载标签…" />}
       {options && (
         <Locked isLocked={saving}>
           {options.dimensions.map((dimension) => (

@@ -7,8 +7,8 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { StoryPromptCard } from '@/stories/prompt/StoryPromptCard'
 import { useStoryPrompt } from '@/stories/prompt/useStoryPrompt'
 import { ScreenHeader } from '@/ui/covers'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
@@ -59,11 +59,7 @@ function Archive(user: SignedInUser) {
   const head = [
     <ResultsTopBar key="bar" label="我的" />,
     <ScreenHeader key="head" title={TITLE} subtitle="比过的赛事和成绩：跑完就出现，公布后有名次" />,
-    events ? null : loaded.error ? (
-      <LoadFailed key="failed" {...loaded} title="成绩加载失败" />
-    ) : (
-      <Loading key="loading" text="正在加载成绩…" />
-    ),
+    events ? null : <NotLoaded key="none" {...loaded} title="成绩加载失败" waiting="正在加载成绩…" />,
     events?.length === 0 ? (
       <EmptyState
         key="empty"

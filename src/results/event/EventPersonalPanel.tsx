@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { EmptyState } from '@/ui/screenKit'
 import { useResultsSeenStore } from '../resultsSeenStore'
 import { EventPersonalResults } from './EventPersonalResults'
@@ -25,6 +24,5 @@ export function EventPersonalPanel({ results, onOpenStage, ...loaded }: EventPer
     )
   }
   if (results) return <EventPersonalResults results={results} onOpenStage={onOpenStage} />
-  if (loaded.error) return <LoadFailed title="成绩加载失败" {...loaded} />
-  return <Loading text="正在加载成绩…" />
+  return <NotLoaded {...loaded} title="成绩加载失败" waiting="正在加载成绩…" />
 }

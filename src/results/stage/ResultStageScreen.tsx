@@ -1,8 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { isForbidden, isNotFound } from '@/server/meaning'
 import type { SignedInUser } from '@/session/authSession'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { EmptyState, SecondaryButton } from '@/ui/screenKit'
@@ -88,10 +87,8 @@ function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedIn
             />
           }
         />
-      ) : loaded.error ? (
-        <LoadFailed {...loaded} title="赛段成绩加载失败" />
       ) : (
-        <Loading text="正在加载赛段成绩…" />
+        <NotLoaded {...loaded} title="赛段成绩加载失败" waiting="正在加载赛段成绩…" />
       )}
     </ResultsPage>
   )

@@ -2,8 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Chips } from '@/ui/formKit'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { EmptyState } from '@/ui/screenKit'
 import type { ResultGroup, StandingRow, Standings } from '../resultRecords'
@@ -52,7 +51,7 @@ export function GroupStandingsPanel({ eventId, stageId, refreshKey = 0, onMyRow 
   useEffect(() => tell(board), [board])
 
   if (!groups.data) {
-    return groups.error ? <LoadFailed {...groups} title="组别加载失败" /> : <Loading text="正在加载组别…" />
+    return <NotLoaded {...groups} title="组别加载失败" waiting="正在加载组别…" />
   }
   if (!current) {
     return stageId === null ? (
@@ -83,10 +82,8 @@ export function GroupStandingsPanel({ eventId, stageId, refreshKey = 0, onMyRow 
           gapMode={gapMode}
           onSwitchGap={() => setGapMode(gapMode === 'previous' ? 'leader' : 'previous')}
         />
-      ) : standings.error ? (
-        <LoadFailed {...standings} title="组别成绩加载失败" />
       ) : (
-        <Loading text="正在加载组别成绩…" />
+        <NotLoaded {...standings} title="组别成绩加载失败" waiting="正在加载组别成绩…" />
       )}
     </View>
   )

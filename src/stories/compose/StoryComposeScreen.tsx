@@ -7,8 +7,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
 import { formStyles } from '@/ui/formKit'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -66,17 +65,15 @@ function Compose({ user, subject }: { user: SignedInUser; subject: Subject }) {
     // While nothing can be written yet, the page follows the server: results come out, and tomorrow there are new tries.
     { isKept: canWrite, show: (found) => setCanWrite(isOpen(found)) },
   )
-  const { data: options, error } = loaded
+  const { data: options } = loaded
   if (options?.available) return <ComposeForm user={user} subject={subject} options={options} />
   return (
     <AppScreen compactTop hideAuthButton>
       <PageTopBar title={TITLE} />
       {options ? (
         <EmptyState icon="book-outline" title="暂未开放" body="平台还没有开放旅程故事，开放后这里就能用了。" />
-      ) : error ? (
-        <LoadFailed {...loaded} title="暂时打不开" />
       ) : isKnown ? (
-        <Loading />
+        <NotLoaded {...loaded} title="暂时打不开" />
       ) : (
         <EmptyState icon="book-outline" title="还没选要写的旅程" body="到成绩页选一段，再点「故事」。" />
       )}

@@ -4,8 +4,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { formStyles } from '@/ui/formKit'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { useNews } from '@/ui/loading/useNews'
 import { usePull } from '@/ui/loading/usePull'
@@ -87,10 +86,8 @@ function Contributions(user: SignedInUser) {
         {list?.items.length ? <Text style={formStyles.muted}>{`${list.items.length} 条`}</Text> : null}
       </View>
       {hasDraft ? <DraftCard name={draft?.name.trim() ?? ''} onPress={write} /> : null}
-      {list === null && loaded.error ? (
-        <LoadFailed {...loaded} retryLabel="再试一次" />
-      ) : list === null ? (
-        <Loading text="正在加载…" />
+      {list === null ? (
+        <NotLoaded {...loaded} retryLabel="再试一次" waiting="正在加载…" />
       ) : list.items.length === 0 && !hasDraft ? (
         <EmptyState
           icon="trail-sign-outline"

@@ -8,8 +8,7 @@ import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
@@ -198,7 +197,7 @@ function Content({ loaded, isDeleting, onDropLost, ...article }: ContentProps) {
   if (lost) {
     return <DeletedStory blocks={lost} onCopy={(text) => void state.copy(text, '全文已复制。')} onDrop={onDropLost} />
   }
-  if (!story) return loaded.error ? <LoadFailed {...loaded} title="打不开" /> : <Loading />
+  if (!story) return <NotLoaded {...loaded} title="打不开" />
   if (isBeingWritten(story)) return <StoryProgress openedAt={openedAt} />
   if (story.status === 'ready') return <StoryArticle story={story} {...article} />
   return (

@@ -5,8 +5,7 @@ import { appAlert } from '@/ui/dialogs/dialogs'
 import { FormError } from '@/ui/form/FormError'
 import { useForm } from '@/ui/form/useForm'
 import { formStyles } from '@/ui/formKit'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useTold } from '@/ui/loading/useTold'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -57,9 +56,7 @@ function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
   )
   const proposed = useDefaultPenName(user)
 
-  // The form stays in sight when a later load fails.
-  if (!state && loaded.error) return <LoadFailed {...loaded} title="没有加载出来" retryLabel="再试一次" />
-  if (!state) return <Loading />
+  if (!state) return <NotLoaded {...loaded} title="没有加载出来" retryLabel="再试一次" />
   const { submission } = state
   const isActive = isActiveSubmission(submission)
   // A user who agreed to other terms hasn't agreed to these.
