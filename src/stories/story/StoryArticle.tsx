@@ -24,7 +24,12 @@ export interface StoryArticleProps {
   sheet: StorySheet
   onSheet: (sheet: StorySheet) => void
   onRemove: () => void
-  onWriteAgain: () => void
+}
+
+/** Leads to the form for another story of the same journey. */
+export function writeAgain({ exploreJourneyId, eventId, stageId }: Story): void {
+  const params = exploreJourneyId ? { exploreJourneyId } : { eventId, ...(stageId && { stageId }) }
+  router.replace({ pathname: '/story-compose', params })
 }
 
 export function StoryArticle(props: StoryArticleProps) {
@@ -52,7 +57,7 @@ export function StoryArticle(props: StoryArticleProps) {
 }
 
 /** What can be done with a story that is read. */
-function Actions({ story, state, accessToken, sheet, onSheet, onRemove, onWriteAgain }: StoryArticleProps) {
+function Actions({ story, state, accessToken, sheet, onSheet, onRemove }: StoryArticleProps) {
   const disabled = state.busy !== null
   const closeSheet = () => onSheet(null)
 
@@ -87,7 +92,7 @@ function Actions({ story, state, accessToken, sheet, onSheet, onRemove, onWriteA
           onPress: () => void state.copy(socialCopy, '朋友圈短文已复制，打开微信粘贴即可。'),
         }
       : null,
-    { icon: 'sparkles-outline', label: '重新写一篇', onPress: onWriteAgain },
+    { icon: 'sparkles-outline', label: '重新写一篇', onPress: () => writeAgain(story) },
     { icon: 'trash-outline', label: '删除这篇故事', danger: true, onPress: onRemove },
   ]
 
@@ -98,7 +103,7 @@ function Actions({ story, state, accessToken, sheet, onSheet, onRemove, onWriteA
         <View style={styles.stale}>
           <Glyph name="alert-circle-outline" size={18} color={palette.warningText} />
           <Text style={styles.staleText}>成绩有更新，故事里的数字可能过时了。</Text>
-          <Pressable role="link" hitSlop={12} onPress={onWriteAgain}>
+          <Pressable role="link" hitSlop={12} onPress={() => writeAgain(story)}>
             <Text style={styles.link}>按新成绩重写</Text>
           </Pressable>
         </View>

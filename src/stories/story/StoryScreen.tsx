@@ -1,4 +1,3 @@
-import { router } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import { useStore } from 'zustand'
@@ -18,7 +17,7 @@ import { useLeaveGuard } from '@/ui/useLeaveGuard'
 import { useSaveAndLeave } from '@/ui/useSaveAndLeave'
 import { DeletedStory } from './DeletedStory'
 import { EditBar } from './EditBar'
-import { StoryArticle, type StoryArticleProps, type StorySheet } from './StoryArticle'
+import { StoryArticle, type StoryArticleProps, type StorySheet, writeAgain } from './StoryArticle'
 import { StoryProgress } from './StoryProgress'
 import { deleteStory } from './storyApi'
 import { aroundTheText, storyEditorOf } from './storyEditor'
@@ -100,13 +99,6 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
     ])
   }
 
-  function writeAgain() {
-    if (!story) return
-    const { exploreJourneyId, eventId, stageId } = story
-    const params = exploreJourneyId ? { exploreJourneyId } : { eventId, ...(stageId && { stageId }) }
-    router.replace({ pathname: '/story-compose', params })
-  }
-
   const remove = () =>
     appAlert('删除这篇故事？', '文章和插入的照片会一起删除，不能恢复。投到官网的那一份也会一起撤回。', [
       { text: '取消', style: 'cancel' },
@@ -174,7 +166,6 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
         sheet={sheet}
         onSheet={setSheet}
         onRemove={remove}
-        onWriteAgain={writeAgain}
         onDropLost={() => {
           state.drop()
           goBack()
@@ -192,7 +183,7 @@ interface ContentProps extends Omit<StoryArticleProps, 'story'> {
 
 function Content({ loaded, isDeleting, onDropLost, ...article }: ContentProps) {
   const [openedAt] = useState(now)
-  const { state, onRemove, onWriteAgain } = article
+  const { state, onRemove } = article
   const { story, lost } = state
   if (lost) {
     return <DeletedStory blocks={lost} onCopy={(text) => void state.copy(text, '全文已复制。')} onDrop={onDropLost} />
@@ -206,7 +197,7 @@ function Content({ loaded, isDeleting, onDropLost, ...article }: ContentProps) {
         icon="alert-circle-outline"
         title="这次没写成"
         body={story.error ?? '这次没写好，请再试一次。'}
-        action={<PrimaryButton label="重新写一篇" icon="refresh-outline" onPress={onWriteAgain} />}
+        action={<PrimaryButton label="重新写一篇" icon="refresh-outline" onPress={() => writeAgain(story)} />}
       />
       <SecondaryButton label="删除这条记录" icon="trash-outline" disabled={isDeleting} onPress={onRemove} />
     </>
