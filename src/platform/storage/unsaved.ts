@@ -1,3 +1,4 @@
+import { onAppStateChange } from '../appState'
 import { createEmitter } from '../emitter'
 
 // What the phone has no room for just now, so that somebody can say it.
@@ -19,6 +20,13 @@ export const onUnsavedChange = changes.subscribe
 const NEXT_TRY_MS = 10_000
 const AFTER_TYPING_MS = 500
 
+/** What saves the words that are being typed. */
+const typed = new Map<object, () => void>()
+// The system may end the app as soon as another one is in front.
+onAppStateChange(() => {
+  for (const saveIt of [...typed.values()]) saveIt()
+})
+
 /**
  * For whoever can do nothing about a write that fails: it is tried again until it is there, and the user is told
  * meanwhile. Of several, only the latest counts.
@@ -28,9 +36,14 @@ export function untilSaved() {
   let latest = 0
   let nextTry: ReturnType<typeof setTimeout> | undefined
 
+  function end(): void {
+    clearTimeout(nextTry)
+    typed.delete(own)
+  }
+
   /** Resolves after the first try; never rejects. */
   async function save(write: () => Promise<unknown>): Promise<void> {
-    clearTimeout(nextTry)
+    end()
     latest += 1
     const turn = latest
     const isSaved = await write().then(
@@ -44,14 +57,15 @@ export function untilSaved() {
 
   return {
     save,
-    /** For what is being typed: saves it in a moment, unless more is typed until then. */
+    /** For what is being typed: saves it once the user stops, or turns to another app. */
     soon(saveIt: () => void): void {
-      clearTimeout(nextTry)
+      end()
+      typed.set(own, saveIt)
       nextTry = setTimeout(saveIt, AFTER_TYPING_MS)
     },
     /** Nothing of it is wanted any more. */
     giveUp(): void {
-      clearTimeout(nextTry)
+      end()
       latest += 1
       note(own, false)
     },

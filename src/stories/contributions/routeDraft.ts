@@ -109,15 +109,14 @@ export interface RouteDraft {
   sent: { names: string[]; knownIds: string[] } | null
 }
 
+/** A draft whose line is still to be given. */
+export const NO_LINE = { sourceRef: null, sourceLabel: '', sourceFile: null, line: [], distanceM: null }
+
 export const emptyDraft = (now = currentTime()): RouteDraft => ({
   submissionId: null,
   intendedUse: null,
   source: null,
-  sourceRef: null,
-  sourceLabel: '',
-  sourceFile: null,
-  line: [],
-  distanceM: null,
+  ...NO_LINE,
   places: [],
   name: '',
   transport: null,

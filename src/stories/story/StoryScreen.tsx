@@ -2,7 +2,6 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import { useStore } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -66,14 +65,7 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
     if (isEditing || busy || notice) forgetDeletion()
   }, [isEditing, busy, notice])
 
-  // The system may end the app as soon as another one is in front.
-  useEffect(() => {
-    const stop = onAppStateChange(() => void editor.getState().keep())
-    return () => {
-      stop()
-      editor.getState().leave()
-    }
-  }, [editor])
+  useEffect(() => () => editor.getState().leave(), [editor])
 
   const leave = useLeaveGuard(isEditing && (isDirty || busy !== null), (go) => askToLeave(go, go))
 

@@ -5,7 +5,7 @@ import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { TRIM_ENDS_M } from '../draftChecks'
 import { RouteShape } from '../RouteShape'
-import type { RouteDraft, RouteSource } from '../routeDraft'
+import { NO_LINE, type RouteDraft, type RouteSource } from '../routeDraft'
 import { formatKm, lineLength } from '../routeLine'
 import type { StepProps } from '../stepProps'
 import { FilePicker } from './FilePicker'
@@ -43,15 +43,7 @@ export function LineStep(props: StepProps) {
 
   function choose(source: RouteSource) {
     if (source === draft.source) return
-    change({
-      source,
-      sourceRef: null,
-      sourceLabel: '',
-      sourceFile: null,
-      line: [],
-      distanceM: null,
-      ...(source !== 'places' && { places: [] }),
-    })
+    change({ source, ...NO_LINE, ...(source !== 'places' && { places: [] }) })
   }
 
   return (

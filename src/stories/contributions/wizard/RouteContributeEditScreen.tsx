@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
-import { onAppStateChange } from '@/platform/appState'
 import type { SignedInUser } from '@/session/authSession'
 import { useSessionHasEnded } from '@/session/signedInUser'
 import { Banner } from '@/ui/detailKit'
@@ -58,14 +57,7 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top.
   useEffect(() => body.current?.scrollTo({ y: 0, animated: false }), [step])
 
-  useEffect(() => {
-    // The system may end the app as soon as another one is in front.
-    const stop = onAppStateChange(() => void editor.getState().keep())
-    return () => {
-      stop()
-      editor.getState().leave()
-    }
-  }, [editor])
+  useEffect(() => () => editor.getState().leave(), [editor])
 
   const proposed = useDefaultPenName(user, isFitForRoutes)
   const isReady = draft !== null
