@@ -1,66 +1,41 @@
-import { fieldsOf, isFields, listOf, oneOf, plainText } from '@/server/readers'
+import { fieldsOf, listOf, oneOf, plainText, recordsOf } from '@/server/readers'
 import { type FormPart, type ProfileField, RACE_FIELDS } from './registrationFields'
 
 /** @public */
 export type Level = 'required' | 'optional' | 'off'
-
-/** What the organiser of a race wants to know from its entrants. */
-export interface RaceForm {
-  fields: Record<FormPart, Level>
-  /** "organizer" insures all entrants; with "self" each names an insurer and a policy. */
-  insurance: 'organizer' | 'self' | 'none'
-  questions: RaceFormQuestion[]
-  /** Without a text there is nothing to agree to. */
-  waiver: { text: string; version: string }
-  organizerName: string | null
-}
-
-export interface RaceFormQuestion {
-  id: string
-  title: string
-  kind: 'single' | 'multi' | 'text'
-  options: string[]
-  required: boolean
-}
 
 /** By question: the text or the one option, or the options of a "multi" question in the order of choosing. */
 export type Answers = Record<string, string | string[]>
 
 const LEVELS = ['required', 'optional', 'off'] as const
 
-export const DEFAULT_RACE_FORM: RaceForm = {
-  fields: {
-    id_no: 'required',
-    emergency: 'required',
-    vehicle: 'optional',
-    navigator: 'optional',
-    team: 'optional',
-    group_request: 'optional',
-  },
-  insurance: 'organizer',
-  questions: [],
-  waiver: { text: '', version: 'default' },
-  organizerName: null,
+const USUAL_FIELDS: Record<FormPart, Level> = {
+  id_no: 'required',
+  emergency: 'required',
+  vehicle: 'optional',
+  navigator: 'optional',
+  team: 'optional',
+  group_request: 'optional',
 }
 
-export function parseRaceForm(value: unknown): RaceForm {
+export function parseRaceForm(value: unknown) {
   const form = fieldsOf(value)
   const levels = fieldsOf(form.fields)
   const waiver = fieldsOf(form.waiver)
-  const parts = Object.entries(DEFAULT_RACE_FORM.fields) as [FormPart, Level][]
+  const parts = Object.entries(USUAL_FIELDS) as [FormPart, Level][]
   return {
-    fields: Object.fromEntries(
-      parts.map(([part, level]) => [part, oneOf(levels[part], LEVELS, level)]),
-    ) as RaceForm['fields'],
-    insurance: oneOf(form.insurance, ['self', 'none'], 'organizer'),
-    questions: listOf(form.questions).flatMap((question) => {
-      if (!isFields(question) || typeof question.id !== 'string' || typeof question.title !== 'string') return []
-      const { id, title, kind, options, required } = question
-      const texts = listOf(options).map(String)
-      return [
-        { id, title, kind: oneOf(kind, ['multi', 'text'], 'single'), options: texts, required: Boolean(required) },
-      ]
+    fields: Object.fromEntries(parts.map(([part, level]) => [part, oneOf(levels[part], LEVELS, level)])) as Record<
+      FormPart,
+      Level
+    >,
+    /** "organizer" insures all entrants; with "self" each names an insurer and a policy. */
+    insurance: oneOf(form.insurance, ['self', 'none', 'organizer'], 'organizer' as const),
+    questions: recordsOf(form.questions).flatMap(({ id, title, kind: sentKind, options: sentOptions, required }) => {
+      if (typeof id !== 'string' || typeof title !== 'string') return []
+      const kind = oneOf(sentKind, ['single', 'multi', 'text'], 'single' as const)
+      return [{ id, title, kind, options: listOf(sentOptions).map(String), required: Boolean(required) }]
     }),
+    /** Without a text there is nothing to agree to. */
     waiver: {
       text: plainText(waiver.text),
       version: typeof waiver.version === 'string' ? waiver.version : 'default',
@@ -68,6 +43,12 @@ export function parseRaceForm(value: unknown): RaceForm {
     organizerName: typeof form.organizer_name === 'string' ? form.organizer_name : null,
   }
 }
+
+/** What the organiser of a race wants to know from its entrants. */
+export type RaceForm = ReturnType<typeof parseRaceForm>
+export type RaceFormQuestion = RaceForm['questions'][number]
+
+export const DEFAULT_RACE_FORM = parseRaceForm(null)
 
 /** Nobody can name a group of an event that has none. */
 export const raceFormFor = (form: RaceForm, groups: readonly string[]): RaceForm =>

@@ -1,7 +1,7 @@
 import type { MyEvent } from '../myEvents'
 import { ROADBOOK_CACHE_SCHEMA_VERSION, type RoadbookDocument } from '../roadbook/roadbookDocument'
 import { EMPTY_STAGE_PROGRESS, type StageTask } from '../stageTasks'
-import type { WorkbenchSnapshot } from './workbenchSnapshot'
+import { NOTHING_KEPT, type WorkbenchSnapshot } from './workbenchSnapshot'
 
 /** The stage that is being run. */
 export interface RunningStage {
@@ -56,8 +56,7 @@ export function rebuildWorkbench(
   const events = new Map<string, MyEvent>()
   const roadbookCache: Record<string, RoadbookDocument> = {}
   const stageRoadbookCache: Record<string, RoadbookDocument> = {}
-  const kept: Partial<WorkbenchSnapshot> = snapshot ?? {}
-  const { withdrawnStages = [], eventsWithoutRoadbook = [], ownDrives = {} } = kept
+  const { withdrawnStages, eventsWithoutRoadbook, ownDrives, ...kept } = snapshot ?? NOTHING_KEPT
   const stageTasksByEvent = { ...kept.stageTasksByEvent }
 
   for (const document of documents.filter(isReadable)) {

@@ -5,19 +5,20 @@ import { type ClockMark, clockMark, offsetsToStore, readClockMark, storedOffsets
 import { type StageTask, storedTask } from '../stageTasks'
 import { type OwnDrives, readOwnDrives } from './ownDrives'
 
-/** What the workbench keeps of a user between two runs of the app. */
-export interface WorkbenchSnapshot {
-  ownerUserId: string
-  selectedEventId: string | null
-  selectedStageId: string | null
-  stageTasksByEvent: Record<string, StageTask[]>
+export const NOTHING_KEPT = {
+  selectedEventId: null as string | null,
+  selectedStageId: null as string | null,
+  stageTasksByEvent: {} as Record<string, StageTask[]>,
   /** Events that are over and have no roadbook: nobody will write one, so the server isn't asked at each start. */
-  eventsWithoutRoadbook: string[]
+  eventsWithoutRoadbook: [] as string[],
   /** What the server may not know yet. */
-  ownDrives: OwnDrives
+  ownDrives: {} as OwnDrives,
   /** Stages that the server has listed before, and lists no more. */
-  withdrawnStages: string[]
+  withdrawnStages: [] as string[],
 }
+
+/** What the workbench keeps of a user between two runs of the app. */
+export type WorkbenchSnapshot = typeof NOTHING_KEPT & { ownerUserId: string }
 
 const forms = recordForms(1)
 
@@ -53,10 +54,16 @@ const snapshotFile = (userId: string) =>
     { hasCopies: true },
   )
 
-export const saveWorkbenchSnapshot = (snapshot: WorkbenchSnapshot): Promise<void> =>
-  snapshotFile(snapshot.ownerUserId).save({
-    ...snapshot,
-    stageTasksByEvent: offsetsToStore(snapshot.stageTasksByEvent),
+/** `kept` may hold more, which isn't stored. */
+export const saveWorkbenchSnapshot = (kept: WorkbenchSnapshot): Promise<void> =>
+  snapshotFile(kept.ownerUserId).save({
+    ownerUserId: kept.ownerUserId,
+    selectedEventId: kept.selectedEventId,
+    selectedStageId: kept.selectedStageId,
+    stageTasksByEvent: offsetsToStore(kept.stageTasksByEvent),
+    eventsWithoutRoadbook: kept.eventsWithoutRoadbook,
+    ownDrives: kept.ownDrives,
+    withdrawnStages: kept.withdrawnStages,
     version: forms.latest,
     clock: clockMark(),
   })

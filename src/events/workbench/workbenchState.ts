@@ -6,62 +6,38 @@ import type { PublicEvent } from '../publicEvents'
 import type { RoadbookDocument } from '../roadbook/roadbookDocument'
 import type { StageTask } from '../stageTasks'
 import type { StartTimeChange } from '../startTimeChanges'
-import { saveWorkbenchSnapshot, type WorkbenchSnapshot } from './workbenchSnapshot'
+import { NOTHING_KEPT, saveWorkbenchSnapshot } from './workbenchSnapshot'
 
 type ListStatus = 'idle' | 'loading' | 'ready' | 'error'
 
-export interface WorkbenchState extends Omit<WorkbenchSnapshot, 'ownerUserId'> {
+const INITIAL_WORKBENCH = {
+  ...NOTHING_KEPT,
   /** What was stored for `activeUserId` has been read. */
-  cacheHydrated: boolean
-  activeUserId: string | null
-  eventsStatus: ListStatus
-  eventsError: string | null
-  events: MyEvent[]
+  cacheHydrated: false,
+  activeUserId: null as string | null,
+  eventsStatus: 'idle' as ListStatus,
+  eventsError: null as string | null,
+  events: [] as MyEvent[],
   /** The run and the files of the user are back, so that the server's events may take their place. */
-  mayEventsCome: boolean
-  publicEventsStatus: ListStatus
-  publicEventsError: string | null
-  publicEvents: PublicEvent[]
-  /** Of the roadbooks of events and of stages alike. */
-  roadbookStatus: 'idle' | 'downloading' | 'error'
-  roadbookError: string | null
-  downloadingEventId: string | null
+  mayEventsCome: false,
+  publicEventsStatus: 'idle' as ListStatus,
+  publicEventsError: null as string | null,
+  publicEvents: [] as PublicEvent[],
+  /** For the roadbooks of events and of stages alike. */
+  roadbookStatus: 'idle' as 'idle' | 'downloading' | 'error',
+  roadbookError: null as string | null,
+  downloadingEventId: null as string | null,
+  downloadingStageId: null as string | null,
   /** Roadbooks of whole events, by event. */
-  roadbookCache: Record<string, RoadbookDocument>
-  stageTasksStatus: ListStatus
-  stageTasksError: string | null
-  startTimeChanges: Record<string, StartTimeChange[]>
+  roadbookCache: {} as Record<string, RoadbookDocument>,
   /** Roadbooks of single stages, by stage. */
-  stageRoadbookCache: Record<string, RoadbookDocument>
-  downloadingStageId: string | null
+  stageRoadbookCache: {} as Record<string, RoadbookDocument>,
+  stageTasksStatus: 'idle' as ListStatus,
+  stageTasksError: null as string | null,
+  startTimeChanges: {} as Record<string, StartTimeChange[]>,
 }
 
-const INITIAL_WORKBENCH: WorkbenchState = {
-  cacheHydrated: false,
-  activeUserId: null,
-  eventsStatus: 'idle',
-  eventsError: null,
-  events: [],
-  mayEventsCome: false,
-  publicEventsStatus: 'idle',
-  publicEventsError: null,
-  publicEvents: [],
-  roadbookStatus: 'idle',
-  roadbookError: null,
-  downloadingEventId: null,
-  selectedEventId: null,
-  roadbookCache: {},
-  eventsWithoutRoadbook: [],
-  stageTasksStatus: 'idle',
-  stageTasksError: null,
-  stageTasksByEvent: {},
-  startTimeChanges: {},
-  ownDrives: {},
-  withdrawnStages: [],
-  selectedStageId: null,
-  stageRoadbookCache: {},
-  downloadingStageId: null,
-}
+export type WorkbenchState = typeof INITIAL_WORKBENCH
 
 export const workbenchState = create<WorkbenchState>(() => INITIAL_WORKBENCH)
 
@@ -96,20 +72,9 @@ const saving = untilSaved()
 
 /** Writes what the next start needs. */
 export function persistWorkbench(): void {
-  const { activeUserId, ...state } = workbenchState.getState()
-  if (!activeUserId) return
-  const { selectedEventId, selectedStageId, stageTasksByEvent, eventsWithoutRoadbook, ownDrives, withdrawnStages } =
-    state
-  const snapshot = {
-    ownerUserId: activeUserId,
-    selectedEventId,
-    selectedStageId,
-    stageTasksByEvent,
-    eventsWithoutRoadbook,
-    ownDrives,
-    withdrawnStages,
-  }
-  void saving.save(() => saveWorkbenchSnapshot(snapshot))
+  const state = workbenchState.getState()
+  const { activeUserId } = state
+  if (activeUserId) void saving.save(() => saveWorkbenchSnapshot({ ownerUserId: activeUserId, ...state }))
 }
 
 /** The event that the app has selected by itself while roadbooks load. Until a tap confirms it, it may change again. */
