@@ -23,7 +23,7 @@ export function formatDistanceM(metres: Maybe<number>): string | null {
 
 export const formatCoordinate = (degrees: Maybe<number>): string => numberOrNull(degrees)?.toFixed(6) ?? '—'
 
-/** Of a route or an event, from minutes; the tutorials and the tools' clock each write theirs. */
+/** For the length of a route or an event, in minutes. */
 export function formatDuration(minutes: Maybe<number>, unit?: string | null): string | null {
   if (!minutes || !(minutes > 0)) return null
   if (unit === 'day') return `约 ${Math.max(1, Math.round(minutes / MINUTES_PER_DAY))} 天`
@@ -67,7 +67,7 @@ const joinDates = (first: string | null, last: string | null) =>
 
 export const dateRange = (start: TimeText, end: TimeText): string | null => joinDates(shortDate(start), shortDate(end))
 
-/** Of days without a time, such as 2026-07-05, which are the same in every time zone. */
+/** For days without a time, such as 2026-07-05, which are the same in every time zone. */
 export function routeDates(start: TimeText, end: TimeText): string | null {
   const day = (text: TimeText) => {
     const [, month, date] = text?.match(/^\d{4}-(\d{2})-(\d{2})$/) ?? []

@@ -2,13 +2,13 @@ import type { StageTask, StartMode } from './stageTasks'
 
 interface PlannedStart {
   startMode: StartMode
-  /** The user's own; null when there is none to count down to. */
+  /** The user's own start time; null when there is none to count down to. */
   ownStartTime: string | null
-  /** The same, else the schedule's. */
+  /** The user's own start time, else the schedule's. */
   plannedStartTime: string | null
 }
 
-/** Another run that the organiser has arranged. A demo event can be run again at any time, by the stage's own schedule. */
+/** When the organiser lets the user run the stage again. A demo event is run again at any time, by its schedule. */
 const rerunOf = ({ event, myProgress }: StageTask): string | null =>
   event.isDemo ? null : (myProgress?.rerunFrom ?? null)
 

@@ -22,7 +22,7 @@ interface Measured {
   tookMs: number
 }
 
-/** The quicker answer of the two, unless the later one shows that the earlier is true no more. */
+/** The quicker of two answers, unless the later one shows that the server goes by another time now. */
 export function betterOffset(known: Measured | null, latest: Measured): Measured {
   if (!known || latest.tookMs <= known.tookMs) return latest
   const doubt = (known.tookMs + latest.tookMs) / 2 + RESOLUTION_MS
@@ -31,13 +31,13 @@ export function betterOffset(known: Measured | null, latest: Measured): Measured
 
 let measured: Measured | null = null
 
-/** The best that is known by now, with this answer. */
+/** The best offset that is known by now, `latest` included. */
 export function bestOffset(latest: Measured): number {
   measured = betterOffset(measured, latest)
   return measured.offsetMs
 }
 
-/** An answer has come that tells the server's time: from now on nobody moves a start. */
+/** Called with each answer that tells the server's time: from then on nobody moves a start. */
 export function countSteadily(): void {
   steadyFrom ??= stageNow() - monotonicNow()
 }

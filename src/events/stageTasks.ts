@@ -4,7 +4,7 @@ import { type Fields, fieldsOf, isFields, numberOrNull, oneOf, textOrNull } from
 import { withDefaults } from '@/server/storedRecords'
 import { bestOffset, countSteadily, stageNow } from './serverClock'
 
-/** One stage of an event as the signed-in user sees it: the unit of the stage day. */
+/** A stage of an event as the signed-in user sees it. */
 export interface StageTask {
   event: { id: string; name: string; isDemo: boolean }
   /** Members who aren't entrants see the stage as a preview. */
@@ -13,7 +13,7 @@ export interface StageTask {
   schedule: StageSchedule
   assignment: StageAssignment | null
   roadbook: StageRoadbookRef
-  /** By gate key; see `timeGates.ts`. */
+  /** By the keys of `timeGates.ts`. */
   timeGates: Record<string, TimeGate>
   /** The server's clock minus the device's, which is read by `stageNow`: nobody moves a start by setting the time. */
   clockOffsetMs: number
@@ -176,7 +176,7 @@ const NO_TASK: StageTask = {
   myProgress: EMPTY_STAGE_PROGRESS,
 }
 
-/** As an earlier version of the app may have stored it. */
+/** Reads a stage as an earlier version of the app may have stored it. */
 export const storedTask = (task: unknown): StageTask => withDefaults(task, NO_TASK)
 
 export function fetchStageTasks(token: string, eventId: string): Promise<StageTask[]> {

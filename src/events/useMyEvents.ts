@@ -4,7 +4,7 @@ import type { MyEvent } from './myEvents'
 import { myEventsOf } from './workbench/lists'
 import { useWorkbenchStore } from './workbenchStore'
 
-/** For a page that shows the store's events: keeps them fresh while it is in front. For `restMs` see `Question`. */
+/** Keeps the store's events fresh while the page is in front. For `restMs` see `Question`. */
 export function useMyEvents(user: SignedInUser | null, restMs = 0): Loaded<MyEvent[]> {
   const mayCome = useWorkbenchStore((state) => state.mayEventsCome)
   return useQuestion(user && mayCome ? { ...myEventsOf(user.accessToken), restMs } : null, '活动列表加载失败。')

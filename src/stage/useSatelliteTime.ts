@@ -6,7 +6,7 @@ import { locationPermission } from '@/platform/permissions'
 
 /**
  * A phone that was switched off since the server's last answer counts starts by its own clock, which an empty battery
- * may have set back by days. While such a page is open satellites are heard, if they may be, until they have set it.
+ * may have set back by days. While a page with starts is open, the phone listens to satellites until they have set it.
  */
 export function useSatelliteTime(): void {
   useEffect(() => {

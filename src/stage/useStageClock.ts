@@ -9,7 +9,7 @@ const SLOW_MS = 30_000
 
 /**
  * The time for a page that counts down to a start: every second while it matters, else twice a minute. `momentOf` names
- * the one that must not fall between two ticks. Steady, as the stages' offsets to the server's clock are.
+ * the moment that must not fall between two ticks. Stages' offsets to the server's clock are added to this time.
  */
 export const useStageClock = (
   isFast: (time: number) => boolean,

@@ -5,8 +5,8 @@ import type { SignedInUser } from '@/session/authSession'
 import { useQuestion } from '@/ui/loading/useLoaded'
 
 /**
- * Keeps the store's stages of an event fresh while the page is in front, and with `everyMs` also below the roadbook:
- * organisers move a start up to its last minute, and some await it there.
+ * Keeps the store's stages of an event fresh while the page is in front, and with `everyMs` also while the roadbook covers
+ * it: organisers move a start up to its last minute, and some drivers await it there.
  */
 export function useStages(user: SignedInUser | null, eventId: string | null, everyMs: number | null = null) {
   useEffect(() => {

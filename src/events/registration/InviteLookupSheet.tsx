@@ -29,7 +29,7 @@ export function InviteLookupSheet({ visible, token, onClose, onFound }: InviteLo
     run(async () => {
       const match = await lookupInvite(token, code)
       if (!match.id) throw new Error(NOT_FOUND)
-      // Who has closed the sheet meanwhile is doing something else.
+      // A user who has closed the sheet meanwhile is doing something else.
       if (!isShown.current) return
       setCode('')
       onFound(match, code)

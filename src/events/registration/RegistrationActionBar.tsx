@@ -14,7 +14,7 @@ import { type RegistrationBarModel, registrationBar } from './registrationBar'
 
 interface RegistrationActionBarProps extends RegistrationTarget {
   registration: Registration | null
-  /** With which the page was opened. */
+  /** The code with which the page was opened. */
   inviteCode?: string
   demo?: boolean
   /** The page's own line, for when the server says nothing about a registration. */
@@ -23,7 +23,7 @@ interface RegistrationActionBarProps extends RegistrationTarget {
   page: Href
   onChanged: (registration: Registration | null) => void
   onOpenTrip: () => void
-  /** Where those who take part set off from. */
+  /** Leads to the routes, for who takes part. */
   onShowRoutes?: () => void
 }
 

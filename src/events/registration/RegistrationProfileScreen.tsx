@@ -21,7 +21,7 @@ import { maskIdNo, type RegistrationProfile } from './registrationProfile'
 const TITLE = '报名资料'
 const BACK = '我的'
 
-/** What is filled in by itself with each registration. */
+/** The user's own data, which each registration form is filled in with. */
 export const RegistrationProfileScreen = () => (
   <SignedInOnly notice="登录后才能填写。" header={<Header />}>
     {(user) => <Profile {...user} />}
@@ -106,7 +106,7 @@ function Profile({ userId, accessToken }: SignedInUser) {
   )
 }
 
-/** What numbers take, the longer one with the button beside it. Without so much room they stand below their name. */
+/** So wide are a phone number, and an ID number with its button. Without so much room they stand below their name. */
 const PHONE_WIDTH = 95
 const ID_WIDTH = 185
 

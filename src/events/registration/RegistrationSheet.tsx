@@ -55,7 +55,7 @@ export function RegistrationSheet({ visible, ...props }: RegistrationSheetProps)
 
 const NO_GROUPS: readonly string[] = []
 
-/** A wrong code is refused; too many of them are refused for a while. */
+/** The server's answers to a wrong invite code, and to too many of them. */
 const CODE_REFUSED = [403, 429]
 
 interface OpeningProps extends Omit<RegistrationSheetProps, 'visible'> {
@@ -141,7 +141,7 @@ function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, on
   )
 }
 
-/** A race knows its drivers by the number of their account. */
+/** The phone number can only be changed for an activity: a race knows its drivers by the number of their account. */
 function Person({ kind, values, profile, type }: RegistrationForm & { kind: RegistrationKind }) {
   const isOpen = kind === 'explore' && !profile.phone
   return (
@@ -192,7 +192,7 @@ function OrganiserTerms({ form, waiverAgreed, toggleWaiver }: RegistrationForm) 
 }
 
 const styles = StyleSheet.create({
-  /** Has its room from the start, so that the button stays where it is. */
+  /** The error has its room from the start, so that the button stays where it is. */
   error: { gap: 8, minHeight: 19 },
   link: { color: palette.accentText },
   waiver: {

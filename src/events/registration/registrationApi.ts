@@ -88,7 +88,7 @@ interface Target {
   token: string
 }
 
-/** How the user stands to an event or an activity, if they take part in it, or don't, as wished. */
+/** Looks whether the user takes part in the event or the activity, or doesn't, as `takesPart` wishes. Null otherwise. */
 export async function standingIf(takesPart: boolean, { kind, id, token }: Target): Promise<Registration | null> {
   const page =
     kind === 'race'

@@ -5,7 +5,7 @@ import type { Registration } from './registration'
 
 export type RegistrationKind = 'race' | 'explore'
 
-/** One line about how the user stands to an event, and the one thing that they can do about it. */
+/** How the user stands to an event, in one line, and the one thing that they can do about it. */
 export interface RegistrationBarModel {
   title: string
   body: string | null
@@ -39,7 +39,7 @@ function dayAndClock(time: TimeText): string {
 
 const approvalHint = ({ approvalRequired }: Registration) => (approvalRequired ? '报名后由组织方审核' : null)
 
-/** An activity without a time of registration. */
+/** Some activities have no time of registration. */
 const isAlwaysOpen = ({ registrationStartTime, registrationEndTime }: Registration, { kind }: Situation) =>
   kind === 'explore' && !registrationStartTime && !registrationEndTime
 

@@ -1,24 +1,24 @@
 export type FormPart = 'id_no' | 'emergency' | 'vehicle' | 'navigator' | 'team' | 'group_request'
 
 interface RegistrationField {
-  /** On the wire, of the profile and of a race's registration. */
+  /** The field's name on the wire, in the profile and in a race's registration. */
   key: string
-  /** In the profile. */
+  /** What the profile's page calls it. */
   label: string
   placeholder: string
   isPhone?: true
   /** The word for it in the privacy policy and in the list of what is collected. */
   documentedAs: string
-  /** How a race's form asks for it; without it the form doesn't. The name is asked for always. */
+  /** How a race's form asks for it; left out where the form never does. The real name is asked for always. */
   race?: {
     part: FormPart
     /** Fields of one row stand side by side. */
     row: number
-    /** Where it differs from the profile's. */
+    /** Where the words differ from the profile's. */
     label?: string
     placeholder?: string
     isPhone?: true
-    /** What to say when it lacks though its part is required; without it the user may always leave it out. */
+    /** What to say when the text is missing though its part is required. A field without this may always stay empty. */
     missing?: string
     minLength?: number
   }
@@ -72,7 +72,7 @@ const REGISTRATION_FIELDS = {
     documentedAs: '领航员',
     race: { part: 'navigator', row: 4, missing: '请填领航员' },
   },
-  /** With this number the navigator signs in. */
+  /** The number with which the navigator signs in. */
   navigatorPhone: {
     key: 'navigator_phone',
     label: '领航员手机号',

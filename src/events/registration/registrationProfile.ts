@@ -3,7 +3,7 @@ import { fieldOf, PROFILE_FIELDS, type ProfileField } from './registrationFields
 
 // What the user has saved to be filled in by itself with each registration.
 
-/** Empty texts stand for what isn't there. `phone` is the account's; the server fills it, and nobody sends it. */
+/** What isn't there is an empty text. `phone` is the account's number: the server tells it, and the app never sends it. */
 export type RegistrationProfile = Record<ProfileField | 'phone', string>
 
 const entries = PROFILE_FIELDS.map((field) => [field, fieldOf(field).key] as const)

@@ -17,9 +17,9 @@ interface Props {
   /** Gives the size; the picture is fitted into it. */
   style: StyleProp<ViewStyle>
   accessibilityLabel?: string
-  /** It came from outside the document, and is here. */
+  /** A picture that isn't part of the document has come. */
   onLoad?: () => void
-  /** Nothing of it can be shown. */
+  /** None of the sources can be shown. */
   onError?: () => void
 }
 

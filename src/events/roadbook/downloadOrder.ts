@@ -1,12 +1,12 @@
-// Roadbooks and their pictures come over one network, often a weak one. What somebody has asked for comes first, and
-// until it is there nothing else begins to come. Who asks for something else meanwhile needs that sooner.
+// Roadbooks and their pictures come over one network, often a weak one. What somebody has asked for comes first, the
+// latest wish before the earlier ones, and until all of that is there nothing else begins to come.
 
 export interface Download {
-  /** The later somebody has asked for it, the higher; 0 for what nobody waits for. */
+  /** Higher for a later wish; 0 for what nobody waits for. */
   urgency: number
-  /** It takes a place only while fewer than so many are taken, by whatever download. */
+  /** A step of this download begins only while fewer steps than this are under way, of all downloads together. */
   places: number
-  /** False ends it where it is: what has come stays. */
+  /** False ends the download where it is: what has come stays. */
   isWanted: () => boolean
 }
 
@@ -19,7 +19,7 @@ export function askedDownload(): Download {
   return { urgency: wishes, places: ALL_PLACES, isWanted: () => true }
 }
 
-/** For what the app fetches by itself. What nobody will drive by any more takes one picture at a time. */
+/** For what the app fetches by itself: one picture at a time where nobody will drive by the roadbook any more. */
 export const ownDownload = (isForLater: boolean, isWanted = () => true): Download => ({
   urgency: 0,
   places: isForLater ? 1 : ALL_PLACES,
@@ -41,7 +41,7 @@ function fillPlaces(): void {
   fillPlaces()
 }
 
-/** Around all of a download that somebody waits for. */
+/** Runs a download that somebody waits for. Until it is over, what nobody has asked for begins no step. */
 export async function whileAsked<T>(work: () => Promise<T>): Promise<T> {
   asked += 1
   try {
@@ -52,7 +52,7 @@ export async function whileAsked<T>(work: () => Promise<T>): Promise<T> {
   }
 }
 
-/** One request or file of a download, when its turn has come. */
+/** Runs a step of a download, which is one request or file, when its turn has come. */
 export async function inTurn<T>(download: Download, step: () => Promise<T>): Promise<T> {
   await new Promise<void>((begin) => {
     waiting.push({ download, begin })
@@ -66,7 +66,7 @@ export async function inTurn<T>(download: Download, step: () => Promise<T>): Pro
   }
 }
 
-/** Somebody asks for what was on its way already. */
+/** For a download that is on its way already when somebody asks for it. */
 export function hurry(download: Download): void {
   Object.assign(download, askedDownload())
   fillPlaces()

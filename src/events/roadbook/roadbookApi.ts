@@ -9,7 +9,7 @@ const ROADBOOK_TIMEOUT_MS = 120_000
 const turns = new WeakMap<RoadbookDocument, number>()
 let questions = 0
 
-/** In which order roadbooks were asked for, which isn't the one that their answers come in; 0 for one from the disk. */
+/** Tells in which order roadbooks were asked for, whatever order they come in; 0 for a roadbook from the disk. */
 export const turnOf = (document: RoadbookDocument): number => turns.get(document) ?? 0
 
 async function fetchRoadbook(token: string, path: string): Promise<RoadbookDocument> {

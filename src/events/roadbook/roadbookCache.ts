@@ -31,7 +31,7 @@ interface Wishes {
   nextVersion?: () => string | undefined
 }
 
-/** What was saved last in this run of the app, by the place of its document, and when that was asked for. */
+/** The documents that were saved since the app started, by their files. `turn`: in which order they were asked for. */
 const latest = new Map<string, { stored: RoadbookDocument; turn: number }>()
 
 /** Downloads the document's pictures and stores both; gives the document with the local pictures' addresses. */
@@ -43,7 +43,7 @@ export const saveDownloadedRoadbook = (
   withPictures(document, userId, order, async (stored) => {
     const held = latest.get(placeOf(document, userId))
     const turn = turnOf(document)
-    // An old answer that comes last.
+    // This answer was asked for before the one that is stored.
     if (held && turn < held.turn) return held.stored
     // Listed first: an entry without a document is passed over, a document without an entry would not be found.
     if (userId) await orSayWhy(addToCatalog(userId, entryOf(document)))
@@ -81,7 +81,7 @@ async function withPictures(
   const versionId = document.currentVersion.id
   const version = `${pictureRoot(document, userId)}/${safeName(versionId)}`
   const last = coming.get(version)
-  // One order for all: who has asked for it waits for everyone before.
+  // All who wait for the version share one order, since the later ones wait for the earlier.
   const order = last?.order ?? wished
   if (last && wished.urgency > 0) hurry(order)
   const bring = async () => {
@@ -100,7 +100,7 @@ async function withPictures(
   }
 }
 
-/** The phone's own words are for developers, and nearly always mean the same. */
+/** The phone's own words for a failed write are for developers, and nearly always mean a full disk. */
 const orSayWhy = (saving: Promise<void>): Promise<void> =>
   saving.catch((cause) => {
     throw new Error('路书存不进手机，多半是存储空间满了。腾出一些空间，再下载一次。', { cause })
@@ -117,7 +117,7 @@ async function write(
   latest.set(place, { stored, turn })
   const settle = async () => {
     if (latest.get(place)?.stored !== stored) return
-    // The copy gets the new version too, and the pictures of the one before are needed no more.
+    // The file's copy gets the new version too. Then nothing needs the pictures of the version before any more.
     await documentFile(place).save(stored)
     await deleteOldPictures(stored, userId, nextVersion?.())
   }

@@ -80,7 +80,7 @@ async function findEntries(userId: string): Promise<{ entries: CatalogEntry[]; h
   const names = (await listFiles(folder)).filter((name) => name.endsWith('.json'))
   const documents = await inSteps(names, (name) => jsonFile(`${folder}/${name}`, parseDocument).load())
   const entries = documents.map(entryOf)
-  // Their copies lie beside them.
+  // Each document's copy lies beside it.
   const isFirst = (entry: CatalogEntry, index: number) => entries.findIndex((one) => isSame(one, entry)) === index
   return { entries: entries.filter(isFirst), hasCatalog: false }
 }

@@ -94,7 +94,7 @@ interface RoadbookPictures {
   roadbookSymbolIconLocalUri: string | null
 }
 
-/** One box of the roadbook. */
+/** A box of the roadbook, with its pictures on the phone. */
 export type RoadbookItem = ReturnType<typeof itemOf> & Partial<RoadbookPictures>
 
 const NO_ITEM = Object.entries(itemOf({})).filter(([, value]) => value !== undefined)

@@ -16,7 +16,7 @@ import {
 
 const { setState } = workbenchState
 
-/** The roadbook of a whole event. */
+/** Downloads the roadbook of a whole event. */
 export const downloadRoadbook = (accessToken: string, eventId: string): Promise<void> =>
   whileAsked(() => downloadOfEvent(accessToken, eventId))
 
@@ -47,7 +47,7 @@ async function downloadOfStage(accessToken: string, eventId: string, stageId: st
   const isCurrent = sameUserAsNow()
   const { selectedEventId, selectedStageId } = workbenchState.getState()
   const checkedBefore = versionAwaitingStart()
-  /** Another one may have begun since. */
+  /** The download of another stage may have begun since. */
   const withoutStage = (state: WorkbenchState) =>
     state.downloadingStageId === stageId ? null : state.downloadingStageId
   setState({ roadbookStatus: 'downloading', roadbookError: null, downloadingStageId: stageId })
@@ -56,14 +56,14 @@ async function downloadOfStage(accessToken: string, eventId: string, stageId: st
       fetchCurrentStageRoadbook(accessToken, eventId, stageId),
       cacheOwner(),
     ])
-    // A run is driven to its end by the version that it was begun with, also after a restart of the app. Where that one
-    // is gone, the new one is better than none.
+    // A run is driven to its end by the version that it was begun with, also after a restart of the app. Where the phone
+    // has lost that version, the new one is better than none.
     const mayReplace = () => {
       const driven = drivenRoadbookVersion(stageId)
       const held = workbenchState.getState().stageRoadbookCache[stageId]?.currentVersion.id
       if (held && driven && driven !== fetched.currentVersion.id)
         throw new Error('赛段进行中，路书保持出发时的版本。结束后再更新。')
-      // Another one would take the check back, perhaps in the last seconds before the start.
+      // Another version would take the check back, perhaps in the last seconds before the start.
       const checked = versionAwaitingStart()
       if (checked && checked !== checkedBefore && checked === held && held !== fetched.currentVersion.id)
         throw new Error('赛前检查已通过，路书保持检查时的版本。要用新版，请再更新一次。')
@@ -80,7 +80,7 @@ async function downloadOfStage(accessToken: string, eventId: string, stageId: st
       roadbookVersionId: roadbook.currentVersion.id,
     }).catch(() => {})
     if (!isCurrent()) return
-    // It may have taken minutes. The page of another stage, chosen since, must not turn into this one's.
+    // The download may have taken minutes. Another stage that was chosen meanwhile stays chosen.
     const isWaitedFor = (state: WorkbenchState) =>
       state.selectedEventId === selectedEventId && state.selectedStageId === selectedStageId
     setState((state) => ({

@@ -12,8 +12,8 @@ import { cacheOwner, showStored } from './hydration'
 import { isReadable } from './rebuiltWorkbench'
 import { persistWorkbench, proposal, sameUserAsNow, workbenchState } from './workbenchState'
 
-// The roadbooks of whole events, which come by themselves. After two seasons most events are over, and what they have,
-// hundreds of pictures, must not stand before today's.
+// The roadbooks of whole events are fetched unasked. After two seasons most events are over, and their hundreds of
+// pictures must not come before today's.
 
 const { getState, setState } = workbenchState
 
@@ -21,7 +21,7 @@ export type Roadbooks = Record<string, RoadbookDocument>
 
 const AT_A_TIME = 2
 
-/** `found` in its place, except where `current` holds what was downloaded since `before`. */
+/** `current` with what was `found`, except where something was downloaded since `before`. */
 export const withFound = (current: Roadbooks, before: Roadbooks, found: Roadbooks): Roadbooks => ({
   ...current,
   ...Object.fromEntries(Object.entries(found).filter(([id]) => current[id] === before[id])),
@@ -29,7 +29,7 @@ export const withFound = (current: Roadbooks, before: Roadbooks, found: Roadbook
 
 export const isOver = (event: HomeEvent) => ['ended', 'archived'].includes(homeGroupOf(event, { now: now() }))
 
-/** The one that the driver has chosen, then those that come next, and those that won't take place after them. */
+/** The event that the driver has chosen, then those that come next, and last those that were cancelled. */
 function inOrder(events: MyEvent[]): { next: MyEvent[]; over: MyEvent[] } {
   const { ongoing, upcoming, ended, archived } = groupHomeEvents(events, { now: now() })
   const { selectedEventId } = getState()

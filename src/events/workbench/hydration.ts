@@ -6,12 +6,12 @@ import { persistWorkbench, reset, sameUserAsNow, workbenchState } from './workbe
 
 let hydration: { userId: string; isCurrent: () => boolean; done: Promise<void> } | null = null
 
-/** What can't wait until hundreds of roadbooks are read. It gets the one of the running stage, if the phone has it. */
+/** Work that can't wait until hundreds of roadbooks are read. Gets the running stage's roadbook, if the phone has it. */
 type First = (running: RoadbookDocument | null) => Promise<void>
 
 /**
- * Brings back what is stored on the phone for the user, before the network answers. Once for each user: after that
- * the memory knows better, and a new token must not move the selection under a drive.
+ * Brings back what the phone has stored for the user, before the network answers. Once for each user: after that the
+ * store knows better than the files, and a new token must not change the selection during a drive.
  */
 export function hydrateCachedRoadbooks(
   userId: string,
@@ -48,7 +48,10 @@ async function hydrate(
   persistWorkbench()
 }
 
-/** Until all is read it stands alone, without a user: nothing is stored, and the track follows no selection. */
+/**
+ * Shows the running stage's roadbook before all others are read. Until then the store has no user: it writes no file, and
+ * the track follows no selection.
+ */
 async function showRunning(
   userId: string,
   { eventId, stageId }: RunningStage,
@@ -66,19 +69,19 @@ async function showRunning(
   return roadbook
 }
 
-/** Whose files to use. A screen may ask for something in the moment in which the user is being brought in. */
+/** The user whose files to use. A screen may ask while that user's files are still being read. */
 export async function cacheOwner(): Promise<string | undefined> {
   if (!hydration?.isCurrent()) await null
   if (!hydration?.isCurrent()) return undefined
   const { userId, done } = hydration
   await done
-  // Not who is there by now: the work was begun for this user.
+  // The work was begun for this user, whoever has signed in meanwhile.
   return userId
 }
 
 /**
- * Brings a document into the memory as soon as it is stored, since the pictures of the one before are gone then. Also
- * after a reset, when its user has come back meanwhile.
+ * Puts a roadbook into the store as soon as its file is written: the pictures of the version before may be gone then.
+ * Also after a reset, when its user has come back meanwhile.
  */
 export async function showStored(
   cache: 'roadbookCache' | 'stageRoadbookCache',
@@ -86,7 +89,7 @@ export async function showStored(
   document: RoadbookDocument,
   userId?: string,
 ): Promise<void> {
-  // It may just be reading the one before.
+  // The hydration may just be reading the version before.
   if (hydration?.isCurrent()) await hydration.done
   workbenchState.setState((state) =>
     state.activeUserId === (userId ?? null) ? { [cache]: { ...state[cache], [id]: document } } : {},

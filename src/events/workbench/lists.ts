@@ -16,10 +16,10 @@ import { persistWorkbench, proposal, sameUserAsNow, type WorkbenchState, workben
 
 const { getState, setState } = workbenchState
 
-/** For what is asked of a user whom the store has left since. */
+/** The store belongs to another user by now. */
 const LEFT = new Error('已换用户。')
 
-/** The user's events as pages watch them. */
+/** Asks for the user's events. Each answer goes into the store: so a registration leads to the list of events. */
 export const myEventsOf = (accessToken: string): Question<MyEvent[]> => ({
   key: `my-events ${signedInUserId()}`,
   load: async () => {
@@ -54,7 +54,7 @@ export async function loadEvents(accessToken: string): Promise<void> {
   }
 }
 
-/** Their roadbooks can take minutes on a weak network, and nobody should have to wait for them to start a drive. */
+/** Before their roadbooks: those can take minutes on a weak network, and nobody should wait for them to start a drive. */
 function showEvents(events: MyEvent[]): void {
   const { selectedEventId: chosen, roadbookCache } = getState()
   const proposed = eventToSelect(events, roadbookCache, chosen)
@@ -64,7 +64,7 @@ function showEvents(events: MyEvent[]): void {
   persistWorkbench()
 }
 
-/** They belong to nobody, so their answer also counts after a reset. */
+/** The public events belong to nobody, so their answer also counts after a reset. */
 export const PUBLIC_EVENTS: Question<PublicEvent[]> = {
   key: 'public-events everybody',
   load: fetchPublicEvents,
@@ -91,17 +91,17 @@ interface FoundTasks {
   found: Roadbooks
 }
 
-/** Whose end is still on its way to the server. */
+/** The stages whose finish is still on its way to the server. */
 const owedStages = (): string[] =>
   listUnsentTracks().flatMap(({ stageId, owesFinish }) => (owesFinish && stageId ? [stageId] : []))
 
-/** A finish that the server has refused for good is no longer on its way there: then the stage is open, as it says. */
+/** A finish that the server has refused for good is no longer on its way: then the stage is open, as the server says. */
 const stillToBeHeard = (ownDrives: OwnDrives, owed: readonly string[]): OwnDrives =>
   Object.fromEntries(
     Object.entries(ownDrives).filter(([stageId, drive]) => drive !== 'finished' || owed.includes(stageId)),
   )
 
-/** A stage that is being driven stays among them to its end, though the organiser has taken it off the list. */
+/** A stage that is being driven stays in the list to its end, though the organiser has taken it out. */
 const withDriven = (sent: StageTask[], ownDrives: OwnDrives, known: StageTask[] = []): StageTask[] => [
   ...sent,
   ...known.filter((task) => isUnderWay(task, ownDrives) && sent.every(({ stage }) => stage.id !== task.stage.id)),

@@ -10,10 +10,10 @@ import { isOver } from './eventRoadbooks'
 import { cacheOwner, showStored } from './hydration'
 import { nextVersionOf, workbenchState } from './workbenchState'
 
-// A weak network leaves roadbooks without some of their pictures. They can be driven by, and the rest follows. So does a
-// whole one that the phone has lost while its stage is driven: nobody has a hand free for it.
+// On a weak network a roadbook arrives without some of its pictures. One can drive by it, and the pictures follow by
+// themselves. So does a whole roadbook that the phone has lost while its stage is driven: the driver has no hand free.
 
-/** Resolves to whether it has more of them now. */
+/** Fetches the pictures that the roadbook lacks. Resolves to whether some have come. */
 async function complete(roadbook: RoadbookDocument, order: Download): Promise<boolean> {
   const { stage, event } = roadbook
   const userId = workbenchState.getState().activeUserId
@@ -24,7 +24,7 @@ async function complete(roadbook: RoadbookDocument, order: Download): Promise<bo
   return countMissingPictures(stored) < countMissingPictures(roadbook)
 }
 
-/** For somebody who asks, also after a full disk. */
+/** For a user who asks for them, also after a full disk. */
 export const fetchMissingPictures = (roadbook: RoadbookDocument): Promise<boolean> =>
   whileAsked(() => complete(roadbook, askedDownload())).catch(() => false)
 
@@ -39,7 +39,7 @@ const isItsTurn = ({ stage, event }: RoadbookDocument) =>
 const isDue = (roadbook: RoadbookDocument) =>
   countMissingPictures(roadbook) > 0 && !roadbook.isDiskFull && isItsTurn(roadbook) && waits.isOver(keyOf(roadbook))
 
-/** That of the chosen stage before all others: it may be the one that starts now. */
+/** The chosen stage's roadbook comes first: that stage may start now. */
 function nextDue(): RoadbookDocument | undefined {
   const { stageRoadbookCache, roadbookCache, selectedStageId } = workbenchState.getState()
   const chosen = stageRoadbookCache[selectedStageId ?? '']
@@ -67,14 +67,14 @@ async function bringAll(): Promise<void> {
     const order = ownDownload(false, () => nextDue() === roadbook)
     const hasMore = await complete(roadbook, order).catch(() => false)
     if (hasMore) waits.succeeded(keyOf(roadbook))
-    // Each has one try in a pass, whatever came of it.
+    // Each roadbook has one try in a pass, whatever came of it.
     waits.failed(keyOf(roadbook))
   }
 }
 
 let pass: Promise<void> | null = null
 
-/** One roadbook after another. `isTimed`: only the clock asks for it, so that what has failed may wait longer than that. */
+/** Brings one roadbook after another. `isTimed`: nobody asks but the clock, so what has failed before may wait longer. */
 export function bringWhatIsMissing({ isTimed = false } = {}): Promise<void> {
   if (!isTimed) waits.beginAnew()
   pass ??= bringAll().finally(() => {

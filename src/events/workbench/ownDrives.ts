@@ -1,8 +1,8 @@
 import { fieldsOf, ofTable, oneOf } from '@/server/readers'
 import { EMPTY_STAGE_PROGRESS, type StageProgress, type StageTask } from '../stageTasks'
 
-// What this phone knows of its user's drives before the server does. There a stage counts as running from the check on,
-// until it has the last point and the finish, which can take hours.
+// What this phone knows of its user's drives before the server does. For the server a stage runs from the check on, until
+// the last point and the finish have arrived, which can take hours.
 
 const CORRECTIONS = {
   /** Nobody has started: all is as before, the arrangement of another run included. */
@@ -11,7 +11,7 @@ const CORRECTIONS = {
     const before = known && known.trackStatus !== 'running' ? known : EMPTY_STAGE_PROGRESS
     return { ...before, rerunFrom: sent.rerunFrom ?? before.rerunFrom }
   },
-  /** What the server tells of an end was an earlier drive's. */
+  /** An end that the server tells of was an earlier drive's. */
   started: (sent: StageProgress): StageProgress =>
     sent.trackStatus === 'completed'
       ? { ...EMPTY_STAGE_PROGRESS, trackStatus: 'running', rerunFrom: sent.rerunFrom }
@@ -21,7 +21,7 @@ const CORRECTIONS = {
 }
 
 export type OwnDrive = keyof typeof CORRECTIONS
-/** By stage. */
+/** By the stage's id. */
 export type OwnDrives = Record<string, OwnDrive>
 
 export const readOwnDrives = (stored: unknown): OwnDrives =>
@@ -32,7 +32,7 @@ export const readOwnDrives = (stored: unknown): OwnDrives =>
     }),
   )
 
-/** The stages as the server has sent them, with what it doesn't know; `known` is what stood there before. */
+/** The stages as the server has sent them, corrected by `ownDrives`. `known` is the list before that. */
 export const withOwnDrives = (sent: StageTask[], ownDrives: OwnDrives, known: StageTask[] = []): StageTask[] =>
   sent.map((task) => {
     const drive = ofTable(ownDrives, task.stage.id)
@@ -45,8 +45,8 @@ export const isUnderWay = ({ stage, myProgress }: StageTask, ownDrives: OwnDrive
   ofTable(ownDrives, stage.id) === 'started' || myProgress.trackStatus === 'running'
 
 /**
- * Once the server has a drive with its end, it knows better. A check may come after that, before another run; and while the
- * end of a drive is on its way there, as from the stages that are `owed`, it tells of an earlier one.
+ * Leaves out the drives whose end the server has. Not a check, which may be that of the next run; nor a finish that is
+ * still on its way, as those of the `owed` stages are: then the server tells of an earlier drive.
  */
 export function withoutKnown(ownDrives: OwnDrives, tasks: readonly StageTask[], owed: readonly string[]): OwnDrives {
   const isKnown = (id: string) =>

@@ -41,7 +41,7 @@ export function taskFromRoadbook({ event, stage, roadbook, currentVersion }: Roa
   }
 }
 
-/** Adds those that the server has listed and lists no more, until it does again. */
+/** The stages that the server has listed before, and doesn't list in its latest answer, `sent`. */
 export function withdrawnAfter(withdrawn: string[], known: StageTask[] = [], sent: StageTask[]): string[] {
   const listed = known.filter(({ schedule }) => schedule.status !== FROM_ROADBOOK).map(({ stage }) => stage.id)
   return [...new Set([...withdrawn, ...listed])].filter((id) => sent.every(({ stage }) => stage.id !== id))
@@ -61,7 +61,7 @@ export function rebuildWorkbench(
 
   for (const document of documents.filter(isReadable)) {
     const { eventId } = document.event
-    // A roadbook doesn't tell; the server's tasks do.
+    // Only the server's tasks tell.
     const isDemo = stageTasksByEvent[eventId]?.some((task) => task.event.isDemo) ?? false
     events.set(eventId, { ...document.event, isDemo })
     const offlineTask = taskFromRoadbook(document)

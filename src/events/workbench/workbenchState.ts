@@ -18,7 +18,7 @@ const INITIAL_WORKBENCH = {
   eventsStatus: 'idle' as ListStatus,
   eventsError: null as string | null,
   events: [] as MyEvent[],
-  /** The run and the files of the user are back, so that the server's events may take their place. */
+  /** The user's run and files have been read, so that the server's events may take the place of the stored ones. */
   mayEventsCome: false,
   publicEventsStatus: 'idle' as ListStatus,
   publicEventsError: null as string | null,
@@ -41,7 +41,7 @@ export type WorkbenchState = typeof INITIAL_WORKBENCH
 
 export const workbenchState = create<WorkbenchState>(() => INITIAL_WORKBENCH)
 
-// Raised whenever the store is cleared: what was asked for before that is another user's, or nobody's.
+// Raised whenever the store is cleared: what was asked for before belongs to another user, or to nobody.
 let generation = 0
 
 /** To be asked after each wait: whether the store still holds the data of the user for whom the work began. */
@@ -50,7 +50,7 @@ export function sameUserAsNow(): () => boolean {
   return () => current === generation
 }
 
-/** The public events belong to nobody, and stay. */
+/** Forgets the user. The public events belong to nobody, and stay. */
 export function reset(): void {
   generation += 1
   const { publicEventsStatus, publicEventsError, publicEvents } = workbenchState.getState()

@@ -120,7 +120,7 @@ function usePublished(user: SignedInUser | null, { eventId, stageId }: Execution
   }
 }
 
-/** What waits is sent by itself; here by hand, for who doesn't want to wait. */
+/** What waits for the server is sent by itself. Here a driver who doesn't want to wait can send it at once. */
 function SendRest({ user, isWaiting }: { user: SignedInUser | null; isWaiting: boolean }) {
   const needsSignIn = useSessionHasEnded() || !user
   const [isSending, setIsSending] = useState(false)

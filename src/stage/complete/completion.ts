@@ -16,7 +16,7 @@ export interface CompletionSummary {
     | { state: 'refused'; text: string }
 }
 
-/** Hours always stand there. To the nearest second; the stage's card cuts. */
+/** Always with hours, and to the nearest second, other than on the stage's card. */
 export function formatCompletionElapsed(seconds: number | null | undefined): string | null {
   if (typeof seconds !== 'number' || !Number.isFinite(seconds) || seconds < 0) return null
   return durationText(Math.round(seconds), true)
@@ -24,7 +24,7 @@ export function formatCompletionElapsed(seconds: number | null | undefined): str
 
 export function summarizeCompletion(run: {
   status: ExecutionStatus
-  /** By the server's reckoning. */
+  /** The time of the stage as the server has worked it out. */
   elapsedS: number | null
   totalM: number
   validatedWaypoints: number

@@ -13,7 +13,7 @@ import { summarizeCompletion } from './completion'
 
 const OVER: ExecutionStatus[] = ['syncing', 'sync_failed', 'completed']
 
-/** The run that has just ended, for as long as its page is open: the next one must not take its place there. */
+/** The run that has just ended. The page keeps it for as long as it is open, also when the next run begins. */
 export function useFinishedRun(distanceM: string | undefined) {
   const execution = useExecutionStore((state) => state.execution)
   const { status, context, lastCompletedRun: last } = execution
@@ -60,7 +60,7 @@ export function useFinishedRun(distanceM: string | undefined) {
   }
 }
 
-/** Sends what waits. It never ends a run that is being driven by now. */
+/** Sends what waits. A run that is being driven by now goes on. */
 export async function sendRestOfRun(accessToken: string, finish: () => Promise<void>): Promise<void> {
   await withOneSilence(async () => {
     if (useExecutionStore.getState().execution.status === 'sync_failed') await finish()

@@ -64,7 +64,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
   const runningTask = useRunningTask(tasks)
 
   const resume = () => {
-    // Who goes on driving has changed their mind.
+    // A driver who goes on has changed their mind about the end.
     end.undo()
     router.push('/roadbook-mode')
   }

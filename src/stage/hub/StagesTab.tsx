@@ -19,7 +19,7 @@ interface StagesTabProps {
   tasks: StageTask[]
   now: number
   onResume: () => void
-  /** Of the stages. */
+  /** How the stages are loading. */
   loaded: Pick<Loaded<unknown>, 'data' | 'error' | 'isLoading' | 'reload'>
 }
 

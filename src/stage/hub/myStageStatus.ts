@@ -15,7 +15,7 @@ export interface MyStageStatus {
 export interface LocalRun {
   status: ExecutionStatus
   stageId: string | null
-  /** It has ended here because another phone goes on with it. */
+  /** The run has ended here because another phone goes on with it. */
   isHandedOver?: boolean
 }
 
@@ -40,7 +40,7 @@ export function resolveMyStageStatus({
   return { ...known, kind: 'not_started', interrupted: trackStatus === 'running' }
 }
 
-/** Whole seconds: a stage isn't over before it is. */
+/** Cut to whole seconds: a stage isn't over before it is. */
 export function formatElapsed(seconds: number | null): string | null {
   return seconds === null || !(seconds >= 0) ? null : durationText(Math.floor(seconds))
 }

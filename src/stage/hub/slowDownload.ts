@@ -5,7 +5,7 @@ import { appAlert } from '@/ui/dialogs/dialogs'
 const PATIENCE_MS = 10_000
 
 interface Versions {
-  /** The numbers of the version on the phone and of the one that comes. */
+  /** The number of the version on the phone, and of the one that comes. */
   held: number
   next: number
   isWaitedFor: () => boolean

@@ -20,9 +20,9 @@ interface RoadbookWish {
 }
 
 /**
- * Selects the stage and sees to its roadbook. Resolves to whether there is one on the phone. A passed check holds for the
- * version that it was made with: only who asks for the newer one gets it before the start, and has to check again. So
- * does a run that still has data to send: its waypoints are those of its version, until it is driven anew.
+ * Selects the stage and sees to its roadbook. Resolves to whether there is one on the phone. After a passed check the
+ * driver keeps the version that it was made with, unless they ask for the newer one, and then check again. A run that
+ * still has data to send keeps its version, too, until the stage is driven anew: its waypoints belong to that.
  */
 export async function ensureRoadbook(
   task: StageTask,
@@ -49,7 +49,7 @@ export async function ensureRoadbook(
   return false
 }
 
-/** For who asks for what the phone's roadbook lacks: a newer version, or pictures. Resolves to why it failed. */
+/** Fetches what the phone's roadbook lacks: a newer version, or pictures. Resolves to why that failed, or to null. */
 async function updateRoadbook({ stage, roadbook }: StageTask): Promise<string | null> {
   const accessToken = currentAccessToken()
   const { selectedEventId, stageRoadbookCache, downloadStageRoadbook } = useWorkbenchStore.getState()
@@ -68,7 +68,7 @@ export async function penaltiesCheckedFor(
   { stage, timeGates, clockOffsetMs }: StageTask,
   read: () => void,
 ): Promise<boolean> {
-  // What can't be read yet holds up nobody.
+  // Penalties that can't be read yet hold up nobody.
   if (resolveTimeGate(timeGates?.[GATE_PENALTY_VIEW], stageNow(), clockOffsetMs ?? 0).locked) return true
   if (await hasSeenPenalties(stage.id)) return true
   return new Promise((resolve) => {
@@ -104,8 +104,8 @@ export function useStageFlows() {
   }
 
   /**
-   * A second press while the first one is at work was a trembling finger, unless it is for another stage. A download can
-   * take minutes: who wants or reads something else meanwhile isn't torn away from it.
+   * A second press for the same stage, while the first one is at work, was a trembling finger. A download can take
+   * minutes: a driver who has turned to something else meanwhile isn't torn away from it.
    */
   const once = async ({ stage }: StageTask, flow: (isWaitedFor: () => boolean) => Promise<void>) => {
     if (latest.current?.stageId === stage.id) return

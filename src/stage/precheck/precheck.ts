@@ -14,9 +14,9 @@ export const GENERIC_NO_FIX_ISSUE = '尚未获得有效定位'
 export interface PrecheckReport {
   /** The approximate position counts as denied, except beside an outside receiver. */
   locationPermission: 'granted' | 'denied' | 'restricted' | 'unknown'
-  /** The user has given that one only. */
+  /** The user has allowed the approximate position only. */
   isApproximate?: true
-  /** Of the last fresh fix. */
+  /** The accuracy of the last fresh fix. */
   locationAccuracyM: number | null
   locationProvider: 'device'
   hasRecentFix: boolean
@@ -51,7 +51,7 @@ export interface PrecheckRow {
   hint?: string
   /** The system's settings can mend it. */
   openSettings?: true
-  /** The system can be asked once more before. */
+  /** Before that, the system can be asked once more for the exact position. */
   asksExactLocation?: true
 }
 
@@ -93,7 +93,7 @@ type Source = Pick<SourceStatus, 'state' | 'lastError'>
 export const shouldRestartLocationSource = ({ state, lastError }: Source, hasFreshFix: boolean): boolean =>
   !hasFreshFix && (['error', 'unsupported', 'stopped'].includes(state) || Boolean(lastError))
 
-/** The server knows of an approximate position only that it isn't enough. */
+/** The server calls an approximate position a missing permission. */
 export const namePermissionIssue = (issues: string[], report: PrecheckReport): string[] =>
   issues.map((issue) => (issue === NO_PERMISSION_ISSUE ? permissionIssue(report) : issue))
 

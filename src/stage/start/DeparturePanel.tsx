@@ -60,7 +60,7 @@ const RollingStart = ({ startMode, zone, window, task }: StageAtStart) => (
   </>
 )
 
-/** Keeps the countdown for a driver who went into the roadbook, or took over from another phone, while still queuing. */
+/** The countdown for a driver who still queues, but is in the roadbook already or has taken over from another phone. */
 export function EarlyDeparture({ stage, onContinue }: { stage: StageAtStart; onContinue?: () => void }) {
   return (
     <View style={styles.panel}>

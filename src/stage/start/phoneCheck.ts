@@ -75,19 +75,19 @@ export interface PrecheckRun {
   state: 'idle' | 'running' | 'locating' | 'done' | 'error'
   report: PrecheckReport | null
   result: PrecheckResult | null
-  /** The track that the result holds for: one that is taken over or ended needs another check. */
+  /** The track that the result holds for: another track needs another check. */
   trackId: string | null
   error: string | null
 }
 
 interface Check {
   accessToken: string
-  /** Whether the driver still waits for it. */
+  /** Whether the driver still waits for the check. */
   isOpen: () => boolean
   show: (changes: Partial<PrecheckRun>) => void
 }
 
-/** The track on which the stage will be driven. The server gets it unless the driver's run goes on elsewhere. */
+/** Sees to the track on which the stage will be driven, and asks the server whether the run goes on on another phone. */
 async function prepareTrack(run: StageRun): Promise<void> {
   useExecutionStore.getState().leaveFinishedRun(run)
   beginOwnTrack(run.roadbookVersionId)

@@ -18,7 +18,7 @@ export function selectedStage() {
   return { run: { userId, eventId, stageId, roadbookVersionId, roadbookChecksum }, roadbook }
 }
 
-/** Its end may reach the server hours later, when the next run has long taken its place here. */
+/** Remembers a finished run: its end may reach the server hours later, when the next run has taken its place here. */
 export function noteFinishedRun(): void {
   const { status, context, isHandedOver } = useExecutionStore.getState().execution
   const isFinished = (status === 'completed' || status === 'sync_failed') && !isHandedOver
@@ -55,7 +55,7 @@ export function beginOwnTrack(roadbookVersionId: string): void {
   const { status } = useExecutionStore.getState().execution
   const isUsed = capture.remoteTrackReady || capture.pointsReceived > 0
   const version = versionAwaitingStart()
-  // An earlier version of the app has not stored what a run that was taken over waits for.
+  // An earlier version of the app hasn't stored for which start a run waits that was taken over.
   const isOfStart = version === null ? continuedTrackId() !== null : version === roadbookVersionId
   if (isUsed && status === 'downloaded' && !isOfStart) capture.startNewTrack()
 }
@@ -68,8 +68,8 @@ export function startTrack({ eventId, stageId, roadbookVersionId }: StageRun, ac
 }
 
 /**
- * Until the start the GPS looks for the start line. It has ended with the app when that was closed after the check, and
- * with its track when the driver has looked at another stage since.
+ * Sees to it that the GPS is on between the check and the start, since it finds the start line. It may have ended with the
+ * app, or with its track when the driver has looked at another stage.
  */
 export async function collectUntilStart(): Promise<void> {
   // What was recorded before the app was closed comes back first.

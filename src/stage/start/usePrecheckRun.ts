@@ -16,7 +16,7 @@ export function usePrecheckRun() {
   const [run, setRun] = useState(INITIAL)
   const { answer, candidate } = useOtherRun()
   const isOnTheWay = useExecutionStore(({ execution }) => isExecutionActive(execution.status))
-  /** Kept with the track, so it outlasts this page. */
+  /** The other phone's track with which this one goes on. Kept with this phone's track, so it outlasts the page. */
   const acceptedTrackId = useIngestionStore(() => continuedTrackId())
   const isBusy = useRef(false)
   const isMounted = useRef(true)
@@ -54,11 +54,11 @@ export function usePrecheckRun() {
   return {
     ...run,
     state: isAsked || isOutdated ? 'idle' : run.state,
-    /** Waits for the driver's answer. */
+    /** The other phone's run, while the driver has yet to answer. */
     candidate: isAsked ? candidate : null,
     /** The driver goes on with another phone's run here, or has yet to say so. */
     hasOtherRun: isAsked || answer === 'accepted' || acceptedTrackId !== null,
-    /** Nobody could be asked yet. */
+    /** The server couldn't be asked yet. */
     isOtherRunUnknown: answer === 'unknown' && acceptedTrackId === null,
     acceptedTrackId,
     runPrecheck,

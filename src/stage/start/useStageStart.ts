@@ -84,7 +84,7 @@ function useStageAtStart() {
     task,
     status,
     isActive,
-    /** Whatever the page shows, nothing starts while the organiser keeps the start shut. */
+    /** The check has passed, and the organiser lets the stage start. */
     isAllowed: isChecked && !gate.locked && calledOff === null,
     calledOff,
     /** Another stage is being driven; it has to end first. */
@@ -107,7 +107,7 @@ function useStageAtStart() {
 
 export type StageAtStart = ReturnType<typeof useStageAtStart>
 
-/** The driver's planned start was moved while they looked at it. */
+/** Tells when the driver's planned start is moved while they look at it. */
 function useStartTimeChange(plannedStart: string | null) {
   const [seen, setSeen] = useState(plannedStart)
   const [change, setChange] = useState<{ from: string; to: string } | null>(null)
@@ -134,7 +134,7 @@ export function useStageStart(user: SignedInUser | null, hasOtherRun: boolean) {
   const toStages = useEffectEvent(() => router.dismissTo({ pathname: '/stage-tasks', params: { tab: 'stages' } }))
   useFocusEffect(
     useCallback(() => {
-      // Who comes out of a roadbook whose stage has ended there, by the organiser perhaps, isn't asked to start it again.
+      // The stage may have ended in its roadbook, by the organiser perhaps: then nobody is asked to start it again.
       if (isBelowRoadbook.current && isDriveOver(useExecutionStore.getState().execution.status)) return toStages()
       isFocused.current = true
       bindSelectedStage()
@@ -161,7 +161,7 @@ export function useStageStart(user: SignedInUser | null, hasOtherRun: boolean) {
   useStages(user, eventId, !isCounting ? null : isImminent ? IMMINENT_EVERY_MS : COUNTING_EVERY_MS)
 
   const isDue = start?.phase === 'due'
-  // The seconds are told in the roadbook too, to who went there before the start.
+  // A driver who went into the roadbook before the start feels the last seconds there.
   const isRunDue = stage.isActive && !stage.isOthersRun
   const secondsLeft =
     startMode === 'fixed' && (isAllowed || isRunDue) && start && (start.phase === 'urgent' || isDue)
@@ -204,7 +204,7 @@ export function useStageStart(user: SignedInUser | null, hasOtherRun: boolean) {
     change: isWaiting ? change : null,
     acceptChange() {
       acceptChange()
-      // It was about the start that is no more.
+      // The question was about the start that is no more.
       setIsAsking(false)
     },
     isAsking,

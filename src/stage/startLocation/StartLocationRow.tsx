@@ -6,7 +6,7 @@ import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { StartLocationSheet } from './StartLocationSheet'
 
-/** Where the stage starts; with its coordinates it leads there. */
+/** Where the stage starts. Where its coordinates are known, the row leads there. */
 export function StartLocationRow({ task, roadbook }: { task: StageTask; roadbook: RoadbookDocument | null }) {
   const [isOpen, setIsOpen] = useState(false)
   const { startLocation, startPlace, startNotice, stageName } = task.stage

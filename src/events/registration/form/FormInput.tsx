@@ -8,9 +8,9 @@ interface FormInputProps extends Pick<TextInputProps, 'placeholder' | 'maxLength
   label: string
   required?: boolean
   value: string
-  /** Without it the text is there to be read. */
+  /** Left out for a text that can only be read. */
   onChange?: (text: string) => void
-  /** What the registration profile holds: its own text is marked as brought along. */
+  /** What the registration profile holds. A text that is still the same gets the tag. */
   saved?: string
   tag?: string
   isPhone?: boolean

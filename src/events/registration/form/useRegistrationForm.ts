@@ -31,7 +31,7 @@ const FIRST_CHOICES = {
   saveProfile: true,
 }
 
-/** What the user has chosen and typed: there from one opening of the sheet to the next, as long as its page is. */
+/** What the user has chosen and typed. Kept from one opening of the sheet to the next, for as long as the page is open. */
 export type KeptChoices = typeof FIRST_CHOICES
 
 interface FormOptions {
@@ -65,9 +65,9 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
     { isKept: true },
   )
 
-  /** The organiser changed it while it was being filled in. */
+  /** The form as the organiser has changed it while the user filled it in. */
   const [newForm, setNewForm] = useState<RaceForm | null>(null)
-  /** The one that the user has ticked: another one takes an agreement of its own. */
+  /** The waiver that the user has ticked: a changed one takes an agreement of its own. */
   const [agreedWaiver, setAgreedWaiver] = useState<RaceForm['waiver'] | null>(null)
 
   const profile = savedProfile.data
@@ -104,7 +104,7 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
   }
 
   async function send(inviteCode?: string) {
-    // A profile that never came would be replaced by one with holes.
+    // A profile that hasn't loaded would be replaced by one with holes.
     const saves = kept.saveProfile && profile !== null
     if (!isRace) {
       const answer = await registerExplore(accessToken, targetId, {
@@ -115,7 +115,7 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
       if (saves) await saveRegistrationProfile(accessToken, values).catch(() => {})
       return answer
     }
-    // The server stores what the registration holds, and that lacks the parts that the organiser doesn't ask for.
+    // With `save_profile` the server stores what the registration holds, without what the organiser doesn't ask for.
     const isWhole = Object.values(form.fields).every((level) => level !== 'off')
     const body = raceRegistrationBody(form, { ...race, inviteCode, profile: values, saveProfile: saves && isWhole })
     const answer = await registerRace(accessToken, targetId, body)
@@ -124,7 +124,7 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
   }
 
   return {
-    /** While nothing is known yet. */
+    /** Until the profile and the form are there. */
     isLoading: (savedProfile.isLoading && !savedProfile.error && !profile) || (raceForm.isLoading && !raceForm.data),
     /** Without the organiser's form there is nothing to agree to. */
     missingForm: isRace && !shownForm ? raceForm : null,

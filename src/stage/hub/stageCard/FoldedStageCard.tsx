@@ -36,7 +36,7 @@ function metaOf({ task, myStatus }: StageCardProps, reason: FoldReason, isUnsent
   return parts.join(' · ')
 }
 
-/** Of a finished drive of the stage, whatever is driven by now. */
+/** Whether a finished drive of the stage still has data to send, whatever is driven by now. */
 const useIsUnsent = (stageId: string) =>
   useIngestionStore(
     ({ pendingJourneyCount }) =>

@@ -7,7 +7,7 @@ import { Notice } from './stageNotices'
 
 type LineProps = Pick<StageCardProps, 'task' | 'roadbook' | 'cached' | 'downloading' | 'onUpdateRoadbook'>
 
-/** What the phone's roadbook lacks, a newer version or pictures. The line is the key to it. */
+/** Says what the phone's roadbook lacks, a newer version or pictures, and fetches it when it is pressed. */
 export function RoadbookLine({ task, roadbook, cached, downloading, onUpdateRoadbook }: LineProps) {
   const [isBusy, setIsBusy] = useState(false)
   const [failure, setFailure] = useState<string | null>(null)

@@ -65,7 +65,7 @@ interface ActionButtonProps {
   icon: GlyphName
   gate?: GateState
   primary?: boolean
-  /** Shares its line with another one. */
+  /** The button shares its line with another one. */
   half?: boolean
   disabled?: boolean
   onPress: () => void

@@ -6,7 +6,7 @@ import { palette } from '@/ui/theme'
 /** Hours and minutes. */
 export const clockOf = (time: string | null | undefined): string | null => formatStartClock(time)?.slice(0, 5) ?? null
 
-/** By this clock planned starts count: the organiser's, not the phone's. */
+/** Planned starts count by the organiser's clock, not by the phone's. */
 export const serverTime = ({ clockOffsetMs }: StageTask, now: number): number => now + (clockOffsetMs ?? 0)
 
 const BADGES: Partial<Record<StatusView['tone'], { border: string; background: string; text: string }>> = {

@@ -4,16 +4,16 @@ import type { MyStageStatus } from '../myStageStatus'
 
 export interface StageCardProps {
   task: StageTask
-  /** On the phone, whatever its version. */
+  /** The roadbook on the phone, whatever its version. */
   roadbook: RoadbookDocument | null
-  /** It is the version that the stage is driven by now. */
+  /** The phone has the version that the stage is driven by now. */
   cached: boolean
   downloading: boolean
   myStatus: MyStageStatus
   /** The phone's clock. */
   now: number
   onPreview: () => void
-  /** Resolves to why it failed. */
+  /** Resolves to why the update failed, or to null. */
   onUpdateRoadbook: () => Promise<string | null>
   onViewPenalties: () => void
   onViewResult: () => void

@@ -15,7 +15,7 @@ interface NoticeProps {
   onPress?: () => void
 }
 
-/** One line on a card that wants to be read, or pressed. */
+/** A coloured line on a card, to be read or pressed. */
 export function Notice({ tone, icon, text, disabled, onPress }: NoticeProps) {
   const { color, backgroundColor } = TONES[tone]
   return (

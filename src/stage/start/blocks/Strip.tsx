@@ -14,7 +14,7 @@ export interface StripContent {
   note: string
 }
 
-/** One line on the start, readable from the driver's seat. */
+/** A line about the start that can be read from the driver's seat. */
 export function Strip({ tone, title, note }: StripContent) {
   const { color, title: titleColor, tint } = TONES[tone]
   return (
