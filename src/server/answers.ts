@@ -33,7 +33,7 @@ export interface Question<T> {
   isHeld?: () => boolean
 }
 
-/** What is known by now. */
+/** What is known of a question's answer by now. */
 export interface Outcome<T> {
   answer: T | undefined
   /** Why the last try failed, until one succeeds. */
@@ -45,16 +45,16 @@ export interface Outcome<T> {
 interface Asked {
   question: Question<unknown>
   outcome: Outcome<unknown>
-  /** Those who look at the answer. */
+  /** Called when the outcome changes, for those who look at it. */
   watchers: Set<() => void>
-  /** When it was asked last: counted in questions, and in ms. */
+  /** When the question was asked last: counted in questions, and in ms. */
   turn: number
   askedAt: number
-  /** The question that was answered last, or the last one before a change. */
+  /** The turn that was answered last, or the last one before a change. */
   answered: number
-  /** Something has happened since. */
+  /** The answer may be another one by now. */
   isOutdated: boolean
-  /** Somebody has looked at it. */
+  /** Somebody has looked at the answer. */
   isSeen: boolean
   /** Tries in a row that failed. */
   failures: number
@@ -69,7 +69,7 @@ const YOUNG_MS = 1000
 const FOR_A_PAGE_MS = 10_000
 /** What was too young for a new question gets one after this: the page may have been opened for what came out just then. */
 const YOUNG_LASTS_MS = 30_000
-/** What somebody looks at may change at any time. */
+/** An answer that somebody looks at is asked for anew after this: it may change at any time. */
 const EVERY_MS = 60_000
 /** The first wait before a try that nobody asked for, and the longest that it grows to while the server isn't reached. */
 const FIRST_WAIT_MS = 5000
@@ -126,7 +126,7 @@ function isSame(one: unknown, other: unknown): boolean {
 const isPlain = (value: unknown): value is Fields =>
   Array.isArray(value) || (isFields(value) && Object.getPrototypeOf(value) === Object.prototype)
 
-/** Asks, whatever is on its way. Nobody sees it when only the time asks. */
+/** Asks, whatever is on its way. When only the time asks (`isTimed`), nobody sees it. */
 function start(one: Asked, isTimed = false): Promise<void> {
   turns += 1
   const own = turns
@@ -253,7 +253,7 @@ onAppStateChange((state) => {
   if (state === 'active') void askAll()
 })
 
-/** Of a user who has signed out, or all of them. What is on its way counts for nobody. */
+/** Forgets the answers of a user who has signed out, or all of them. What is on its way counts for nobody. */
 export function forgetAnswers(userId?: string): void {
   for (const [key, one] of allAsked) {
     if (userId !== undefined && !key.endsWith(` ${userId}`)) continue

@@ -67,7 +67,7 @@ export class AnswerError extends Error {
   }
 }
 
-/** Who knows the tokens: the session, which stands above this room and gives itself here. */
+/** Knows the user's tokens. The session is one, and gives itself to this room, which may not use those above it. */
 export interface TokenKeeper {
   /** The token to send for the one that a caller holds. */
   latest(token: string): Promise<string>
@@ -117,12 +117,7 @@ export const latestToken = async (held: string): Promise<string> => (await token
 
 /** As `apiRequest`, with the very token that is given: for the calls that confirm or renew it. */
 export async function send(path: string, request: ApiRequest): Promise<ApiAnswer> {
-  const { method = 'GET', token, body, timeoutMs = REQUEST_TIMEOUT_MS, signal, base = appConfig.apiBaseUrl } = request
-  const headers: Record<string, string> = {}
-  if (token) headers.authorization = `Bearer ${token}`
-  const isForm = body instanceof FormData
-  if (body !== undefined && !isForm) headers['content-type'] = 'application/json'
-
+  const { timeoutMs = REQUEST_TIMEOUT_MS, signal, base = appConfig.apiBaseUrl } = request
   // A network that goes meanwhile may have taken the request along, and lost its answer alone.
   const mayLeave = isOnline()
   const abort = new AbortController()
@@ -131,25 +126,9 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
   if (signal?.aborted) end()
   signal?.addEventListener('abort', end)
   try {
-    const response = await fetch(`${base}${path === '' || path.startsWith('/') ? '' : '/'}${path}`, {
-      method,
-      headers,
-      body: body === undefined || isForm ? body : JSON.stringify(body),
-      signal: abort.signal,
-    })
-    const text = await response.text()
-    const json = parseJson(text)
-    const { ok, status } = response
-    // A page that wants a sign-in or a payment answers for the server.
-    if (ok ? !isExpected(status, text, request) : isFromGateway(status, text)) throw new NetworkRequestError()
-    return {
-      ok: ok && (text.trim() !== '' || Boolean(request.answerMayBeEmpty) || request.isAnswer !== undefined),
-      status,
-      statusText: response.statusText,
-      text,
-      json,
-      detail: textOrNull(fieldsOf(json).detail),
-    }
+    const slash = path === '' || path.startsWith('/') ? '' : '/'
+    const response = await fetch(`${base}${slash}${path}`, { ...contentOf(request), signal: abort.signal })
+    return await read(response, request)
   } catch (error) {
     if (abort.signal.aborted) throw new RequestTimeoutError('请求超时，请稍后再试。')
     if (error instanceof NetworkRequestError) throw error
@@ -157,6 +136,31 @@ export async function send(path: string, request: ApiRequest): Promise<ApiAnswer
   } finally {
     clearTimeout(timer)
     signal?.removeEventListener('abort', end)
+  }
+}
+
+function contentOf({ method = 'GET', token, body }: ApiRequest) {
+  const isJson = body !== undefined && !(body instanceof FormData)
+  const headers = {
+    ...(token && { authorization: `Bearer ${token}` }),
+    ...(isJson && { 'content-type': 'application/json' }),
+  }
+  return { method, headers, body: isJson ? JSON.stringify(body) : body }
+}
+
+async function read(response: Response, request: ApiRequest): Promise<ApiAnswer> {
+  const { ok, status, statusText } = response
+  const text = await response.text()
+  // A page that wants a sign-in or a payment answers for the server.
+  if (ok ? !isExpected(status, text, request) : isFromGateway(status, text)) throw new NetworkRequestError()
+  const json = parseJson(text)
+  return {
+    ok: ok && (text.trim() !== '' || Boolean(request.answerMayBeEmpty) || request.isAnswer !== undefined),
+    status,
+    statusText,
+    text,
+    json,
+    detail: textOrNull(fieldsOf(json).detail),
   }
 }
 

@@ -74,7 +74,7 @@ export function whenKnown<T>(
       void askAgain()
     } catch (trouble) {
       if (own !== lastLook) return
-      // Who is refused, after a sign-out for one, learns nothing more.
+      // After a refusal, as after a sign-out, another look would tell no more.
       if (meaningOf(trouble) !== 'later') return end()
       timer = setTimeout(lookNow, wait)
       wait = Math.min(2 * wait, LONGEST_WAIT_MS)

@@ -9,7 +9,7 @@ export const isFields = (value: unknown): value is Fields =>
 /** The members of an object; none for anything else. */
 export const fieldsOf = (value: unknown): Fields => (isFields(value) ? value : {})
 
-/** A text that holds something. */
+/** The value when it is a text that holds something. */
 export const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null)
 
 /** A text as it was sent; the empty one for anything else. */
@@ -45,7 +45,7 @@ export const textsOf = (value: unknown): string[] => listOf(value).filter((item)
 export const oneOf = <T extends string, F>(value: unknown, options: readonly T[], fallback: F): T | F =>
   options.includes(value as T) ? (value as T) : fallback
 
-/** What a table says of a code from outside. A plain look-up finds "constructor" in every table. */
+/** Looks up a code from outside in a table. A plain look-up finds "constructor" in every table. */
 export const ofTable = <T>(table: Readonly<Record<string, T>>, code: string | null | undefined): T | undefined =>
   typeof code === 'string' && Object.hasOwn(table, code) ? table[code] : undefined
 

@@ -25,7 +25,7 @@ export interface AuthSession {
   user: SessionUser
 }
 
-/** What a request for the signed-in user needs. */
+/** The signed-in user, as requests need them. */
 export interface SignedInUser {
   userId: string
   accessToken: string
@@ -68,7 +68,7 @@ export function nextCheckIn(
   if (status === 'offline') return Math.min(LONGEST_RETRY_MS, FIRST_RETRY_MS * 2 ** (failures - 1))
   if (accessTokenExpiresIn <= 0) return LONGEST_WAIT_MS
   const left = accessTokenExpiresAt - now
-  // Of a short life half is used.
+  // A short life is used by half.
   const wait = Math.max(left - ACCESS_TOKEN_MARGIN_MS, left / 2)
   return Math.min(LONGEST_WAIT_MS, Math.max(SHORTEST_WAIT_MS, wait))
 }
@@ -119,7 +119,7 @@ const isStoredSession = (value: Fields): boolean =>
   typeof value.refreshTokenExpiresIn === 'number' &&
   typeof fieldsOf(value.user).id === 'string'
 
-/** What a stored value is worth. Missing times become 0, so that the first check with the server renews the tokens. */
+/** Reads a stored session. Missing times become 0, so that the first check with the server renews the tokens. */
 export function normalizeSession(value: unknown): AuthSession | null {
   if (!isFields(value) || !isStoredSession(value)) return null
   return {

@@ -51,7 +51,7 @@ let changeUser: ChangeOfUser = async (change) => {
   return true
 }
 
-/** For who asks a user before another one takes their place. False: they stay. */
+/** `change` is called when another user signs in. It may ask first; false means that the one before stays. */
 export function changeUserBy(change: ChangeOfUser): void {
   changeUser = change
 }
@@ -85,7 +85,7 @@ export const useAuthStore = create<AuthState>()((set, get) => {
   /** Counts sign-ins and sign-outs: an answer to one counts only while no other was begun. */
   let turn = 0
 
-  /** Whether the session counts by now, which `isWanted` tells. A renewed one holds even if it can't be saved. */
+  /** Tells whether the session counts by now, as `isWanted` has it. A renewed one does even if it can't be stored. */
   const persistOnlineSession = (session: AuthSession, isWanted: () => boolean, { renewed = false } = {}) =>
     inTurn(async () => {
       if (!isWanted()) return false
@@ -123,7 +123,7 @@ export const useAuthStore = create<AuthState>()((set, get) => {
 
   const hydrateSession = () => readPatiently(restore, () => set({ isHydrated: true }))
 
-  /** Null when it takes new tokens. */
+  /** The session with the user as the server knows them; null when only new tokens help. */
   async function confirm(session: AuthSession): Promise<AuthSession | null> {
     if (!isAccessTokenFresh(session, now())) return null
     try {
@@ -223,7 +223,7 @@ export const useAuthStore = create<AuthState>()((set, get) => {
 keepTokens(useAuthStore, () => revalidation !== null)
 
 useAuthStore.subscribe(({ session, connectionStatus }, before) => {
-  // What the server refused to an ended session it may give now.
+  // The server may now give what it refused to the session that had ended.
   if (connectionStatus === 'online' && before.connectionStatus === 'reauth_required') void askAgain()
   const userId = before.session?.user?.id
   if (userId !== undefined && userId !== session?.user.id) forgetAnswers(userId)

@@ -20,7 +20,7 @@ export function dataOfOneUser<Data extends object>(
   let turn = 0
   const shownSince = new Map<string, number>()
 
-  /** What still goes on for an earlier user takes nothing away from the one who is signed in. */
+  /** A request of an earlier user may still go on; it takes nothing away from the one who is signed in. */
   const moveTo = (userId: string) => {
     if (get().userId !== userId && !isOthersSession(userId)) set({ ...nothing, userId })
   }

@@ -84,13 +84,13 @@ export async function reportThisRoadbookDownload(
   await reportRoadbookDownload(accessToken, { ...download, deviceId: await getOrCreateDeviceId() })
 }
 
-/** One device of the platform's inventory. */
+/** A device of the platform's inventory. */
 export interface DeviceAssetOption {
   assetNo: string
   deviceType: string
   model: string | null
   status: string
-  /** To whichever installation. */
+  /** Bound to any installation of the app. */
   bound: boolean
   boundToThisDevice: boolean
 }

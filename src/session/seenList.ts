@@ -22,7 +22,7 @@ export const markSeen = (list: string[], item: string): string[] =>
 
 export const parseSeen = (text: string | null | undefined): string[] => textsOf(parseJson(text ?? null))
 
-/** Of two marks at the same time the later would undo the earlier. */
+/** Marks made at the same time would otherwise undo each other. */
 const inTurn = oneAfterAnother()
 
 export function createSeenList(key: string): SeenList {

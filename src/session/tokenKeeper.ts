@@ -11,9 +11,9 @@ interface SessionHolder {
 
 /** A request doesn't wait longer for a new token; its own time limit has not begun yet. */
 const LONGEST_WAIT_MS = 5000
-/** A token that the server has confirmed after a 401 is not doubted again so soon. */
+/** A token that the server has confirmed after a 401 is not checked again so soon. */
 const CONFIRMED_FOR_MS = 60_000
-/** Nor is it checked with every call while the check itself fails. */
+/** While the check itself fails, it doesn't come with every call. */
 const CHECK_AGAIN_AFTER_MS = 5000
 
 /**
@@ -21,7 +21,7 @@ const CHECK_AGAIN_AFTER_MS = 5000
  * are the store's; after one that was refused, the store alone decides when the next is due.
  */
 export function keepTokens(store: SessionHolder, isChecking: () => boolean): void {
-  /** Whose each token is, of all that this run has seen. */
+  /** The user's id for each token that this run has seen. */
   const owners = new Map<string, string>()
   store.subscribe(({ session }) => {
     if (session?.accessToken) owners.set(session.accessToken, session.user.id)
