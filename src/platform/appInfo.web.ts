@@ -1,8 +1,6 @@
 import type { AppInfoModule } from './appInfo'
 import { desk } from './desk'
 
-export type { AppInfoModule } from './appInfo'
-
 /** Nobody installs a page; the phone on the desk got its app from somewhere. */
 export const RanvikAppInfo: AppInfoModule | null = desk && {
   installSource: desk.installer,

@@ -1,8 +1,6 @@
 import type { BatteryReading } from './battery'
 import { desk } from './desk'
 
-export type { BatteryReading } from './battery'
-
 type BatteryNavigator = Partial<{ getBattery(): Promise<{ level: number; charging: boolean }> }>
 
 /** Some browsers tell nothing of the battery; none of them knows the setting. */

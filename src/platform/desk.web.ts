@@ -1,7 +1,5 @@
 import type { Desk } from './desk'
 
-export type { Desk } from './desk'
-
 /** The desk outlives this page and would go on calling it. */
 function untilThisPageEnds(stop: () => void): () => void {
   window.addEventListener('pagehide', stop)

@@ -1,8 +1,6 @@
 import { desk } from './desk'
 import type { ConnectionType } from './network'
 
-export type { ConnectionType } from './network'
-
 export const isOnline = (): boolean => globalThis.navigator?.onLine !== false && (desk?.isOnline() ?? true)
 
 export function onNetworkReturn(listener: () => void): () => void {

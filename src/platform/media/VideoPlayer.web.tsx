@@ -2,8 +2,6 @@ import { useEffect, useRef } from 'react'
 import { View } from 'react-native'
 import type { VideoPlayerProps } from './VideoPlayer'
 
-export type { VideoPlayerProps } from './VideoPlayer'
-
 const FILL = { width: '100%', height: '100%', objectFit: 'contain' } as const
 
 export function VideoPlayer({ url, rate, onProgress, onEnd, style }: VideoPlayerProps) {

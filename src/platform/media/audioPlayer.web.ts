@@ -1,7 +1,5 @@
 import type { AudioPlayer, AudioStatus } from './audioPlayer'
 
-export type { AudioPlayer, AudioStatus } from './audioPlayer'
-
 const CHANGES = ['play', 'pause', 'ended', 'seeked', 'durationchange', 'timeupdate'] as const
 
 export function openAudio(url: string, onStatus: (status: AudioStatus) => void): AudioPlayer {

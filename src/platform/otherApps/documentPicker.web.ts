@@ -1,8 +1,6 @@
 import { chooseFiles } from './chooseFiles.web'
 import type { PickedFile, PickedText } from './documentPicker'
 
-export type { PickedFile, PickedText } from './documentPicker'
-
 export async function pickFile(): Promise<PickedFile | null> {
   const [file] = await chooseFiles()
   if (!file) return null

@@ -4,8 +4,6 @@ import { copyText } from './clipboard.web'
 import { fileName, offerDownload } from './offerDownload.web'
 import type { SharedFile, ShareOutcome } from './sharing'
 
-export type { SharedFile, ShareOutcome } from './sharing'
-
 /** Phones' browsers have a share sheet. False when there is none, or when it is too late after the press. */
 async function byShareSheet(data: ShareData): Promise<boolean> {
   if (!navigator.canShare?.(data)) return false

@@ -4,8 +4,6 @@ import { desk } from '../desk'
 import { photoOf } from './jpeg.web'
 import type { StillCameraProps } from './StillCamera'
 
-export type { StillCameraHandle, StillCameraProps } from './StillCamera'
-
 const QUALITY = 0.8
 const FILL = { width: '100%', height: '100%', objectFit: 'cover' } as const
 

@@ -1,7 +1,5 @@
 import type { SvgPictureProps } from './SvgPicture'
 
-export type { SvgPictureProps } from './SvgPicture'
-
 /** As an image a browser draws it by itself, and runs nothing that may stand in it. */
 export const SvgPicture = ({ xml, size }: SvgPictureProps) => (
   <img alt="" draggable={false} width={size} height={size} src={`data:image/svg+xml,${encodeURIComponent(xml)}`} />

@@ -1,24 +1,16 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { readBytes } from '../storage/byteFiles.web'
 import { severalAtOnce } from '../turns'
+import { fetchPicture } from './pictureAddress.web'
 import type { TileImageProps, TileSource } from './TileImage'
 
-export type { TileImageProps, TileSource } from './TileImage'
-
-// A browser's images can't send a token, so that the bytes are fetched first. They become part of the address: an
-// address of a blob costs more time than all the rest of a tile. The last ones stay at hand, since a map shows the same
-// places again and again.
+// The bytes of a tile become part of its address: an address of a blob costs more time than all the rest of a tile. The
+// last ones stay at hand, since a map shows the same places again and again.
 
 const KEPT = 600
 const addresses = new Map<string, string>()
 
 const nameOf = (source: TileSource) => ('place' in source ? source.place : source.url)
-
-async function fetchBytes(url: string, token: string, signal: AbortSignal): Promise<ArrayBuffer> {
-  const answer = await fetch(url, { headers: { authorization: `Bearer ${token}` }, signal })
-  if (!answer.ok) throw new Error(`${answer.status}: ${url}`)
-  return answer.arrayBuffer()
-}
 
 /** Arguments of one call are limited. */
 const PIECE = 16_384
@@ -41,7 +33,8 @@ async function load(source: TileSource, signal: AbortSignal): Promise<string> {
     // Never within the page's drawing, which brings many tiles at once.
     await null
     signal.throwIfAborted()
-    return 'place' in source ? readBytes(source.place) : fetchBytes(source.url, source.token, signal)
+    if ('place' in source) return readBytes(source.place)
+    return (await fetchPicture(source.url, source.token, signal)).arrayBuffer()
   })
   const address = addressOf(bytes)
   addresses.set(name, address)

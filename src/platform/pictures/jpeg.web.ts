@@ -3,8 +3,6 @@ import type { FilePlace } from '../storage/filePlace'
 import type { JpegWishes } from './jpeg'
 import type { Photo } from './photoPicker'
 
-export type { JpegWishes } from './jpeg'
-
 export async function encodeJpeg(from: FilePlace, { width, height, quality }: JpegWishes): Promise<Photo> {
   const picture = await createImageBitmap(await readBlob(from))
   const scale = width ? width / picture.width : height ? height / picture.height : 1

@@ -1,8 +1,6 @@
 import { chooseFiles } from '../otherApps/chooseFiles.web'
 import type { Photo } from './photoPicker'
 
-export type { Photo } from './photoPicker'
-
 async function toPhoto(file: File): Promise<Photo> {
   const picture = await createImageBitmap(file).catch(() => null)
   const { width = 0, height = 0 } = picture ?? {}

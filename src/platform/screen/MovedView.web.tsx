@@ -2,8 +2,6 @@ import { useLayoutEffect, useRef } from 'react'
 import { View } from 'react-native'
 import type { MovedViewProps } from './MovedView'
 
-export type { MovedViewProps, Movement } from './MovedView'
-
 export function MovedView({ follow, style, children }: MovedViewProps) {
   const view = useRef<View>(null)
   useLayoutEffect(

@@ -3,8 +3,6 @@ import type { View } from 'react-native'
 import { DRAG_BEGINS_PX } from './dragBegins'
 import type { Dragging, DragProps } from './dragging'
 
-export type { Dragging, DragProps } from './dragging'
-
 /** The speed at the end is that of the last moments. */
 const SPEED_OVER_MS = 80
 

@@ -3,8 +3,6 @@ import { desk } from '../desk'
 import type { CompassReading, LocationProviders, LocationReading, PositionPace } from './location'
 import { atPace } from './positionPace'
 
-export type { CompassReading, LocationProviders, LocationReading, PositionPace } from './location'
-
 // The browser's own location service, or the simulated drive when the app runs on the desk.
 
 const toReading = ({ coords, timestamp }: GeolocationPosition): LocationReading => ({

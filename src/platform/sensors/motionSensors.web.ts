@@ -1,8 +1,6 @@
 import { desk } from '../desk'
 import type { Acceleration } from './motionSensors'
 
-export type { Acceleration } from './motionSensors'
-
 const GRAVITY = 9.80665
 /** A device without the sensor knows the event all the same, and is silent or sends empty ones. */
 const FIRST_READING_MS = 500

@@ -1,8 +1,6 @@
 import { type Desk, desk } from '../desk'
 import type { RanvikTimeModule } from './ranvikTime'
 
-export type { GnssEvent, GnssFix, GnssSatellites, NetworkTime } from './ranvikTime'
-
 const onDesk = (desk: Desk): RanvikTimeModule => ({
   addListener: (_event, listener) => ({ remove: desk.watchSatellites(listener) }),
   startGnss: () => true,

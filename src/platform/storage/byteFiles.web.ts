@@ -3,9 +3,6 @@ import type { DownloadWishes } from './byteFiles'
 import type { FilePlace } from './filePlace'
 import { deleteFile, put, transact } from './files.web'
 
-export type { DownloadWishes } from './byteFiles'
-export type { FilePlace } from './filePlace'
-
 // In the browser files are blobs among the texts of the document folder; cameras and pickers give addresses of blobs.
 
 const isAddress = (place: FilePlace) => /^(blob|data|https?):/.test(place)

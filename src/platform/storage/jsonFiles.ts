@@ -1,6 +1,6 @@
 import { oneAfterAnother } from '../turns'
 import type * as documents from './files'
-import { type LogPrimitives, stateLog } from './stateLog'
+import { type LogPrimitives, recordIn, stateLog } from './stateLog'
 
 /** What a JSON file needs of the file system. */
 export type FilePrimitives = LogPrimitives & Pick<typeof documents, 'writeText' | 'moveFile'>
@@ -116,15 +116,9 @@ export function createJsonFiles(files: FilePrimitives, monotonicNow: () => numbe
 
   /** What the last run had written whole when it was killed, if it was. */
   async function readUnfinished<T>(path: string, parse: (value: unknown) => T | null) {
-    const text = await files.readText(`${path}.new`).catch(() => null)
-    if (!text) return null
-    try {
-      const record = parse(JSON.parse(text))
-      return record === null ? null : { record, text }
-    } catch {
-      // Cut off in the middle: the file before it holds.
-      return null
-    }
+    const text = (await files.readText(`${path}.new`).catch(() => null)) ?? ''
+    const record = recordIn(text, parse)
+    return record === null ? null : { record, text }
   }
 
   async function read<T>(path: string, parse: (value: unknown) => T | null): Promise<T | null> {
@@ -137,10 +131,8 @@ export function createJsonFiles(files: FilePrimitives, monotonicNow: () => numbe
       return null
     }
     if (text === null) return null
-    try {
-      const record = parse(JSON.parse(text))
-      if (record !== null) return record
-    } catch {}
+    const record = recordIn(text, parse)
+    if (record !== null) return record
     damaged.add(path)
     unread.add(path)
     await setAside(path).then(

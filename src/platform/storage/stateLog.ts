@@ -3,7 +3,7 @@ import type * as documents from './files'
 /** What a log needs of the file system. */
 export type LogPrimitives = Pick<typeof documents, 'appendText' | 'readText' | 'deleteFile' | 'listFiles'>
 
-/** What a part began with has long reached the disk by then, so that the parts before it may go. */
+/** How long a file is added to. Its first state has reached the disk by then, so that the files before it may go. */
 const PART_MS = 60_000
 
 /**
@@ -11,10 +11,10 @@ const PART_MS = 60_000
  * power cut takes no more than the last half minute, however often the record changes.
  */
 export function stateLog(files: LogPrimitives, monotonicNow: () => number, folder: string) {
-  /** The one that this run of the app adds to. */
+  /** The file that this run of the app adds to. */
   let part: { number: number; since: number } | null = null
 
-  /** Newest first. */
+  /** The files' numbers, newest first. */
   const numbers = async () => (await files.listFiles(folder)).map(Number).sort((a, b) => b - a)
 
   async function begin(): Promise<{ number: number; since: number }> {
@@ -36,7 +36,7 @@ export function stateLog(files: LogPrimitives, monotonicNow: () => number, folde
       for (const number of await numbers().catch(() => [])) {
         const text = await files.readText(`${folder}/${number}`).catch(() => null)
         for (const line of text?.split('\n').reverse() ?? []) {
-          const state = readState(line, parse)
+          const state = recordIn(line, parse)
           if (state !== null) return state
         }
       }
@@ -50,11 +50,11 @@ export function stateLog(files: LogPrimitives, monotonicNow: () => number, folde
   }
 }
 
-function readState<T>(line: string, parse: (value: unknown) => T | null): T | null {
+/** Null for a text that was cut off in the middle, and for one that `parse` can't use. */
+export function recordIn<T>(text: string, parse: (value: unknown) => T | null): T | null {
   try {
-    return line ? parse(JSON.parse(line)) : null
+    return text ? parse(JSON.parse(text)) : null
   } catch {
-    // Cut off in the middle: the state before it holds.
     return null
   }
 }
