@@ -5,7 +5,7 @@ import { reloadInTurn } from './withoutReload'
  * its own error page in place of the app.
  */
 export async function reloadApp(_reason: string): Promise<void> {
-  // Before its turn: a network that gives no answer must hold up nobody.
+  // Outside the turns: a network that gives no answer must hold up nobody.
   await fetch(window.location.href, { method: 'HEAD', cache: 'no-store' })
   await reloadInTurn(async () => window.location.reload())
 }

@@ -3,8 +3,8 @@ import { RanvikTime } from './sensors/ranvikTime'
 export { countsSleep } from './sensors/ranvikTime'
 
 /**
- * For how long something takes: whole ms since some moment, although both sources count in parts of them, since what is
- * told by it goes to the server, which takes no others. Nobody can set it, and on a phone it counts sleep as well.
+ * Tells how long something takes: ms since some moment, by a clock that nobody can set and that on a phone counts sleep as
+ * well. Rounded, since the server takes only whole ones.
  */
 export const monotonicNow = (): number => Math.round(RanvikTime?.elapsedRealtime() ?? performance.now())
 

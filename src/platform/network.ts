@@ -38,7 +38,7 @@ export function onNetworkReturn(listener: () => void): () => void {
   return returns.subscribe(listener)
 }
 
-/** What the phone is connected by; a cable counts as Wi-Fi. */
+/** How the phone is connected; a cable counts as Wi-Fi. */
 export type ConnectionType = 'none' | 'wifi' | 'cellular' | 'unknown'
 
 const TYPES: Partial<Record<NetworkStateType, ConnectionType>> = {

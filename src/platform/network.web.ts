@@ -13,7 +13,7 @@ export function onNetworkReturn(listener: () => void): () => void {
   }
 }
 
-/** Only browsers of phones know it; the others hang on a cable or on Wi-Fi. */
+/** Only browsers of phones know the type; the others hang on a cable or on Wi-Fi. */
 export async function connectionType(): Promise<ConnectionType> {
   if (!isOnline()) return 'none'
   if (desk) return desk.isOnWifi() ? 'wifi' : 'cellular'

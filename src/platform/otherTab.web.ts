@@ -8,7 +8,7 @@ let isOurs = false
  * each without the other's points. Who comes first has the app until the tab is closed.
  */
 export function watchOtherTab(onChange: (isOpenElsewhere: boolean) => void): void {
-  // Only known to pages that came over a safe connection.
+  // Browsers offer locks only to pages that came over a safe connection.
   if (!navigator.locks || isOurs) {
     onChange(false)
     return

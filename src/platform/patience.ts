@@ -2,14 +2,14 @@
 
 const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 
-/** Before the app goes on without what it couldn't read. */
+/** The waits between the tries before the app goes on without what it couldn't read. */
 const READ_AGAIN_AFTER_MS = [200, 800, 2000]
 /** The wait before each later try, of reading as of writing. */
 export const TRY_AGAIN_AFTER_MS = 5000
 
 /**
- * For what is stored in the phone's secure store, which may fail for a moment at the start. `read` tells whether that
- * is settled; it goes on being called after the app has gone on without.
+ * Reads from the phone's secure store, which may fail for a moment at the start. `read` tells whether it has succeeded;
+ * it goes on being called after the app has gone on without.
  */
 export async function readPatiently(read: () => Promise<boolean>, goOnWithout: () => void): Promise<void> {
   if (await read()) return

@@ -1,8 +1,8 @@
 import type { StoreApi, UseBoundStore } from 'zustand'
 
 /**
- * One store out of a state and the actions that work on it from modules of their own. They join it here, where nothing
- * depends on them.
+ * Makes one store out of a state and its actions, which stand in modules of their own and use the state. They join it here,
+ * where nothing depends on them.
  */
 export function withActions<State, Actions extends object>(
   state: UseBoundStore<StoreApi<State>>,

@@ -22,7 +22,7 @@ export const mayReload = (): boolean => underWay === 0
 /** Resolves when everything that was begun until now is over. */
 export const whenMayReload = (): Promise<void> => inTurn(async () => {})
 
-/** After that the user may have begun to drive, or to write. */
+/** After a longer wait the user may have begun to drive, or to write. */
 const LONGEST_WAIT_MS = 5000
 /** The page goes on for a moment after it was told to end. */
 const LAST_MOMENTS_MS = 5000
@@ -47,8 +47,8 @@ export function reloadInTurn(reload: () => Promise<void>): Promise<void> {
 const owners = new Map<() => boolean, string>()
 
 /**
- * For who has in memory alone what somebody has typed, picked or begun to send: a reload would take it. `what` names it
- * for the user. Gives the function that ends it.
+ * To be called by whatever holds in memory alone what the user has typed, picked or begun to send: a reload would take it.
+ * `what` names it for the user. Gives the function that ends it.
  */
 export function keepsInMemory(what: string, isKept: () => boolean): () => void {
   owners.set(isKept, what)

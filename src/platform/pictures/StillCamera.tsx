@@ -17,7 +17,7 @@ export interface StillCameraProps {
 }
 
 const QUALITY = 0.8
-/** From here on the camera's own picture lies on its side. */
+/** With this orientation or a higher one the camera's picture lies on its side. */
 const SIDEWAYS = 5
 
 /** The live picture of the camera in a 4:3 frame, for taking photos. `cameraPermission` comes first. */

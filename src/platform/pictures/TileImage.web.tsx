@@ -92,7 +92,7 @@ export function TileImage({ source, attempt, left, top, size, onSettled }: TileI
         settle(true)
       }}
       onError={() => {
-        // It was no image, such as the page of a network that wants a login: the next attempt asks again.
+        // The answer was no image, such as the page of a network that wants a login: the next attempt asks again.
         loading.current = null
         addresses.delete(name)
         settle(false)

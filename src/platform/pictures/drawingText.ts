@@ -12,7 +12,7 @@ const PIXELS: Record<string, number> = {
 }
 
 const COMMENTS = /<!--[\s\S]*?-->/g
-/** With entities of its own it holds brackets, at which the package's reader stumbles. */
+/** A document type with entities of its own holds brackets, at which the package's reader stumbles. */
 const DOCTYPE = /<!DOCTYPE[^>[]*(\[[^\]]*\])?[^>]*>/i
 /** The package's reader keeps a bracket of the mark, and with it loses the first style. */
 const CDATA = /<!\[CDATA\[([\s\S]*?)\]\]>/g
@@ -34,6 +34,6 @@ export function drawableText(xml: string): string | null {
   if (/\sviewBox\s*=/.test(root)) return text
   const width = pixelsOf(root, 'width')
   const height = pixelsOf(root, 'height')
-  // Without it a drawing isn't fitted into its frame, and most of it lies outside.
+  // Without a viewBox a drawing isn't fitted into its frame, and most of it lies outside.
   return width && height ? text.replace(root, root.replace('<svg', `<svg viewBox="0 0 ${width} ${height}"`)) : text
 }

@@ -1,4 +1,4 @@
-/** So many bytes show what a file is. */
+/** How many bytes of a file show what kind it is. */
 export const HEAD_BYTES = 2048
 
 const PICTURES = [

@@ -5,7 +5,7 @@ export const onBackKey = (_listener: () => boolean): (() => void) => {
 
 let holder: ((event: PopStateEvent) => void) | null = null
 
-// From the start: the listeners hear it in the order in which they came, and the router must not be the first.
+// Listens from the start: listeners are called in the order in which they came, and the router must not be the first.
 globalThis.addEventListener?.('popstate', (event) => holder?.(event))
 
 /** Where the browser stands in its history; null in one that doesn't tell. */

@@ -48,7 +48,7 @@ export function useDragging(isOn: boolean, dragging: Dragging): DragProps {
         const last = trail.at(-1)
         const isMoving = first && last && lasted > 0 && event.type === 'pointerup'
         onEnd(isMoving ? (last.x - first.x) / lasted : 0, isMoving ? (last.y - first.y) / lasted : 0)
-        // What lay under the pointer wasn't meant.
+        // The drag ends with a click on whatever lies under the pointer, which wasn't meant.
         const swallow = (click: Event) => click.stopImmediatePropagation()
         window.addEventListener('click', swallow, { capture: true, once: true })
         setTimeout(() => window.removeEventListener('click', swallow, { capture: true }), 0)

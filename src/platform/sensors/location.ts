@@ -84,7 +84,7 @@ export async function watchPosition(
   return () => subscription.remove()
 }
 
-/** Null when there is none that is recent and exact enough. */
+/** The last position; null when none is recent and exact enough. */
 export async function lastKnownPosition(limits: {
   maxAgeMs: number
   accuracyM: number

@@ -15,7 +15,7 @@ export interface LocationReading {
   mocked?: boolean
 }
 
-/** Who moves has a course: due north then, and not an unknown one. */
+/** A phone that moves this fast has a course, so that a 0 is due north and not unknown. */
 const MOVING_MPS = 1
 
 /** The phone gives 0 for each value that it doesn't know. A speed of 0 stays: most often it is one. */

@@ -62,5 +62,5 @@ export interface RanvikTimeModule {
 /** The app's own native module for the satellite receiver; null in a build without it. */
 export const RanvikTime = requireOptionalNativeModule<RanvikTimeModule>('RanvikTime')
 
-/** Without it time stands still while the phone sleeps, which looks as if somebody had put its clock forward. */
+/** Whether `monotonicNow` counts the phone's sleep. Where it doesn't, sleep looks as if somebody had put the clock forward. */
 export const countsSleep: boolean = RanvikTime !== null

@@ -72,7 +72,7 @@ async function headOf(address: string): Promise<string> {
 export async function keepFile(from: FilePlace, to: FilePlace): Promise<void> {
   const target = addressOf(to)
   const source = addressOf(from)
-  // What another app offers can only be copied.
+  // A file that another app offers can only be copied.
   if (source.startsWith('content:')) return copyFile(from, to)
   await FileSystem.makeDirectoryAsync(target.slice(0, target.lastIndexOf('/')), { intermediates: true })
   await FileSystem.moveAsync({ from: source, to: target })
@@ -89,13 +89,13 @@ const sizeOf = async (address: string) => {
   return { exists: info.exists, size: info.exists ? info.size : 0 }
 }
 
-/** In bytes, of a folder with everything in it; null when there is nothing. */
+/** The size in bytes, of a folder with everything in it; null when there is nothing. */
 export async function fileSize(place: FilePlace): Promise<number | null> {
   const { exists, size } = await sizeOf(addressOf(place))
   return exists ? size : null
 }
 
-/** What the phone has left; null when it doesn't tell. */
+/** How much room the phone has left; null when it doesn't tell. */
 export const freeBytes = (): Promise<number | null> => FileSystem.getFreeDiskStorageAsync().catch(() => null)
 
 /** Adds a file to a request's form. Rejects when it can't be read, which sending would take for a missing network. */

@@ -12,7 +12,7 @@ export async function readText(path: string): Promise<string | null> {
   return exists ? FileSystem.readAsStringAsync(address(path)) : null
 }
 
-/** What is handed over in one go: a text of many megabytes would hold up the script thread. */
+/** How much text is handed over in one go: many megabytes would hold up the script thread. */
 const PIECE_LENGTH = 500_000
 
 function inPieces(text: string | readonly string[]): string[] {
@@ -59,7 +59,7 @@ export async function listFiles(folder: string): Promise<string[]> {
   }
 }
 
-/** For the few bytes that must be known before the first screen is built. */
+/** Reads at once, for the few bytes that must be known before the first screen is built. */
 export function readTextNow(path: string): string | null {
   const file = new File(Paths.document, path)
   return file.exists ? file.textSync() : null

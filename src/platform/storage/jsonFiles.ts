@@ -2,7 +2,7 @@ import { oneAfterAnother } from '../turns'
 import type * as documents from './files'
 import { type LogPrimitives, recordIn, stateLog } from './stateLog'
 
-/** What a JSON file needs of the file system. */
+/** The calls that a JSON file needs of the file system. */
 export type FilePrimitives = LogPrimitives & Pick<typeof documents, 'writeText' | 'moveFile'>
 
 /** How a file outlasts a battery that dies. Without either, what was written within the last half minute takes all. */

@@ -4,10 +4,10 @@ import { put, transact } from './files.web'
 
 const placeOf = (key: string) => `secure/${key}`
 
-/** Where earlier versions kept them. Browsers write local storage down when they like, and bring back what was removed. */
+/** Earlier versions kept secrets in local storage, which browsers write down when they like: removed ones came back. */
 const earlierPlaceOf = (key: string) => `ranvik-secure:${key}`
 
-/** Null stands for a deleted one, so that its earlier place is never asked again. */
+/** Null stands for a deleted secret, so that its earlier place is never asked again. */
 type Stored = string | null | undefined
 
 export async function readSecret(key: string): Promise<string | null> {

@@ -1,4 +1,4 @@
-/** What the phone's secure store reports is for developers; its failures reach screens, so they get words for people. */
+/** The phone's secure store fails with words for developers. Its failures reach screens, so they get words for people. */
 export async function inPlainWords<T>(operation: Promise<T>): Promise<T> {
   try {
     return await operation

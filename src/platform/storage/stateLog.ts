@@ -1,6 +1,6 @@
 import type * as documents from './files'
 
-/** What a log needs of the file system. */
+/** The calls that a log needs of the file system. */
 export type LogPrimitives = Pick<typeof documents, 'appendText' | 'readText' | 'deleteFile' | 'listFiles'>
 
 /** How long a file is added to. Its first state has reached the disk by then, so that the files before it may go. */

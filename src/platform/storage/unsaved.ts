@@ -1,7 +1,7 @@
 import { onAppStateChange } from '../appState'
 import { createEmitter } from '../emitter'
 
-// What the phone has no room for just now, so that somebody can say it.
+// Knows whether something can't be saved just now, so that the user is told.
 
 const unsaved = new Set<object>()
 const changes = createEmitter<void>()
