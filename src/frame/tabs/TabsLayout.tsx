@@ -13,11 +13,10 @@ import { palette } from '@/ui/theme'
 import { ScreenBoundary } from '../ScreenBoundary'
 import { LiveExploreBar, LiveRunBar, useLiveExplore, useLiveRun } from './LiveRunBar'
 import { useStartUpEffects } from './startUp/useStartUpEffects'
+import { useNewResult, useUnreadNotices } from './tabBadges'
 import { HIDDEN_TABS, VISIBLE_TABS } from './tabRoutes'
 import { useDeskControl } from './useDeskControl'
-import { useNewResult } from './useNewResult'
 import { useTabCode } from './useTabCode'
-import { useUnreadNotices } from './useUnreadNotices'
 
 const TAB_BAR_HEIGHT = 54
 const TAB_BAR_FOOT = 6

@@ -6,7 +6,7 @@ import { isLastResultUnseen } from '@/results/resultsHeadline'
 import { useResultsSeenStore } from '@/results/resultsSeenStore'
 
 /** Tells whether the user's event has a result that they haven't seen. Gives the function that ends it and forgets all. */
-export function watchNewResults(userId: string, onChange: (isNew: boolean) => void): () => void {
+export function watchNewResults(onChange: (isNew: boolean) => void, userId: string): () => void {
   const look = () => {
     const { overview, seen } = useResultsSeenStore.getState()
     const { primary } = choosePrimaryTrip(useWorkbenchStore.getState().events, {

@@ -7,8 +7,7 @@ import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { location } from '../../../test/expoRouter'
 import { NotificationBootstrap } from '../workers/NotificationBootstrap'
-import { useNewResult } from './useNewResult'
-import { useUnreadNotices } from './useUnreadNotices'
+import { useNewResult, useUnreadNotices } from './tabBadges'
 
 const Dot = () => <p>{useNewResult() && '有新成绩'}</p>
 const Badge = () => <p role="status">{useUnreadNotices()}</p>
