@@ -30,7 +30,7 @@ import { SoonCard } from './catalogue/SoonCard'
 import { ThemeTiles } from './catalogue/ThemeTiles'
 import { openActivity, openRace } from './openEvent'
 
-/** One line of the page. The catalogue may be long, so only those near the screen are drawn. */
+/** A row of the page. The catalogue may be long, so only rows near the screen are drawn. */
 type Line =
   | { key: string; title: string; hint?: string }
   | { key: 'soon'; soon: SoonEntry[] }
@@ -144,7 +144,7 @@ export function DiscoverScreen() {
                 <Text style={styles.note}>新的活动发布后会出现在这里。</Text>
               )
             }
-            // One half of the catalogue is there, the other isn't.
+            // For when only one half of the catalogue has come.
             ListFooterComponent={isEmpty ? null : failed}
             contentContainerStyle={[contentStyle, isGuest && styles.aboveBar]}
             showsVerticalScrollIndicator={false}

@@ -8,7 +8,7 @@ import { type TimeText, timeOf } from '@/ui/texts/localTime'
 /** What comes next in an event, for the user's home pages. */
 export interface NextUp {
   kind: 'running' | 'next' | 'rerun' | 'closed' | 'all_done'
-  /** Of the stage concerned; null where there is none. */
+  /** The stage that runs or comes next; null where there is none. */
   stageId: string | null
   stageCode: string | null
   stageName: string | null
@@ -19,7 +19,7 @@ export interface NextUp {
   startModeLabel: string | null
   done: number
   total: number
-  /** One for each stage, in their order. */
+  /** The event's stages, in their order. */
   segments: Segment[]
 }
 

@@ -1,4 +1,4 @@
 import { Text, type TextProps } from 'react-native'
 
-/** One line, or `numberOfLines`, that shrinks until it fits the width it is given. */
+/** A text on one line, or on `numberOfLines`, that shrinks until it fits its width. */
 export const FittedText = (props: TextProps) => <Text numberOfLines={1} adjustsFontSizeToFit {...props} />

@@ -3,7 +3,7 @@ import { StyleSheet, Text, type TextProps } from 'react-native'
 
 const SMALLEST_PX = 8
 
-/** One line, or `numberOfLines`, that shrinks until it fits the width it is given. A browser can't do that by itself. */
+/** A text on one line, or on `numberOfLines`, that shrinks to its width: a browser can't do that by itself. */
 export function FittedText({ style, ...props }: TextProps) {
   const { fontSize = 14 } = StyleSheet.flatten(style)
   const ref = useRef<ComponentRef<typeof Text>>(null)

@@ -12,7 +12,7 @@ interface SignedInOnlyProps {
   notice: string
   /** Above the notice, in place of the way back. */
   header?: ReactNode
-  /** Below it. */
+  /** Below the notice. */
   footer?: ReactNode
   children: (user: SignedInUser) => ReactNode
 }

@@ -12,7 +12,7 @@ interface SwitchRowProps {
   disabled?: boolean
 }
 
-/** One choice in a `ListGroup`. */
+/** A row of a `ListGroup` with a switch. */
 export const SwitchRow = ({ label, detail, mark, ...toggle }: SwitchRowProps) => (
   <View style={styles.row}>
     <View style={styles.texts}>

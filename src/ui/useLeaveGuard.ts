@@ -18,14 +18,14 @@ export function useLeaveGuard(isHeld: boolean, ask: (leave: () => void) => void)
   const isInFront = useIsFocused()
   const path = usePathname()
   const askOnce = useEffectEvent((go: () => void) => {
-    // Who presses again has the question before them.
+    // When somebody presses again, the question is there already.
     if (useDialogStore.getState().queue.length === 0) ask(() => leave(go))
   })
   useEffect(
     () => (isClosed && isInFront ? holdBrowserBack(path, (go) => askOnce(go)) : undefined),
     [isClosed, isInFront, path],
   )
-  // Not before the page is let go.
+  // In an effect: only after this drawing the page is free to go.
   useEffect(() => exit?.(), [exit])
   return leave
 }

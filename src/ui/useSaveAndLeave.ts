@@ -12,7 +12,7 @@ export function useSaveAndLeave<Typed extends object>(
   async function saveAndLeave<T>(save: () => Promise<T>, then: (given: T) => unknown = () => {}): Promise<void> {
     await run(save, async (given) => {
       await then(given)
-      // Who left in the meantime must not be taken one screen further.
+      // A user who has left meanwhile must not be taken one page further.
       if (form.isShown()) leave()
     })
   }

@@ -1,7 +1,7 @@
 import { buildSettings } from '@/platform/buildSettings'
 import { fieldsOf, wordsOrNull } from '@/server/readers'
 
-/** Who runs the service that this build belongs to, as the policy documents name them. */
+/** The company that runs the service of this build, as the policy documents name it. */
 export function readOperator(extra: unknown) {
   const settings = fieldsOf(fieldsOf(extra).operator)
   const setting = (name: string, placeholder: string) => wordsOrNull(settings[name])?.trim() ?? placeholder

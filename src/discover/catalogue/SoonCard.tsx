@@ -24,7 +24,7 @@ function seatsOf(entry: SoonEntry): string {
   return participantLimit ? ` · ${participantCount}/${participantLimit}` : ''
 }
 
-/** One event or activity that can be signed up for. */
+/** An event or an activity that can be signed up for. */
 export const SoonCard = memo(function SoonCard({ entry, position, onPress }: SoonCardProps) {
   const { kind, timing } = entry
   const isDemo = kind === 'race' && entry.race.isDemo

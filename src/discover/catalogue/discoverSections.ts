@@ -14,7 +14,7 @@ export interface DiscoverSections {
   soon: SoonEntry[]
   /** Activities that one can begin whenever one likes. */
   anytime: ExploreActivityCard[]
-  /** One activity for each kind of activity; none while that would be no choice. */
+  /** An activity of each kind; none while there is too little to choose from. */
   themes: ExploreActivityCard[]
   /** Races that go on or are over. */
   races: PublicEvent[]

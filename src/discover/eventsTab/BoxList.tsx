@@ -7,7 +7,7 @@ import { Box } from './Box'
 const FOLDED_BOXES = 6
 
 interface BoxListProps {
-  /** Whose roadbook it is. Another one begins folded. */
+  /** The event of the roadbook. The boxes of another event begin folded. */
   eventId: string | null
   items: RoadbookItem[]
   /** What stands on the page above the boxes. */

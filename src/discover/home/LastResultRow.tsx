@@ -18,7 +18,7 @@ interface LastResultRowProps {
 export function LastResultRow({ result, isNew, onPress }: LastResultRowProps) {
   const { label, stageId, preliminary, value, rank } = result
   const [valueId, rankId] = [useId(), useId()]
-  // Who didn't finish waits for no rank once the board is out.
+  // Once the board is out, a driver who didn't finish gets no rank any more.
   const withoutRank = rank?.boardPublished ? '无名次' : '名次待发布'
   const place = rank?.rank ? `第 ${rank.rank} 名` : withoutRank
   return (

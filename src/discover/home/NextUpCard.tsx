@@ -37,7 +37,7 @@ interface NextUpCardProps {
 /** The event that the user is in: what comes next, how far they have got, and the way to both. */
 export function NextUpCard(props: NextUpCardProps) {
   const { event, nextUp, now, blocked, localRunning, syncFailed, lastResult } = props
-  // Whoever drives is in the event, before its first day and after its last.
+  // For a user who drives one of its stages the event is under way, whatever its dates say.
   const status = participantEventStatus(event, { now, activeEventIds: new Set(localRunning ? [event.eventId] : []) })
   const sessionHasEnded = useSessionHasEnded()
   return (

@@ -37,9 +37,9 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   const run = useExecutionStore((state) => state.execution.context)
   const { overview, seen, markSeen } = useResultsSeenStore()
   const stageId = run?.eventId === eventId && run.userId === user.userId ? run.stageId : null
-  // What counts now is the next start, although the server may hear of this end much later.
+  // A stage that has ended here counts as done, although the server may hear of it much later.
   const hasEnded = (status === 'sync_failed' || status === 'completed') && !isHandedOver
-  // Between the check and the start nothing runs yet, and the countdown matters most.
+  // Between its check and its start a stage doesn't run yet, and the countdown matters most.
   const isAwaited = awaitsStart(status)
   const course = {
     tasks: hasEnded && stageId ? withOwnDrives(tasks, { [stageId]: 'finished' }) : tasks,
@@ -50,12 +50,12 @@ export function PrimaryTripCard({ user, event, isLocal }: PrimaryTripCardProps) 
   const time = useStageClock((at) => (buildNextUp({ ...course, now: at })?.countdownMs ?? HOUR_MS) < HOUR_MS)
 
   useQuestion(resultsOverviewOf(user), '')
-  // Those that are held may come from the last run of the app, and organisers move starts at short notice.
+  // The stored stages may be from the last run of the app, and organisers move starts at short notice.
   useQuestion(stageTasksOf(user.accessToken, eventId), '')
 
-  // An event that won't take place has nothing to count down to; who is on a stage of it still drives.
+  // A cancelled event has nothing to count down to, except for a driver who is on one of its stages.
   const nextUp = isCancelled(event) && !course.runningStageId ? null : buildNextUp({ ...course, now: time })
-  // The stage that was checked was called off since, or driven with another phone.
+  // The stage that was checked here has been cancelled since, or driven with another phone.
   const isPassedOver = isAwaited && nextUp !== null && nextUp.stageId !== stageId
 
   const chat = useEventChat(user, eventId)

@@ -15,7 +15,7 @@ export function useEventChat(user: SignedInUser, eventId: string): { unread: num
   const askedFor = useRef<string | null>(null)
   const hasGroup = groupId !== undefined
   useEffect(() => {
-    // Who has just been let into an event came into its group since the groups were loaded.
+    // The user may have been let into the event, and so into its group, since the groups were loaded.
     const isNews = status === 'ready' && !hasGroup && askedFor.current !== eventId
     if (status !== 'idle' && !isNews) return
     askedFor.current = eventId

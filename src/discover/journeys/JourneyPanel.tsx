@@ -48,7 +48,7 @@ const TAGS = {
   bad: { label: '异常', tone: 'danger', icon: 'close-circle-outline' },
 } as const
 
-/** One thing that is looked at before a free recording. */
+/** A line of the check before a free recording. */
 export const CheckRow = ({ label, value, status }: JourneyCheck) => (
   <View style={styles.check}>
     <View style={styles.texts}>

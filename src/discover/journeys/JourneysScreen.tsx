@@ -24,7 +24,7 @@ const UNTIL_SIGNED_IN: JourneyCheck[] = [
   { label: '轨迹', value: '登录后可保存', status: 'warn' },
 ]
 
-/** One journey from the choice of its stage to the look back at it. */
+/** The page of a journey, from the choice of its stage to the look back at it. */
 export function JourneysScreen() {
   const isGuest = useIsGuest()
   const user = useSignedInUser()

@@ -38,7 +38,7 @@ const SOURCES: SourceCard[] = [
 
 const STAGE_IS_ON: ExecutionStatus[] = ['waiting_start', 'running', 'finish_armed', 'syncing']
 
-/** Also while a stage waits for its start or its data is being sent, when nothing is recorded. */
+/** A stage also counts as under way before its start and while its data is being sent, when nothing is recorded. */
 const unlessOnStage = (action: () => void): void =>
   unlessDriving(action, STAGE_IS_ON.includes(useExecutionStore.getState().execution.status))
 

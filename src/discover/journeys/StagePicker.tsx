@@ -25,7 +25,7 @@ export function StagePicker({ visible, onClose }: { visible: boolean; onClose: (
   async function choose(task: StageTask) {
     if (busyId !== null) return
     setBusyId(task.stage.id)
-    // Says by itself why it didn't work, and asks before a recording ends.
+    // `ensureRoadbook` tells by itself what went wrong, and asks before a recording ends.
     await ensureRoadbook(task)
     setBusyId(null)
     onClose()

@@ -20,7 +20,7 @@ type Capture = Pick<
 
 interface Situation {
   capture: Capture
-  /** Of the roadbook that is on the phone. */
+  /** How many boxes the stored roadbook has; null without one. */
   itemCount: number | null
   isLog: boolean
 }

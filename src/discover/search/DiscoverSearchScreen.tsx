@@ -36,7 +36,7 @@ export function DiscoverSearchScreen({ type }: { type?: string }) {
   const activities = explore.data ?? NOTHING
   // The letters come first, the list follows.
   const wanted = useDeferredValue(query)
-  // One time for many letters, so that a row that stays isn't drawn anew with each.
+  // The same moment while somebody types, so that rows that stay aren't drawn anew with each letter.
   const now = usePhoneClock()
   const results = useMemo(
     () => searchResults(races.data ?? NOTHING, activities, { query: wanted, kind, theme, now }),

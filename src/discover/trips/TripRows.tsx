@@ -9,7 +9,7 @@ import { palette } from '@/ui/theme'
 interface EventRowProps {
   title: string
   coverUrl: string | null
-  /** Its place in the list, so that neighbours without a picture differ. */
+  /** The row's place in the list, so that neighbours without a picture differ. */
   position: number
   badge: string
   kind?: '赛事' | '探索'

@@ -13,10 +13,10 @@ import {
 } from './myExploreActivities'
 
 const NO_REGISTRATIONS: PendingRegistration[] = []
-/** Who goes back and forth between the tabs doesn't load them each time. */
+/** A user who was on another tab for a moment doesn't load the events anew. */
 const EVENTS_REST_MS = 60_000
 
-/** What the trips tab loads for one user: whose page this is never changes, another user has a page of their own. */
+/** What the trips tab loads. `user` never changes: another user has a page of their own. */
 export function useTripData(user: SignedInUser) {
   const { userId, accessToken } = user
   const joined = useLoaded(
@@ -36,7 +36,7 @@ export function useTripData(user: SignedInUser) {
     events,
     activities: joined.data ?? cached,
     pending: { race: race.data ?? NO_REGISTRATIONS, explore: explore.data ?? NO_REGISTRATIONS },
-    /** A list that hasn't come yet, one that failed before others. Until there is none, nobody can say that all are empty. */
+    /** A list that is still missing, above all one that failed; only without one it can be said that all are empty. */
     missing: unknown.find(({ error }) => error !== null) ?? unknown[0] ?? null,
   }
 }
@@ -44,7 +44,7 @@ export function useTripData(user: SignedInUser) {
 const usePending = (kind: RegistrationKind, userId: string, accessToken: string) =>
   useLoaded(`registrations ${kind} ${userId}`, () => loadPendingRegistrations(accessToken, kind), '报名列表加载失败。')
 
-/** A registration that the organiser has decided on is in the lists of events instead. */
+/** A registration that the organiser has accepted moves to the lists of events, which are then asked for anew. */
 function useDecisions(waiting: number) {
   const before = useRef(waiting)
   useEffect(() => {

@@ -12,9 +12,9 @@ export function watchUnread(onChange: (unread: number) => void): () => void {
 }
 
 /**
- * Keeps the number of unread notices fresh: without push nobody else tells a crew that the organiser has written. A new notice mostly
- * says that something has changed, such as a result that is out, so all that is in sight is asked for with it: also the
- * results, of which the tabs mark the new ones.
+ * Keeps the number of unread notices fresh: without push nobody else tells a crew that the organiser has written. A new
+ * notice mostly says that something has changed, such as a result that is out, so all that is in sight is asked for with
+ * it: also the results, of which the tabs mark the new ones.
  */
 export function keepCounted(user: SignedInUser): () => void {
   const question = unreadOf(user.accessToken)
@@ -26,7 +26,7 @@ export function keepCounted(user: SignedInUser): () => void {
     isCounted ||= !outcomeOf(question.key).isAsked
   })
   const results = resultsOverviewOf(user)
-  // A long list, which doesn't come anew with each way back to the tabs.
+  // The results are a long list, which isn't loaded anew at each return to the tabs.
   const stopResults = watch({ ...results, restMs: results.everyMs }, () => {})
   return () => {
     stopListening()

@@ -2,7 +2,7 @@ import { ctx } from 'expo-router/_ctx'
 import { useEffect } from 'react'
 import { VISIBLE_TABS } from './tabRoutes'
 
-/** Until then the page that is opening has the network to itself. */
+/** Before that the page that is opening has the network to itself. */
 const FETCH_AFTER_MS = 2000
 
 /** What can't be fetched now is asked for again when its tab is opened. */

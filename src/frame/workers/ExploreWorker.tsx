@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useSignedInUser } from '@/session/signedInUser'
 import { onceLoaded } from '@/ui/loading/onceLoaded'
 
-/** Loaded with the first user: who only looks around needs none of it. */
+/** Keeps explore trips going. Its code is loaded with the first user: looking around needs none of it. */
 export function ExploreWorker() {
   const user = useSignedInUser()
   useEffect(() => {

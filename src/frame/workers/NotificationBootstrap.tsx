@@ -4,7 +4,7 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { onceLoaded } from '@/ui/loading/onceLoaded'
 import { PAGES } from '@/ui/screen/pages'
 
-/** Above the tabs: where somebody waits for a result, which comes with a notice. */
+/** Pages above the tabs on which a user waits for a result, which comes with a notice. */
 const RESULT_PAGES = ['/results-archive', '/result-event', '/result-stage', '/stage-complete']
 
 /** Brings the signed-in user's notices up, and keeps them counted where that helps: on a stage the network is for the drive. */

@@ -14,7 +14,7 @@ const SYNC_STEPS: ((user: SignedInUser, isTimed: boolean) => unknown)[] = [
     void flushDeviceEvents({ accessToken, deviceId: useIngestionStore.getState().deviceId })
   },
   (_, isTimed) => {
-    // They may take minutes.
+    // Roadbooks may take minutes, which the rest doesn't wait for.
     void bringWhatIsMissing({ isTimed })
   },
   ({ accessToken }, isTimed) => useIngestionStore.getState().drainPendingJourneys({ accessToken, isTimed }),

@@ -16,7 +16,7 @@ const FEEDBACK_TIMEOUT_MS = 90_000
 const submit = (path: string, request: ApiRequest) =>
   apiRequest(path, { method: 'POST', answerMayBeEmpty: true, ...request })
 
-/** For one submission. Without it the lead still goes out. */
+/** A token by which the server knows a submission that comes twice. Without one the enquiry goes out all the same. */
 const fetchFormToken = (): Promise<string | null> =>
   apiRequest('/api/v1/public/leads/form-token').then(
     ({ ok, json }) => {
@@ -36,7 +36,7 @@ export async function submitLead(token: string | null, form: LeadForm, source: s
     tries += 1
     return submit(token ? '/api/v1/mobile/leads' : '/api/v1/public/leads', { token, body })
   }
-  // Without the token it would be there twice.
+  // Without the token the enquiry would be there twice.
   const { ok, status, detail } = await (formToken ? sentAgain(send) : send()).catch((failure) => {
     throw mayHaveArrived(failure) ? new Error(MAYBE_SENT, { cause: failure }) : failure
   })

@@ -21,7 +21,7 @@ export const feedbackForm = formAt<FeedbackForm>('feedback', true)
 interface ContactState {
   /** The sheet is open while there is one. */
   request: ContactRequest | null
-  /** Its form was sent, and makes room for the next one. */
+  /** The form was sent, and the sheet says so in its place. */
   isDone: boolean
   /** Replies that the user hasn't seen, and whose they are. */
   unread: number
@@ -34,7 +34,7 @@ interface ContactStore extends ContactState {
   showTab: (tab: ContactTab) => void
   /** Closes the sheet, which comes back with the next sign-in. */
   closeUntilSignIn: () => void
-  /** For the form that the user may still look at. */
+  /** A form was sent; the user may look at the other one by now. */
   noteArrival: (tab: ContactTab) => void
   setUnread: (userId: string, count: number) => void
 }

@@ -34,14 +34,14 @@ const EVERYTHING: Step[] = [
   flushAllPhotos,
 ]
 
-/** Whatever happens to the part before. */
+/** A step that fails doesn't keep the next one from its turn. */
 async function send(steps: Step[], { userId, accessToken }: SignedInUser): Promise<void> {
   for (const step of steps) {
     if (signedInUserId() !== userId) return
     try {
       await step(accessToken)
     } catch {
-      // Its own store says why, and sends it again.
+      // The store of that part says what went wrong, and tries again.
     }
   }
 }

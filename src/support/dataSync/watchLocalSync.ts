@@ -41,7 +41,7 @@ function owedRun(userId: string): UnsentTrack | null {
   }
 }
 
-/** Of events, with those that the server has refused. */
+/** The tracks of which the server lacks something, also those that it has refused. */
 export function unsentTracks(userId: string): UnsentTrack[] {
   const tracks = listUnsentTracks()
   const owed = owedRun(userId)

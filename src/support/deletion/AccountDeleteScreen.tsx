@@ -46,7 +46,7 @@ export function AccountDeleteScreen() {
 
 function Submitted({ deletionStatus }: { deletionStatus: DeletionStatus | null }) {
   async function leave() {
-    // Whoever stays signed in stays here: elsewhere nothing tells that the account is on its way out.
+    // A user who stays signed in stays on this page: no other one tells that the account will be deleted.
     if (await signOut()) openTab('discover')
   }
   return (

@@ -5,8 +5,8 @@ import { signOut } from '../signingOut/signOut'
 import { cancelDeletion, formatDueDate, statusIf } from './accountDeletion'
 
 /**
- * Whose account is about to be deleted is asked whether to keep it, with one dialog. A server that isn't reached is
- * asked again. Gives the function that ends it all, for when the user is signed in no more.
+ * Asks a user whose account is about to be deleted, in one dialog, whether to keep it. A server that isn't reached is
+ * asked again. Gives the function that ends it all, for when the user has signed out.
  */
 export function checkDeletion(accessToken: string): () => void {
   let isOver = false
@@ -22,7 +22,7 @@ export function checkDeletion(accessToken: string): () => void {
     ])
   }
 
-  /** Who stays after all, because something would be left behind, has still to choose. */
+  /** A user who stays after all, because something would be left behind, is asked once more. */
   async function leave(dueAt: string | null) {
     if (!(await signOut()) && !isOver) askToKeepAccount(dueAt)
   }

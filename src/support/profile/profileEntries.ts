@@ -28,7 +28,7 @@ interface ProfileNews {
   hasUpdate: boolean
 }
 
-/** Also for who isn't signed in. */
+/** The row that is there without a sign-in as well. */
 export const HOST_EVENT = {
   label: '我想办活动',
   icon: 'flag-outline',

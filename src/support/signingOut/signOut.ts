@@ -19,7 +19,7 @@ const OFFLINE_LOSS = '现在没有网络。退出后要等联网才能重新登�
 const unsentLoss = (count: number | null) =>
   `${count === null ? '可能还有数据' : `还有 ${count} 条`}没传完，留在这台手机上。${WHO_COMES_FIRST}`
 
-/** On a borrowed phone nobody finds them again. */
+/** The photos that stay behind: on a borrowed phone nobody finds them again. */
 function photoLoss(userId: string): string | false {
   const { userId: owner, records } = photoState.getState()
   const count = owner === userId ? records.filter(({ status }) => status !== 'uploaded').length : 0
@@ -63,7 +63,7 @@ async function leave(change: () => Promise<void>): Promise<boolean> {
   }
 }
 
-// Who signs in again with another account's number leaves as well.
+// A sign-in for an ended session that turns out to be another user's is a sign-out as well.
 changeUserBy(leave)
 
 async function isReadyToLeave(user: SignedInUser): Promise<boolean> {
@@ -85,7 +85,7 @@ async function isReadyToLeave(user: SignedInUser): Promise<boolean> {
   ])
   if (!isLeaving) return false
   const left = await sending?.endLastTrack(user)
-  // Else they know already that something stays behind.
+  // A user who was told of something unsent before isn't asked twice.
   return unsent !== 0 || !left || isSure([unsentLoss(left)])
 }
 

@@ -9,7 +9,7 @@ import { mergeSeen, seenStateOf, storedSeen, withSeen } from './seenMarks'
 import { parseTutorialList, type TutorialItem, type TutorialList, wireList } from './tutorial'
 import { fetchTutorials } from './tutorialApi'
 
-/** Whose marks those are while nobody is signed in. */
+/** The owner of the marks while nobody is signed in. */
 export const DEVICE = 'device'
 
 export interface TutorialFlags {
@@ -73,7 +73,7 @@ async function readFlags(): Promise<TutorialFlags> {
   return { bannerDismissed: bannerDismissed === true, cellularOk: cellularOk === true }
 }
 
-/** They change so seldom that a list from the server stays, until the user pulls. */
+/** Tutorials change so seldom that a list from the server stays until the user pulls. */
 export const tutorialsOf = (reader: Reader): Question<TutorialList> => ({
   key: `tutorials ${reader.userId ?? DEVICE}`,
   load: () => useTutorialStore.getState().bringIn(reader),

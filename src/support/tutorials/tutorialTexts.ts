@@ -1,13 +1,13 @@
 import { durationText } from '@/ui/texts/localTime'
 import type { TutorialItem } from './tutorial'
 
-/** Of a video, from seconds. */
+/** 185 is "3:05"; an unknown length is empty. */
 export function formatDuration(seconds: number | null): string {
   if (seconds === null || !Number.isFinite(seconds) || seconds < 0) return ''
   return durationText(Math.round(seconds))
 }
 
-/** What it is and how long it takes. */
+/** What kind of tutorial it is and how long it takes. */
 export function badgeOf({ kind, durationS, imageCount, readingMinutes }: TutorialItem): string {
   switch (kind) {
     case 'video':

@@ -26,7 +26,7 @@ interface AppUpdateState {
   source: UpdateSource
   currentCode: number | null
   currentName: string | null
-  /** Of the last check that was answered. */
+  /** The answer to the last check that got one. */
   result: UpdateResult | null
   record: PromptRecord | null
   checkedAt: number | null

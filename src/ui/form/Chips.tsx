@@ -11,14 +11,14 @@ interface ChipProps extends Pick<PressableProps, 'aria-label' | 'disabled' | 'on
   /** Behind the label. */
   icon?: GlyphName
   isChosen: boolean
-  /** One of a group in which only one can be chosen. */
+  /** In its group only one can be chosen. */
   isRadio?: boolean
   /** Stands out more than anything around it when it is chosen. */
   isFilled?: boolean
   onPress: () => void
 }
 
-/** One of a few short words to choose from. */
+/** A short word that can be chosen. */
 export function Chip(props: ChipProps) {
   const { label, hint, icon, isChosen, isRadio = false, isFilled = false, onPress, ...pressable } = props
   const chosen = isFilled ? styles.filled : styles.chosen

@@ -2,9 +2,9 @@ import { type ReactNode, useEffect } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
 interface LockedProps {
-  /** What stands in the fields is on its way. */
+  /** The fields are being sent. */
   isLocked: boolean
-  /** Between them, as around them; as in a page where nothing is said. */
+  /** The space between the fields: as large as in what is around them, by default a page. */
   gap?: number
   children: ReactNode
 }

@@ -46,7 +46,7 @@ interface ChoiceCardProps {
   onPress: () => void
 }
 
-/** One of a few choices that need a word of explanation. */
+/** A choice that needs a word of explanation. */
 export function ChoiceCard({ icon, title, badge, body, selected, onPress }: ChoiceCardProps) {
   return (
     <Tappable role="radio" aria-checked={selected} onPress={onPress} style={[styles.card, selected && styles.selected]}>

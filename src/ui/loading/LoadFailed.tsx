@@ -11,7 +11,7 @@ interface Props extends Pick<Loaded<unknown>, 'error' | 'isLoading'> {
 
 /** In place of what didn't load: why, and the way to another try. Nothing while all is well. */
 export function LoadFailed({ title = '没加载出来', retryLabel = '重试', error, isLoading, reload }: Props) {
-  // That may be the reason, and then no other try helps.
+  // An ended session may be the reason, and then no other try helps.
   const hasSessionEnded = useSessionHasEnded()
   return error ? (
     <EmptyState

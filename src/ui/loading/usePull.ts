@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { askAgain } from '@/server/answers'
 
 /**
- * A page that is pulled down to load anew: everything that it shows, and what `more` loads besides. Gives what
- * `AppScreen` shows of it, for as long as that lasts.
+ * For a page that can be pulled down to load anew all that it shows, and what `more` loads besides. Gives what
+ * `AppScreen` needs for it.
  */
 export function usePull(more?: () => Promise<unknown>) {
   const [refreshing, setRefreshing] = useState(false)

@@ -26,7 +26,7 @@ export function PageScroll({ contentStyle, refreshControl, outcome, hasFoot, chi
   /** In dp: how far the page is scrolled, how much of it there is, and the room for it and its outcome. */
   const sizes = useRef({ top: 0, whole: 0, room: 0 })
 
-  /** Who stands at the end of a page keeps the button there in sight. */
+  /** At the end of a page the button there stays in sight when an outcome takes some of the room. */
   function makeRoomFor(height: number): void {
     const { top, whole, room } = sizes.current
     if (height > 0 && whole - top - room < height) scroll.current?.scrollToEnd({ animated: false })

@@ -60,11 +60,11 @@ export function Panel({ title, icon, subtitle, headerAction, children }: PanelPr
 
 interface CardRowProps extends Pick<PressableProps, 'aria-label' | 'disabled' | 'onPress'> {
   children: ReactNode
-  /** Something in it waits for the user. */
+  /** Something behind the row waits for the user. */
   isMarked?: boolean
 }
 
-/** One thing of a list, as a card that opens it. */
+/** A row of a list, as a card that opens it. */
 export const CardRow = ({ isMarked = false, ...row }: CardRowProps) => (
   <Tappable role={row.onPress ? 'button' : undefined} {...row} style={[styles.row, isMarked && styles.marked]} />
 )

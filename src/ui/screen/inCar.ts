@@ -2,10 +2,10 @@ import { createContext, useContext } from 'react'
 import { useWindowDimensions } from 'react-native'
 import { isTablet } from './isTablet'
 
-/** What stands inside is read and pressed while driving. */
+/** Around what is read and pressed while driving. */
 export const InCar = createContext(false)
 
-/** There a tablet stands farther away than a phone is held, and is pressed over rough ground. */
+/** In a car a tablet stands farther away than a phone is held, and is pressed over rough ground. */
 export const TABLET_TIMES = 1.5
 
 const SIZES = /^(fontSize|lineHeight|minHeight|minWidth|height|width|gap|borderRadius|(padding|margin).*)$/
@@ -26,7 +26,7 @@ function grow<Styles extends object>(styles: Styles, times: number): Styles {
   return found as Styles
 }
 
-/** So many times as large as on a phone. */
+/** How many times as large as on a phone something is drawn. */
 export function useCarTimes(onTablets: number = TABLET_TIMES): number {
   const isLarge = isTablet(useWindowDimensions())
   return useContext(InCar) && isLarge ? onTablets : 1

@@ -6,7 +6,7 @@ import { useIsLying } from '../screen/useIsLying'
 import { palette } from '../theme'
 import { FullModal, type FullModalProps } from './FullModal'
 
-/** One card in the middle of the dimmed screen that wants to be answered; a press outside does nothing. */
+/** A card in the middle of the dimmed screen that wants to be answered; a press outside does nothing. */
 export function CardModal({ children, ...modal }: FullModalProps) {
   const { top, bottom } = useInsets()
   return (

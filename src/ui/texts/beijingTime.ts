@@ -5,7 +5,7 @@ import { twoDigits } from './localTime'
 const OFFSET_MS = 8 * 3_600_000
 const DAY_MS = 86_400_000
 
-/** Its calendar fields are read as UTC. */
+/** A date whose UTC fields are the calendar and the clock of Beijing. */
 export const beijing = (ms: number): Date => new Date(ms + OFFSET_MS)
 
 export const beijingDay = (ms: number): number => Math.floor((ms + OFFSET_MS) / DAY_MS)

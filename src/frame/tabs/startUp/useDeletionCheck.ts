@@ -3,7 +3,7 @@ import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
 import { checkDeletion } from '@/support/deletion/deletionCheck'
 
-/** Once for each access token: who signs in again is asked as well. */
+/** Looks at each sign-in, also of the same user, whether the account is about to be deleted. */
 export function useDeletionCheck(): void {
   const accessToken = useAuthStore((state) => state.session?.accessToken)
   useEffect(() => {

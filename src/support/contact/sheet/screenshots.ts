@@ -31,7 +31,7 @@ async function pick(): Promise<void> {
   const photos = room > 0 ? await pickPhotos(room) : []
   for (const photo of photos) smaller.set(photo.place, prepare(photo))
   const screenshots = [...held(), ...photos.map(({ place }) => place)].slice(0, MAX_SCREENSHOTS)
-  // Also while the feedback is on its way: it waits for them.
+  // Not by `type`, which does nothing while a form is sent: the feedback waits for these pictures.
   feedbackForm.setState(({ typed }) => ({ typed: { ...typed, screenshots } }))
 }
 
