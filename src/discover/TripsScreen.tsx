@@ -13,8 +13,7 @@ import { useStageClock } from '@/stage/useStageClock'
 import { HostEventLink } from '@/support/contact/hostEventEntries'
 import { TutorialHintCard } from '@/support/tutorials/TutorialHintCard'
 import { ClockNote } from '@/ui/ClockNote'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { AppScreen, EmptyState, palette, SectionTitle } from '@/ui/screenKit'
@@ -71,11 +70,7 @@ function MyTrips({ user }: { user: SignedInUser }) {
     <AppScreen compactTop hideAuthButton {...pull}>
       <HomeHeader />
       {isNothing && missing ? (
-        missing.error ? (
-          <LoadFailed {...missing} />
-        ) : (
-          <Loading text="正在加载我的活动…" />
-        )
+        <NotLoaded {...missing} waiting="正在加载我的活动…" />
       ) : events.error ? (
         <>
           <Text style={styles.warning}>{events.error}</Text>

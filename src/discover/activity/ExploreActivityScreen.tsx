@@ -22,8 +22,7 @@ import {
   FactGrid,
   TagRow,
 } from '@/ui/detailKit'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useGoBack } from '@/ui/screen/goBack'
 import { usePageInsets } from '@/ui/screen/insets'
@@ -59,14 +58,13 @@ export function ExploreActivityScreen({ activityId, invite }: { activityId?: str
               routesY.current = y
             }}
           />
-        ) : null}
-        {activityId ? null : <Text style={detailStyles.error}>没有指定活动。</Text>}
-        {!activity && loaded.isLoading && !loaded.error ? <Loading /> : null}
-        {activity ? null : (
+        ) : activityId ? (
           <View style={styles.failed}>
-            <LoadFailed {...loaded} />
+            <NotLoaded {...loaded} />
             {loaded.error ? <StoredRoutes activityId={activityId} /> : null}
           </View>
+        ) : (
+          <Text style={detailStyles.error}>没有指定活动。</Text>
         )}
       </DetailBody>
       {activity ? (

@@ -14,8 +14,7 @@ import { RaceIntro } from '@/stage/introduction/RaceIntro'
 import { openStageHub } from '@/stage/openStageHub'
 import { HostEventInvitation } from '@/support/contact/hostEventEntries'
 import { DetailBody, DetailHero, DetailTitle, detailStyles } from '@/ui/detailKit'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { useGoBack } from '@/ui/screen/goBack'
 import { NavigatorInvitations } from '../trips/NavigatorInvitations'
@@ -38,12 +37,10 @@ export function EventDetailScreen({ eventId, invite }: { eventId?: string; invit
           <EventPage event={event} user={user} />
         ) : !eventId ? (
           <Text style={detailStyles.error}>没有指定赛事。</Text>
-        ) : loaded.error ? (
-          <View style={styles.failed}>
-            <LoadFailed {...loaded} />
-          </View>
         ) : (
-          <Loading />
+          <View style={styles.failed}>
+            <NotLoaded {...loaded} />
+          </View>
         )}
       </DetailBody>
       {event ? <TakingPart event={event} invite={invite} onChanged={onChanged} /> : null}

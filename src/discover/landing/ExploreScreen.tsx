@@ -12,8 +12,7 @@ import { EventCover } from '@/ui/covers'
 import { TagRow } from '@/ui/detailKit'
 import { Chips } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { openTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, LoginRequiredNotice, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
@@ -94,7 +93,7 @@ function PublicEvents({ isSignedIn, forMembers }: PublicEventsProps) {
   const open = () => openTab('events')
   return (
     <Panel title="活动列表" icon="flag-outline" subtitle="浏览当前公开活动，选择一场适合出发的任务。">
-      {events ? null : loaded.error ? <LoadFailed {...loaded} /> : <Loading text="正在加载公开活动…" />}
+      {events ? null : <NotLoaded {...loaded} waiting="正在加载公开活动…" />}
       {events?.length === 0 ? (
         <EmptyState icon="flag-outline" title="暂无公开活动" body="新的活动发布后会显示在这里。" />
       ) : null}

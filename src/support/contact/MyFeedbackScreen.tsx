@@ -1,7 +1,6 @@
 import { Pressable, StyleSheet, Text } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useNews } from '@/ui/loading/useNews'
 import { usePull } from '@/ui/loading/usePull'
@@ -39,15 +38,14 @@ async function loadFeedback({ userId, accessToken }: SignedInUser): Promise<Feed
 
 function MyFeedback({ user }: { user: SignedInUser }) {
   const loaded = useLoaded(`feedback ${user.userId}`, () => loadFeedback(user), '我的反馈没有加载出来，请稍后再试。')
-  const { data: items, error, isLoading, reload } = loaded
+  const { data: items, error } = loaded
   const news = useNews(items, () => items?.filter(({ unread }) => unread).map(({ id }) => id) ?? [])
   const pull = usePull()
 
   return (
     <AppScreen compactTop hideAuthButton {...pull}>
       <Top />
-      <LoadFailed title="没有加载出来" retryLabel="再试一次" error={error} isLoading={isLoading} reload={reload} />
-      {!items && !error ? <Loading /> : null}
+      {items && !error ? null : <NotLoaded {...loaded} title="没有加载出来" retryLabel="再试一次" />}
       {items?.length === 0 && !error ? (
         <EmptyState
           icon="chatbubble-ellipses-outline"

@@ -1,8 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { openTab } from '@/ui/screen/openTab'
 import { LoginRequiredNotice, PrimaryButton } from '@/ui/screenKit'
 import { SettingsPage } from '@/ui/settingsKit'
@@ -34,10 +33,8 @@ export function AccountDeleteScreen() {
         ) : (
           <VerifyStep {...request} deletionStatus={deletionStatus} />
         )
-      ) : loaded.error ? (
-        <LoadFailed {...loaded} />
       ) : (
-        <Loading />
+        <NotLoaded {...loaded} />
       )}
       <ErrorText text={error} />
     </SettingsPage>

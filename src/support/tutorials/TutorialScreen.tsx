@@ -4,8 +4,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, SectionTitle } from '@/ui/screenKit'
@@ -35,10 +34,8 @@ export function TutorialScreen({ id }: { id?: string }) {
       <PageTopBar title="新手教程" home="discover" />
       {data ? (
         <Tutorial key={data.id} tutorial={data} />
-      ) : loaded.error ? (
-        <LoadFailed title="打不开这条教程" {...loaded} />
       ) : id ? (
-        <Loading text="正在加载…" />
+        <NotLoaded title="打不开这条教程" {...loaded} waiting="正在加载…" />
       ) : (
         <EmptyState icon="school-outline" title="没有指定教程" body="下面是全部新手教程。" />
       )}

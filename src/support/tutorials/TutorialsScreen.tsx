@@ -2,8 +2,7 @@ import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { usePrivacyStore } from '@/consent/privacyStore'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { AppScreen, EmptyState, Panel, SecondaryButton, SectionTitle } from '@/ui/screenKit'
@@ -40,15 +39,13 @@ export function TutorialsScreen() {
       ) : null}
       {list ? (
         <Groups list={list} seen={seen} />
-      ) : loaded.error ? (
-        <LoadFailed {...loaded} />
       ) : isBrowsing && status === 'idle' ? (
         <>
           <Text style={styles.waiting}>正在加载教程…</Text>
           <SecondaryButton label="重试" icon="refresh-outline" onPress={() => void reloadTutorials()} />
         </>
       ) : (
-        <Loading text="正在加载教程…" />
+        <NotLoaded {...loaded} waiting="正在加载教程…" />
       )}
     </AppScreen>
   )
