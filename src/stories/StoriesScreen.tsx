@@ -2,8 +2,7 @@ import { router } from 'expo-router'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -52,7 +51,7 @@ function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user:
           onPress={() => router.push({ pathname: '/story-compose', params: { eventId, ...(stageId && { stageId }) } })}
         />
       ) : null}
-      {error ? <LoadFailed {...loaded} /> : stories ? null : <Loading />}
+      {error || !stories ? <NotLoaded {...loaded} /> : null}
       {lost
         .filter((story) => !eventId || story.eventId === eventId)
         .map((story) => (

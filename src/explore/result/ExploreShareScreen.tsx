@@ -4,8 +4,7 @@ import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { cardFrame } from '@/results/share/cardFrame'
 import { useCardActions } from '@/results/share/useCardActions'
 import type { SignedInUser } from '@/session/authSession'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
@@ -45,13 +44,7 @@ function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string
     <AppScreen compactTop compactBottom hideAuthButton scroll={false}>
       <PageTopBar title="分享这段旅程" />
       <View style={styles.preview} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout)}>
-        {uri ? (
-          <Card uri={uri} room={room} />
-        ) : card.error ? (
-          <LoadFailed {...card} retryLabel="点击重试" />
-        ) : (
-          <Loading />
-        )}
+        {uri ? <Card uri={uri} room={room} /> : <NotLoaded {...card} retryLabel="点击重试" />}
       </View>
       {notice ? (
         <Text role="status" style={styles.notice}>

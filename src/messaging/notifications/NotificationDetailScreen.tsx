@@ -2,8 +2,7 @@ import { useRouter } from 'expo-router'
 import { useEffect } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useOpenTab } from '@/ui/screen/openTab'
@@ -53,10 +52,8 @@ function Detail({ user, id }: { user: SignedInUser; id: string | null }) {
         </>
       ) : id === null ? (
         <EmptyState icon="notifications-outline" title="没有这条通知" body="打开它的链接不完整，请从通知列表里查看。" />
-      ) : loaded.error ? (
-        <LoadFailed {...loaded} title="通知没有加载出来" />
       ) : (
-        <Loading />
+        <NotLoaded {...loaded} title="通知没有加载出来" />
       )}
     </AppScreen>
   )

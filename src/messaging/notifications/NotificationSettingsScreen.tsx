@@ -4,8 +4,7 @@ import { openAppSettings } from '@/platform/otherApps/links'
 import type { SignedInUser } from '@/session/authSession'
 import { Locked } from '@/ui/form/Locked'
 import { useForm } from '@/ui/form/useForm'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useTold } from '@/ui/loading/useTold'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -102,10 +101,8 @@ function Settings({ user }: { user: SignedInUser }) {
             ) : null}
           </ListGroup>
         </Locked>
-      ) : loaded.error ? (
-        <LoadFailed {...loaded} />
       ) : (
-        <Loading text="正在加载…" />
+        <NotLoaded {...loaded} waiting="正在加载…" />
       )}
       <PrimaryButton label={busy ? '保存中…' : '保存'} disabled={busy || !settings} onPress={save} />
     </AppScreen>

@@ -11,8 +11,7 @@ import { OwnStandingSpace } from '@/results/standings/OwnStanding'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Chips } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { type Loaded, useQuestion } from '@/ui/loading/useLoaded'
 import { CardRow } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
@@ -32,7 +31,7 @@ export function IntroTab({ intro }: { intro: Loaded<PublicEventDetail> }) {
       </View>
     )
   }
-  return intro.error ? <LoadFailed {...intro} title="介绍加载失败，下拉重试。" /> : <Loading text="正在加载介绍…" />
+  return <NotLoaded {...intro} title="介绍加载失败，下拉重试。" waiting="正在加载介绍…" />
 }
 
 export function ResultsTab({ eventId }: { eventId: string }) {

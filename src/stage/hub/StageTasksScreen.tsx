@@ -12,8 +12,7 @@ import { useStageEnd } from '@/execution/finish/useStageEnd'
 import type { StandingRow } from '@/results/resultRecords'
 import { OwnStanding } from '@/results/standings/OwnStanding'
 import type { SignedInUser } from '@/session/authSession'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import type { Loaded } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -130,10 +129,8 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
 const NoEvent = (events: Loaded<MyEvent[]>) =>
   events.data ? (
     <EmptyState icon="flag-outline" title="还没有加入活动" body="加入活动后，这里会显示它的赛段、规则和成绩。" />
-  ) : events.error ? (
-    <LoadFailed {...events} title="活动没有加载出来" />
   ) : (
-    <Loading text="正在加载我的活动…" />
+    <NotLoaded {...events} title="活动没有加载出来" waiting="正在加载我的活动…" />
   )
 
 const styles = StyleSheet.create({

@@ -1,8 +1,7 @@
 import { router } from 'expo-router'
 import type { SignedInUser } from '@/session/authSession'
 import { Glyph } from '@/ui/Glyph'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { usePull } from '@/ui/loading/usePull'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -33,10 +32,8 @@ function Submissions({ userId, accessToken }: SignedInUser) {
   return (
     <AppScreen compactTop hideAuthButton {...pull}>
       <PageTopBar title={TITLE} />
-      {error ? (
-        <LoadFailed {...loaded} title="没有加载出来" retryLabel="再试一次" />
-      ) : data === null ? (
-        <Loading />
+      {error || !data ? (
+        <NotLoaded {...loaded} title="没有加载出来" retryLabel="再试一次" />
       ) : data.length === 0 ? (
         <EmptyState
           icon="paper-plane-outline"

@@ -6,8 +6,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { openStageHub } from '@/stage/openStageHub'
 import { EventCover } from '@/ui/covers'
 import { ErrorText } from '@/ui/ErrorText'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { SwitchRow } from '@/ui/SwitchRow'
@@ -102,10 +101,8 @@ function Info({ user, groupId }: { user: SignedInUser; groupId: string }) {
             />
           )}
         </>
-      ) : loaded.error ? (
-        <LoadFailed {...loaded} />
       ) : (
-        <Loading text="正在加载…" />
+        <NotLoaded {...loaded} waiting="正在加载…" />
       )}
       <ReportSheet accessToken={user.accessToken} target={reported} onClose={() => setReported(null)} />
     </AppScreen>
