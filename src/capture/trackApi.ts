@@ -96,13 +96,15 @@ export function uploadToken(): string | null {
   }
 }
 
-export const buildTrackPointBatchPayload = (batch: {
+interface PointBatch {
   deviceId: string
   eventId?: string | null
   userId?: string | null
   points: readonly NormalizedPoint[]
-  clientSentAt?: number
-}) => ({
+}
+
+/** @public */
+export const buildTrackPointBatchPayload = (batch: PointBatch & { clientSentAt?: number }) => ({
   device_id: batch.deviceId,
   event_id: batch.eventId ?? null,
   user_id: batch.userId ?? null,
@@ -111,9 +113,7 @@ export const buildTrackPointBatchPayload = (batch: {
 })
 
 /** A batch as the technical details show it. */
-export const payloadPreview = (
-  batch: { trackId: string } & Parameters<typeof buildTrackPointBatchPayload>[0],
-): string =>
+export const payloadPreview = (batch: PointBatch & { trackId: string }): string =>
   JSON.stringify(
     { request_path: `/api/v1/tracks/${batch.trackId}/points`, body: buildTrackPointBatchPayload(batch) },
     null,
@@ -129,16 +129,9 @@ export function ingestPath(template: string, trackId: string): string {
 }
 
 /** Rejects only when no answer came; a refusal is a result like any other. */
-export async function uploadPointBatch(batch: {
-  apiBaseUrl: string
-  ingestPathTemplate: string
-  trackId: string
-  deviceId: string
-  eventId?: string | null
-  userId?: string | null
-  points: readonly NormalizedPoint[]
-  timeoutMs?: number
-}): Promise<UploadResult> {
+export async function uploadPointBatch(
+  batch: PointBatch & { apiBaseUrl: string; ingestPathTemplate: string; trackId: string; timeoutMs?: number },
+): Promise<UploadResult> {
   const { timeoutMs = UPLOAD_TIMEOUT_MS } = batch
   const sentAt = now()
   const answer = await patientRequest(ingestPath(batch.ingestPathTemplate, batch.trackId), {

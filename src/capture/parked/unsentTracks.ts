@@ -5,17 +5,12 @@ import { trackBinding } from '../track/trackBinding'
 import type { PendingJourney } from './pendingJourney'
 
 /** What the server lacks of a track, without the points themselves: there may be tens of thousands. */
-export interface UnsentTrack {
-  trackId: string
-  title: string | null
-  eventId: string | null
-  stageId: string | null
+export interface UnsentTrack extends Pick<PendingJourney, 'trackId' | 'title' | 'eventId' | 'stageId' | 'lastError'> {
   points: number
   /** The track was ended, and the server has yet to hear of it. */
   owesFinish: boolean
   /** The server takes no more for its event: it stays on the phone. */
   isRefused: boolean
-  lastError: string | null
   startedAt: number | null
 }
 

@@ -1,5 +1,5 @@
 import { captureState } from '../track/captureState'
-import { ingestionRuntime } from '../track/ingestionRuntime'
+import { ingestionRuntime, type RunTrack } from '../track/ingestionRuntime'
 import { readStoredData } from '../track/storage/restore'
 import { trackBinding } from '../track/trackBinding'
 import { type JourneyPhoto, storedPhoto } from './journeyPhoto'
@@ -7,10 +7,8 @@ import { photoExists, photoPlace, photosInFolder } from './photoFiles'
 
 // After a power cut the index may be a minute and a half older than the pictures.
 
-type Run = Pick<JourneyPhoto, 'trackId' | 'eventId' | 'stageId' | 'roadbookVersionId'>
-
 /** The user's latest runs, of which a picture may have been taken just before the end. */
-async function latestRuns(records: readonly JourneyPhoto[], userId: string): Promise<Run[]> {
+async function latestRuns(records: readonly JourneyPhoto[], userId: string): Promise<RunTrack[]> {
   await readStoredData()
   const live = { trackId: captureState.getState().trackId, ...trackBinding() }
   const tracks = [...ingestionRuntime.pendingJourneys.journeys, live].filter((track) => track.userId === userId)
@@ -24,7 +22,8 @@ async function latestRuns(records: readonly JourneyPhoto[], userId: string): Pro
 /** Ids begin with the time of their picture. */
 const takenAt = (id: string) => Number.parseInt(id.slice(1, 9), 36)
 
-function foundPhoto(id: string, { trackId, eventId, stageId, roadbookVersionId }: Run, localUri: string): JourneyPhoto {
+function foundPhoto(id: string, run: RunTrack, localUri: string): JourneyPhoto {
+  const { trackId, eventId, stageId, roadbookVersionId } = run
   const capturedAt = new Date(takenAt(id)).toISOString()
   return storedPhoto({ id, trackId, eventId, stageId, roadbookVersionId, capturedAt, localUri, status: 'ready' })
 }

@@ -1,14 +1,11 @@
 import type { FilePlace } from '@/platform/storage/byteFiles'
 import { withDefaults } from '@/server/storedRecords'
+import type { RunTrack } from '../track/ingestionRuntime'
 
 // A photo taken along a stage, and what may be done with it.
 
-export interface JourneyPhoto {
+export interface JourneyPhoto extends RunTrack {
   id: string
-  trackId: string
-  eventId: string
-  stageId: string
-  roadbookVersionId: string
   /** On the server's clock, ISO 8601. */
   capturedAt: string
   lat: number | null
@@ -39,11 +36,7 @@ export interface JourneyPhoto {
 }
 
 /** Where the car was, and on which run. */
-export interface CaptureContext {
-  trackId: string
-  eventId: string
-  stageId: string
-  roadbookVersionId: string
+export interface CaptureContext extends RunTrack {
   nowMs: number
   /** What the phone's clock lacks to the server's. */
   clockOffsetMs: number

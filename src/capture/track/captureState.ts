@@ -6,8 +6,9 @@ import { buildStatus, type SourceMode, type SourceState, type SourceStatus } fro
 import type { UploadResult } from '../trackApi'
 import { createTrackId, EMPTY_INTERVAL_SUMMARY, type IntervalSummary, type NormalizedPoint } from '../trackPoint'
 import { GPS_WATCHDOG_OK, type GpsWatchdogState } from './gpsWatchdog'
+import type { Selection } from './ingestionRuntime'
 
-/** What an imported log held. */
+/** What an imported log held. @public */
 export type ImportedTrackSummary = LogSummary & { fileName: string }
 
 /** What belongs to one track and begins anew with the next. */
@@ -118,11 +119,7 @@ onTimeSet((ms) =>
 )
 
 /** What tracks are recorded for, in the state's names. */
-export const activeContext = (context: {
-  eventId: string | null
-  stageId: string | null
-  roadbookVersionId: string | null
-}) => ({
+export const activeContext = (context: Selection) => ({
   activeEventId: context.eventId,
   activeStageId: context.stageId,
   activeRoadbookVersionId: context.roadbookVersionId,

@@ -21,7 +21,7 @@ export interface LiveTrack {
   /** Came back from the queue file and has not gone on yet. */
   restored: boolean
   /** The stage that a restored track was driven on, until the context names one. */
-  restoredStage: { stageId: string | null; roadbookVersionId: string | null } | null
+  restoredStage: Omit<Selection, 'eventId'> | null
   /** The track of another phone that this one goes on with. */
   continuesTrackId: string | null
   /** The points only show whether the phone is fit, and are not kept. */
@@ -47,12 +47,22 @@ export const newLiveTrack = (): LiveTrack => ({
   finishNote: null,
 })
 
-/** A stage run with the track that is driven for it. */
-export interface StageRun {
+/** What a track is recorded for. */
+export interface Selection {
+  eventId: string | null
+  stageId: string | null
+  roadbookVersionId: string | null
+}
+
+/** The track that is driven for a stage. */
+export interface RunTrack {
   trackId: string
   eventId: string
   stageId: string
   roadbookVersionId: string
+}
+
+export interface StageRun extends RunTrack {
   /** False once the drive has ended and is being sent. */
   isDriven: boolean
 }
@@ -67,7 +77,7 @@ export const ingestionRuntime = {
   /** The active one; undefined until somebody knows whether there is one. */
   stageRun: undefined as StageRun | null | undefined,
   /** What was selected last: the context of the next track, when a stage run keeps the live one. */
-  selection: null as { eventId: string | null; stageId: string | null; roadbookVersionId: string | null } | null,
+  selection: null as Selection | null,
   currentSource: null as GpsSource | null,
   /** By the clock that nobody can set, like everything the watchdog compares. */
   lastPointAt: null as number | null,

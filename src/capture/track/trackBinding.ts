@@ -1,13 +1,10 @@
 import type { Phase } from '../whoseRun'
 import { captureState } from './captureState'
-import { ingestionRuntime, type StageRun } from './ingestionRuntime'
+import { ingestionRuntime, type Selection, type StageRun } from './ingestionRuntime'
 
-interface TrackBinding {
+interface TrackBinding extends Selection {
   /** The driver, also when nobody is signed in any more. */
   userId: string | null
-  eventId: string | null
-  stageId: string | null
-  roadbookVersionId: string | null
 }
 
 /** The stage run that the live track is driven for; null for a free recording. */

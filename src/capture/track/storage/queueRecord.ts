@@ -3,15 +3,12 @@ import { appConfig } from '@/server/appConfig'
 import { isFields, numberOrNull, oneOf, textOrNull } from '@/server/readers'
 import { createPendingJourney, type PendingJourney } from '../../parked/pendingJourney'
 import { buildStatus, type SourceMode } from '../../sources/gpsSource'
-import type { UploadResult } from '../../trackApi'
 import { calculateIntervalSummary, isPoint, type NormalizedPoint } from '../../trackPoint'
-import type { ImportedTrackSummary, IngestionState } from '../captureState'
+import type { IngestionState, TrackState } from '../captureState'
 
 /** The live track as the queue file keeps it. */
-export interface PersistedOfflineQueueState {
-  trackId: string
-  currentTrackTitle: string | null
-  remoteTrackReady: boolean
+export interface PersistedOfflineQueueState
+  extends Omit<TrackState, 'lastUploadAt' | 'recentPoints' | 'intervalSummary'> {
   activeEventId: string | null
   activeUserId: string | null
   activeStageId: string | null
@@ -28,17 +25,8 @@ export interface PersistedOfflineQueueState {
   deviceId: string
   sourceMode: SourceMode
   uploadEnabled: boolean
-  pointsReceived: number
-  pointsQueued: number
-  pointsUploaded: number
-  uploadFailures: number
   nextSequenceNo: number
   queue: NormalizedPoint[]
-  lastPoint: NormalizedPoint | null
-  lastImportedTrack: ImportedTrackSummary | null
-  lastPayloadPreview: string | null
-  lastUploadResult: UploadResult | null
-  lastError: string | null
   /** ms of writing. */
   updatedAt: number
 }
