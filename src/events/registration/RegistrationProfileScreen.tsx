@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, TextInput, type TextInputProps, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, Text, TextInput, type TextInputProps, useWindowDimensions, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { FormError } from '@/ui/form/FormError'
@@ -14,6 +14,7 @@ import { PageFoot } from '@/ui/screen/PageFoot'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import { ListGroup, listStyles, SettingsPage } from '@/ui/settingsKit'
+import { Tappable } from '@/ui/Tappable'
 import { fetchRegistrationProfile, saveRegistrationProfile } from './registrationApi'
 import { fieldOf, PROFILE_FIELDS } from './registrationFields'
 import { maskIdNo, type RegistrationProfile } from './registrationProfile'
@@ -137,9 +138,9 @@ function ProfileRow({ label, isPhone, isSecret, value, onChangeText, placeholder
           style={styles.input}
         />
         {isSecret && value ? (
-          <Pressable role="button" aria-label={`删除${label}`} hitSlop={10} onPress={() => onChangeText('')}>
+          <Tappable aria-label={`删除${label}`} hitSlop={10} onPress={() => onChangeText('')}>
             <Text style={styles.delete}>删除</Text>
-          </Pressable>
+          </Tappable>
         ) : null}
       </View>
     </View>

@@ -1,6 +1,6 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { TrackPhotosCard } from '@/capture/photos/TrackPhotosCard'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { type ExecutionContext, isDriveOver } from '@/execution/executionState'
@@ -15,6 +15,7 @@ import { useLoaded, useQuestion } from '@/ui/loading/useLoaded'
 import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
 import { ActionRow, AppScreen, EmptyState, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { useStages } from '../useStages'
 import type { CompletionSummary } from './completion'
@@ -24,7 +25,6 @@ const DRIVE = ['/stage-start', '/roadbook-mode', '/waypoints-list'] as const
 
 /** The end of a stage: what the driver has done, and what still has to reach the server. */
 export function StageCompleteScreen({ distanceM }: { distanceM?: string }) {
-  const router = useRouter()
   const { run, title, summary } = useFinishedRun(distanceM)
   const isOver = useExecutionStore((state) => isDriveOver(state.execution.status))
   useEndOfFlow(isOver, DRIVE)
@@ -61,7 +61,6 @@ interface SummaryProps {
 }
 
 function Summary({ run, summary, toStages }: SummaryProps) {
-  const router = useRouter()
   const user = useSignedInUser()
   const { eventId, stageId, trackId } = run
   const { state: dataState } = summary.data
@@ -93,10 +92,10 @@ function Summary({ run, summary, toStages }: SummaryProps) {
         <ToStages label="返回赛段列表" icon="list" onPress={toStages} />
       </ActionRow>
       {isPublished && hasStory !== undefined ? (
-        <Pressable role="link" onPress={hasStory ? openResult : writeStory} style={styles.link}>
+        <Tappable role="link" onPress={hasStory ? openResult : writeStory} style={styles.link}>
           <Text style={styles.linkLabel}>成绩已公布，{hasStory ? '查看我的成绩' : '把这一程写成故事'}</Text>
           <Glyph name="chevron-forward" size={16} color={palette.accentText} />
-        </Pressable>
+        </Tappable>
       ) : (
         <Text style={[styles.line, styles.centred]}>成绩公布后，「行程」里会显示名次，也可以把这一程写成故事。</Text>
       )}

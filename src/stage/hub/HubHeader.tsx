@@ -1,7 +1,8 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import type { StageTask } from '@/events/stageTasks'
 import { Glyph } from '@/ui/Glyph'
 import { useGoBack } from '@/ui/screen/goBack'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { HUB_TABS, type HubTab } from './hubRules'
 
@@ -24,9 +25,9 @@ export function HubHeader({ title, tasks, tab, isDemo, onTab }: HubHeaderProps) 
   return (
     <>
       <View style={styles.bar}>
-        <Pressable role="button" aria-label="返回" onPress={goBack} style={styles.back}>
+        <Tappable aria-label="返回" onPress={goBack} style={styles.back}>
           <Glyph name="chevron-back" size={24} color={palette.text} />
-        </Pressable>
+        </Tappable>
         <View style={styles.texts}>
           <Text numberOfLines={1} style={styles.eyebrow}>
             {eyebrowOf(tasks)}
@@ -39,7 +40,7 @@ export function HubHeader({ title, tasks, tab, isDemo, onTab }: HubHeaderProps) 
       <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.strip}>
         <View role="tablist" style={styles.tabs}>
           {HUB_TABS.filter(({ key }) => !isDemo || key !== 'ranking').map(({ key, label }) => (
-            <Pressable
+            <Tappable
               key={key}
               role="tab"
               aria-selected={key === tab}
@@ -47,7 +48,7 @@ export function HubHeader({ title, tasks, tab, isDemo, onTab }: HubHeaderProps) 
               style={[styles.tab, key === tab && styles.selected]}
             >
               <Text style={[styles.label, key === tab && styles.selectedLabel]}>{label}</Text>
-            </Pressable>
+            </Tappable>
           ))}
         </View>
       </ScrollView>

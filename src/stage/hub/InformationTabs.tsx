@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { type PublicEventDetail, publicEventOf } from '@/events/publicEvents'
 import type { StageTask } from '@/events/stageTasks'
@@ -35,7 +35,6 @@ export function IntroTab({ intro }: { intro: Loaded<PublicEventDetail> }) {
 }
 
 export function ResultsTab({ eventId }: { eventId: string }) {
-  const router = useRouter()
   const loaded = useMyEventResults(eventId)
   return (
     <>

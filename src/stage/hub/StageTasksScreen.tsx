@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { MyEvent } from '@/events/myEvents'
@@ -39,7 +39,6 @@ export const StageTasksScreen = ({ tab }: { tab?: string }) => (
 )
 
 function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
-  const router = useRouter()
   const { bottom } = usePageInsets()
   const [question, setQuestion] = useState<EndQuestion>(null)
   const [rankingStageId, setRankingStageId] = useState<string | null>(null)

@@ -1,5 +1,5 @@
-import { useRouter } from 'expo-router'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { router } from 'expo-router'
+import { StyleSheet, Text, View } from 'react-native'
 import { EMPTY_STAGE_PROGRESS, type StageTask } from '@/events/stageTasks'
 import { formatStartClock } from '@/events/startSchedule'
 import { useWorkbenchStore } from '@/events/workbenchStore'
@@ -9,6 +9,7 @@ import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import type { Loaded } from '@/ui/loading/useLoaded'
 import { EmptyState, Panel } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { resolveMyStageStatus, sortFoldedLast, stageFoldReason } from './myStageStatus'
 import { StageCard } from './StageCard'
@@ -24,7 +25,6 @@ interface StagesTabProps {
 }
 
 export function StagesTab({ eventId, tasks, now, onResume, loaded }: StagesTabProps) {
-  const router = useRouter()
   const flows = useStageFlows()
   const roadbooks = useWorkbenchStore((state) => state.stageRoadbookCache)
   const downloadingStageId = useWorkbenchStore((state) => state.downloadingStageId)
@@ -85,12 +85,11 @@ function StartTimeChanges({ eventId }: { eventId: string | null }) {
   const changes = useWorkbenchStore((state) => state.startTimeChanges[eventId ?? ''] ?? NO_CHANGES)
   const clock = (time: string) => formatStartClock(time) ?? '—'
   return changes.map(({ stageId, stageLabel, from, to }) => (
-    <Pressable
+    <Tappable
       key={stageId}
-      role="button"
       accessibilityHint="点一下收起"
       onPress={() => useWorkbenchStore.getState().dismissStartTimeChange(eventId ?? '', stageId)}
-      style={({ pressed }) => [styles.change, pressed && styles.pressed]}
+      style={styles.change}
     >
       <Glyph name="time-outline" size={22} color={palette.warningText} />
       <View style={styles.texts}>
@@ -98,7 +97,7 @@ function StartTimeChanges({ eventId }: { eventId: string | null }) {
         <Text style={styles.times}>{`${clock(from)} → ${clock(to)}，以新时间为准`}</Text>
       </View>
       <Glyph name="close" size={20} color={palette.textMuted} />
-    </Pressable>
+    </Tappable>
   ))
 }
 
@@ -113,7 +112,6 @@ const styles = StyleSheet.create({
     borderColor: palette.warning,
     backgroundColor: 'rgba(242, 181, 68, 0.14)',
   },
-  pressed: { opacity: 0.7 },
   texts: { flex: 1, gap: 2 },
   title: { fontSize: 15, lineHeight: 21, fontWeight: '800', color: palette.text },
   times: { fontSize: 14, lineHeight: 20, color: palette.textSoft, fontVariant: ['tabular-nums'] },

@@ -1,4 +1,4 @@
-import { useNavigation, useRouter } from 'expo-router'
+import { router, useNavigation } from 'expo-router'
 import { useRef } from 'react'
 import { chooseStage } from '@/events/selection'
 import { stageNow } from '@/events/serverClock'
@@ -95,7 +95,6 @@ const RERUN_TEXT = {
 
 /** What the stage cards set off. */
 export function useStageFlows() {
-  const router = useRouter()
   const navigation = useNavigation()
   const latest = useRef<{ stageId: string } | null>(null)
   const viewPenalties = ({ stage }: StageTask) => {

@@ -1,7 +1,8 @@
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, Text, View } from 'react-native'
 import type { Organizer } from '@/events/publicEvents'
 import { openLink } from '@/platform/otherApps/links'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 
 export function OrganizerCard({ organizer: { name, logoUrl, intro, phone } }: { organizer: Organizer }) {
@@ -23,15 +24,14 @@ export function OrganizerCard({ organizer: { name, logoUrl, intro, phone } }: { 
         </Text>
       </View>
       {phone ? (
-        <Pressable
-          role="button"
+        <Tappable
           aria-label="联系主办方"
           onPress={() => void openLink(`tel:${phone}`).catch(() => {})}
-          style={({ pressed }) => [styles.call, pressed && styles.pressed]}
+          style={styles.call}
         >
           <Glyph name="call" size={18} color={palette.accentText} />
           <Text style={styles.callLabel}>联系主办方</Text>
-        </Pressable>
+        </Tappable>
       ) : null}
     </View>
   )
@@ -65,6 +65,5 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: palette.accentSoft,
   },
-  pressed: { opacity: 0.6 },
   callLabel: { fontSize: 13, fontWeight: '700', color: palette.accentText },
 })

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { START_MODE_HINTS, START_MODE_LABELS } from '@/events/startSchedule'
 import { useIsLying } from '@/ui/screen/useIsLying'
 import { PrimaryButton } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { fixedDarkPalette as dark } from '@/ui/theme'
 import { Countdown } from './blocks/Countdown'
 import { StartGuide } from './blocks/StartGuide'
@@ -28,13 +29,9 @@ export function DeparturePanel({ stage, onStart }: { stage: StageAtStart; onStar
         <View style={part}>
           {hasStartNode ? <StartZoneStrip startMode={startMode} zone={zone} /> : null}
           {isEarly ? (
-            <Pressable
-              role="button"
-              onPress={onStart}
-              style={({ pressed }) => [styles.early, pressed && styles.pressed]}
-            >
+            <Tappable onPress={onStart} style={styles.early}>
               <Text style={styles.earlyLabel}>立即发车</Text>
-            </Pressable>
+            </Tappable>
           ) : (
             <PrimaryButton label={isFixed ? '立即发车' : '手动开始'} icon="flag" onPress={onStart} />
           )}
@@ -88,7 +85,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: dark.borderStrong,
   },
-  pressed: { opacity: 0.7 },
   earlyLabel: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: dark.textSoft },
   note: { fontSize: 15, lineHeight: 22, color: dark.textSoft },
 })

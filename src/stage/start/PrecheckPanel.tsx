@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { RECORDS_IN_FRONT_ONLY } from '@/consent/permissions/permissionCopy'
 import { requestExactLocation } from '@/consent/permissions/permissions'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
@@ -8,6 +8,7 @@ import { useSessionHasEnded } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
 import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { openBatterySettings } from '../precheck/batteryCheck'
 import { buildPrecheckRows, NO_NETWORK_ISSUE, type PrecheckResult, type PrecheckRow } from '../precheck/precheck'
@@ -134,13 +135,9 @@ const Row = ({ tone, label, hint, openSettings, onAskForExact }: RowProps) => (
       {hint ? <Text style={styles.hint}>{hint}</Text> : null}
     </View>
     {openSettings ? (
-      <Pressable
-        role="button"
-        onPress={onAskForExact ?? (() => void openBatterySettings())}
-        style={({ pressed }) => [styles.settings, pressed && styles.pressed]}
-      >
+      <Tappable onPress={onAskForExact ?? (() => void openBatterySettings())} style={styles.settings}>
         <Text style={styles.settingsLabel}>{onAskForExact ? '改为精确' : '去设置'}</Text>
-      </Pressable>
+      </Tappable>
     ) : null}
   </View>
 )
@@ -161,6 +158,5 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: palette.accentSoft,
   },
-  pressed: { opacity: 0.6 },
   settingsLabel: { fontSize: 14, fontWeight: '700', color: palette.accentText },
 })

@@ -1,4 +1,4 @@
-import { useFocusEffect, useRouter } from 'expo-router'
+import { router, useFocusEffect } from 'expo-router'
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { plannedStartOf } from '@/events/plannedStart'
@@ -120,7 +120,6 @@ function useStartTimeChange(plannedStart: string | null) {
 
 /** Leads into the roadbook: by itself at the start, by the driver's button, or after a question. */
 export function useStageStart(user: SignedInUser | null, hasOtherRun: boolean) {
-  const router = useRouter()
   const stage = useStageAtStart()
   const { eventId, stageId, roadbook, startMode, start, zone, isAllowed, isCounting } = stage
   const { change, acceptChange } = useStartTimeChange(stage.plannedStart)

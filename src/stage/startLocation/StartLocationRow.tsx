@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
 import type { StageTask } from '@/events/stageTasks'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { StartLocationSheet } from './StartLocationSheet'
 
@@ -22,18 +23,17 @@ export function StartLocationRow({ task, roadbook }: { task: StageTask; roadbook
   const name = location.name || startPlace
   return (
     <>
-      <Pressable
-        role="button"
+      <Tappable
         aria-label={`发车地点 ${name ?? ''}`}
         accessibilityHint="查看发车地点离你多远，并打开导航"
         onPress={() => setIsOpen(true)}
-        style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+        style={styles.row}
       >
         <Glyph name="location-outline" size={18} color={palette.accent} />
         <Text style={styles.name}>{name || '发车地点'}</Text>
         <Text style={styles.action}>导航</Text>
         <Glyph name="chevron-forward" size={16} color={palette.accentText} />
-      </Pressable>
+      </Tappable>
       <StartLocationSheet
         visible={isOpen}
         onClose={() => setIsOpen(false)}
@@ -47,7 +47,6 @@ export function StartLocationRow({ task, roadbook }: { task: StageTask; roadbook
 
 const styles = StyleSheet.create({
   row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 8 },
-  pressed: { opacity: 0.6 },
   name: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '600', color: palette.text },
   action: { fontSize: 14, fontWeight: '700', color: palette.accentText },
 })

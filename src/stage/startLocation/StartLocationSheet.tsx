@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import type { StartLocation } from '@/events/stageTasks'
 import { distanceMeters } from '@/execution/geodesy'
 import { now } from '@/platform/clock'
@@ -8,6 +8,7 @@ import { openAppSettings, openLink } from '@/platform/otherApps/links'
 import { Glyph } from '@/ui/Glyph'
 import { ActionRow, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
+import { Tappable } from '@/ui/Tappable'
 import { Toggle } from '@/ui/Toggle'
 import { bearingLabel, formatStraightDistance, type NavApp, webNavigationUrl } from './navigationApps'
 import { useNavigationApps } from './useNavigationApps'
@@ -93,8 +94,7 @@ export function StartLocationSheet({ visible, onClose, location, stageName, noti
         />
       </ActionRow>
       {preferred && !isChoosing ? (
-        <Pressable
-          role="button"
+        <Tappable
           style={styles.link}
           onPress={() => {
             prefer(null)
@@ -102,7 +102,7 @@ export function StartLocationSheet({ visible, onClose, location, stageName, noti
           }}
         >
           <Text style={styles.linkLabel}>换一个导航应用</Text>
-        </Pressable>
+        </Tappable>
       ) : null}
     </>
   )
@@ -111,9 +111,9 @@ export function StartLocationSheet({ visible, onClose, location, stageName, noti
     <BottomSheet name="发车地点" visible={visible} onClose={onClose} closeLabel="关闭发车地点" buttons={buttons}>
       <View style={styles.head}>
         <Text style={styles.kicker}>发车地点 · {stageName}</Text>
-        <Pressable role="button" aria-label="关闭" onPress={onClose} style={styles.close}>
+        <Tappable aria-label="关闭" onPress={onClose} style={styles.close}>
           <Glyph name="close" size={20} color={palette.textMuted} />
-        </Pressable>
+        </Tappable>
       </View>
       <Text role="heading" style={styles.title}>
         {location.name || '发车地点'}
@@ -140,10 +140,10 @@ export function StartLocationSheet({ visible, onClose, location, stageName, noti
 }
 
 const AppRow = ({ label, onPress }: { label: string; onPress: () => void }) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.app, pressed && styles.pressed]}>
+  <Tappable onPress={onPress} style={styles.app}>
     <Text style={styles.appLabel}>{label}</Text>
     <Glyph name="chevron-forward" size={16} color={palette.textMuted} />
-  </Pressable>
+  </Tappable>
 )
 
 function Distance({
@@ -161,9 +161,9 @@ function Distance({
     return (
       <View style={styles.row}>
         <Text style={styles.muted}>开启定位后显示离你多远</Text>
-        <Pressable role="button" onPress={onEnable} style={styles.enable}>
+        <Tappable onPress={onEnable} style={styles.enable}>
           <Text style={styles.linkLabel}>去开启</Text>
-        </Pressable>
+        </Tappable>
       </View>
     )
   }
@@ -207,7 +207,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: StyleSheet.hairlineWidth,
     borderBottomColor: palette.border,
   },
-  pressed: { opacity: 0.6 },
   appLabel: { fontSize: 15, lineHeight: 22, color: palette.text },
   remember: { minHeight: 48, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   error: { fontSize: 13.5, lineHeight: 20, color: palette.dangerText },

@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { listUnsentTracks } from '@/capture/parked/unsentTracks'
 import { plannedStartOf } from '@/events/plannedStart'
 import { formatStartDate } from '@/events/startSchedule'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { type FoldReason, formatElapsed } from '../myStageStatus'
 import { clockOf } from './cardTimes'
@@ -52,12 +53,7 @@ export function FoldedStageCard(props: StageCardProps & { reason: FoldReason; on
   return (
     <View style={styles.card}>
       <View style={[styles.edge, { backgroundColor: edge }]} />
-      <Pressable
-        role="button"
-        accessibilityHint="展开赛段详情"
-        onPress={onExpand}
-        style={({ pressed }) => [styles.row, pressed && styles.pressed]}
-      >
+      <Tappable accessibilityHint="展开赛段详情" onPress={onExpand} style={styles.row}>
         <Glyph name={icon} size={22} color={color} />
         <View style={styles.texts}>
           <Text numberOfLines={1} style={styles.name}>
@@ -66,16 +62,12 @@ export function FoldedStageCard(props: StageCardProps & { reason: FoldReason; on
           <Text style={styles.meta}>{metaOf(props, reason, isUnsent)}</Text>
         </View>
         <Glyph name="chevron-down" size={18} color={palette.textMuted} />
-      </Pressable>
+      </Tappable>
       {reason === 'completed' ? (
-        <Pressable
-          role="button"
-          onPress={onViewResult}
-          style={({ pressed }) => [styles.result, pressed && styles.pressed]}
-        >
+        <Tappable onPress={onViewResult} style={styles.result}>
           <Text style={styles.resultLabel}>成绩</Text>
           <Glyph name="chevron-forward" size={14} color={palette.accentText} />
-        </Pressable>
+        </Tappable>
       ) : null}
     </View>
   )
@@ -93,7 +85,6 @@ const styles = StyleSheet.create({
   },
   edge: { width: 4 },
   row: { flex: 1, minWidth: 0, minHeight: 60, flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
-  pressed: { opacity: 0.6 },
   texts: { flex: 1, minWidth: 0, gap: 1 },
   name: { fontSize: 15, lineHeight: 21, fontWeight: '700', color: palette.text },
   meta: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { isStageStartBlocked, stageStartBlockedReason } from '@/events/statusLabels'
 import {
   describeUnlockBadge,
@@ -10,6 +10,7 @@ import {
   resolveTimeGate,
 } from '@/events/timeGates'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import type { StageCardProps } from './stageCardProps'
 
@@ -77,16 +78,15 @@ function ActionButton(props: ActionButtonProps) {
   const color = gate.locked ? palette.textMuted : isFilled ? palette.onAccent : palette.text
   const badge = describeUnlockBadge(gate)
   return (
-    <Pressable
-      role="button"
+    <Tappable
       disabled={disabled || gate.locked}
       onPress={onPress}
-      style={({ pressed }) => [
+      style={[
         styles.button,
         primary && styles.wide,
         half && styles.half,
         isFilled && styles.filled,
-        (pressed || disabled) && styles.pressed,
+        disabled && styles.disabled,
       ]}
     >
       <View style={styles.labelLine}>
@@ -94,7 +94,7 @@ function ActionButton(props: ActionButtonProps) {
         <Text style={[styles.label, primary && styles.primaryLabel, { color }]}>{label}</Text>
       </View>
       {badge ? <Text style={styles.unlock}>{badge}</Text> : null}
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -115,7 +115,7 @@ const styles = StyleSheet.create({
   half: { flexGrow: 1, flexBasis: 0 },
   wide: { minHeight: 60 },
   filled: { borderColor: palette.accent, backgroundColor: palette.accent },
-  pressed: { opacity: 0.7 },
+  disabled: { opacity: 0.7 },
   labelLine: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   label: { flexShrink: 1, fontSize: 14, lineHeight: 20, fontWeight: '700' },
   primaryLabel: { fontSize: 18, lineHeight: 25, fontWeight: '800' },

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 
 const TONES = {
@@ -19,15 +20,15 @@ interface NoticeProps {
 export function Notice({ tone, icon, text, disabled, onPress }: NoticeProps) {
   const { color, backgroundColor } = TONES[tone]
   return (
-    <Pressable
+    <Tappable
       role={onPress ? 'button' : undefined}
       disabled={disabled || !onPress}
       onPress={onPress}
-      style={({ pressed }) => [styles.notice, { backgroundColor }, pressed && styles.pressed]}
+      style={[styles.notice, { backgroundColor }]}
     >
       <Glyph name={icon} size={18} color={color} />
       <Text style={[styles.text, { color }]}>{text}</Text>
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -41,6 +42,5 @@ const styles = StyleSheet.create({
     paddingVertical: 10,
     borderRadius: 12,
   },
-  pressed: { opacity: 0.7 },
   text: { flex: 1, fontSize: 13, lineHeight: 19, fontWeight: '600' },
 })
