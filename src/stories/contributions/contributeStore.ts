@@ -6,6 +6,7 @@ import { ask, askOnce, type Question } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { isFields, parseJson } from '@/server/readers'
 import type { SignedInUser } from '@/session/authSession'
+import { dataOfOneUser } from '@/session/dataOfOneUser'
 import { changedSubmissions, marksOf, type SubmissionMarks } from './reviewState'
 import type { RouteSubmissionList } from './routeSubmission'
 import { fetchMySubmissions } from './submissionApi'
@@ -42,20 +43,18 @@ async function readMarks(userId: string): Promise<SubmissionMarks> {
 export const contributionsOf = ({ userId, accessToken }: SignedInUser): Question<RouteSubmissionList> => ({
   key: `contributions ${userId}`,
   load: async () => {
-    const show = (changes: Partial<Held>) => {
-      if (useContributeStore.getState().userId === userId) useContributeStore.setState(changes)
-    }
-    if (useContributeStore.getState().userId !== userId) useContributeStore.setState({ ...NOTHING, userId })
-    const marks = await readMarks(userId)
-    show({ marks: useContributeStore.getState().marks ?? marks, status: 'loading', error: null })
+    const show = reading(userId)
+    const stored = await readMarks(userId)
+    show({ marks: useContributeStore.getState().marks ?? stored, status: 'loading', error: null })
     try {
-      return await fetchMySubmissions(accessToken)
+      const list = await fetchMySubmissions(accessToken)
+      show({ list, status: 'ready', loadedAt: monotonicNow() })
+      return list
     } catch (error) {
       show({ status: 'error', error: errorText(error, '投稿加载失败，请稍后再试。') })
       throw error
     }
   },
-  show: (list) => useContributeStore.setState({ list, status: 'ready', loadedAt: monotonicNow() }),
 })
 
 /** The user's contributions under review, and what of them the user knows. */
@@ -76,6 +75,8 @@ export const useContributeStore = create<ContributeStore>()((set, get) => ({
     void writeSecret(marksKey(userId), JSON.stringify(marks)).catch(() => {})
   },
 }))
+
+const { reading } = dataOfOneUser<Held>(useContributeStore.setState, useContributeStore.getState, NOTHING)
 
 /** Whether something was reviewed that its writer hasn't seen. Ask for the signed-in user's store alone. */
 export const hasContributeNews = ({ list, marks }: Pick<ContributeStore, 'list' | 'marks'>): boolean =>
