@@ -37,7 +37,7 @@ export const formatResultTime = (ms: Maybe<number>): string => (isUsable(ms) && 
 
 export const formatPenalty = (ms: Maybe<number>): string => (isUsable(ms) && ms !== 0 ? formatSignedDuration(ms) : '0')
 
-/** To another result, with its sign. */
+/** The gap to another result, with its sign. */
 export const formatGap = (ms: Maybe<number>): string => (isUsable(ms) ? formatSignedDuration(ms) : NONE)
 
 export const formatDeviation = (ms: Maybe<number>): string =>
@@ -70,7 +70,7 @@ export function formatUpdatedAt(value: Maybe<string>): string | null {
 export const formatStageCode = ({ stageCode, stageNo }: Pick<StageName, 'stageCode' | 'stageNo'>): string =>
   stageCode?.trim() || `SS${stageNo}`
 
-/** From a waypoint, to the decimetre. */
+/** The distance from a waypoint, to the decimetre. */
 export const formatDistance = (metres: Maybe<number>): string => (isUsable(metres) ? `${metres.toFixed(1)} m` : NONE)
 
 export function formatPublishState(state: ResultState, preliminary: boolean): string {

@@ -28,7 +28,7 @@ export interface GroupRank {
   boardPublished: boolean
   boardPreliminary: boolean
   rankedCount: number | null
-  /** To the group's first. */
+  /** The gap to the group's first. */
   gapMs: number | null
 }
 

@@ -40,7 +40,7 @@ export const PublishChip = ({ preliminary }: { preliminary: boolean }) => (
 interface ResultsTopBarProps {
   /** In place of the usual way back. */
   onBack?: () => void
-  /** Where it leads. */
+  /** Where the way back leads. */
   label?: string
   trailing?: ReactNode
 }

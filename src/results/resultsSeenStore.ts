@@ -18,7 +18,7 @@ interface ResultsSeen {
 interface ResultsSeenStore extends ResultsSeen {
   /** Never rejects; after a failure what was there stays. */
   refresh: (accessToken: string, userId: string) => Promise<void>
-  /** For the total of the event without a stage. Call it when the result is shown. */
+  /** To be called when a result is shown: that of a stage, or without one the event's total. */
   markSeen: (eventId: string, stageId: string | null) => void
   reset: () => void
 }

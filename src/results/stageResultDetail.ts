@@ -42,9 +42,9 @@ export interface NodePassItem {
   waypointType: string | null
   waypointName: string
   iconUrl: string | null
-  /** Since the epoch; null when the server doesn't tell. */
+  /** In ms since the epoch; null when the server doesn't tell. */
   passTimeMs: number | null
-  /** From the waypoint. */
+  /** How far from the waypoint the car passed. */
   distanceM: number | null
 }
 

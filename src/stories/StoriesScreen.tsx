@@ -37,7 +37,7 @@ function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user:
   )
   const { data: stories, error } = loaded
   const pull = usePull()
-  // Deleted elsewhere, while somebody was writing here.
+  // Stories that were deleted elsewhere, while somebody was writing here.
   const kept = useLoaded(`kept story edits ${user.userId}`, () => storiesWithKeptEdits(user.userId), '')
   const lost = (stories && kept.data?.filter(({ id }) => stories.every((story) => story.id !== id))) ?? []
 

@@ -85,7 +85,7 @@ function footOf({ value, rank }: Latest): string {
   if (isUnranked(value)) return value.statusReason ?? '没有名次'
   if (rank?.rank === 1) return '组内第一'
   if (rank && rank.gapMs !== null) return `与第一名相差 ${formatGap(rank.gapMs)}`
-  // The blank holds the line.
+  // A blank, so that the line keeps its height.
   return value.penaltyMs === 0 ? ' ' : `含罚时 ${formatPenalty(value.penaltyMs)}`
 }
 

@@ -9,7 +9,7 @@ interface EventPersonalPanelProps extends MyEventResults {
   onOpenStage: (stageId: string) => void
 }
 
-/** The user's own results of an event, or why there are none. Who sees them has seen what is published of the total. */
+/** The user's own results of an event, or why there are none. A published total counts as seen once they are shown. */
 export function EventPersonalPanel({ results, onOpenStage, ...loaded }: EventPersonalPanelProps) {
   useEffect(() => {
     if (results?.eventState === 'published') useResultsSeenStore.getState().markSeen(results.eventId, null)

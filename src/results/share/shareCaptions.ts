@@ -17,7 +17,7 @@ export interface ShareCaptions {
   available: boolean
 }
 
-/** Stands in while the server's word is missing: a batch can be asked for. */
+/** Stands in where the server's answer is missing: a batch can be asked for. */
 export const NO_CAPTIONS: ShareCaptions = { captions: [], remainingToday: null, dailyLimit: null, available: true }
 
 /** @public */

@@ -15,7 +15,7 @@ interface GroupStandingsPanelProps {
   eventId: string
   /** Null for the boards of the whole event. */
   stageId: string | null
-  /** Each change loads anew. */
+  /** Each change of it loads anew. */
   refreshKey?: number
   /** The user's own line with its board; nulls while there is none. */
   onMyRow?: (row: StandingRow | null, standings: Standings | null) => void

@@ -27,7 +27,7 @@ function useGrowingCount(total: number): number {
   return count
 }
 
-/** The table of one group. */
+/** The table of one group, drawn piece by piece. */
 export function StandingsBoard({ board, gapMode, onSwitchGap }: StandingsBoardProps) {
   const { rows, published, preliminary, groupName } = board
   const count = useGrowingCount(rows.length)

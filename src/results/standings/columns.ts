@@ -13,7 +13,7 @@ export interface Columns {
   gap: Width
 }
 
-/** In a normal type. With less, a name would have no room left. */
+/** On a narrower page, in normal type, a name would have no room left. */
 const LEAST_WIDTH = 320
 
 /** Wide enough for the phone's type, so that no time ends in dots. */

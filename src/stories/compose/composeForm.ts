@@ -62,7 +62,7 @@ export function factTiles(scope: StoryScope, isExplore: boolean): FactTile[] {
   ]
 }
 
-/** Only what is ticked and there. */
+/** The facts that are ticked and known. */
 export const toldFacts = (tiles: FactTile[], wanted: StoryRequest['options']): StoryRequest['options'] => {
   const isTold = (fact: StoryFact) => wanted[fact] && tiles.some((tile) => tile.fact === fact && tile.value !== null)
   return {

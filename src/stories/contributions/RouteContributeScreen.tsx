@@ -51,7 +51,7 @@ function Contributions(user: SignedInUser) {
   })
 
   useFocusEffect(
-    // With each new list as well: it may have been sent meanwhile.
+    // Read anew with each list: the draft may have been sent meanwhile.
     // biome-ignore lint/correctness/useExhaustiveDependencies: the list is the occasion.
     useCallback(() => {
       void readDraft(userId).then(setDraft)

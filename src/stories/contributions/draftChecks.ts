@@ -16,7 +16,7 @@ export const MAX_PHOTOS = 9
 export const MAX_VIA = 8
 export const FILE_MAX_BYTES = 10 * 1024 * 1024
 export const FILE_EXTENSIONS = ['gpx', 'kml', 'kmz', 'geojson', 'docx', 'pdf', 'txt', 'md', 'jpg', 'jpeg', 'png']
-/** The server hides so much at both ends of a line: people start at home. */
+/** How much of a line the server hides at both ends: people start at home. */
 export const TRIM_ENDS_M = 500
 
 const AUTHOR_MIN = 2

@@ -142,7 +142,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
     async function sendPhoto(photo: Photo): Promise<RouteDraftPhoto> {
       const { place } = await smallerJpeg(photo, JPEG_QUALITY)
       const sent = await uploadSubmissionPhoto(accessToken, place)
-      // Where the system doesn't clear it: the draft may be finished tomorrow.
+      // Kept where the system doesn't clear it: the draft may be finished tomorrow.
       const kept = `${draftPhotoFolder(userId)}/${sent.key.replace(/[^A-Za-z0-9_-]/g, '-')}.jpg`
       const localUri = await keepFile(place, kept).then(
         () => kept,
@@ -152,7 +152,7 @@ export function createRouteEditor({ userId, accessToken }: SignedInUser, submiss
     }
 
     async function end(how: NonNullable<RouteEditor['end']>): Promise<void> {
-      // The page may be left just now, and would write it anew.
+      // A page that is left just now would write the draft anew.
       isOver = true
       if (!submissionId) await writeDraft(userId, null).catch(() => {})
       set({ end: how })

@@ -8,7 +8,7 @@ export type LinePoint = [lng: number, lat: number]
 /** @public */
 export const UPLOAD_MAX_POINTS = 5000
 
-/** Every few points of a long line, evenly, with both ends. */
+/** As many points of a long line, evenly chosen, with both ends. */
 export function decimate(line: LinePoint[], most = UPLOAD_MAX_POINTS): LinePoint[] {
   if (line.length <= most) return line
   const step = (line.length - 1) / (most - 1)
@@ -57,7 +57,7 @@ export function shapePoints(line: readonly LinePoint[], width: number, height: n
   return line.map(([lng, lat]) => [left + (lng * squeeze - west) * scale, top + (north - lat) * scale])
 }
 
-/** As the path of a vector drawing. */
+/** The same points as the path of a vector drawing. */
 export const shapePath = (line: readonly LinePoint[], width: number, height: number, margin = 4): string =>
   shapePoints(line, width, height, margin)
     .map(([x, y], i) => `${i ? 'L' : 'M'}${x.toFixed(1)} ${y.toFixed(1)}`)

@@ -76,7 +76,7 @@ export interface RouteSubmissionDetail extends RouteSubmission {
 
 export interface RouteSubmissionList {
   items: RouteSubmission[]
-  /** Under review, and how many may be at once. */
+  /** How many are under review, and how many may be at once. */
   openCount: number
   maxOpen: number
 }
@@ -164,7 +164,7 @@ function sourceLabelOf({ source, sourceFile }: RouteSubmissionDetail): string {
   return source === 'places' ? '' : '上次提交的线'
 }
 
-/** To change what is under review. The terms have to be accepted each time. */
+/** The draft that changes a contribution under review. The terms have to be accepted each time. */
 export const draftFromDetail = (detail: RouteSubmissionDetail, now = currentTime()): RouteDraft => ({
   ...emptyDraft(now),
   submissionId: detail.id,

@@ -9,7 +9,7 @@ export interface StoryPrompt {
   stageLabel: string
 }
 
-/** What the results say of an event. */
+/** An event with its stages, as the results tell it. */
 interface DrivenEvent {
   eventId: string
   eventName: string

@@ -26,7 +26,7 @@ export function movePlace(places: RoutePlace[], index: number, step: -1 | 1): Ro
 
 const SHORTEST_MINUTES = 5
 
-/** A planned line, with its time where the user gave none. */
+/** What a planned line changes in the draft. Its time counts where the user gave none. */
 export const withPlan = (
   { places, durationMinutes }: RouteDraft,
   { line, distanceM, durationS }: PlannedLine,
