@@ -83,14 +83,12 @@ async function inTurn<T>(items: readonly T[], workers: number, stop: () => boole
   await Promise.all(Array.from({ length: workers }, worker))
 }
 
-const NONE: PackStatus = { total: 0, ready: 0, sizeMb: 0 }
-
 /** Never rejects: what didn't come is counted, and the next download asks for it again. */
 export async function downloadPack(options: PackOptions): Promise<PackResult> {
   const { line, zooms = OFFLINE_ZOOMS, photos = [], photosOnly = false, accessToken } = options
   const { onProgress = () => {}, shouldStop = () => false } = options
   const tiles = (!photosOnly && offlineTiles(line, zooms)) || []
-  const count = () => Promise.all([photosOnly ? NONE : tilesStatus(tiles), photoStatus(photos)])
+  const count = () => Promise.all([tilesStatus(tiles), photoStatus(photos)])
 
   const [map, pictures] = await count()
   const total = map.total + pictures.total

@@ -1,8 +1,8 @@
+import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { useSessionHasEnded } from '@/session/signedInUser'
-import { Glyph } from '@/ui/Glyph'
-import { SIGN_IN_TO_SEND } from '@/ui/screen/SignInAgainButton'
-import { useSignInFrom } from '@/ui/screen/signInFrom'
+import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
 import { palette, SecondaryButton } from '@/ui/screenKit'
 import { useExploreTripStore } from '../tripStore'
 import { type FinishedJourney, pendingText } from './journeyResult'
@@ -10,49 +10,53 @@ import { type FinishedJourney, pendingText } from './journeyResult'
 /** What of the journey hasn't reached the server, and why; nothing when all of it has. */
 export function UploadNote({ journey: { isPrivate, pending, issue, refusal } }: { journey: FinishedJourney }) {
   const isSyncing = useExploreTripStore((state) => state.syncing)
-  const needsSignIn = useSessionHasEnded() && issue === 'server'
-  const signInFrom = useSignInFrom()
+  const hasSessionEnded = useSessionHasEnded()
   if (isPrivate) {
-    return (
-      <View style={styles.note}>
-        <Glyph name="phone-portrait-outline" size={20} color={palette.textSoft} />
-        <Text style={styles.text}>这段旅程选了都不上传，成绩只在这台手机上，没有名次和探索值。</Text>
-      </View>
-    )
+    const text = '这段旅程选了都不上传，成绩只在这台手机上，没有名次和探索值。'
+    return <Note icon="phone-portrait-outline" text={text} />
   }
   if (pending.total === 0) return null
-  const text = pendingText(pending)
-  const isOffline = issue === 'offline'
-  function retry() {
-    const { retryRejected, flush } = useExploreTripStore.getState()
-    // A journey that was refused as a whole waits longer each time, unless somebody asks for it.
-    if (refusal !== null) retryRejected()
-    void flush()
+  const what = pendingText(pending)
+  if (isSyncing) return <Note title="正在上传…" />
+  if (issue === null) return <Note title={`还有 ${what}等待上传`} />
+  const again = <SecondaryButton size="compact" label="重试" onPress={() => sendAgain(refusal !== null)} />
+  if (issue === 'offline') {
+    const text = `${what}在手机上，联网后自动上传。`
+    return <Note icon="cloud-offline-outline" title="现在没有网络" text={text} action={again} />
   }
-  const titles = { offline: '现在没有网络', server: `${text}还没传上去` }
-  const details = {
-    offline: `${text}在手机上，联网后自动上传。`,
-    server: needsSignIn
-      ? SIGN_IN_TO_SEND
-      : `${refusal?.replace(/。?$/, '。') ?? '是服务器的问题，不是你的网络。'}数据在手机上，不会丢。`,
+  const title = `${what}还没传上去`
+  if (hasSessionEnded) {
+    return <Note isTrouble title={title} text={SIGN_IN_TO_SEND} action={<SignInAgainButton size="compact" />} />
   }
-  return (
-    <View style={[styles.note, issue === 'server' && styles.trouble]}>
-      <Glyph name={isOffline ? 'cloud-offline-outline' : 'cloud-upload-outline'} size={20} color={palette.textSoft} />
-      <View style={styles.texts}>
-        <Text style={styles.title}>{isSyncing ? '正在上传…' : issue ? titles[issue] : `还有 ${text}等待上传`}</Text>
-        {issue && !isSyncing ? <Text style={styles.text}>{details[issue]}</Text> : null}
-      </View>
-      {issue && !isSyncing ? (
-        <SecondaryButton
-          size="compact"
-          label={needsSignIn ? '重新登录' : '重试'}
-          onPress={needsSignIn ? () => signInFrom() : retry}
-        />
-      ) : null}
-    </View>
-  )
+  const reason = refusal?.replace(/。?$/, '。') ?? '是服务器的问题，不是你的网络。'
+  return <Note isTrouble title={title} text={`${reason}数据在手机上，不会丢。`} action={again} />
 }
+
+/** A journey that was refused as a whole waits longer each time, unless somebody asks for it. */
+function sendAgain(isRefused: boolean): void {
+  const { retryRejected, flush } = useExploreTripStore.getState()
+  if (isRefused) retryRejected()
+  void flush()
+}
+
+interface NoteProps {
+  icon?: GlyphName
+  title?: string
+  text?: string
+  isTrouble?: boolean
+  action?: ReactNode
+}
+
+const Note = ({ icon = 'cloud-upload-outline', title, text, isTrouble = false, action }: NoteProps) => (
+  <View style={[styles.note, isTrouble && styles.trouble]}>
+    <Glyph name={icon} size={20} color={palette.textSoft} />
+    <View style={styles.texts}>
+      {title ? <Text style={styles.title}>{title}</Text> : null}
+      {text ? <Text style={styles.text}>{text}</Text> : null}
+    </View>
+    {action}
+  </View>
+)
 
 const styles = StyleSheet.create({
   note: {

@@ -4,7 +4,7 @@ import { PrimaryButton, palette, SmallTag } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { defaultScope, scopeAllowed, UPLOAD_SCOPES, type UploadScope } from '../trip/uploadScope'
 
-const OPTIONS: Record<UploadScope, { title: string; body: string }> = {
+export const SCOPE_WORDS: Record<UploadScope, { title: string; body: string }> = {
   full: { title: '完整轨迹', body: '参与排名和探索值，组织方能复核路线，旅程故事带路线图。' },
   checkins: { title: '只传打卡点', body: '只在打卡时传一次位置，走过的路线不上传。有得分、名次和探索值。' },
   none: { title: '都不上传', body: '打卡和照片都只留在这台手机上。没有得分、名次和探索值。' },
@@ -40,7 +40,7 @@ export function UploadScopeSheet({ visible, last, minimum, onCancel, onContinue 
         {UPLOAD_SCOPES.map((scope) => (
           <Option
             key={scope}
-            {...OPTIONS[scope]}
+            {...SCOPE_WORDS[scope]}
             isChosen={scope === selected}
             isAllowed={scopeAllowed(scope, minimum)}
             isMinimum={scope === minimum && minimum !== 'none'}

@@ -10,14 +10,13 @@ import { nextTarget, START_RADIUS_M } from '../trip/targets'
 import type { RoutePlan } from '../trip/tripApi'
 import { formatEta, formatKm, formatMeters } from '../trip/tripTexts'
 import type { UploadScope } from '../trip/uploadScope'
+import { SCOPE_WORDS } from './UploadScopeSheet'
 
 const MODES: { key: TravelMode; label: string }[] = [
   { key: 'drive', label: '驾车' },
   { key: 'cycling', label: '骑行' },
   { key: 'walk', label: '步行' },
 ]
-
-const SCOPE_LABELS: Record<UploadScope, string> = { full: '完整轨迹', checkins: '只传打卡点', none: '都不上传' }
 
 const STEPS_SHOWN = 3
 
@@ -112,7 +111,7 @@ export function ArrivedPanel({ trip, start, scope, here, distanceM, onStart }: A
         {start.name} · 离你 {formatMeters(distanceM)}。点开始后计时，路书从第一格走。
       </Text>
       <View style={styles.facts}>
-        <Fact label="轨迹" value={SCOPE_LABELS[scope]} />
+        <Fact label="轨迹" value={SCOPE_WORDS[scope].title} />
         {next ? <Fact label="下一站" value={next.name} /> : null}
       </View>
       <PrimaryButton label="开始这段旅程" icon="flag" onPress={onStart} />
