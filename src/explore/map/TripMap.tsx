@@ -74,15 +74,17 @@ export function TripMap(props: TripMapProps) {
   return (
     <View style={[styles.map, style]} onLayout={view.onLayout} {...view.dragProps}>
       {place && window ? (
-        <Moved window={window} follow={view.followPlace} size={whole}>
+        <MapSheet window={window} follow={view.followPlace} size={whole}>
           {(thumbnail ? [] : groundsOf(zoom)).map((ground) => {
             const scale = 2 ** (zoom - ground)
             const part = { width: drawn.width / scale, height: drawn.height / scale }
             const tiles = windowAround(place.centre, ground, part)
-            return <Sheet key={`ground-${ground}`} map={window} tiles={tiles} layers={GROUND} access={access} />
+            return <ScaledTiles key={`ground-${ground}`} map={window} tiles={tiles} layers={GROUND} access={access} />
           })}
-          {before ? <Sheet key={before.zoom} map={window} tiles={before} layers={BOTH_LAYERS} access={access} /> : null}
-          <Sheet key={zoom} map={window} tiles={window} layers={BOTH_LAYERS} access={access} />
+          {before ? (
+            <ScaledTiles key={before.zoom} map={window} tiles={before} layers={BOTH_LAYERS} access={access} />
+          ) : null}
+          <ScaledTiles key={zoom} map={window} tiles={window} layers={BOTH_LAYERS} access={access} />
           <RouteLines
             {...window}
             line={trip.line}
@@ -103,7 +105,7 @@ export function TripMap(props: TripMapProps) {
             rotation={rotation}
             onPress={onPressPoint}
           />
-        </Moved>
+        </MapSheet>
       ) : null}
       {thumbnail ? null : (
         <>
@@ -120,7 +122,7 @@ function onSheet(position: Position, { zoom, sheetX, sheetY }: MapWindow) {
   return { x: x - sheetX, y: y - sheetY }
 }
 
-interface MovedProps {
+interface MapSheetProps {
   window: MapWindow
   follow: (follower: (place: MapPlace) => void) => () => void
   size: Size
@@ -128,7 +130,7 @@ interface MovedProps {
 }
 
 /** Lays the sheet of the map's zoom under the view. This is all that happens while the map is dragged. */
-function Moved({ window: { zoom, sheetX, sheetY }, follow, size, children }: MovedProps) {
+function MapSheet({ window: { zoom, sheetX, sheetY }, follow, size, children }: MapSheetProps) {
   const followMoves = useCallback(
     (move: (movement: Movement) => void) =>
       follow(({ centre, level, rotation }) =>
@@ -143,7 +145,7 @@ function Moved({ window: { zoom, sheetX, sheetY }, follow, size, children }: Mov
   )
 }
 
-interface SheetProps {
+interface ScaledTilesProps {
   /** The map's own window, on whose sheet the tiles are laid. */
   map: MapWindow
   tiles: MapWindow
@@ -152,7 +154,7 @@ interface SheetProps {
 }
 
 /** Tiles of any zoom, drawn larger or smaller to lie in their place on the map's own sheet. */
-function Sheet({ map, tiles, layers, access }: SheetProps) {
+function ScaledTiles({ map, tiles, layers, access }: ScaledTilesProps) {
   const scale = 2 ** (map.zoom - tiles.zoom)
   const place = { left: tiles.sheetX * scale - map.sheetX, top: tiles.sheetY * scale - map.sheetY }
   return (
