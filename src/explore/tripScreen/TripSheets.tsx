@@ -5,26 +5,23 @@ import { appAlert } from '@/ui/dialogs/dialogs'
 import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { pendingCounts, scopeOf } from '../journey/journeyCounts'
 import { RoutePointSheet } from '../points/RoutePointSheet'
-import type { Position, TripPoint } from '../trip/exploreTrip'
+import type { TripPoint } from '../trip/exploreTrip'
 import { isTarget } from '../trip/targets'
 import { useExploreTripStore } from '../tripStore'
 import type { Anchor } from './MapPane'
 import { distanceFrom, isHere, stationRows } from './roadbook/rowState'
 import { FinishTripSheet, FinishZoneConfirm } from './sheets/finishSheets'
-import { StationsSheet } from './sheets/StationsSheet'
+import { type PointActions, StationsSheet } from './sheets/StationsSheet'
 import type { LiveRun } from './useLiveTrip'
 
 export type OpenSheet =
   { kind: 'menu'; anchor: Anchor } | { kind: 'detail'; point: TripPoint } | { kind: 'stations' | 'finish' | 'zone' }
 
-interface TripSheetsProps {
+interface TripSheetsProps extends PointActions {
   sheet: OpenSheet | null
   live: LiveRun
   isEnding: boolean
   onOpen: (sheet: OpenSheet | null) => void
-  onShow: (point: Position) => void
-  onCheckin: (point: TripPoint, manual: boolean) => void
-  onDoTask: (point: TripPoint) => void
   onPause: () => void
   onFinish: (early: boolean) => void
 }
@@ -48,18 +45,13 @@ export function TripSheets(props: TripSheetsProps) {
       close()
       act(...args)
     }
+  const actions = { onShow: then(onShow), onCheckin: then(onCheckin), onDoTask: then(onDoTask) }
   const detail = sheet?.kind === 'detail' ? sheet.point : null
   return (
     <>
       {sheet?.kind === 'menu' ? <MoreMenu anchor={sheet.anchor} items={menuItems(props)} onClose={close} /> : null}
       {sheet?.kind === 'stations' ? (
-        <StationsSheet
-          rows={stationRows(trip, journey, checked, done, here)}
-          onClose={close}
-          onShow={then(onShow)}
-          onCheckin={then(onCheckin)}
-          onDoTask={then(onDoTask)}
-        />
+        <StationsSheet rows={stationRows(trip, journey, checked, done, here)} onClose={close} {...actions} />
       ) : null}
       {sheet?.kind === 'finish' ? (
         <FinishTripSheet
@@ -81,15 +73,7 @@ export function TripSheets(props: TripSheetsProps) {
           point={detail}
           awayM={distanceFrom(here, detail)}
           onClose={close}
-          footer={
-            <PointActions
-              point={detail}
-              live={live}
-              onShow={then(onShow)}
-              onCheckin={then(onCheckin)}
-              onDoTask={then(onDoTask)}
-            />
-          }
+          footer={<PointFoot point={detail} live={live} {...actions} />}
         />
       ) : null}
     </>
@@ -128,16 +112,13 @@ function menuItems({ live, isEnding, onOpen, onPause }: TripSheetsProps): MoreMe
   return items.filter((item) => item !== false)
 }
 
-interface PointActionsProps {
+interface PointFootProps extends PointActions {
   point: TripPoint
   live: LiveRun
-  onShow: (point: TripPoint) => void
-  onCheckin: (point: TripPoint, manual: boolean) => void
-  onDoTask: (point: TripPoint) => void
 }
 
 /** Below the text of a point: its task, and what can be done there. */
-function PointActions({ point, live, onShow, onCheckin, onDoTask }: PointActionsProps) {
+function PointFoot({ point, live, onShow, onCheckin, onDoTask }: PointFootProps) {
   const mayCheckIn = isTarget(point) && !live.checked.has(point.pointKey)
   return (
     <>
@@ -168,7 +149,7 @@ function PointActions({ point, live, onShow, onCheckin, onDoTask }: PointActions
 const TASK_BUTTONS: Partial<Record<string, string>> = { answer: '去作答', photo: '去拍照' }
 
 /** What is still to be done for a task. */
-function TaskState({ point, live, onDoTask }: Pick<PointActionsProps, 'point' | 'live' | 'onDoTask'>) {
+function TaskState({ point, live, onDoTask }: Pick<PointFootProps, 'point' | 'live' | 'onDoTask'>) {
   if (live.done.has(point.pointKey)) return <Text style={styles.done}>✓ 已完成</Text>
   if (!live.checked.has(point.pointKey)) return <Text style={styles.text}>先到这里打卡，再做任务</Text>
   if (live.journey.status !== 'running') return null

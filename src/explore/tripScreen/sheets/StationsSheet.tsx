@@ -34,12 +34,16 @@ function stationAction({ point, status, taskDone, distanceM, isHere }: StationRo
   return point.manualAllowed && isNear ? '手动打卡' : isHere ? '打卡' : null
 }
 
-interface StationsSheetProps {
-  rows: StationRow[]
-  onClose: () => void
+/** What can be done about a point of the trip. */
+export interface PointActions {
   onShow: (point: TripPoint) => void
   onCheckin: (point: TripPoint, manual: boolean) => void
   onDoTask: (point: TripPoint) => void
+}
+
+interface StationsSheetProps extends PointActions {
+  rows: StationRow[]
+  onClose: () => void
 }
 
 /** All check-ins of the route, and what is still to be done at them. */
