@@ -22,7 +22,7 @@ import { FlowLayers } from './FlowLayers'
 import { gapNotice } from './liveTrip'
 import { MapPane } from './MapPane'
 import { rowStates } from './roadbook/rowState'
-import { passedUpTo, TripRoadbook } from './roadbook/TripRoadbook'
+import { passedUpTo, TripRoadbook, type TripRoadbookProps } from './roadbook/TripRoadbook'
 import { type OpenSheet, TripSheets } from './TripSheets'
 import { useCheckinFlow } from './useCheckinFlow'
 import { type LiveRun, useLiveTrip } from './useLiveTrip'
@@ -74,41 +74,6 @@ export function TripPage({ trip, journey, user }: TripPageProps) {
 
   const topInset = isLandscape ? 0 : insets.top
   const mapHeight = Math.round((window.height - topInset) * MAP_SHARE[layout]) + topInset
-  const map = (
-    <MapPane
-      live={live}
-      accessToken={user.accessToken}
-      topInset={insets.top}
-      height={isLandscape ? window.height : mapHeight}
-      flyTo={flyTo}
-      notice={notice}
-      isEnding={ending.pending !== null}
-      onPressPoint={showDetail}
-      onMore={(anchor) => setSheet({ kind: 'menu', anchor })}
-      onFinish={() => setSheet({ kind: 'zone' })}
-    />
-  )
-  const roadbook = (
-    <>
-      <ProgressStrip progress={live.progress} />
-      <Roadbook
-        live={live}
-        compact={layout === 'map'}
-        coveredBelow={isPaused || ending.pending ? FLOATING_HEIGHT * times : 0}
-        onShow={showOnMap}
-        onDetail={showDetail}
-      />
-    </>
-  )
-  const bar = (
-    <BottomBar
-      paused={isPaused}
-      bottomInset={insets.bottom}
-      onPause={togglePause}
-      onPhoto={flow.takePhoto}
-      onStations={() => setSheet({ kind: 'stations' })}
-    />
-  )
 
   return (
     <View style={styles.page}>
@@ -116,10 +81,36 @@ export function TripPage({ trip, journey, user }: TripPageProps) {
       <View
         style={[styles.fill, isLandscape && [styles.sides, { paddingLeft: insets.left, paddingRight: insets.right }]]}
       >
-        <View style={isLandscape ? styles.mapSide : { height: mapHeight }}>{map}</View>
+        <View style={isLandscape ? styles.mapSide : { height: mapHeight }}>
+          <MapPane
+            live={live}
+            accessToken={user.accessToken}
+            topInset={insets.top}
+            height={isLandscape ? window.height : mapHeight}
+            flyTo={flyTo}
+            notice={notice}
+            isEnding={ending.pending !== null}
+            onPressPoint={showDetail}
+            onMore={(anchor) => setSheet({ kind: 'menu', anchor })}
+            onFinish={() => setSheet({ kind: 'zone' })}
+          />
+        </View>
         <View style={isLandscape ? [styles.bookSide, { paddingTop: insets.top }] : styles.fill}>
-          {roadbook}
-          {bar}
+          <ProgressStrip progress={live.progress} />
+          <Roadbook
+            live={live}
+            compact={layout === 'map'}
+            coveredBelow={isPaused || ending.pending ? FLOATING_HEIGHT * times : 0}
+            onPressRow={showOnMap}
+            onPressDetail={showDetail}
+          />
+          <BottomBar
+            paused={isPaused}
+            bottomInset={insets.bottom}
+            onPause={togglePause}
+            onPhoto={flow.takePhoto}
+            onStations={() => setSheet({ kind: 'stations' })}
+          />
         </View>
       </View>
       <View style={[styles.floating, { bottom: insets.bottom + 76 * times }]}>
@@ -145,36 +136,21 @@ export function TripPage({ trip, journey, user }: TripPageProps) {
   )
 }
 
-interface RoadbookProps {
-  live: LiveRun
-  compact: boolean
-  coveredBelow: number
-  onShow: (point: Position) => void
-  onDetail: (point: TripPoint) => void
-}
+type RoadbookLooks = Pick<TripRoadbookProps, 'compact' | 'coveredBelow' | 'onPressRow' | 'onPressDetail'>
 
-function Roadbook({ live, compact, coveredBelow, onShow, onDetail }: RoadbookProps) {
+function Roadbook({ live, ...looks }: RoadbookLooks & { live: LiveRun }) {
   const { trip, journey, done, next, shownAlongM, location } = live
   const rowState = useMemo(() => rowStates({ checkins: journey.checkins }, done), [journey.checkins, done])
-  const withTap = (act: (point: TripPoint) => void) => (point: TripPoint) => {
-    tapFeedback()
-    act(point)
-  }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: rows are drawn anew only when something in them changes.
-  const [press, pressDetail] = useMemo(() => [withTap(onShow), withTap(onDetail)], [onShow, onDetail])
   return (
     <View style={styles.fill}>
       <TripRoadbook
+        {...looks}
         points={trip.points}
         arrowStyle={trip.arrowStyle}
-        compact={compact}
-        coveredBelow={coveredBelow}
         currentKey={next?.pointKey ?? null}
         followKey={roadbookFollowKey(trip.points, shownAlongM, location?.offsetM ?? null)}
         passedM={passedUpTo(trip.points, shownAlongM)}
         rowState={rowState}
-        onPressRow={press}
-        onPressDetail={pressDetail}
       />
     </View>
   )

@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Rect, Svg } from 'react-native-svg'
+import { tapFeedback } from '@/ui/cues'
 import { useCarStyles, useCarTimes } from '@/ui/screen/inCar'
 import { Tappable } from '@/ui/Tappable'
 import { twoDigits } from '@/ui/texts/localTime'
@@ -46,6 +47,10 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
   const title = isTurn ? turnTitle(point) : point.name
   const arrowSize = isLight(point) ? 40 : compact ? 48 : 58
   const hasDetail = point.hasDetail && !isTurn && onPressDetail !== undefined
+  const withFeedback = (act: (point: TripPoint) => void) => () => {
+    tapFeedback()
+    act(point)
+  }
   return (
     <View
       onLayout={({ nativeEvent }) => onHeight(point, nativeEvent.layout.height)}
@@ -56,7 +61,7 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
         current && styles.current,
       ]}
     >
-      <Tappable aria-label={title} onPress={() => onPressRow(point)} style={styles.whole}>
+      <Tappable aria-label={title} onPress={withFeedback(onPressRow)} style={styles.whole}>
         <Place {...props} />
         <ExploreArrow arrowStyle={arrowStyle} move={point.move} dim={isDone} size={arrowSize} />
         <Texts {...props} title={title} hasDetail={hasDetail} />
@@ -65,7 +70,7 @@ export const RoadbookRow = memo(function RoadbookRow(props: RoadbookRowProps) {
         <Tappable
           aria-label={`${point.name}的图文介绍`}
           hitSlop={8}
-          onPress={() => onPressDetail(point)}
+          onPress={withFeedback(onPressDetail)}
           style={[detail, styles.detailPlace, point.task && { bottom: PADDING + tagHeight + 2 * TASK_BORDER + GAP }]}
         >
           <DetailLabel />

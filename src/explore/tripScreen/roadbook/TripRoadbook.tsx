@@ -32,7 +32,7 @@ export function topRow(followed: number, heights: readonly (number | undefined)[
   return both > room ? followed : before
 }
 
-interface TripRoadbookProps {
+export interface TripRoadbookProps {
   points: TripPoint[]
   /** The next target. */
   currentKey: string | null
