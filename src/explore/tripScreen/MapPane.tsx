@@ -12,8 +12,7 @@ import { elapsedMs } from '../trip/completion'
 import type { Position, TripPoint } from '../trip/exploreTrip'
 import { formatClock, formatKm } from '../trip/tripTexts'
 import { useExploreTripStore } from '../tripStore'
-import { BANNER_GAP, bannersOf, withRoom } from './banners'
-import type { LiveRun } from './useLiveTrip'
+import { BANNER_GAP, bannersOf, type Happening, withRoom } from './banners'
 
 export interface Anchor {
   x: number
@@ -28,18 +27,13 @@ export interface Anchor {
  */
 const SteadyMap = memo((props: ComponentProps<typeof TripMap>) => <TripMap {...props} />)
 
-interface MapPaneProps {
-  live: LiveRun
+interface MapPaneProps extends Happening {
   accessToken: string
   topInset: number
   height: number
   flyTo: { point: Position; nonce: number } | null
-  notice: string | null
-  /** While a finish can still be taken back, nothing asks for another one. */
-  isEnding: boolean
   onPressPoint: (point: TripPoint) => void
   onMore: (anchor: Anchor) => void
-  onFinish: () => void
 }
 
 /** The bar at the top, with its distances above and below. */
@@ -50,7 +44,7 @@ const USER_RADIUS = 15
 
 /** The map, with what the user has to know at a glance. */
 export function MapPane(props: MapPaneProps) {
-  const { live, accessToken, topInset, height, flyTo, notice, isEnding, onPressPoint, onMore, onFinish } = props
+  const { live, accessToken, topInset, height, flyTo, onPressPoint, onMore } = props
   const { trip, journey, checked, approach, now } = live
   const styles = useCarStyles(STYLES)
   const times = useCarTimes()
@@ -58,7 +52,7 @@ export function MapPane(props: MapPaneProps) {
   // The banners have the room between the bar and the user. Where not even one fits, it takes the place of the figures.
   const coveredTop = topInset + BAR_HEIGHT * times
   const room = (height - SWITCH_HEIGHT * times - coveredTop) / 2 - USER_RADIUS
-  const { banners, isLow } = useBanners(bannersOf({ live, notice, isEnding, onFinish }), room)
+  const { banners, isLow } = useBanners(bannersOf(props), room)
   return (
     <View style={styles.pane}>
       <SteadyMap
@@ -74,7 +68,7 @@ export function MapPane(props: MapPaneProps) {
         onPressPoint={onPressPoint}
         coveredTop={coveredTop}
         coveredBottom={SWITCH_HEIGHT * times}
-        style={styles.map}
+        style={styles.pane}
       />
       <View style={[styles.over, { top: topInset + 8 }]}>
         <View style={[styles.bar, isLow && styles.low]}>
@@ -196,7 +190,6 @@ function LayoutSwitch() {
 
 const STYLES = StyleSheet.create({
   pane: { flex: 1 },
-  map: { flex: 1 },
   over: { position: 'absolute', left: 10, right: 10, gap: 8, pointerEvents: 'box-none' },
   bar: { flexDirection: 'row', alignItems: 'center', gap: 6, pointerEvents: 'box-none' },
   gap: { flex: 1, pointerEvents: 'none' },

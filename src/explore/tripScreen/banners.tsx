@@ -11,7 +11,7 @@ import type { LiveRun } from './useLiveTrip'
 /** So many times larger on a tablet, where the banners' words are as large as the names in the roadbook. */
 const AT_A_GLANCE = 2
 
-interface Happening {
+export interface Happening {
   live: LiveRun
   notice: string | null
   /** While a finish can still be taken back, nothing asks for another one. */
@@ -24,12 +24,8 @@ export function bannersOf({ live, notice, isEnding, onFinish }: Happening): Reac
   const { journey, approach, offRouteM, isInFinishZone } = live
   const banners: ReactElement[] = []
   if (isInFinishZone && !isEnding) banners.push(<ZoneBanner key="zone" live={live} onFinish={onFinish} />)
-  else if (approach?.kind === 'near') {
-    banners.push(<Near key="near" {...approach} />)
-  }
-  if (offRouteM !== null) {
-    banners.push(<OffRoute key="off" metres={offRouteM} />)
-  }
+  else if (approach?.kind === 'near') banners.push(<Near key="near" {...approach} />)
+  if (offRouteM !== null) banners.push(<OffRoute key="off" metres={offRouteM} />)
   if (journey.refusal !== null) banners.push(<Notice key="refusal" role="status" text={journey.refusal} />)
   if (notice !== null) banners.push(<Notice key={NOTICE} role="alert" text={notice} />)
   return banners

@@ -8,7 +8,7 @@ import { PointSymbol } from '../../points/PointSymbol'
 import { RequiredTag } from '../../points/RequiredTag'
 import type { TripPoint, TripTask } from '../../trip/exploreTrip'
 import { formatMeters } from '../../trip/tripTexts'
-import { SheetNote } from './sheetParts'
+import { Fact } from './sheetParts'
 
 interface CheckinSheetProps {
   point: TripPoint
@@ -71,12 +71,7 @@ export function CheckinSheet({ point, manual, distanceM, trouble, onCheckin, onL
         </View>
       </View>
       {task ? <TaskCard task={task} /> : null}
-      {point.ticketText ? (
-        <View style={styles.fact}>
-          <SheetNote text="门票" />
-          <Text style={styles.factValue}>{point.ticketText}</Text>
-        </View>
-      ) : null}
+      {point.ticketText ? <Fact label="门票" value={point.ticketText} /> : null}
     </BottomSheet>
   )
 }
@@ -113,8 +108,6 @@ const STYLES = StyleSheet.create({
   kicker: { fontSize: 12.5, lineHeight: 18, fontWeight: '700', color: palette.successText },
   taskName: { fontSize: 16, lineHeight: 23, fontWeight: '700', color: palette.text },
   instruction: { fontSize: 14, lineHeight: 21, color: palette.textSoft },
-  fact: { flexDirection: 'row', gap: 12 },
-  factValue: { flex: 1, fontSize: 14, lineHeight: 20, color: palette.text },
   trouble: { textAlign: 'center', fontSize: 13.5, lineHeight: 20, fontWeight: '600', color: palette.warningText },
   foot: { textAlign: 'center', fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })

@@ -8,7 +8,7 @@ import type { PendingCounts } from '../../journey/journeyCounts'
 import type { FinishForecast } from '../../trip/completion'
 import type { MissingItem } from '../../trip/serverJourney'
 import { formatMeters } from '../../trip/tripTexts'
-import { SheetNote, SheetTitle } from './sheetParts'
+import { Fact, SheetNote, SheetTitle } from './sheetParts'
 
 const NAMED_ITEMS = 4
 
@@ -86,16 +86,6 @@ export function FinishTripSheet(props: FinishTripSheetProps) {
   )
 }
 
-function Fact({ label, value }: { label: string; value: string }) {
-  const styles = useCarStyles(STYLES)
-  return (
-    <View style={styles.fact}>
-      <Text style={styles.factLabel}>{label}</Text>
-      <Text style={styles.factValue}>{value}</Text>
-    </View>
-  )
-}
-
 interface FinishZoneConfirmProps {
   forecast: FinishForecast
   onCancel: () => void
@@ -136,9 +126,6 @@ const STYLES = StyleSheet.create({
   lead: { fontSize: 15.5, lineHeight: 24, color: palette.text },
   complete: { fontWeight: '800', color: palette.successText },
   incomplete: { fontWeight: '800', color: palette.warningText },
-  fact: { flexDirection: 'row', gap: 12 },
-  factLabel: { width: 48, fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
-  factValue: { flex: 1, fontSize: 14, lineHeight: 20, color: palette.text },
   hold: { marginTop: 6 },
   foot: { marginTop: 4, textAlign: 'center', fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })

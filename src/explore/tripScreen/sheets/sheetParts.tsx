@@ -1,4 +1,4 @@
-import { StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useCarStyles } from '@/ui/screen/inCar'
 import { palette } from '@/ui/screenKit'
 
@@ -12,7 +12,20 @@ export const SheetTitle = ({ text }: { text: string }) => (
 
 export const SheetNote = ({ text }: { text: string }) => <Text style={useCarStyles(STYLES).note}>{text}</Text>
 
+export function Fact({ label, value }: { label: string; value: string }) {
+  const styles = useCarStyles(STYLES)
+  return (
+    <View style={styles.fact}>
+      <Text style={styles.factLabel}>{label}</Text>
+      <Text style={styles.factValue}>{value}</Text>
+    </View>
+  )
+}
+
 const STYLES = StyleSheet.create({
   title: { fontSize: 19, lineHeight: 26, fontWeight: '800', color: palette.text },
+  fact: { flexDirection: 'row', gap: 12 },
+  factLabel: { width: 48, fontSize: 13.5, lineHeight: 20, color: palette.textMuted },
+  factValue: { flex: 1, fontSize: 14, lineHeight: 20, color: palette.text },
   note: { fontSize: 12.5, lineHeight: 18, color: palette.textMuted },
 })
