@@ -19,7 +19,7 @@ import { useLiveHere } from '../location/useLiveHere'
 import { TripMap } from '../map/TripMap'
 import { isActivityOver } from '../trip/activityOver'
 import { approxDistanceM } from '../trip/distance'
-import type { ExploreTrip, Position, TravelMode } from '../trip/exploreTrip'
+import type { ExploreTrip, Position } from '../trip/exploreTrip'
 import { START_RADIUS_M, startOf } from '../trip/targets'
 import { UPLOAD_SCOPES, type UploadScope } from '../trip/uploadScope'
 import { useExploreTripStore } from '../tripStore'
@@ -71,9 +71,8 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
   const { top } = useInsets()
   const isBeside = useIsLying()
   const here = useLiveHere()
-  const [chosenMode, setChosenMode] = useState<TravelMode | null>(null)
+  const [mode, setMode] = useState(trip.planMode)
   const [isNavigating, setNavigating] = useState(false)
-  const mode = chosenMode ?? trip.planMode
   const distanceM = here && approxDistanceM(start, here)
   const hasArrived = distanceM !== null && distanceM <= START_RADIUS_M
   const { drawn: plan, loading } = useGuidePath({
@@ -144,7 +143,7 @@ function Approach({ trip, start, scope, user }: ApproachProps) {
           plan={plan}
           isPlanning={loading}
           mode={mode}
-          onMode={setChosenMode}
+          onMode={setMode}
           onNavigate={() => setNavigating(true)}
           onStartHere={beginHere}
         />
