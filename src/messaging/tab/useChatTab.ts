@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { RARELY_MS } from '@/server/answers'
-import { errorText } from '@/server/apiRequest'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -11,7 +10,6 @@ import { useChatStore } from '../chat/chatStore'
 
 /** Keeps the list of groups fresh while it is in front, and creates the ones that are missing. */
 export function useChatTab({ userId, accessToken }: SignedInUser) {
-  const [connectionError, setConnectionError] = useState<string | null>(null)
   const [creating, setCreating] = useState<string | null>(null)
   const [message, setMessage] = useState<string | null>(null)
   const { busy, error, run } = useTask('建群没有成功，请稍后再试。')
@@ -19,19 +17,12 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
   // By asking for the session a member also enters the new groups.
   const enter = async () => {
     const { bringIn, connect } = useChatStore.getState()
-    const session = await bringIn({ userId, accessToken })
-    setConnectionError(null)
+    const { enabled, groups } = await bringIn({ userId, accessToken })
     // Looking at the list must not take the chat away from the user's other phone.
-    if (!session.enabled || session.groups.length === 0 || useChatStore.getState().isTakenOver) return
-    try {
-      await connect()
-    } catch (error) {
-      setConnectionError(errorText(error, '消息服务暂时连不上。'))
-      // The page tries again after a failure.
-      throw error
-    }
+    if (enabled && groups.length > 0 && !useChatStore.getState().isTakenOver) await connect()
   }
-  const { isLoading, reload } = useLoaded(`chat ${userId}`, enter, '', { everyMs: RARELY_MS })
+  const loaded = useLoaded(`chat ${userId}`, enter, '消息服务暂时连不上。', { everyMs: RARELY_MS })
+  const hasSession = useChatStore((state) => state.status !== 'error')
 
   function createGroup(eventId: string) {
     if (busy) return
@@ -54,9 +45,9 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
     )
 
   return {
-    isLoading,
-    reload,
-    connectionError,
+    isLoading: loaded.isLoading,
+    reload: loaded.reload,
+    connectionError: hasSession ? loaded.error : null,
     creating: busy ? creating : null,
     message: message ?? error,
     confirmCreate,
