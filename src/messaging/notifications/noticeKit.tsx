@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { ClockNote } from '@/ui/ClockNote'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
+import { Tappable } from '@/ui/Tappable'
 import { timeOf } from '@/ui/texts/localTime'
 import { palette } from '@/ui/theme'
 import { unreadLabel } from '../chat/chatTexts'
@@ -55,9 +56,9 @@ export const TopBar = ({ title, action }: TopBarProps) => (
 )
 
 export const BarAction = ({ label, onPress }: { label: string; onPress: () => void }) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.action, pressed && styles.pressed]}>
+  <Tappable onPress={onPress} style={styles.action}>
     <Text style={styles.actionLabel}>{label}</Text>
-  </Pressable>
+  </Tappable>
 )
 
 interface NoticeRowProps {
@@ -71,12 +72,7 @@ export function NoticeRow({ item, last, onPress }: NoticeRowProps) {
   const color = item.read ? palette.textMuted : levelColor(item.level)
   const meta = [item.senderName, noticeTime(item.createdAt), item.smsSent && '已同时发短信'].filter(Boolean)
   return (
-    <Pressable
-      role="button"
-      testID={`notice-${item.kind}`}
-      onPress={onPress}
-      style={({ pressed }) => [styles.row, !last && styles.line, pressed && styles.pressed]}
-    >
+    <Tappable testID={`notice-${item.kind}`} onPress={onPress} style={[styles.row, !last && styles.line]}>
       <View style={[styles.square, { borderColor: color }]}>
         <Glyph name={noticeGlyph(item)} size={17} color={color} />
       </View>
@@ -96,7 +92,7 @@ export function NoticeRow({ item, last, onPress }: NoticeRowProps) {
         <StartClockNote notice={item} />
       </View>
       {item.read ? null : <View role="img" aria-label="未读" style={styles.dot} />}
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -110,12 +106,7 @@ interface NoticeEntryCardProps {
 export function NoticeEntryCard({ latest, unread, onPress }: NoticeEntryCardProps) {
   const badge = unreadLabel(unread)
   return (
-    <Pressable
-      role="button"
-      testID="notice-entry"
-      onPress={onPress}
-      style={({ pressed }) => [styles.entry, pressed && styles.pressed]}
-    >
+    <Tappable testID="notice-entry" onPress={onPress} style={styles.entry}>
       <View style={styles.bell}>
         <Glyph name="notifications" size={20} color={palette.onAccent} />
       </View>
@@ -130,7 +121,7 @@ export function NoticeEntryCard({ latest, unread, onPress }: NoticeEntryCardProp
         {latest ? <Text style={styles.meta}>{noticeTime(latest.createdAt)}</Text> : null}
         {badge ? <Badge label={badge} /> : null}
       </View>
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -152,7 +143,6 @@ export const noticeCard = StyleSheet.create({
 }).card
 
 const styles = StyleSheet.create({
-  pressed: { opacity: 0.72 },
   tag: {
     overflow: 'hidden',
     paddingHorizontal: 6,

@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native'
+import { StyleSheet, Text, TextInput, View } from 'react-native'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
 import { useForm } from '@/ui/form/useForm'
 import { Glyph } from '@/ui/Glyph'
 import { PrimaryButton } from '@/ui/screenKit'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { submitReport } from './reportApi'
 import { REPORT_DETAIL_MAX, type ReportTarget, reportReasons } from './reportRules'
@@ -69,12 +70,12 @@ function Report({ accessToken, target, onClose }: ReportSheetProps & { target: R
       <Locked isLocked={busy}>
         <View role="radiogroup">
           {reportReasons(target.type).map(({ key, label }) => (
-            <Pressable
+            <Tappable
               key={key}
               role="radio"
               aria-checked={key === reason}
               onPress={() => type({ reason: key })}
-              style={({ pressed }) => [styles.reason, pressed && styles.pressed]}
+              style={styles.reason}
             >
               <Text style={styles.label}>{label}</Text>
               <Glyph
@@ -82,7 +83,7 @@ function Report({ accessToken, target, onClose }: ReportSheetProps & { target: R
                 size={20}
                 color={key === reason ? palette.accent : palette.textMuted}
               />
-            </Pressable>
+            </Tappable>
           ))}
         </View>
         <TextInput
@@ -110,7 +111,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: StyleSheet.hairlineWidth,
     borderBottomColor: palette.border,
   },
-  pressed: { opacity: 0.7 },
   label: { flex: 1, fontSize: 15, lineHeight: 21, color: palette.text },
   input: {
     minHeight: 76,

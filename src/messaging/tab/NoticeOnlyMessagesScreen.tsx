@@ -1,9 +1,10 @@
 import { useRouter } from 'expo-router'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { ScreenHeader } from '@/ui/covers'
 import { Glyph } from '@/ui/Glyph'
 import { AppScreen } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { NotificationFeed } from '../notifications/NotificationFeed'
 import { BarAction } from '../notifications/noticeKit'
@@ -22,14 +23,13 @@ export function NoticeOnlyMessagesScreen({ user }: { user: SignedInUser }) {
         right={
           <View style={styles.actions}>
             {unread > 0 ? <BarAction label="全部已读" onPress={readAll} /> : null}
-            <Pressable
-              role="button"
+            <Tappable
               aria-label="通知设置"
               onPress={() => router.push('/notification-settings')}
               style={styles.settings}
             >
               <Glyph name="settings-outline" size={21} color={palette.textSoft} />
-            </Pressable>
+            </Tappable>
           </View>
         }
       />

@@ -1,5 +1,6 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import type { GroupMember } from '../chatRecords'
 import { MemberAvatar } from '../MemberAvatar'
@@ -20,12 +21,12 @@ export function MemberGroup({ title, members }: { title: string; members: GroupM
           <Member key={member.userId} member={member} />
         ))}
         {more > 0 ? (
-          <Pressable role="button" onPress={() => setExpanded(!isExpanded)} style={styles.cell}>
+          <Tappable onPress={() => setExpanded(!isExpanded)} style={styles.cell}>
             <View style={[styles.ring, styles.more]}>
               <Text style={styles.moreText}>{isExpanded ? '收起' : `+${more}`}</Text>
             </View>
             <Text style={styles.name}>{isExpanded ? '' : '更多'}</Text>
-          </Pressable>
+          </Tappable>
         ) : null}
       </View>
     </View>

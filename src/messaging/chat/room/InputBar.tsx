@@ -1,9 +1,10 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, TextInput, View } from 'react-native'
+import { StyleSheet, TextInput, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { FormError } from '@/ui/form/FormError'
 import { Glyph } from '@/ui/Glyph'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { NOTHING_SENT, useChatStore } from '../chatStore'
 import { CHAT_TEXT_MAX, codePoints, TOO_LONG } from '../chatTexts'
@@ -47,15 +48,14 @@ export function InputBar({ user, groupId, isReady }: InputBarProps) {
           onContentSizeChange={({ nativeEvent }) => setHeight(nativeEvent.contentSize.height)}
           style={[styles.input, { height: value ? Math.min(FIVE_LINES, Math.max(ONE_LINE, height)) : ONE_LINE }]}
         />
-        <Pressable
-          role="button"
+        <Tappable
           aria-label="发送"
           disabled={isOff}
           onPress={() => void send(user, groupId)}
-          style={({ pressed }) => [styles.send, isOff ? styles.off : pressed && styles.pressed]}
+          style={[styles.send, isOff && styles.off]}
         >
           <Glyph name="arrow-up" size={22} color={palette.onAccent} />
-        </Pressable>
+        </Tappable>
       </View>
     </>
   )
@@ -96,5 +96,4 @@ const styles = StyleSheet.create({
     backgroundColor: palette.accent,
   },
   off: { opacity: 0.4 },
-  pressed: { opacity: 0.8 },
 })

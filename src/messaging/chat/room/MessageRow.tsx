@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { palette, SmallTag } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import type { ChatMessage } from '../chatMessages'
 import type { GroupMember } from '../chatRecords'
 import { formatChatTime } from '../chatTexts'
@@ -93,9 +94,9 @@ const Menu = ({ message, name, onOpen, onCopy, onReport }: MenuProps & { name: s
 )
 
 const Choice = ({ label, isDanger, onPress }: { label: string; isDanger?: boolean; onPress: () => void }) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.choice, pressed && styles.dimmed]}>
+  <Tappable onPress={onPress} style={styles.choice}>
     <Text style={[styles.choiceLabel, isDanger && styles.danger]}>{label}</Text>
-  </Pressable>
+  </Tappable>
 )
 
 const styles = StyleSheet.create({

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { useGoBack } from '@/ui/screen/goBack'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 
 export function RoomBar({ title, subtitle, onInfo }: { title: string; subtitle: string; onInfo: () => void }) {
@@ -8,28 +9,23 @@ export function RoomBar({ title, subtitle, onInfo }: { title: string; subtitle: 
   return (
     <View style={styles.bar}>
       <IconButton label="返回" icon="chevron-back" onPress={goBack} />
-      <Pressable role="button" aria-label="群信息" onPress={onInfo} style={styles.titles}>
+      <Tappable aria-label="群信息" onPress={onInfo} style={styles.titles}>
         <Text numberOfLines={1} style={styles.title}>
           {title}
         </Text>
         <Text numberOfLines={1} style={styles.subtitle}>
           {subtitle}
         </Text>
-      </Pressable>
+      </Tappable>
       <IconButton label="群信息" icon="ellipsis-horizontal" onPress={onInfo} />
     </View>
   )
 }
 
 const IconButton = ({ label, icon, onPress }: { label: string; icon: GlyphName; onPress: () => void }) => (
-  <Pressable
-    role="button"
-    aria-label={label}
-    onPress={onPress}
-    style={({ pressed }) => [styles.icon, pressed && styles.pressed]}
-  >
+  <Tappable aria-label={label} onPress={onPress} style={styles.icon}>
     <Glyph name={icon} size={22} color={palette.text} />
-  </Pressable>
+  </Tappable>
 )
 
 interface StripProps {
@@ -41,18 +37,17 @@ interface StripProps {
 
 /** A strip above or below the messages that leads somewhere. With a label it has one line; the rest stands there. */
 export const ChatStrip = ({ icon, label, text, onPress }: StripProps) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.strip, pressed && styles.pressed]}>
+  <Tappable onPress={onPress} style={styles.strip}>
     <Glyph name={icon} size={16} color={palette.warningText} />
     <Text numberOfLines={label ? 1 : undefined} style={styles.stripText}>
       {label ? <Text style={styles.label}>{label}</Text> : null}
       {text}
     </Text>
     <Glyph name="chevron-forward" size={15} color={palette.textMuted} />
-  </Pressable>
+  </Tappable>
 )
 
 const styles = StyleSheet.create({
-  pressed: { opacity: 0.65 },
   bar: {
     minHeight: 56,
     flexDirection: 'row',
