@@ -85,22 +85,20 @@ export const useAuthStore = create<AuthState>()((set, get) => {
   /** Counts sign-ins and sign-outs: an answer to one counts only while no other was begun. */
   let turn = 0
 
-  /** Tells whether the session counts by now, as `isWanted` has it. A renewed one does even if it can't be stored. */
+  /** Rejects when the session isn't wanted any more, or can't be stored; a renewed one counts all the same. */
   const persistOnlineSession = (session: AuthSession, isWanted: () => boolean, { renewed = false } = {}) =>
     inTurn(async () => {
-      if (!isWanted()) return false
+      if (!isWanted()) throw new Error(CANCELLED)
       try {
         await saveStoredSession(session)
       } catch (error) {
         if (!renewed) throw error
         // The server may have retired the old tokens, so the new ones count from now on.
         set({ ...offline, session })
-        saveLater(session)
-        return true
+        return saveLater(session)
       }
       set({ ...settled, session, connectionStatus: 'online', lastError: null })
       void reportThisDevice(session.accessToken)
-      return true
     })
 
   /** False while the stored session can't be read. */
@@ -170,13 +168,11 @@ export const useAuthStore = create<AuthState>()((set, get) => {
     set({ isSubmitting: true, lastError: null })
     try {
       const session = await request()
-      const signIn = async () => {
-        if (!(await persistOnlineSession(session, isWanted))) throw new Error(CANCELLED)
-      }
+      const enter = () => persistOnlineSession(session, isWanted)
       const { session: current } = get()
       const isChange = current !== null && current.user.id !== session.user.id
-      if (!isChange) await signIn()
-      else if (!(await changeUser(signIn))) throw new Error(CANCELLED)
+      if (!isChange) await enter()
+      else if (!(await changeUser(enter))) throw new Error(CANCELLED)
       planCheck()
     } catch (error) {
       if (isWanted()) set({ isSubmitting: false, lastError: errorText(error, '登录失败') })
