@@ -11,57 +11,35 @@ import waypointDingSound from '../../assets/waypoint-ding.wav'
 /** Enough for a hand on the wheel to tell two vibrations apart. */
 const SECOND_VIBRATION_AFTER_MS = 120
 
-/** A player is made at the first use and kept; a sound that can't be had stays silent for this run. */
-interface PlayerSlot {
-  asset: number | string
-  player: SoundPlayer | null
-  unavailable: boolean
-}
-
-const waypointChime: PlayerSlot = { asset: waypointDingSound, player: null, unavailable: false }
-const overspeedAlarm: PlayerSlot = { asset: overspeedAlertSound, player: null, unavailable: false }
-const shortTick: PlayerSlot = { asset: toolTickSound, player: null, unavailable: false }
-const minuteTick: PlayerSlot = { asset: toolTickLongSound, player: null, unavailable: false }
-
-function playerOf(sound: PlayerSlot): SoundPlayer | null {
-  if (sound.unavailable) return null
-  try {
-    sound.player ??= createSoundPlayer(sound.asset)
-  } catch {
-    sound.unavailable = true
-  }
-  return sound.player
-}
-
 async function quietly(step: () => Promise<void> | undefined): Promise<void> {
   try {
     await step()
   } catch {}
 }
 
-const play = (sound: PlayerSlot) => quietly(() => playerOf(sound)?.restart())
-
-export function chime(): void {
-  play(waypointChime)
+/** The player is made at the first use and kept; a sound that can't be had stays silent for this run. */
+function soundOf(asset: number | string): () => void {
+  let player: SoundPlayer | null | undefined
+  return () =>
+    void quietly(() => {
+      if (player === undefined) {
+        player = null
+        player = createSoundPlayer(asset)
+      }
+      return player?.restart()
+    })
 }
 
-export function overspeedAlert(): void {
-  play(overspeedAlarm)
-}
+export const chime = soundOf(waypointDingSound)
+export const overspeedAlert = soundOf(overspeedAlertSound)
 
 /** A whole second. */
-export function tick(): void {
-  play(shortTick)
-}
+export const tick = soundOf(toolTickSound)
 
 /** A whole minute, or the one in which a crew may check in. */
-export function longTick(): void {
-  play(minuteTick)
-}
+export const longTick = soundOf(toolTickLongSound)
 
-export function tapFeedback(): void {
-  quietly(() => impact('light'))
-}
+export const tapFeedback = (): void => void quietly(() => impact('light'))
 
 export function waypointPassedFeedback(): void {
   chime()
@@ -77,15 +55,9 @@ export function finishZoneFeedback(): void {
   quietly(() => notify('success'))
 }
 
-export function warningFeedback(): void {
-  quietly(() => notify('warning'))
-}
+export const warningFeedback = (): void => void quietly(() => notify('warning'))
 
 /** The last seconds before a start, and the start itself. */
-export function countdownFeedback(isStart = false): void {
-  quietly(() => impact(isStart ? 'heavy' : 'light'))
-}
+export const countdownFeedback = (isStart = false): void => void quietly(() => impact(isStart ? 'heavy' : 'light'))
 
-export function startFeedback(): void {
-  quietly(() => notify('success'))
-}
+export const startFeedback = (): void => void quietly(() => notify('success'))

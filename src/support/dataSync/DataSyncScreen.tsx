@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { Text } from 'react-native'
 import { fetchServerTracks } from '@/capture/serverTracks'
 import { now } from '@/platform/clock'
@@ -7,6 +7,7 @@ import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { SectionLabel } from '@/ui/screenKit'
 import { listStyles, SettingsPage } from '@/ui/settingsKit'
+import { useTask } from '@/ui/useTask'
 import type { ExploreSync } from './localSync'
 import { SyncSummary } from './SyncSummary'
 import { buildSyncOverview, leftoverNote, type SyncGroup, type SyncTrackRow } from './syncOverview'
@@ -26,7 +27,7 @@ function DataSync({ user }: { user: SignedInUser }) {
     () => fetchServerTracks(user.accessToken),
     '服务器那边的同步情况没取到。',
   )
-  const [isSending, setSending] = useState(false)
+  const { busy: isSending, run } = useTask('')
   const overview = local && buildSyncOverview({ ...local, now: now(), serverTracks: server.data })
   const explore = local?.explore
 
@@ -39,16 +40,7 @@ function DataSync({ user }: { user: SignedInUser }) {
     unsentBefore.current = unsent
   }, [unsent, reload])
 
-  async function send() {
-    if (isSending) return
-    setSending(true)
-    try {
-      await (await import('./sendEverything')).sendEverything(user)
-    } finally {
-      setSending(false)
-      server.reload()
-    }
-  }
+  const send = () => run(async () => (await import('./sendEverything')).sendEverything(user))
 
   return (
     <SettingsPage title="数据同步" back="我的">
