@@ -131,7 +131,6 @@ export function DiscoverScreen() {
                 cities={cities}
                 city={city}
                 onCity={setCity}
-                onSearch={() => router.push('/discover-search')}
                 onInvite={() => (user ? setInviteOpen(true) : signIn())}
               />
             }

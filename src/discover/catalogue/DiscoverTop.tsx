@@ -1,23 +1,22 @@
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { BrowseModeBanner } from '@/consent/ConsentNotices'
 import { NewUserBanner } from '@/support/tutorials/NewUserBanner'
 import { ToolsButton } from '@/tools/panel/ToolsButton'
 import { Chip } from '@/ui/formKit'
-import { Glyph } from '@/ui/Glyph'
 import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { HomeHeader } from '../home/HomeHeader'
+import { SearchBox } from '../search/SearchBox'
 
 interface DiscoverTopProps {
   cities: readonly string[]
   city: string | null
   onCity: (city: string | null) => void
-  onSearch: () => void
   onInvite: () => void
 }
 
 /** What stands above the catalogue: who is here, and the ways to find something in it. */
-export const DiscoverTop = ({ cities, city, onCity, onSearch, onInvite }: DiscoverTopProps) => (
+export const DiscoverTop = ({ cities, city, onCity, onInvite }: DiscoverTopProps) => (
   <View style={styles.top}>
     <BrowseModeBanner />
     <HomeHeader trailing={<ToolsButton />} />
@@ -36,10 +35,7 @@ export const DiscoverTop = ({ cities, city, onCity, onSearch, onInvite }: Discov
         ))}
       </ScrollView>
     ) : null}
-    <Pressable role="searchbox" aria-label="搜活动、路线、地点" onPress={onSearch} style={styles.search}>
-      <Glyph name="search" size={18} color={palette.textMuted} />
-      <Text style={styles.searchText}>搜活动、路线、地点</Text>
-    </Pressable>
+    <SearchBox label="搜活动、路线、地点" />
     <Tappable onPress={onInvite} style={styles.invite}>
       <View style={styles.texts}>
         <Text style={styles.inviteTitle}>有邀请码？</Text>
@@ -53,18 +49,6 @@ export const DiscoverTop = ({ cities, city, onCity, onSearch, onInvite }: Discov
 const styles = StyleSheet.create({
   top: { gap: 14 },
   chips: { gap: 8 },
-  search: {
-    minHeight: 48,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingHorizontal: 14,
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  searchText: { fontSize: 14.5, color: palette.textMuted },
   invite: {
     flexDirection: 'row',
     alignItems: 'center',

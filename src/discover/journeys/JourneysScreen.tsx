@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
-import { Image, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
@@ -8,7 +8,7 @@ import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
 import { AppScreen, HeroCard, LoginRequiredNotice, Panel, palette } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
-import routePicture from '../../../assets/home-brand-route.png'
+import { RouteHero } from '../landing/RouteHero'
 import { DepartureDialog } from './DepartureDialog'
 import { CheckRow, ExpandableJourneyPanel, PanelAction } from './JourneyPanel'
 import { countChecks, type JourneyCheck } from './journeyChecks'
@@ -77,11 +77,7 @@ function Workbench({ user }: { user: SignedInUser }) {
 
   return (
     <>
-      <View style={styles.hero}>
-        <Image aria-hidden source={routePicture} resizeMode="cover" style={styles.picture} />
-        <Text style={styles.heroTitle}>路上的故事</Text>
-        <Text style={styles.heroText}>每一次前行，都值得被看见。</Text>
-      </View>
+      <RouteHero title="路上的故事" text="每一次前行，都值得被看见。" />
       <Panel title="当前旅程" icon="map-outline" subtitle="把这次出发的活动、路线和起终点先看清楚。">
         <Tappable onPress={() => setPicking(true)} style={styles.stage}>
           <View style={styles.texts}>
@@ -131,10 +127,6 @@ function Workbench({ user }: { user: SignedInUser }) {
 }
 
 const styles = StyleSheet.create({
-  hero: { aspectRatio: 2.72, justifyContent: 'flex-end', gap: 2, padding: 18, overflow: 'hidden', borderRadius: 24 },
-  picture: { ...StyleSheet.absoluteFill, width: '100%', height: '100%' },
-  heroTitle: { fontSize: 22, lineHeight: 30, fontWeight: '800', color: '#F5F1E8' },
-  heroText: { fontSize: 13, lineHeight: 19, color: '#E4DCCF' },
   stage: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: 10 },
   texts: { flex: 1, gap: 2 },
   caption: { fontSize: 12, lineHeight: 17, color: palette.textMuted },

@@ -1,6 +1,5 @@
-import { router } from 'expo-router'
 import { useState } from 'react'
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, Text, View } from 'react-native'
 import { formatEventWindow, formatPublicEventParticipants } from '@/events/eventFormats'
 import type { PublicEvent } from '@/events/publicEvents'
 import { chooseEvent } from '@/events/selection'
@@ -11,13 +10,13 @@ import { useAuthStore } from '@/session/authStore'
 import { EventCover } from '@/ui/covers'
 import { TagRow } from '@/ui/detailKit'
 import { Chips } from '@/ui/formKit'
-import { Glyph } from '@/ui/Glyph'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { openTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, LoginRequiredNotice, Panel, PrimaryButton, palette, StatusTag } from '@/ui/screenKit'
-import routePicture from '../../../assets/home-brand-route.png'
+import { SearchBox } from '../search/SearchBox'
 import { type FeaturedRoute, featuredRoutes, sceneTags } from './featuredRoutes'
+import { RouteHero } from './RouteHero'
 
 /** A landing page for routes and public events. */
 export function ExploreScreen() {
@@ -29,22 +28,8 @@ export function ExploreScreen() {
 
   return (
     <AppScreen>
-      <View style={styles.hero}>
-        <Image aria-hidden source={routePicture} resizeMode="cover" style={styles.picture} />
-        <Text role="heading" style={styles.heroTitle}>
-          探索路线
-        </Text>
-        <Text style={styles.heroText}>发现下一段值得出发的路</Text>
-      </View>
-      <Pressable
-        role="searchbox"
-        aria-label="搜索路线、活动、地形或城市"
-        onPress={() => router.push('/discover-search')}
-        style={styles.search}
-      >
-        <Glyph name="search" size={18} color={palette.textMuted} />
-        <Text style={styles.searchText}>搜索路线、活动、地形或城市</Text>
-      </Pressable>
+      <RouteHero title="探索路线" text="发现下一段值得出发的路" />
+      <SearchBox label="搜索路线、活动、地形或城市" />
       <Chips
         options={sceneTags.map((label) => ({ key: label, label }))}
         selected={tag ? [tag] : []}
@@ -147,22 +132,7 @@ const ActivityCard = ({ event, position, isMine, action, onPress }: ActivityCard
 )
 
 const styles = StyleSheet.create({
-  hero: { aspectRatio: 2.72, justifyContent: 'flex-end', gap: 2, padding: 18, overflow: 'hidden', borderRadius: 24 },
   picture: { ...StyleSheet.absoluteFill, width: '100%', height: '100%' },
-  heroTitle: { fontSize: 24, lineHeight: 32, fontWeight: '800', color: '#F5F1E8' },
-  heroText: { fontSize: 13, lineHeight: 19, color: '#E4DCCF' },
-  search: {
-    minHeight: 48,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingHorizontal: 14,
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: palette.border,
-    backgroundColor: palette.surface,
-  },
-  searchText: { fontSize: 14, color: palette.textMuted },
   card: { gap: 10, padding: 12, borderRadius: 18, borderWidth: 1, borderColor: palette.border },
   cover: { height: 150, justifyContent: 'flex-end', overflow: 'hidden', borderRadius: 12 },
   terrain: {
