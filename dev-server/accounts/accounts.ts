@@ -44,7 +44,7 @@ export const DEMO_ACCOUNTS: readonly Account[] = [
 
 const FAILED_LOGINS_ALLOWED = 5
 
-/** Who may sign in, with which codes and tokens. */
+/** The accounts, with the codes and the tokens by which their owners sign in. */
 export class Accounts {
   private byPhone = new Map(DEMO_ACCOUNTS.map((account) => [account.phone, { ...account }]))
   private failedLogins = new Map<string, number>()

@@ -21,7 +21,7 @@ interface Desk {
 
 /** What keys do that lead the car, the phone and the server together. */
 export function demo({ link, app, toStart, start }: Desk) {
-  /** Who presses again has a new wish, and the one before comes to nothing. */
+  /** The number of the last press: each new one makes the one before come to nothing. */
   let latest = 0
 
   function reachApp() {

@@ -146,7 +146,7 @@ showBattery(batteryLevel)
 signal.addEventListener('change', () => desk.setSignal(signal.checked))
 noise.addEventListener('change', () => desk.setNoise(noise.checked))
 
-// Who loads the desk anew finds the car where it was, as the phone does.
+// After a reload of the desk the car is where it was, as it is for the phone.
 const PLACE = 'ranvik-desk-place'
 drive.place(Number(sessionStorage.getItem(PLACE)))
 addEventListener('pagehide', () => sessionStorage.setItem(PLACE, String(drive.metres)))

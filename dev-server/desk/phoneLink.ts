@@ -31,7 +31,7 @@ function awaited<T>() {
         if (current === value) current = null
       }
     },
-    /** Whoever waits for it has something else in mind by now. */
+    /** Gives up what was asked: somebody wants something else by now. */
     forget() {
       wanted = []
     },

@@ -14,7 +14,7 @@ const RELEASES: [value: string, label: Words][] = [
   ['final', ['最终', 'Final']],
 ]
 
-/** Of a stage, or with null the total of the event. */
+/** Publishes the results of a stage, or with null the total of the event. */
 export const release = (stage: string | null, how: string): Promise<Response> =>
   tell('PUT', 'results', { stage, release: how })
 

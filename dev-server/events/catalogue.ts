@@ -18,7 +18,7 @@ export interface DemoEvent {
   isDemo: boolean
   /** Everybody takes part without registering. */
   isForAll?: boolean
-  /** Who has registered. */
+  /** The ids of the users who have registered. */
   members: string[]
   type: string
   summary: string

@@ -51,7 +51,7 @@ export class Events {
     const now = Date.now()
     const begun = now - HOUR_MS
     const access = { isDemo: !byHand, isForAll: !byHand }
-    // It has begun: the roadbooks are out, and the start window is open. The first car of SS1 still starts soon.
+    // The event has begun: the roadbooks are out, and the start window is open. The first car of SS1 still starts soon.
     const movedStarts = { 'stage-yadan-1': soon(now), 'stage-yadan-2': soon(now) + HOUR_MS }
     const times = byHand
       ? { setAt: begun, startTime: begun, movedStarts }

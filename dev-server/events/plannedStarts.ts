@@ -43,8 +43,8 @@ const asOf = (event: DemoEvent, time: number): DemoEvent =>
   event.earlier?.find(({ until }) => time < until)?.event ?? event
 
 /**
- * Whoever waited at the start for their planned time is timed from there on, by the schedule as it stood when they left.
- * For everybody else it is the moment in which they left.
+ * A driver who waited for the planned time at the start is timed from then on, by the schedule as it stood then.
+ * For everybody else it is the moment in which they drove off.
  */
 export function startOfDrive(
   crews: Crews,

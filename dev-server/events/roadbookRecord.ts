@@ -9,7 +9,7 @@ const ending = (seqNo: number, every: number) => (seqNo % every === 0 ? 'svg' : 
 const tulipName = (seqNo: number, turn: number) => `tulip-${seqNo}-${Math.round(turn)}.${ending(seqNo, 6)}`
 const notesName = (seqNo: number, motif: string) => `notes-${seqNo}-${motif}.${ending(seqNo, 28)}`
 
-/** Its picture of the notes has a name and no address. */
+/** The box whose picture of the notes has a name and no address. */
 const NAME_ONLY = 34
 
 const AVERAGE_SPEED_SYMBOLS: Record<string, string> = { da: 'average_speed_start_1', fa: 'average_speed_finish_1' }

@@ -36,7 +36,7 @@ interface Finish {
   distance_m?: number
 }
 
-/** One run of a route, with everything that the phone has sent of it. */
+/** A drive along a route, with everything that the phone has sent of it. */
 export interface Journey {
   id: string
   userId: string

@@ -9,7 +9,7 @@ import type { Group, Groups } from './groups'
 export interface Message {
   id: string
   groupId: string
-  /** Its number in the group. */
+  /** The number of the message in its group. */
   sequence: number
   from: string
   nick: string
@@ -73,7 +73,7 @@ export class ChatService {
     return messages
   }
 
-  /** One phone for each user, as with the real service. */
+  /** Each user is connected with one phone at a time, as with the real service. */
   logIn(userId: string): string {
     this.takeOver(userId)
     const key = randomBytes(8).toString('hex')

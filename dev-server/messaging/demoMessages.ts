@@ -3,7 +3,7 @@ import { MINUTE_MS } from '../events/catalogue'
 const YADAN = '@TGS#event-yadan'
 const TENGGER = '@TGS#event-tengger'
 
-/** Who said what so many minutes ago. */
+/** What was said before the demo begins: in which group, by whom, how many minutes ago. */
 const SAID: [groupId: string, from: string, minutes: number, text: string][] = [
   [TENGGER, 'event-tengger-crew-0', 30_240, '三天辛苦了，照片在整理，下周发给大家。'],
   [TENGGER, 'event-tengger-driver-3', 30_228, '月亮湖那晚的星空太美了，明年还来。'],

@@ -94,7 +94,7 @@ export const groupRoutes = [
         if ([...body.text].length > ANNOUNCEMENT_MAX) throw new Refusal(422, `群公告最多 ${ANNOUNCEMENT_MAX} 个字`)
         group.announcement = body.text
       } else if (body.action === 'sync') {
-        // One has never opened the app.
+        // The last one has never opened the app.
         for (const person of group.people.slice(0, -1)) person.joined = true
       } else group.mutedAll = body.action === 'mute_all'
       return detailRecord(state, group, { user, origin })

@@ -47,7 +47,7 @@ export class Groups {
     return group
   }
 
-  /** Who takes part has changed altogether. */
+  /** For when everybody who takes part may have changed. */
   renew(eventId: string): void {
     this.create(eventId, this.groups.get(`@TGS#${eventId}`)?.announcement)
   }
@@ -79,7 +79,7 @@ export class Groups {
 
   isReadonly = (group: Group): boolean => OVER.includes(this.event(group.eventId).status)
 
-  /** Whoever has joined an event since then belongs to its group as well. */
+  /** Adds the user to the groups of the events that they have joined since. */
   enter(account: Account): Group[] {
     for (const group of this.groups.values()) {
       if (this.memberOf(group, account.id) || !this.state.events.takesPart(account, this.event(group.eventId))) continue

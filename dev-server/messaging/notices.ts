@@ -67,7 +67,7 @@ const demoNotices = (now: number): Told[] => [
   },
 ]
 
-/** Of the last race whose results are out. */
+/** About the last race whose results are out. */
 function resultsNotice(now: number): Told {
   const race = pastRaces(now)[1] as Race
   const createdAt = race.startTime + race.stages.length * DAY_MS

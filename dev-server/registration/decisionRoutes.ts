@@ -24,7 +24,7 @@ export const waitingRegistrations = ({ registrations, events, accounts }: DevSta
 export const decisionRoutes = [
   open('PUT /dev/entry', { body: record({ by_approval: flag }) }, ({ state, body }) => {
     state.events.letInByHand(body.by_approval)
-    // Its group holds those who take part.
+    // The event's group holds those who take part.
     state.groups.renew('event-yadan')
     return {}
   }),

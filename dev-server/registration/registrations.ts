@@ -16,7 +16,7 @@ export interface RegistrationEntry {
   targetId: string
   status: 'pending' | 'rejected'
   submittedAt: number
-  /** Of a navigator: whose car it is. The organiser decides about the car. */
+  /** For a navigator: the driver of the car, about which the organiser decides. */
   driverId?: string
 }
 
@@ -40,7 +40,7 @@ const WRONG_CODES_ALLOWED = 5
 /** The activities outlive a reset, so it has to take back who has joined since. */
 const FIRST_MEMBERS = new Map(ACTIVITIES.map(({ id, members }) => [id, [...members]]))
 
-/** Who asked to take part in what, what they have saved for it, and whom they named as their navigator. */
+/** The registrations of all users, the profiles that they have saved for them, and the navigators whom they named. */
 export class Registrations {
   private entries: RegistrationEntry[] = []
   private invitations: Invitation[] = []
@@ -149,7 +149,7 @@ export class Registrations {
   invitationsFor = (user: Account): Invitation[] =>
     this.invitations.filter(({ navigatorPhone }) => navigatorPhone === user.phone)
 
-  /** Who accepts comes along at once, or waits for the organiser with the driver. */
+  /** A navigator who accepts takes part at once, or waits for the organiser with the driver. */
   answerInvitation(user: Account, event: DemoEvent, accepts: boolean): void {
     const invitation = this.invitationsFor(user).find((one) => one.eventId === event.id)
     if (!invitation) throw new Refusal(404, '这个邀请已经不在了。')
@@ -162,7 +162,7 @@ export class Registrations {
     else if (!event.members.includes(user.id)) event.members.push(user.id)
   }
 
-  /** Whose car it is in which a user takes part: mostly their own. */
+  /** The driver of the car in which a user takes part: mostly the user. */
   driverOf = (eventId: string, userId: string): string =>
     this.crews.find((one) => one.eventId === eventId && one.navigatorId === userId)?.driverId ?? userId
 }

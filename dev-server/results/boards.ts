@@ -7,7 +7,7 @@ export interface Crew {
   id: string
   name: string
   bib: string
-  /** Its place in the list of crews: which groups it belongs to. */
+  /** The crew's place in the list, by which it belongs to its groups. */
   order: number
 }
 
@@ -52,7 +52,7 @@ export function scoreOf(drive: Drive, km: number): Score {
   return { status: drive.status, reason: drive.reason, elapsedMs: drive.elapsedMs, penaltyMs, finalMs, deviationMs }
 }
 
-/** Who misses one stage has no total. */
+/** A crew that misses one stage has no total. */
 export function totalOf(scores: { stage: string; score: Score }[]): Score {
   const out = scores.find(({ score }) => score.status !== 'normal')
   const add = (key: 'elapsedMs' | 'penaltyMs' | 'finalMs' | 'deviationMs') =>

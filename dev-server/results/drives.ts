@@ -24,7 +24,7 @@ export interface Ruling {
   reason: string
 }
 
-/** One crew's drive of a stage, as the referees see it. */
+/** A crew's drive of a stage, as the referees see it. */
 export interface Drive {
   status: 'normal' | 'dnf' | 'dq' | 'dns'
   reason: string | null
@@ -126,7 +126,7 @@ export function recordedDrive(
       penalties.push(missed(box.waypoint.name, radiusOf(box)))
       return
     }
-    // Whoever waited at the start passed it when their time began.
+    // A driver who waited at the start passed it when the time began.
     passes.set(index, { at: Math.max(startedAt, Math.round(pass.at)), distance: pass.distance })
     const from = zone
     if (from) {

@@ -15,7 +15,7 @@ export interface RaceStage {
 export interface RaceGroup {
   id: string
   name: string
-  /** One crew of so many belongs to it. */
+  /** 3: every third crew belongs to the group. */
   every: number
   stageIds: string[]
 }
@@ -36,7 +36,7 @@ export interface Race {
   stages: RaceStage[]
   /** The role of a user who drove a service vehicle. */
   serviceRole?: string
-  /** Of an event of the past; those of the demo event are set from the desk. */
+  /** How the results of a past event were published; those of the demo event are published from the desk. */
   releases?: { stages: Release[]; total: Release }
 }
 
@@ -93,7 +93,7 @@ const STAGE_NAMES = [
 
 const PAST_EVENTS = 59
 
-/** Who has driven for fifteen years. */
+/** A driver with the results of fifteen years. */
 export const OLD_HAND = 'user-linyuan'
 
 /** Fifteen years of that driver, the newest first. Some events show what seldom happens. */

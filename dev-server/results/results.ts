@@ -17,14 +17,14 @@ interface Released {
 
 const DEMO = 'event-yadan'
 
-/** Who was there before the demo began has a sample where they sent no track, so that there is something to look at. */
+/** Crews of the demo have made-up results where they sent no track, so that there is something to look at. */
 const hasSamples = (crewId: string) => crewId.startsWith('crew-') || DEMO_ACCOUNTS.some(({ id }) => id === crewId)
 
 export const isOut = ({ release }: Released) => release === 'preliminary' || release === 'final'
 
 /** The referees' office: who drove how, and what of it is out. */
 export class Results {
-  /** Of the demo event, by the id of the stage; the total by the event's. */
+  /** What the demo event has published, by the id of the stage; the total by the event's. */
   private released = new Map<string, Released>()
   private past = pastRaces(Date.now())
   private pastRows = new Map<string, Row[]>()
@@ -79,7 +79,7 @@ export class Results {
     this.rulings.set(key, [...(this.rulings.get(key) ?? []), ruling])
   }
 
-  /** Who can be penalised, with their numbers. */
+  /** The crews that can be penalised, with their numbers. */
   crews = () => this.users(this.demo()).map(({ id, name, bib }) => ({ id, name: `#${bib} ${name}` }))
 
   list() {
@@ -88,7 +88,7 @@ export class Results {
     return [...race.stages.map(({ id, no, name }) => entry(id, `SS${no} ${name}`)), entry(DEMO, '活动总成绩')]
   }
 
-  /** Of a stage, or of the total by the event's id. */
+  /** How a stage's results are published; with the event's id, the total. */
   releaseOf(race: Race, id: string): Released {
     if (!race.releases) return this.released.get(id) ?? { release: 'waiting', at: 0 }
     const index = race.stages.findIndex((stage) => stage.id === id)
@@ -156,7 +156,7 @@ export class Results {
     return sampleDrive(`${race.id} ${crew.id}`, stage, { startedAt: Math.round(startedAt), own })
   }
 
-  /** Of one stage, or of all that are out. */
+  /** The crew's score on one stage, or on all whose results are out. */
   private scoreOf(race: Race, stages: RaceStage[], crew: Crew): Score {
     const scores = stages.map((stage) => ({
       stage: `SS${stage.no}`,

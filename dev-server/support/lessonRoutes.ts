@@ -5,7 +5,7 @@ import { drawLesson, LESSON_PICTURES } from './lessonPictures'
 import { LESSON_GROUPS, LESSONS, type Lesson } from './lessons'
 import { lengthOf, soundLesson } from './soundLesson'
 
-const video = () => readFileSync(new URL('media/first-boxes.webm', import.meta.url))
+const video = () => readFileSync(`${import.meta.dirname ?? __dirname}/media/first-boxes.webm`)
 const VIDEO_S = 14
 
 const MEDIA = '/media/lessons'

@@ -6,7 +6,7 @@ const HEADER_BYTES = 44
 const PAUSE_S = 1.2
 const TIMES = 3
 
-const fileOf = (name: string) => readFileSync(new URL(`../../assets/${name}.wav`, import.meta.url))
+const fileOf = (name: string) => readFileSync(`${import.meta.dirname ?? __dirname}/../../assets/${name}.wav`)
 
 /** All of them are recorded alike, so that one header fits the whole. */
 export function soundLesson(): Buffer {

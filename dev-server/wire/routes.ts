@@ -2,7 +2,7 @@ import type { Account } from '../accounts/accounts'
 import type { DevState } from '../state'
 import type { Rule } from './rules'
 
-/** One request, checked: what an endpoint works with. */
+/** A checked request, as an endpoint works with it. */
 export interface Call<B = unknown> {
   state: DevState
   params: Record<string, string>
