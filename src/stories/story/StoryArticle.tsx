@@ -145,11 +145,11 @@ function Actions({ story, state, accessToken, sheet, onSheet, onRemove }: StoryA
 }
 
 function Blocks({ story, editor, accessToken }: Pick<StoryArticleProps, 'story' | 'editor' | 'accessToken'>) {
-  const { edit, uploaded, change, insertPhotos } = useStore(editor)
+  const { edit, change, insertPhotos } = useStore(editor)
   return (
     <StoryBlocksView
       blocks={edit?.blocks ?? story.blocks}
-      photos={new Map([...uploaded, ...story.photos].map((photo) => [photo.id, photo]))}
+      photos={new Map(story.photos.map((photo) => [photo.id, photo]))}
       accessToken={accessToken}
       editing={edit && { onChange: change, onInsertPhotos: (anchorId) => void insertPhotos(anchorId) }}
     />

@@ -36,8 +36,6 @@ export interface StoryEditor {
   edit: StoryEdit | null
   /** The story was deleted, perhaps on another phone: there is nothing left to save to. */
   isGone: boolean
-  /** Photos that were sent from here; the story has them after the next answer. */
-  uploaded: StoryPhoto[]
   busy: 'save' | 'photo' | 'restore' | 'export' | null
   notice: EditorNotice | null
   /** Rejects with words to show. */
@@ -213,7 +211,6 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
       story: null,
       edit: null,
       isGone: false,
-      uploaded: [],
       busy: null,
       notice: null,
       say,
@@ -271,11 +268,12 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
           const { signal } = stopPhotos
           let last = anchorId
           const arrived = (photo: StoryPhoto) => {
-            const blocks = get().edit?.blocks ?? []
+            const { story, edit } = get()
+            const blocks = edit?.blocks ?? []
             const added: StoryBlock = { id: newBlockId(), type: 'photo', photoId: photo.id, caption: '' }
             const anchor = blocks.some(({ id }) => id === last) ? last : anchorId
             last = added.id
-            set({ uploaded: [...get().uploaded, photo] })
+            if (story) take({ ...story, photos: [...story.photos, photo] })
             changeEdit({ blocks: insertSafely(blocks, anchor, [added]) })
           }
           const missing = await uploadPhotos(picked, { accessToken, storyId, signal, arrived })
