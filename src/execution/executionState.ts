@@ -1,7 +1,7 @@
 import type { FinishNote } from '@/capture/trackApi'
 import { now } from '@/platform/clock'
 
-/** One run of a stage, from its roadbook on the phone to the last acknowledged byte. */
+/** How far a run of a stage is: from its roadbook on the phone to the last acknowledged byte. */
 export type ExecutionStatus =
   | 'not_downloaded'
   | 'downloaded'

@@ -46,7 +46,7 @@ export const calibrateStage = (odometer: StageOdometer, distanceM: number): Stag
   placeBefore: { wayOffsetsM: odometer.wayOffsetsM, countsFromIndex: odometer.countsFromIndex },
 })
 
-/** Once the partial was cleared after it, what can be taken back is that. */
+/** Not once the partial was cleared after it: then only that can be taken back. */
 export const canUndoCalibration = (odometer: StageOdometer): boolean =>
   odometer.undo?.action === 'total' && canUndo(odometer)
 

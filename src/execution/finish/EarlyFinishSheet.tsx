@@ -24,7 +24,7 @@ interface EarlyFinishSheetProps {
 export function EarlyFinishSheet(props: EarlyFinishSheetProps) {
   const { visible, onCancel, onConfirm } = props
   const [reason, setReason] = useState<string | null>(null)
-  // There the reasons stand with the buttons: nothing that has to be pressed is scrolled away.
+  // On a phone that lies the reasons stand with the buttons: nothing that has to be pressed is scrolled away.
   const isLying = useIsLying()
   // Each opening asks anew.
   const [wasVisible, setWasVisible] = useState(visible)

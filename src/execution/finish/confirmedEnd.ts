@@ -35,9 +35,9 @@ function confirmedEnds(of: 'stage' | 'trip') {
   return {
     /** Where the phone refuses, the end holds for as long as the app runs. */
     keep: (end: ConfirmedEnd): Promise<void> => writeSecret(key, JSON.stringify(end)).catch(() => {}),
-    /** It was taken back. */
+    /** The driver has taken the end back. */
     drop: (): Promise<void> => deleteSecret(key).catch(() => {}),
-    /** Of a run that is still open; null when nobody has ended it. */
+    /** The end of a run that is still open; null when nobody has confirmed one. */
     async leftOf(run: string): Promise<ConfirmedEnd | null> {
       const end = await readSecret(key)
         .then((text) => text && readEnd(text))

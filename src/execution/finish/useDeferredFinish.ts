@@ -24,7 +24,7 @@ export function useDeferredFinish(onFinish: OnFinish, kept?: Kept) {
     latest.current = { pending, onFinish }
   })
 
-  /** Once for each finish, whatever asks for it first. */
+  /** Ends the run, once for each finish, whatever asks for it first. */
   const carryOut = useRef((how: { unmounted: boolean }) => {
     const { pending: asked, onFinish: finish } = latest.current
     if (!asked) return

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { currentAccessToken } from '@/session/signedInUser'
@@ -17,7 +17,6 @@ interface StageEndOptions extends Pick<StageFinish, 'remoteTrack'> {
 
 /** Ends the stage that is driven, ten seconds after it was asked for, or sends what is left of one that has ended. */
 export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
-  const router = useRouter()
   const [isEnding, setIsEnding] = useState(false)
   const isBusy = useRef(false)
   const isLeft = useRef(false)
@@ -28,7 +27,7 @@ export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
     }
   }, [])
 
-  /** Who signs out within the ten seconds ends the stage with the next sign-in. */
+  /** A driver who signs out within the ten seconds ends the stage with the next sign-in. */
   async function confirmFinish(note: FinishNote | null = null): Promise<void> {
     const accessToken = currentAccessToken()
     if (!accessToken || isBusy.current) return

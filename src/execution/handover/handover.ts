@@ -57,7 +57,7 @@ export const canContinue = ({ roadbookVersionId }: HandoverCandidate, cachedVers
 export interface ResumePoint {
   /** The passed boxes in roadbook order. */
   marks: { itemId: string; index: number }[]
-  /** Of the furthest of them. */
+  /** Where the furthest of them lies. */
   distanceM: number
 }
 

@@ -118,7 +118,7 @@ useIngestionStore.subscribe(({ remoteTrackReady, trackId }, before) => {
 /** Points are sent every few seconds; a phone in a dead zone is silent longer. */
 const SILENT_AFTER_MS = 120_000
 
-/** Of the phone that has the run, as the server knew it first. */
+/** The last sign of the phone that has the run, as the server knew it first. */
 let sign = { trackId: '', last: '', at: 0 }
 
 /**

@@ -38,7 +38,7 @@ export function replayRun(otherTrackId: string, passedItemIds: readonly string[]
   const roadbook = useWorkbenchStore.getState().stageRoadbookCache[execution.context?.stageId ?? '']
   const passed = [...passedItemIds, ...ownPasses(otherTrackId)]
   const { marks, distanceM } = resumePointFromPasses(roadbook?.items ?? [], passed)
-  // Who has driven on meanwhile began to count where the other phone has stopped.
+  // A driver who is on the way already began to count where the other phone has stopped.
   const drivenM = totalDistanceM(odometer)
   for (const { itemId, index } of marks) markNodePassed(itemId, index)
   if (distanceM > drivenM) calibrateTotal(distanceM + drivenM)

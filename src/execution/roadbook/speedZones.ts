@@ -77,7 +77,7 @@ export function resolveActiveSpeedZones(items: readonly RoadbookItem[], index: n
 export interface EffectiveSpeedLimit {
   limitKph: number | null
   inZone: boolean
-  /** Of the open zone with the lowest limit. */
+  /** The open zone with the lowest limit. */
   zoneLabel: 'DZ' | 'DN' | 'DT' | null
 }
 

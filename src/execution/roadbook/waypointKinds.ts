@@ -4,11 +4,11 @@ import { getSymbolPlacements, normalizeCode } from './symbols'
 export type ZoneFamily = 'speed' | 'neutralization' | 'transfer'
 
 interface WaypointKind {
-  /** Each of them makes a waypoint of its box. */
+  /** Each of these makes a waypoint of its box. */
   codes: string[]
   /** Other names of the first code. */
   aliases?: string[]
-  /** They say the same of a stage or zone, but make no waypoint of a box by themselves. */
+  /** Words that say the same of a stage or zone, but make no waypoint of a box by themselves. */
   words?: string[]
   /** Behind the distances. */
   colour?: string

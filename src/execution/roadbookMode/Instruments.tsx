@@ -1,5 +1,4 @@
-import { useRouter } from 'expo-router'
-import { useCallback } from 'react'
+import { router } from 'expo-router'
 import { useWindowDimensions } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useIngestionStore } from '@/capture/ingestionStore'
@@ -27,23 +26,13 @@ interface StatusRowProps {
   onPressMore: (at: ButtonPlace) => void
 }
 
+const openWaypoints = () => router.push('/waypoints-list')
+
 /** Follows the upload by itself: its count changes with every fix. */
 export function StatusRow({ course, readings, now, landscape, onPressMore }: StatusRowProps) {
-  const router = useRouter()
   const isAsked = useOtherRun(({ answer }) => answer === 'offered')
   const sync = useIngestionStore(useShallow((state) => describeSyncBadge({ ...state, isAsked, now })))
   const hasRefused = useExecutionStore((state) => state.nodePassQueue.refused.length > 0)
-  const openWaypoints = useCallback(() => {
-    tapFeedback()
-    router.push('/waypoints-list')
-  }, [router])
-  const openMore = useCallback(
-    (at: ButtonPlace) => {
-      tapFeedback()
-      onPressMore(at)
-    },
-    [onPressMore],
-  )
   return (
     <ExecutionStatusBar
       nextWaypointOrdinal={course.target?.ordinal ?? null}
@@ -53,7 +42,7 @@ export function StatusRow({ course, readings, now, landscape, onPressMore }: Sta
       sync={hasRefused && sync?.tone === 'ok' ? null : sync}
       compact={landscape}
       onPressWaypoints={openWaypoints}
-      onPressMore={openMore}
+      onPressMore={onPressMore}
     />
   )
 }

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { memo } from 'react'
 import { useExecutionStore } from '../executionStore'
 import type { FinishQuestion } from '../finish/FinishQuestions'
@@ -18,7 +18,6 @@ interface ModeMenuProps {
 export const ModeMenu = memo(OpenMenu, (before, now) => before.anchor === null && now.anchor === null)
 
 function OpenMenu({ anchor, finishIsPending, onClose, onAsk, onPhoto }: ModeMenuProps) {
-  const router = useRouter()
   const status = useExecutionStore((state) => state.execution.status)
   const items: MoreMenuItem[] = [
     {

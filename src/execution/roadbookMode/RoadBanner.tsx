@@ -91,7 +91,7 @@ const STYLES = StyleSheet.create({
     borderLeftWidth: 5,
   },
   buttonFirst: { flexDirection: 'row-reverse', justifyContent: 'flex-end' },
-  // There the texts scroll, and a button that has no room beside them stands above.
+  // On a phone that lies the texts scroll, and a button that has no room beside them stands above.
   lying: { flexWrap: 'wrap-reverse', paddingVertical: 3 },
   lyingButton: { alignSelf: 'flex-end' },
   pressable: { minHeight: 56 },

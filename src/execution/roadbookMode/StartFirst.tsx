@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { doesSelectionEndDrive, versionAwaitingStart } from '@/capture/recordedDrive'
 import { useWorkbenchStore } from '@/events/workbenchStore'
@@ -16,12 +16,11 @@ export function useAwaitedStage(): ExecutionContext | null {
  * but nothing would ever start the stage, nor end it. Its start page does, by itself or by hand.
  */
 export function StartFirst({ stage: { eventId, stageId } }: { stage: ExecutionContext }) {
-  const router = useRouter()
   useEffect(() => {
     const { selectedEventId, selectEvent, selectStage } = useWorkbenchStore.getState()
     if (selectedEventId !== eventId) selectEvent(eventId)
     selectStage(stageId)
     router.replace('/stage-start')
-  }, [eventId, stageId, router])
+  }, [eventId, stageId])
   return null
 }

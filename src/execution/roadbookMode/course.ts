@@ -32,7 +32,7 @@ export function countValidated(items: readonly RoadbookItem[], passedItemIds: st
 
 export interface NavigationTarget extends CourseWaypoint {
   previousWaypointPassed: boolean
-  /** It closes the zone that the car is in. */
+  /** The waypoint closes the zone that the car is in. */
   isContinuous: boolean
 }
 

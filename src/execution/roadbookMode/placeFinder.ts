@@ -23,7 +23,7 @@ export class PlaceFinder {
     return this.found >= PLACES_NEEDED ? place : null
   }
 
-  /** The crew has to help. */
+  /** The fixes don't tell the place, and the crew has to help. */
   get isAtALoss(): boolean {
     return this.asked >= PLACES_NEEDED
   }

@@ -47,7 +47,7 @@ export const NO_READINGS: Readings = { point: null, speedKph: null, pause: null,
 
 const geometryOf = oncePerRoadbook(buildWaypointGeometry)
 
-/** Who starts without a signal stood in the start queue so long ago. */
+/** A driver who starts without a signal stood in the start queue so long ago. */
 const IN_QUEUE_MS = 60_000
 
 /**

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { type LayoutChangeEvent, useWindowDimensions } from 'react-native'
 import { isTablet } from '@/ui/screen/isTablet'
+import { SLOTS } from './RoadbookWindow'
 
 const WIDE_FROM = 700
-const BOXES = 3
 /** Where the speed, the distances and the compass have less together, the compass gives way to the figures. */
 const LEAST_FOR_COMPASS = 165
 /** On a lower phone a banner above the boxes would cost them their words. */
@@ -46,7 +46,7 @@ export function useModeLayout(hasRoadbook: boolean) {
     low: hasRoadbook && !wide && height < ROOMY_FROM,
     hasCompass,
     rowHeight: stackHeight === null ? 0 : Math.max(0, (stackHeight - 6) / (hasCompass ? 3 : 2)),
-    boxHeight: areaHeight === null ? BOX_HEIGHT_UNMEASURED : Math.min(highest, Math.floor((areaHeight - 12) / BOXES)),
+    boxHeight: areaHeight === null ? BOX_HEIGHT_UNMEASURED : Math.min(highest, Math.floor((areaHeight - 12) / SLOTS)),
     bannersHeight: Math.round(height * 0.4),
     onStackLayout: measure(setStack),
     onAreaLayout: measure(setArea),

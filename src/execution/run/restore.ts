@@ -23,7 +23,7 @@ const FINISH_INTERRUPTED = '赛段已结束，数据待补传：结束赛段时 
 
 export interface Hydration {
   currentUserId: string
-  /** Of the selected stage's roadbook on the phone. */
+  /** The version and checksum of the selected stage's roadbook on the phone. */
   cachedRoadbookVersionId: string | null
   cachedRoadbookChecksum: string | null
 }
@@ -118,7 +118,7 @@ function restoredRun(snapshot: ExecutionSnapshot | null, by: Hydration): Restore
   if (isOthers && !isExecutionActive(state.status)) return nothing
   if (isCheckOver(state, now())) return { ...nothing, execution: { ...state, status: 'downloaded' } }
   if (!isExecutionActive(state.status)) return { ...nothing, execution: state, lastPoint }
-  // Its drive is over: no roadbook is needed to send what is left.
+  // The drive is over: no roadbook is needed to send what is left.
   if (state.status === 'syncing' && state.context && !isOthers) {
     return { ...nothing, execution: interrupted(state), odometer, lastPoint }
   }

@@ -6,7 +6,7 @@ import { awaitsStart, type ExecutionState, type ExecutionStatus, shouldKeepColle
 export function validateRestoredExecution(stored: {
   snapshot: Pick<ExecutionState, 'context'>
   currentUserId: string | null
-  /** Of the roadbook that is on the phone for the selected stage. */
+  /** The version and checksum of the selected stage's roadbook on the phone. */
   cachedRoadbookVersionId: string | null
   cachedRoadbookChecksum: string | null
 }): string | null {
@@ -24,7 +24,7 @@ export function validateRestoredExecution(stored: {
 /** Longer than from the evening before to any start of the day after. */
 const CHECK_LASTS_MS = 48 * 3_600_000
 
-/** Who was checked for a stage and never started has gone home: their next event must not stand behind that one. */
+/** A driver who was checked and never started has gone home: their next event must not stand behind that stage. */
 export const isCheckOver = (
   { status, updatedAt }: Pick<ExecutionState, 'status' | 'updatedAt'>,
   now: number,

@@ -23,7 +23,7 @@ runState.subscribe((now, before) => {
   useIngestionStore.getState().setStageRun(run)
 })
 
-/** Photos wait for its waypoints. */
+/** The photos of a track wait until its waypoints are sent. */
 runState.subscribe(({ nodePassQueue: queue }) => {
   stageTracks.waiting = [queue, ...queue.parked].flatMap(({ trackId, pending }) =>
     trackId !== null && pending.length > 0 ? [trackId] : [],

@@ -7,7 +7,7 @@ import { useExecutionStore } from '../executionStore'
 import { useExecutionResume } from './useExecutionResume'
 
 const navigate = vi.hoisted(() => vi.fn())
-vi.mock('expo-router', () => ({ useRouter: () => ({ navigate }) }))
+vi.mock('expo-router', () => ({ router: { navigate } }))
 vi.mock('@/platform/permissions', () => ({}))
 vi.mock('@/platform/sensors/location', () => ({}))
 

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useEffect, useRef } from 'react'
 import { useAuthStore } from '@/session/authStore'
 import { shouldKeepCollecting } from '../executionState'
@@ -6,11 +6,11 @@ import { useExecutionStore } from '../executionStore'
 import { resumeRun } from './resumeRun'
 
 /**
- * Once for each sign-in, as soon as that user's track and run are restored: a driver who has signed out on the way, which
- * stops the GPS, drives on with the same run. Only the first time in the life of the tab frame it leads to the roadbook.
+ * Takes the run up again once for each sign-in, as soon as that user's track and run are restored: a driver who has
+ * signed out on the way, which stops the GPS, drives on with the same run. Only the first time in the life of the tab
+ * frame this leads to the roadbook.
  */
 export function useExecutionResume(restoredUserId: string | null): void {
-  const router = useRouter()
   const userId = useAuthStore((state) => state.session?.user.id ?? null)
   const isRestored = useExecutionStore((state) => state.isHydrated && state.nodePassQueueUserId === userId)
   const isReady = userId !== null && restoredUserId === userId && isRestored
@@ -25,5 +25,5 @@ export function useExecutionResume(restoredUserId: string | null): void {
       (goesOn) => goesOn && isFirst && router.navigate('/roadbook-mode'),
       () => {},
     )
-  }, [isReady, router])
+  }, [isReady])
 }

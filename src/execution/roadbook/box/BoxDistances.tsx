@@ -13,13 +13,13 @@ const DOUBLE_TAP_MS = 280
 const READABLE_SIZE = 34
 const UPPER_SHARE = 0.58
 const PARTIAL_SHARE = 0.62
-/** Its symbols stand beside its number, not above it. */
+/** In a lower box the symbols stand beside the number, not above it. */
 const LOW_BOX = 120
 
 export interface BoxLook {
   item: RoadbookItem
   height: number
-  /** Of the box against its full size. */
+  /** The box's height against the full one. */
   scale: number
   previewLayout: boolean
   landscapeLayout: boolean

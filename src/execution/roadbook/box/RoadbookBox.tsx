@@ -30,7 +30,7 @@ const BASE_HEIGHT = 184
 const SMALLEST_LANDSCAPE_SCALE = 0.78
 /** A high box on a tablet is no wider than a low one. */
 const LARGEST_NOTES = 1.2
-/** Its notes need the room more than its drawing does. */
+/** In a lower box the notes need the room more than the drawing does. */
 const LOW_BOX = 100
 /** A column that is wider than this makes no drawing larger. */
 const DRAWING_ASPECT = 240 / 174

@@ -103,7 +103,7 @@ export function formatRoadbookCoordinates(
   }
 }
 
-/** One line on where a run stands. */
+/** Where a run stands, in one line. */
 export function describeProgress({
   items,
   progress,

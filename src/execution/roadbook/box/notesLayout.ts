@@ -57,7 +57,7 @@ export interface NotesLayout {
 }
 
 interface NotesLook extends BoxLook {
-  /** Of the column. */
+  /** How wide the column of the notes is. */
   width: number
   waypointOrdinal: number | null
   /** A picture stands for the words, once it can be shown. */

@@ -1,6 +1,7 @@
 import { type ComponentRef, memo, useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { now } from '@/platform/clock'
+import { tapFeedback } from '@/ui/cues'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { clockText } from '@/ui/texts/localTime'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
@@ -63,7 +64,7 @@ const SYNC_ICONS: Record<SyncBadge['tone'], GlyphName> = {
   muted: 'cloud-upload-outline',
 }
 
-/** One row on the run itself: waypoints, the receiver, the upload, the time. */
+/** Shows in one row how the run itself goes: waypoints, the receiver, the upload, the time. */
 export const ExecutionStatusBar = memo(function ExecutionStatusBar(props: StatusBarProps) {
   const { nextWaypointOrdinal, validatedWaypoints, totalWaypoints, accuracyM, sync, compact, onPressMore } = props
   const clock = useClock()
@@ -72,10 +73,16 @@ export const ExecutionStatusBar = memo(function ExecutionStatusBar(props: Status
   const tone = accuracyTone(accuracyM)
   const isComplete = totalWaypoints > 0 && validatedWaypoints >= totalWaypoints
 
-  const openMore = () =>
+  const openWaypoints = () => {
+    tapFeedback()
+    props.onPressWaypoints()
+  }
+  const openMore = () => {
+    tapFeedback()
     more.current?.measureInWindow((x, y, width, height) => {
       if (width > 0) onPressMore?.({ x, y, width, height })
     })
+  }
 
   return (
     <View style={[styles.bar, compact && styles.compact]}>
@@ -84,7 +91,7 @@ export const ExecutionStatusBar = memo(function ExecutionStatusBar(props: Status
         accessibilityLabel={`已验证 ${validatedWaypoints} 个航点，共 ${totalWaypoints} 个`}
         accessibilityHint="查看航点列表，确认漏了哪些、还剩几个"
         style={({ pressed }) => [styles.waypoints, pressed && instrumentStyles.pressed]}
-        onPress={props.onPressWaypoints}
+        onPress={openWaypoints}
       >
         <View style={styles.next}>
           <InstrumentFigure size={15} style={styles.nextText}>

@@ -1,12 +1,11 @@
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native'
 import { fitFontSizeToWidth } from '../../fittedFigures'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
 import { formatOdometer } from '../../odometer'
 import { normalizeDegrees } from '../../roadbook/navigation'
-import { courseText } from './headings'
 import { InstrumentFigure } from './InstrumentFigure'
-import { fitToRow, isTallRow } from './instrumentTexts'
+import { courseText, fitToRow, isTallRow } from './instrumentTexts'
 
 interface CompassProps {
   /** Clockwise from the car's heading; null while the direction is withheld. */
@@ -30,7 +29,6 @@ export function NavigationCompass(props: CompassProps) {
   const [width, setWidth] = useState(0)
   const isTall = landscape && isTallRow(rowHeight)
   const distance = distanceM === null ? '—' : formatOdometer(distanceM)
-  const arrow = relativeBearingDeg === null ? null : relativeBearingDeg
   const distanceSize = fitFontSizeToWidth({
     label: distance.length < 5 ? '00.00' : distance,
     availableWidth: width * (isTall ? 1 : landscape ? 0.5 : 0.6) - 8,
@@ -39,7 +37,7 @@ export function NavigationCompass(props: CompassProps) {
   })
   // Two headings of three digits stand side by side.
   const headSize = width > 0 && width < 160 ? 27 : 32
-  const measure = (nativeWidth: number) => setWidth(Math.floor(nativeWidth))
+  const measure = ({ nativeEvent }: LayoutChangeEvent) => setWidth(Math.floor(nativeEvent.layout.width))
   const readOut = (
     <View style={[styles.readOut, isTall && styles.lowerLine, old]}>
       <Text allowFontScaling={false} style={[instrumentStyles.caption, styles.dtw]}>
@@ -51,26 +49,23 @@ export function NavigationCompass(props: CompassProps) {
     </View>
   )
   const pointer = (height: number) =>
-    arrow === null ? (
+    relativeBearingDeg === null ? (
       <Text allowFontScaling={false} style={styles.withheld}>
         {props.withheldLabel ?? '—'}
       </Text>
     ) : (
-      <View style={{ transform: [{ rotate: `${arrow}deg` }] }}>
+      <View style={{ transform: [{ rotate: `${relativeBearingDeg}deg` }] }}>
         <CompassArrow height={height} />
       </View>
     )
 
   if (landscape) {
     return (
-      <View
-        style={[instrumentStyles.panel, styles.wide, isTall && styles.lines]}
-        onLayout={({ nativeEvent }) => measure(nativeEvent.layout.width)}
-      >
+      <View style={[instrumentStyles.panel, styles.wide, isTall && styles.lines]} onLayout={measure}>
         <View style={[styles.wideDial, isTall && styles.upperLine, old]}>
           {pointer(fitToRow(rowHeight, 70, 34))}
           <InstrumentFigure size={fitToRow(rowHeight, 20, 13)} style={styles.target}>
-            {bearingText(arrow)}
+            {bearingText(relativeBearingDeg)}
           </InstrumentFigure>
         </View>
         {readOut}
@@ -78,13 +73,10 @@ export function NavigationCompass(props: CompassProps) {
     )
   }
   return (
-    <View
-      style={[instrumentStyles.panel, styles.narrow]}
-      onLayout={({ nativeEvent }) => measure(nativeEvent.layout.width)}
-    >
+    <View style={[instrumentStyles.panel, styles.narrow]} onLayout={measure}>
       <View style={[styles.head, old]}>
         <InstrumentFigure size={headSize} lineHeight={38} style={styles.target}>
-          {bearingText(arrow)}
+          {bearingText(relativeBearingDeg)}
         </InstrumentFigure>
         <View style={styles.heading}>
           <InstrumentFigure size={headSize} lineHeight={38}>

@@ -31,13 +31,11 @@ export function OdometerPanel(props: OdometerPanelProps) {
   const { totalM, partialM, longestM = null, stacked, rowHeight } = props
   const pressTotal = useDoublePress(props.onResetTotal, DOUBLE_TAP_MS)
   const longest = formatOdometer(longestM ?? 0)
-  const size = (base: number, floor: number) => ({
-    longest,
-    preferred: stacked ? fitToRow(rowHeight, base, floor) : base,
-  })
+  const stackedSize = fitToRow(rowHeight, 55, 34)
   const total = (
     <Distance
-      {...size(stacked ? 55 : 56, 34)}
+      longest={longest}
+      preferred={stacked ? stackedSize : 56}
       label="大里程"
       hint="双击将大里程校准为当前路书格总里程"
       metres={totalM}
@@ -47,7 +45,8 @@ export function OdometerPanel(props: OdometerPanelProps) {
   )
   const partial = (
     <Distance
-      {...size(stacked ? 55 : 44, 34)}
+      longest={longest}
+      preferred={stacked ? stackedSize : 44}
       label="小里程"
       hint="点击将小里程归零"
       metres={partialM}

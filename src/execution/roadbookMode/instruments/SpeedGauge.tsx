@@ -3,9 +3,9 @@ import { StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
 import { fitFontSizeToWidth } from '../../fittedFigures'
 import { INSTRUMENT_PALETTE, instrumentStyles } from '../../instrumentPalette'
-import { courseText } from './headings'
 import { InstrumentFigure } from './InstrumentFigure'
 import {
+  courseText,
   describeSpeedLimit,
   fitToRow,
   formatSpeedKph,
@@ -27,7 +27,7 @@ export interface SpeedGaugeProps {
   headingDeg: number | null
   /** No fix has come for a while: what is shown warns of nothing any more. */
   isOld?: boolean
-  /** One low line with what is allowed. */
+  /** Shows what is allowed in one low line, and no speed. */
   isLimitOnly?: boolean
   /** Two cells, the other one with the heading. */
   landscape: boolean

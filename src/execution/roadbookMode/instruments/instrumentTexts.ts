@@ -9,6 +9,9 @@ const BACKLOG_POINTS = 100
 /** The rows that the sizes of the figures were made for. */
 const REFERENCE_ROW = 125
 
+/** A heading as the instruments show it. */
+export const courseText = (degrees: number | null): string => (degrees === null ? '---°' : `${Math.round(degrees)}°`)
+
 /** With one decimal. */
 export const formatSpeedKph = (speed: number | null | undefined): string => {
   const value = numberOrNull(speed)
@@ -73,9 +76,9 @@ interface Uploads {
   uploadEnabled: boolean
   pointsQueued: number
   lastUploadAt: number | null
-  /** Of the latest try, which may have come after that. */
+  /** How the latest try went, which may have come after `lastUploadAt`. */
   lastUploadResult?: { ok: boolean } | null
-  /** It waits until the driver has said whether another phone's run is this one. */
+  /** The upload waits until the driver has said whether another phone's run is this one. */
   isAsked?: boolean
   now: number
 }

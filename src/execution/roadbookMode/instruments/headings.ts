@@ -1,2 +1,0 @@
-/** A heading as the instruments show it. */
-export const courseText = (degrees: number | null): string => (degrees === null ? '---°' : `${Math.round(degrees)}°`)
