@@ -132,18 +132,16 @@ class Day {
   private async comeBack(safeUntil: number): Promise<void> {
     await phone.launch()
     await stage.enter(LIN)
-    const { status, context, passedItemIds } = stage.run.execution
+    const { status, context } = stage.run.execution
     const isRunning = status === 'running' || status === 'finish_armed'
     const last = this.runs.at(-1)
     const fault = (text: string) =>
-      this.faults.push(`${new Date(phone.rightNow).toISOString()} ${text}: ${status} ${context?.trackId}`)
+      void this.faults.push(`${new Date(phone.rightNow).toISOString()} ${text}: ${status} ${context?.trackId}`)
     for (const run of this.runs) for (const pass of run.passes) pass.mayBeLost ||= pass.at > safeUntil
     if (last && !last.isLost && last.startedAt <= safeUntil) {
-      if (context?.trackId !== last.trackId && !last.endedAt) fault(`the run ${last.trackId} is gone`)
-      else if (!last.endedAt && !isRunning) fault('the start is forgotten')
-      if (last.endedAt && last.endedAt <= safeUntil && isRunning) fault('the finish is forgotten')
-      const sure = last.passes.filter(({ mayBeLost }) => !mayBeLost).length
-      if (!last.endedAt && isRunning && passedItemIds.length < sure) fault(`passed ${passedItemIds.length} of ${sure}`)
+      if (last.endedAt) {
+        if (last.endedAt <= safeUntil && isRunning) fault('the finish is forgotten')
+      } else this.checkDriven(last, isRunning, fault)
     }
     for (const [stageId, time] of this.downloaded) {
       if (time <= safeUntil) this.checkRoadbook(stageId, fault)
@@ -153,6 +151,15 @@ class Day {
     if (this.run) this.run.endedAt = null
     if (last && last !== this.run && !last.endedAt) last.isLost = true
     await stage.resume()
+  }
+
+  /** The run that was driven when the phone went off. */
+  private checkDriven({ trackId, passes }: Run, isRunning: boolean, fault: (text: string) => void): void {
+    const { context, passedItemIds } = stage.run.execution
+    if (context?.trackId !== trackId) fault(`the run ${trackId} is gone`)
+    else if (!isRunning) fault('the start is forgotten')
+    const sure = passes.filter(({ mayBeLost }) => !mayBeLost).length
+    if (isRunning && passedItemIds.length < sure) fault(`passed ${passedItemIds.length} of ${sure}`)
   }
 
   private checkRoadbook(stageId: string, fault: (text: string) => void): void {

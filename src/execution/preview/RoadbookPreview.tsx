@@ -1,17 +1,15 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { selectActiveRoadbook, useWorkbenchStore } from '@/events/workbenchStore'
-import { useOpenTab } from '@/ui/screen/openTab'
-import { EmptyState, PrimaryButton } from '@/ui/screenKit'
 import { InstrumentPage } from '../InstrumentPage'
 import { describeStandstill } from '../roadbook/boxAtDistance'
+import { NoRoadbook } from '../roadbookMode/MissingRoadbook'
 import { RoadBanner } from '../roadbookMode/RoadBanner'
 import { ModeSwitch, type RoadbookLook } from './ModeSwitch'
 import { RoadbookScrollList } from './RoadbookScrollList'
 
 /** All boxes of the selected stage, to be read before the start. */
 export function RoadbookPreview() {
-  const openTab = useOpenTab()
   const roadbook = useWorkbenchStore(selectActiveRoadbook)
   const [look, setLook] = useState<RoadbookLook>('graphic')
   const standstill = roadbook && describeStandstill(roadbook.items)
@@ -27,12 +25,7 @@ export function RoadbookPreview() {
         <RoadbookScrollList key={look} mode={look} roadbook={roadbook} />
       ) : (
         <View style={styles.empty}>
-          <EmptyState
-            icon="cloud-download-outline"
-            title="还没有本地路书"
-            body="先下载当前活动路书。下载完成后可离线浏览。"
-            action={<PrimaryButton label="去活动页下载" icon="calendar-outline" onPress={() => openTab('events')} />}
-          />
+          <NoRoadbook body="先下载当前活动路书。下载完成后可离线浏览。" />
         </View>
       )}
     </InstrumentPage>

@@ -5,7 +5,7 @@ interface Tool {
   icon: GlyphName
   /** Where it stands in the panel. */
   group: '比赛常用' | '导航与辅助'
-  /** It reads the position, and so wants a signed-in user and the permission. */
+  /** The tool reads the position, and so wants a signed-in user and the permission. */
   location: boolean
 }
 

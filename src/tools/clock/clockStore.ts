@@ -72,6 +72,21 @@ async function askServer(host: string): Promise<NetworkTime> {
   return isClockSetSince(start) ? askServer(host) : answer
 }
 
+/** The first good answer of a time server, or why there is none. */
+async function askServers(): Promise<NetworkTime | string> {
+  let problem = '网络对时失败'
+  for (const host of NTP_SERVERS) {
+    try {
+      const ntp = await askServer(host)
+      if (ntp.roundTripMs <= NTP_MAX_ROUND_TRIP_MS) return ntp
+      problem = '网络太慢，同步不准'
+    } catch (error) {
+      problem = isTimeout(error) ? '连不上授时服务器' : '网络对时失败，请检查网络'
+    }
+  }
+  return problem
+}
+
 export const useClockStore = create<ClockState>((set, get) => ({
   nativeAvailable: RanvikTime !== null,
   gnssRunning: false,
@@ -87,23 +102,12 @@ export const useClockStore = create<ClockState>((set, get) => ({
   async syncNtp() {
     if (!RanvikTime || get().ntpStatus === 'syncing') return
     set({ ntpStatus: 'syncing', ntpError: null })
-    let ntpError = '网络对时失败'
-    for (const host of NTP_SERVERS) {
-      try {
-        const ntp = await askServer(host)
-        if (ntp.roundTripMs <= NTP_MAX_ROUND_TRIP_MS) {
-          // Else this correction would make satellite times from before a change of the clock look good again.
-          checkClock()
-          if (currentTimeSource().kind !== 'gps') noteCorrection(ntp.offsetMs)
-          set({ ntp, ntpStatus: 'idle', ntpError: null })
-          return
-        }
-        ntpError = '网络太慢，同步不准'
-      } catch (error) {
-        ntpError = isTimeout(error) ? '连不上授时服务器' : '网络对时失败，请检查网络'
-      }
-    }
-    set({ ntpStatus: 'error', ntpError })
+    const ntp = await askServers()
+    if (typeof ntp === 'string') return set({ ntpStatus: 'error', ntpError: ntp })
+    // Else this correction would make satellite times from before a change of the clock look good again.
+    checkClock()
+    if (currentTimeSource().kind !== 'gps') noteCorrection(ntp.offsetMs)
+    set({ ntp, ntpStatus: 'idle', ntpError: null })
   },
 
   onGnss(event) {

@@ -52,7 +52,7 @@ export const formatOffsetSize = (offsetMs: number): string => `${(Math.abs(offse
 
 export const formatOffset = (offsetMs: number): string => `${offsetMs < 0 ? MINUS : '+'}${formatOffsetSize(offsetMs)}`
 
-/** Of a measurement, from milliseconds: minutes, seconds and milliseconds; with the hours from one hour on, or always. */
+/** A measured time: minutes, seconds and milliseconds; with the hours from one hour on, or always. */
 export function formatDuration(ms: number, withHours = false): string {
   const whole = Math.round(Math.abs(ms))
   const hours = Math.floor(whole / HOUR_MS)

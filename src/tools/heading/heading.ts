@@ -14,7 +14,7 @@ const FAR_OFF_DEG = 20
 
 export interface HeadingState {
   deg: number | null
-  /** It follows a course that is driven now. */
+  /** The heading follows a course that is driven now. */
   live: boolean
   /** When the last course came. */
   at: number | null

@@ -20,7 +20,7 @@ interface TimeFieldProps {
   /** Changes follow each other on the latest value. */
   onChange: (change: (value: string) => string) => void
   placeholder?: string
-  /** It may be cleared. */
+  /** The field may be cleared. */
   optional?: boolean
   /** What an empty field begins with. */
   initialTime?: () => string

@@ -1,4 +1,5 @@
 import { twoDigits } from '@/ui/texts/localTime'
+
 // Times as people enter them: hours, minutes and perhaps seconds, with colons of either width.
 
 export type TimeKind = 'clock' | 'duration'

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import type { ContactTab } from '@/support/contact/contactForms'
 import { openContact } from '@/support/contact/contactStore'
 import { useUnseenTutorials } from '@/support/tutorials/useTutorials'
@@ -16,7 +16,6 @@ interface HelpEntriesProps {
 
 /** The way to the tutorials, to one's own routes and to the operator. */
 export function HelpEntries({ onClose, onContribute, hasContributeNews }: HelpEntriesProps) {
-  const router = useRouter()
   const unseen = useUnseenTutorials()
   const contact = (tab: ContactTab) => () => {
     onClose()

@@ -15,7 +15,7 @@ export const PanelGroup = ({ title, children }: { title: string; children: React
 interface PanelEntryProps {
   label: string
   icon: GlyphName
-  /** It wants a signed-in user. */
+  /** What the entry leads to wants a signed-in user. */
   isLocked?: boolean
   /** Something new waits behind it. */
   hasNews?: boolean
@@ -31,11 +31,14 @@ export const PanelEntry = ({ label, icon, isLocked, hasNews, onPress }: PanelEnt
           <Glyph name="lock-closed" size={12} color={palette.textMuted} />
         </View>
       ) : null}
-      {hasNews ? <View style={styles.news} /> : null}
+      {hasNews ? <NewsDot /> : null}
     </View>
     <FittedText style={styles.label}>{label}</FittedText>
   </Pressable>
 )
+
+/** In the corner of what has something new behind it. */
+export const NewsDot = () => <View style={styles.news} />
 
 const styles = StyleSheet.create({
   group: { gap: 8 },

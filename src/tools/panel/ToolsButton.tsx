@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import { useSignedInUser } from '@/session/signedInUser'
 import { hasContributeNews, useContributeStore } from '@/stories/contributions/contributeStore'
 import { useUnseenTutorials } from '@/support/tutorials/useTutorials'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
 import { useToolsStore } from '../toolsStore'
+import { NewsDot } from './PanelGroup'
 import { ToolsPanel } from './ToolsPanel'
 
 /** The way to all tools. A dot stands on it while there is something new behind it. */
@@ -35,7 +36,7 @@ export function ToolsButton() {
         style={({ pressed }) => [styles.button, pressed && styles.pressed]}
       >
         <Glyph name="grid-outline" size={22} color={palette.text} />
-        {isUnseen || hasAnswer || unseen > 0 ? <View style={styles.dot} /> : null}
+        {isUnseen || hasAnswer || unseen > 0 ? <NewsDot /> : null}
       </Pressable>
       <ToolsPanel isOpen={isOpen} hasContributeNews={hasAnswer} onClose={() => setOpen(false)} />
     </>
@@ -45,13 +46,4 @@ export function ToolsButton() {
 const styles = StyleSheet.create({
   button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.6 },
-  dot: {
-    position: 'absolute',
-    top: 7,
-    right: 7,
-    width: 9,
-    height: 9,
-    borderRadius: 5,
-    backgroundColor: palette.accent,
-  },
 })

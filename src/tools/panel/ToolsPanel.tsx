@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
@@ -25,7 +25,10 @@ interface ToolsPanelProps {
 /** Hangs from the top of the screen: the right time, and all tools. */
 export function ToolsPanel({ isOpen, hasContributeNews, onClose }: ToolsPanelProps) {
   const { top } = useInsets()
-  const openTool = useOpenTool(onClose)
+  const open = (path: ToolPath | '/route-contribute') => {
+    onClose()
+    openTool(path)
+  }
   const isSignedIn = useAuthStore(({ session }) => session !== null)
   usePanelClock(isOpen)
   return (
@@ -41,7 +44,7 @@ export function ToolsPanel({ isOpen, hasContributeNews, onClose }: ToolsPanelPro
           </Pressable>
         </View>
         <ScrollView style={styles.body} contentContainerStyle={styles.content} alwaysBounceVertical={false}>
-          {isOpen ? <PanelClock onPress={() => openTool('/tools/clock')} /> : null}
+          {isOpen ? <PanelClock onPress={() => open('/tools/clock')} /> : null}
           {GROUPS.map((title) => (
             <PanelGroup key={title} title={title}>
               {TOOL_PATHS.filter((path) => TOOLS[path].group === title).map((path) => (
@@ -50,14 +53,14 @@ export function ToolsPanel({ isOpen, hasContributeNews, onClose }: ToolsPanelPro
                   label={TOOLS[path].label}
                   icon={TOOLS[path].icon}
                   isLocked={!isSignedIn && toolNeedsLogin(path)}
-                  onPress={() => openTool(path)}
+                  onPress={() => open(path)}
                 />
               ))}
             </PanelGroup>
           ))}
           <HelpEntries
             onClose={onClose}
-            onContribute={() => openTool('/route-contribute')}
+            onContribute={() => open('/route-contribute')}
             hasContributeNews={hasContributeNews}
           />
         </ScrollView>
@@ -66,22 +69,18 @@ export function ToolsPanel({ isOpen, hasContributeNews, onClose }: ToolsPanelPro
   )
 }
 
-/** Closes the panel and opens a tool, or says what is missing for it. */
-function useOpenTool(close: () => void): (path: ToolPath | '/route-contribute') => void {
-  const router = useRouter()
-  return (path) => {
-    close()
-    if (!requirePrivacyConsent()) return
-    if (useAuthStore.getState().session || !toolNeedsLogin(path)) return router.push(path)
-    appAlert(
-      `登录后使用${path === '/route-contribute' ? '这个工具' : TOOLS[path].label}`,
-      '要读卫星定位的工具需要先登录。登录过以后，没信号的地方也能照常用。',
-      [
-        { text: '取消', style: 'cancel' },
-        { text: '去登录', onPress: () => goLoginForTool(path) },
-      ],
-    )
-  }
+/** Opens a tool, or says what is missing for it. */
+function openTool(path: ToolPath | '/route-contribute') {
+  if (!requirePrivacyConsent()) return
+  if (useAuthStore.getState().session || !toolNeedsLogin(path)) return router.push(path)
+  appAlert(
+    `登录后使用${path === '/route-contribute' ? '这个工具' : TOOLS[path].label}`,
+    '要读卫星定位的工具需要先登录。登录过以后，没信号的地方也能照常用。',
+    [
+      { text: '取消', style: 'cancel' },
+      { text: '去登录', onPress: () => goLoginForTool(path) },
+    ],
+  )
 }
 
 const styles = StyleSheet.create({

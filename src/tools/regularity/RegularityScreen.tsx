@@ -58,7 +58,7 @@ export function RegularityScreen() {
     )
   }
   const end = () => {
-    // Its only average goes with the section, and the next one begins with the one that was shown.
+    // A section's only average goes with it, and the next section begins with the one that was shown.
     setChosenKmh(targetKmh)
     updateRegularity(endRegularity)
   }

@@ -53,6 +53,24 @@ interface SegmentTableProps {
   onAdd: () => void
 }
 
+function offerRemoval({ index, fromM, speedKmh }: SegmentRow): void {
+  const remove = () =>
+    useToolsStore.getState().updateRegularity((state) => {
+      // The car may have got there while the question stood.
+      const isReached = state.startedAt !== null && index <= currentSegmentIndex(state.segments, state.distanceM)
+      return isReached ? state : { ...state, segments: removeSegment(state.segments, index) }
+    })
+  appAlert(`删掉第 ${index + 1} 段？`, `${sectionKm(fromM)} km 起 ${speedKmh.toFixed(1)} km/h`, [
+    { text: '取消', style: 'cancel' },
+    { text: '删掉', style: 'destructive', onPress: remove },
+  ])
+}
+
+function resultOf(deltaMs: number | null, isCurrent: boolean): [text: string, colour: string] {
+  if (deltaMs === null) return [isCurrent ? '进行中' : '--', tp.textMuted]
+  return [`${deltaMs < 0 ? '快' : '慢'} ${seconds(deltaMs, 2)}`, STATUS_COLOURS[regularityStatus(deltaMs)]]
+}
+
 /** The averages of the section, with what came out at the end of each. */
 export function SegmentTable({ regularity, targetKmh, onAdd }: SegmentTableProps) {
   const { segments, crossings, startedAt, distanceM } = regularity
@@ -61,33 +79,16 @@ export function SegmentTable({ regularity, targetKmh, onAdd }: SegmentTableProps
   const planned: SegmentRow = { index: 0, fromM: 0, toM: null, speedKmh: targetKmh, deltaMs: null }
   const rows = segments.length > 0 ? segmentResults(segments, crossings) : [planned]
 
-  function offerRemoval({ index, fromM, speedKmh }: SegmentRow): void {
-    appAlert(`删掉第 ${index + 1} 段？`, `${sectionKm(fromM)} km 起 ${speedKmh.toFixed(1)} km/h`, [
-      { text: '取消', style: 'cancel' },
-      {
-        text: '删掉',
-        style: 'destructive',
-        onPress: () =>
-          useToolsStore.getState().updateRegularity((state) => {
-            // The car may have got there while the question stood.
-            const isReached = state.startedAt !== null && index <= currentSegmentIndex(state.segments, state.distanceM)
-            return isReached ? state : { ...state, segments: removeSegment(state.segments, index) }
-          }),
-      },
-    ])
-  }
-
   return (
     <Panel style={styles.table}>
       <View style={styles.head}>
         <Cells widths={SEGMENT_WIDTHS} texts={['分段', '里程', '均速', '结果']} />
       </View>
       {rows.map((row) => {
-        const { index, fromM, toM, speedKmh, deltaMs } = row
+        const { index, fromM, toM, speedKmh } = row
         const isCurrent = isStarted && index === current
         const mayGo = index > 0 && (!isStarted || index > current)
-        const waiting = isCurrent ? '进行中' : '--'
-        const result = deltaMs === null ? waiting : `${deltaMs < 0 ? '快' : '慢'} ${seconds(deltaMs, 2)}`
+        const [result, resultColour] = resultOf(row.deltaMs, isCurrent)
         const colour = isCurrent ? tp.accentText : undefined
         return (
           <Pressable
@@ -104,12 +105,7 @@ export function SegmentTable({ regularity, targetKmh, onAdd }: SegmentTableProps
                 speedKmh.toFixed(1),
                 result,
               ]}
-              colours={[
-                colour,
-                colour,
-                colour,
-                deltaMs === null ? tp.textMuted : STATUS_COLOURS[regularityStatus(deltaMs)],
-              ]}
+              colours={[colour, colour, colour, resultColour]}
             />
           </Pressable>
         )

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import type { ReactNode } from 'react'
 import { Pressable, type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native'
 import { partialDistanceM } from '@/execution/odometer'
@@ -226,7 +226,6 @@ interface TripCardViewProps {
 }
 
 export function TripCardView({ card: { id, size }, isHero, onAlign, onEdit }: TripCardViewProps) {
-  const router = useRouter()
   const Card = CARDS[id]
   const onPress = { partial: clearTripPartial, regularity: () => router.push('/tools/regularity') }[id as string]
   const isPartial = id === 'partial'

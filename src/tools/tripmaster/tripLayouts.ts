@@ -1,4 +1,4 @@
-import { fieldsOf, isFields, recordsOf } from '@/server/readers'
+import { fieldsOf, recordsOf } from '@/server/readers'
 
 // Which cards the tripmaster shows, in which order and size.
 
@@ -55,7 +55,7 @@ export function normalizeTripLayout(stored: unknown): TripCard[] {
 }
 
 export function normalizeTripLayouts(stored: unknown): TripLayouts {
-  const { portrait, landscape } = isFields(stored) ? stored : fieldsOf(null)
+  const { portrait, landscape } = fieldsOf(stored)
   return {
     portrait: normalizeTripLayout(portrait),
     landscape: Array.isArray(landscape) ? normalizeTripLayout(landscape) : null,

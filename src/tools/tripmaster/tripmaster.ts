@@ -11,7 +11,7 @@ const ROUNDING = 1e-9
 const AVERAGE_FROM_MS = 10_000
 
 export interface TripmasterState {
-  /** Its running distance holds calibrated steps, taken off while counting down. */
+  /** The running distance holds calibrated steps, taken off while counting down. */
   odometer: SettableOdometer
   paused: boolean
   direction: 1 | -1
