@@ -8,7 +8,7 @@ import { INSTRUMENT_PALETTE, instrumentStyles } from './instrumentPalette'
 interface InstrumentPageProps {
   title: string
   subtitle: string | null
-  /** What the way back is called. */
+  /** The label of the way back. */
   back: string
   trailing?: ReactNode
   children: ReactNode

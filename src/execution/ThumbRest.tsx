@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 
-/** So far in from its edge a tablet is held. */
+/** How far in from its edge a tablet is held. */
 const REST_WIDTH = 48
 
 /** Lies over keys at a tablet's edge: where it is held in a shaking car, touches do nothing. */

@@ -11,7 +11,7 @@ export type ExecutionStatus =
   /** The finish is reached; recording goes on until the driver confirms. */
   | 'finish_armed'
   | 'syncing'
-  /** Over, with data still to be sent. */
+  /** The drive is over, with data still to be sent. */
   | 'sync_failed'
   | 'completed'
 
@@ -91,7 +91,7 @@ export type ExecutionEvent =
   /** `refusal`: why the server has not taken everything. */
   | { type: 'sync_settled'; refusal?: string | null }
 
-/** What is not listed changes nothing. */
+/** An event that is not listed for a status changes nothing. */
 const TRANSITIONS: Record<ExecutionStatus, Partial<Record<ExecutionEvent['type'], ExecutionStatus>>> = {
   not_downloaded: { roadbook_downloaded: 'downloaded' },
   downloaded: { precheck_passed: 'ready', roadbook_cleared: 'not_downloaded' },

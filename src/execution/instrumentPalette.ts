@@ -3,9 +3,9 @@ import { StyleSheet } from 'react-native'
 /** The instruments stand in the sun: they are light whatever the app is. */
 export const INSTRUMENT_PALETTE = {
   ok: '#177245',
-  /** Near the limit, in a speed zone, a coarse fix, a backlog. */
+  /** For a speed near the limit, a speed zone, a coarse fix, a backlog. */
   warn: '#B45309',
-  /** Over the limit, a bad fix. */
+  /** For a speed over the limit, a bad fix. */
   danger: '#C2261B',
   muted: '#66717F',
   accent: '#0B7A70',
@@ -37,7 +37,7 @@ export const instrumentStyles = StyleSheet.create({
   /** Digits of one width: a changing number stands still. */
   figure: { color: INSTRUMENT_PALETTE.text, fontWeight: '800', fontVariant: ['tabular-nums'] },
   caption: { color: INSTRUMENT_PALETTE.muted, fontSize: 11, lineHeight: 14, fontWeight: '700' },
-  /** Was true once: no fix has come for a while. */
+  /** For what was true once: no fix has come for a while. */
   old: { opacity: 0.35 },
   pressed: { opacity: 0.85, transform: [{ scale: 0.985 }] },
 })

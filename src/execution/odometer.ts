@@ -18,7 +18,7 @@ export interface Odometer {
   partialAnchorM: number
   /** The last sample that counted. */
   lastSample: { lat: number; lng: number; deviceTime: number } | null
-  /** As it was before the last reset. */
+  /** The readings before the last reset. */
   undo: OdometerReset | null
 }
 

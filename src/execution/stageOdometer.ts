@@ -46,7 +46,7 @@ export const calibrateStage = (odometer: StageOdometer, distanceM: number): Stag
   placeBefore: { wayOffsetsM: odometer.wayOffsetsM, countsFromIndex: odometer.countsFromIndex },
 })
 
-/** Not once the partial was cleared after it: then only that can be taken back. */
+/** Whether a total that was set can be taken back. Once the partial was cleared after it, only that can be. */
 export const canUndoCalibration = (odometer: StageOdometer): boolean =>
   odometer.undo?.action === 'total' && canUndo(odometer)
 
@@ -58,7 +58,7 @@ export function undoStageReset(odometer: StageOdometer): StageOdometer {
   return { ...next, ...place, setAt: { ...odometer.setAt, [action]: undefined } }
 }
 
-/** None while the total is another phone's, and no waypoint has come since. */
+/** What the car's place may be off by; none while the total is another phone's, and no waypoint has come since. */
 const offsetsOf = ({ wayOffsetsM = [], totalOffsetM, countsFromIndex }: StageOdometer) =>
   wayOffsetsM.length > 0 || countsFromIndex != null ? wayOffsetsM : [totalOffsetM]
 

@@ -1,4 +1,4 @@
-/** What runs once for everybody: from the first holder until each of them has called the function that it got. */
+/** For what runs once for everybody: from the first holder until each has called the function that it got. */
 export function createShared(start: () => () => void) {
   let holders = 0
   let stop = () => {}

@@ -5,7 +5,7 @@ import { acquireClock } from './clock/clockStore'
 import { createShared } from './shared'
 import { useToolsStore } from './toolsStore'
 
-/** Positions and the right time, until the returned function is called. */
+/** Watches positions and the right time until the returned function is called. */
 function start(): () => void {
   const { onLocation } = useToolsStore.getState()
   const startedAt = monotonicNow()

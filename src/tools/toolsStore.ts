@@ -43,7 +43,7 @@ interface ToolsState extends KeptTools {
 
 const SAVE_AFTER_MS = 2000
 
-/** By it the tripmaster knows how far the car was when something was set. */
+/** The last fix, by which the tripmaster knows how far the car was when something was set. */
 export const lastTripFix = new LastFix()
 
 const file = jsonFile('ranvik-tools.json', parseSnapshot, { hasLog: true })
@@ -51,7 +51,7 @@ const file = jsonFile('ranvik-tools.json', parseSnapshot, { hasLog: true })
 /** What the driver has set last. It is written within the tap, so that no kill comes before it. */
 const JUST_SET = 'ranvik-tools-just-set.json'
 
-/** Counts through all runs of the app. */
+/** How often was saved, counted through all runs of the app. */
 let saves = 0
 
 const textNow = () => JSON.stringify(toSnapshot(useToolsStore.getState(), ++saves))
@@ -60,7 +60,7 @@ function readJustSet(): ToolsSnapshot | null {
   try {
     return parseSnapshot(JSON.parse(readTextNow(JUST_SET) ?? 'null'))
   } catch {
-    // Cut off in the middle: the file has the state before.
+    // The write was cut off in the middle: the other file has the state before.
     return null
   }
 }
@@ -73,7 +73,7 @@ async function loadLatest(): Promise<ToolsSnapshot> {
 
 type Change = (tools: KeptTools) => Partial<KeptTools>
 
-/** Made before the stored state was read, and made again on it. */
+/** Changes that were made before the stored state was read, and are made again on it. */
 let early: Change[] = []
 let reading: Promise<void> | null = null
 let saveTimer: ReturnType<typeof setTimeout> | null = null

@@ -11,7 +11,7 @@ import { HoldToConfirm } from './HoldToConfirm'
 interface EarlyFinishSheetProps {
   visible: boolean
   stageName: string | null
-  /** To the finish; the row is left out when the host doesn't know of it. */
+  /** The way to the finish; its row is left out when the host doesn't know of it. */
   remainingM?: number | null
   waypoints?: { validated: number; total: number }
   pendingPoints: number
@@ -26,7 +26,7 @@ export function EarlyFinishSheet(props: EarlyFinishSheetProps) {
   const [reason, setReason] = useState<string | null>(null)
   // On a phone that lies the reasons stand with the buttons: nothing that has to be pressed is scrolled away.
   const isLying = useIsLying()
-  // Each opening asks anew.
+  // Each opening of the sheet asks anew.
   const [wasVisible, setWasVisible] = useState(visible)
   if (wasVisible !== visible) {
     setWasVisible(visible)

@@ -17,7 +17,7 @@ interface QuestionsProps {
   onConfirm: (note: FinishNote | null) => void
 }
 
-/** While nothing is asked no fix draws them. */
+/** While nothing is asked, a fix doesn't draw the dialogs anew. */
 export const FinishQuestions = memo(Questions, (before, now) => before.question === null && now.question === null)
 
 function Questions({ question, canFinish, remainingM, onConfirm, ...asked }: QuestionsProps) {

@@ -23,7 +23,7 @@ interface MoreMenuProps {
   onClose: () => void
 }
 
-/** What a full-screen run has no button for; whatever ends something stands apart at the end. */
+/** A menu of what a full-screen run has no button for. Whatever ends something stands apart at the end. */
 export function MoreMenu({ anchor, items, onClose }: MoreMenuProps) {
   const { width, height } = useWindowDimensions()
   const isPlain = ({ tone = 'default' }: MoreMenuItem) => tone === 'default'

@@ -42,7 +42,7 @@ async function act(field: (typeof FIELDS)[number]): Promise<void> {
   appAlert(title, message)
 }
 
-/** The next check begins another track, and finds the other phone. */
+/** For a stage that another phone drives. The next check begins another track, and finds that phone. */
 async function takeBackCheck(run: ExecutionContext, reason: string): Promise<void> {
   const { trackId } = run
   useExecutionStore.getState().dispatch({ type: 'precheck_failed', reason })

@@ -7,7 +7,7 @@ import type { FinishNote } from './finishRules'
 
 export interface StageFinish {
   accessToken: string
-  /** Given, the server track is made first when it is missing. */
+  /** Where this is given, a missing server track is made first. */
   remoteTrack?: { title: string | null }
   /** What the driver says about an early end. A further try keeps what was said at the first. */
   note?: FinishNote | null

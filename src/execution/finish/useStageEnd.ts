@@ -39,7 +39,7 @@ export function useStageEnd({ leadOn, remoteTrack }: StageEndOptions) {
     try {
       await finishCurrentStage({ accessToken, remoteTrack, note })
       const { status } = useExecutionStore.getState().execution
-      // Sending can take minutes. Who has left the page meanwhile keeps the one they are on.
+      // Sending can take minutes. A driver who has left the page meanwhile stays where they are.
       if (!isLeft.current && isFirst && (status === 'completed' || status === 'sync_failed')) {
         router[leadOn]({ pathname: '/stage-complete', params: { distanceM } })
       }

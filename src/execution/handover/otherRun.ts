@@ -35,7 +35,7 @@ const UNKNOWN: OtherRun = { trackId: null, answer: 'unknown', candidate: null }
 
 export const useOtherRun = create<OtherRun>()(() => UNKNOWN)
 
-/** For the next look, which may find something else by then. */
+/** Forgets the answer: the next look may find something else. */
 export const forgetOtherRun = (): void => useOtherRun.setState({ answer: 'unknown', candidate: null })
 
 let question: { trackId: string; found: Promise<void> } | null = null

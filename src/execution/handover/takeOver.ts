@@ -9,7 +9,7 @@ import { partFromTrack } from '../run/runActions'
 import { resumePointFromPasses } from './handover'
 import { useOtherRun } from './otherRun'
 
-/** Null when it can't be told now. */
+/** The boxes that the other run has passed; null when nobody can tell now. */
 export async function passesOfOtherRun(trackId: string): Promise<string[] | null> {
   const { context } = useExecutionStore.getState().execution
   const accessToken = currentAccessToken()
@@ -46,7 +46,7 @@ export function replayRun(otherTrackId: string, passedItemIds: readonly string[]
   if (distanceM >= drivenM) countFrom(marks.at(-1)?.index ?? 0)
 }
 
-/** For a driver who is on the way already. Resolves to whether it has worked. */
+/** Takes the other phone's run over for a driver who is on the way already. Resolves to whether it has worked. */
 export async function goOnWithOtherRun(): Promise<boolean> {
   const { trackId, candidate } = useOtherRun.getState()
   if (!candidate) return false

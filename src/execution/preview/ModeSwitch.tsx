@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { INSTRUMENT_PALETTE } from '../instrumentPalette'
 
-/** Boxes as they are driven by, or cards with what an organiser checks. */
+/** `graphic`: boxes as they are driven by. `data`: cards with what an organiser checks. */
 export type RoadbookLook = 'graphic' | 'data'
 
 const LOOKS: { value: RoadbookLook; label: string; icon: GlyphName }[] = [

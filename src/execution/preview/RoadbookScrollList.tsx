@@ -8,7 +8,7 @@ import { zonesOf } from '../roadbookMode/RoadbookWindow'
 import { DataRoadbookItem } from './DataRoadbookItem'
 import type { RoadbookLook } from './ModeSwitch'
 
-/** Every box, to be read and not to be driven by: nothing is marked, nothing can be pressed. */
+/** A list of every box, to be read and not to be driven by: nothing is marked, nothing can be pressed. */
 export function RoadbookScrollList({ mode, roadbook }: { mode: RoadbookLook; roadbook: RoadbookDocument }) {
   const { items } = roadbook
   const { bottom } = useInsets()

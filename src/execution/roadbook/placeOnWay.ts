@@ -7,7 +7,7 @@ import { isPlaced } from './waypointPlaces'
 const MAX_ERROR_M = 250
 /** Roadbooks and receivers are a little off. */
 const SLACK_M = 50
-/** More than that, and on a long way a share of it, before a place is ruled out. */
+/** A place is ruled out when the way by it is longer than the road by this, and on a long way by a share of it. */
 const MOST_SLACK_M = 150
 const MOST_SLACK_SHARE = 0.03
 

@@ -10,7 +10,7 @@ interface WaypointKind {
   aliases?: string[]
   /** Words that say the same of a stage or zone, but make no waypoint of a box by themselves. */
   words?: string[]
-  /** Behind the distances. */
+  /** The colour behind the distances. */
   colour?: string
   /** The crew has to find the place without the roadbook telling them. */
   isMasked?: true

@@ -20,13 +20,13 @@ import { validationRadius } from './waypoints'
 export const DEFAULT_MATCHER_CONFIG = {
   accuracyLimitM: 50,
   requiredHits: 3,
-  /** Passes as well, however few the hits. */
+  /** After so long in the circle a waypoint passes as well, however few the hits. */
   minHoldMs: 1500,
   /** How far the odometer may be from a waypoint's place in the roadbook; it grows on the way. */
   nearToleranceM: 500,
   nearToleranceGrowthPerKm: 20,
   farRequiredHits: 6,
-  /** Needed beside the hits. */
+  /** A far waypoint needs so long a stay beside the hits. */
   farMinHoldMs: 4000,
   farAccuracyLimitM: 25,
   /** After a longer silence the receiver has to settle first. */
@@ -40,7 +40,7 @@ const ISOLATION_FACTOR = 3
 const NO_FINISH_WITHIN_M = 1500
 /** A waypoint that was not passed is missed so many metres behind it. */
 const LEFT_BEHIND_M = 300
-/** So many in a row, and the car may be anywhere. */
+/** With so many missed in a row the car may be anywhere. */
 const MISSED = 2
 /** After a wrong turn the odometer is ahead of the car. */
 const DETOUR_M = 3000
@@ -135,7 +135,7 @@ function isOnItsWay({ items, passedItemIds, placesM = [] }: Question): boolean {
   })
 }
 
-/** Whether it is the next one, or only one was missed before it: a wrong turn may lead to one of a much later passage. */
+/** Whether a waypoint is the next one, or the one after it: a wrong turn may lead to one of a later passage. */
 function isToCome({ items, passedItemIds }: Question, index: number): boolean {
   const before = waypointsBefore(items, Number.POSITIVE_INFINITY).filter((waypoint) => waypoint.index < index)
   const lastPassed = before.findLastIndex(({ key }) => passedItemIds.includes(key))
@@ -178,7 +178,7 @@ function bestOf(hits: Hit[]): Hit | undefined {
   return hits.length > 1 ? [...hits].sort(order)[0] : hits[0]
 }
 
-/** What a fix says about where the receiver stands, before any waypoint is looked at. */
+/** How many exact fixes have come since the receiver last lost its way, this one included. */
 function settle({ state, sample, config = DEFAULT_MATCHER_CONFIG }: Question): number {
   const { lastSampleTime } = state
   const wasSilent = lastSampleTime !== null && sample.deviceTime - lastSampleTime > config.reacquireGapMs

@@ -28,7 +28,7 @@ interface StatusRowProps {
 
 const openWaypoints = () => router.push('/waypoints-list')
 
-/** Follows the upload by itself: its count changes with every fix. */
+/** This row follows the upload by itself: the count of points changes with every fix. */
 export function StatusRow({ course, readings, now, landscape, onPressMore }: StatusRowProps) {
   const isAsked = useOtherRun(({ answer }) => answer === 'offered')
   const sync = useIngestionStore(useShallow((state) => describeSyncBadge({ ...state, isAsked, now })))
@@ -61,7 +61,7 @@ interface InstrumentsProps {
   tablet: boolean
   rowHeight: number
   hasCompass: boolean
-  /** Stands in the place of the compass. */
+  /** A banner that stands in the compass's place. */
   banner: BannerProps | null
   onResetTotal: () => void
 }

@@ -33,7 +33,7 @@ import { useSteady } from './useSteady'
 
 const CLOCK_TICK_MS = 10_000
 const NOTICE_SHOWN_MS = 3000
-/** With its distance below. In lower ones the figures are cut off. */
+/** A box's height and the gap below it. In lower boxes the figures are cut off. */
 const LOWEST_BOX = 58
 
 function follow(): void {
@@ -116,7 +116,7 @@ export function LiveRoadbook() {
     />
   )
   const boxes = roadbook ? (
-    // A view of its own: one that took the empty page's place would not be measured, and the boxes stayed small.
+    // With a key of its own: a view that took the empty page's place would not be measured, and the boxes stay small.
     <View key="boxes" style={styles.area} onLayout={layout.onAreaLayout}>
       <RoadbookWindow
         items={items}
@@ -210,7 +210,7 @@ const styles = StyleSheet.create({
   // A fifth of the width where that is enough for the figures.
   instrumentColumn: { width: '22%', minWidth: 256, backgroundColor: '#FFFFFF', borderTopWidth: 1.5 },
   tabletColumn: { minWidth: 310 },
-  // Two rows of figures, whatever the banners have to say.
+  // Room for two rows of figures, whatever the banners have to say.
   wideStack: { flex: 1, minHeight: 110 },
   roadbookColumn: { flex: 1 },
   area: { flexGrow: 1, flexShrink: 1, flexBasis: SLOTS * LOWEST_BOX, overflow: 'hidden' },

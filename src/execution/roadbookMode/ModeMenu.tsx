@@ -14,7 +14,7 @@ interface ModeMenuProps {
   onPhoto?: () => void
 }
 
-/** While it is closed no fix draws it. */
+/** While the menu is closed, a fix doesn't draw it anew. */
 export const ModeMenu = memo(OpenMenu, (before, now) => before.anchor === null && now.anchor === null)
 
 function OpenMenu({ anchor, finishIsPending, onClose, onAsk, onPhoto }: ModeMenuProps) {

@@ -9,7 +9,7 @@ export interface BannerProps {
   text?: string | null
   /** A button of its own; without `onPress` it can't be pressed just now. */
   action?: { label: string; onPress: (() => void) | null }
-  /** Where what is pressed while driving stands to the right. */
+  /** For a banner with the keys for driving on its right: its own button keeps away from them. */
   buttonFirst?: boolean
   /** The whole banner is the button; null while it can't be pressed. */
   onPress?: (() => void) | null
@@ -98,7 +98,7 @@ const STYLES = StyleSheet.create({
   texts: { flexGrow: 1, flexShrink: 1, flexBasis: 112 },
   title: { fontSize: 14, lineHeight: 19, fontWeight: '800' },
   text: { color: INSTRUMENT_PALETTE.text, fontSize: 12, lineHeight: 17, fontVariant: ['tabular-nums'] },
-  // Away from what is pressed while driving, above and below. A long text scrolls, and must not take it along.
+  // Away from the keys for driving, above and below. A long text scrolls, and must not take the button along.
   button: {
     alignSelf: 'flex-start',
     flexShrink: 1,

@@ -17,7 +17,7 @@ import type { Readings } from './sampleLoop'
 
 const RESUMED_SHOWN_MS = 8000
 
-/** That the stage goes on after a restart is said for a moment. */
+/** Takes back, after a moment, the banner that says that the stage goes on after a restart. */
 export function useResumedGapEnd(): void {
   const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
   useEffect(() => {
@@ -37,7 +37,7 @@ interface BannersProps {
   onFinish: (() => void) | null
   onRetry: (() => void) | null
   finishIsPending: boolean
-  /** Said for a moment. */
+  /** A short message that goes by itself. */
   notice: string | null
   /** The banners stand beside the boxes. */
   wide: boolean
@@ -124,7 +124,7 @@ function Unsent({ reason, passes, onPress }: { reason: string | null; passes: nu
 }
 
 const styles = StyleSheet.create({
-  // Long ones scroll before the boxes lose their words.
+  // Long banners scroll before the boxes lose their words.
   banners: { flexGrow: 0, flexShrink: 100 },
   beside: { marginTop: 4 },
   content: { gap: 4 },

@@ -194,7 +194,7 @@ export class SampleLoop {
     const accessToken = currentAccessToken()
     const roadbookItemId = Number(item.id ?? Number.NaN)
     this.lastPassAt = passed.deviceTime
-    // Queued first: a kill in between must not leave a waypoint that counts as done and was never sent.
+    // The pass is queued first: a kill in between must not leave a waypoint that counts as done and was never sent.
     if (Number.isFinite(roadbookItemId)) {
       run.enqueuePass({
         roadbookItemId,

@@ -42,7 +42,7 @@ export function useModeLayout(hasRoadbook: boolean) {
     landscape,
     tablet,
     wide,
-    /** Upright, with no height to spare. */
+    /** The phone stands upright, with no height to spare. */
     low: hasRoadbook && !wide && height < ROOMY_FROM,
     hasCompass,
     rowHeight: stackHeight === null ? 0 : Math.max(0, (stackHeight - 6) / (hasCompass ? 3 : 2)),

@@ -7,7 +7,7 @@ import type { Course } from './useCourse'
 
 const REPEAT_MS = 800
 
-/** Sounds until the car is slow enough again. */
+/** Sounds an alarm until the car is slow enough again. */
 export function useOverspeedAlarm({ isOver }: Course, { pause }: Readings): void {
   const isDriven = useExecutionStore(({ execution }) => !isDriveOver(execution.status))
   // The last speed says nothing once no fixes come.

@@ -19,7 +19,7 @@ const INTRODUCTION = `建议由领航员拍摄；驾驶时请勿操作手机。
 照片先存在手机上，赛段结束后由你挑选是否上传（只用于生成你的旅程故事）。`
 
 interface Drive {
-  /** Ticks now and then: gates open by the clock. */
+  /** The time, now and then: gates open by the clock. */
   tick: number
   landscape: boolean
   speedKph: number | null
@@ -85,7 +85,7 @@ export function useStagePhotos({ tick, landscape, speedKph, currentIndex, nextWa
   return { button, viewfinder }
 }
 
-/** At the moment of the shutter. */
+/** Where the car is at the moment of the shutter. */
 function whereabouts(): Pick<CaptureContext, 'nowMs' | 'lastPoint' | 'odometerM'> {
   const { lat, lng, accuracy, speed, bearing } = useIngestionStore.getState().lastPoint ?? {}
   return {
@@ -98,7 +98,7 @@ function whereabouts(): Pick<CaptureContext, 'nowMs' | 'lastPoint' | 'odometerM'
   }
 }
 
-/** Asked anew with every photo. */
+/** The room on the phone, asked anew with every photo. */
 function useFreeBytes(photoCount: number, isOpen: boolean): number | null {
   const [free, setFree] = useState<number | null>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each photo takes room, and the phone may fill up otherwise.

@@ -26,7 +26,7 @@ export async function repeatFinish(by: { accessToken: string; isTimed: boolean }
   else waits.failed(trackId)
 }
 
-/** Nothing of it will be sent any more. */
+/** Whether nothing of the run will be sent any more. */
 function isSent({ userId, trackId }: ExecutionContext): boolean {
   const capture = useIngestionStore.getState()
   // Before the stored tracks were read nobody knows what is left.

@@ -12,7 +12,7 @@ export async function interruptedRun(userId: string): Promise<ExecutionContext |
   if (!status || context?.userId !== userId) return null
   if (isExecutionActive(status)) return context
   if (!awaitsStart(status)) return null
-  // Unless the driver has chosen another stage since the check.
+  // The driver may have chosen another stage since the check.
   await readStoredData()
   return useIngestionStore.getState().trackId === context.trackId ? context : null
 }

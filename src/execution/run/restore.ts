@@ -58,14 +58,14 @@ async function bringIn(by: Hydration, isCurrent: () => boolean): Promise<void> {
   const run = restoredRun(snapshot, by)
   await readStoredData()
   matchTrack(run.execution)
-  // Gone for good: a later start must not find it fitting.
+  // The run is gone for good: a later start of the app must not find it fitting.
   if (run.restoreRejectedReason) await clearExecutionSnapshot().catch(() => {})
   if (!isCurrent()) return
   const queue = stored?.userId === userId ? stored.queue : EMPTY_NODE_PASS_QUEUE
   runState.setState({ nodePassQueueUserId: userId, isHydrated: true, ...run, ...matched(run.execution, queue) })
-  // The vault has them: back with their user they would be in both places.
+  // The vault has the other user's passes: they must not come back from the queue as well.
   if (stored && stored.userId !== userId) persist('queue')
-  // Before another roadbook can take the place of the one that is gone.
+  // This has to be stored before another roadbook can take the place of the one that is gone.
   if (run.execution.hasLostRoadbook) persist('run')
 }
 
@@ -86,7 +86,7 @@ function matched(execution: ExecutionState, stored: NodePassQueue): Pick<RunStat
   if (!context) return { execution, nodePassQueue: stored }
   const { trackId, stageId, roadbookVersionId } = stored
   const isOfStage = stageId === context.stageId && roadbookVersionId === context.roadbookVersionId
-  // Saved when the run had got another track, which the run itself was not.
+  // The queue was saved after the run had got another track, and the run itself wasn't.
   const isAhead = trackId !== null && trackBeganAt(trackId) > trackBeganAt(context.trackId)
   const isOfRun = shouldKeepCollecting(status) && isOfStage && isAhead
   const nodePassQueue = bindQueueToTrack(isOfRun ? { ...stored, trackId: context.trackId } : stored, context)

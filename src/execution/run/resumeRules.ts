@@ -21,7 +21,7 @@ export function validateRestoredExecution(stored: {
   return isKnown && context.roadbookChecksum !== checksum ? '本地路书校验值不匹配，可能已损坏，请重新下载。' : null
 }
 
-/** Longer than from the evening before to any start of the day after. */
+/** A check holds longer than from the evening before to any start of the next day. */
 const CHECK_LASTS_MS = 48 * 3_600_000
 
 /** A driver who was checked and never started has gone home: their next event must not stand behind that stage. */

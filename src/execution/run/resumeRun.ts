@@ -23,7 +23,7 @@ export async function resumeRun(): Promise<boolean> {
     capture.recoverTrack(context.trackId)
     const end = await stageEnds.leftOf(context.trackId)
     if (end && accessToken) {
-      // Confirmed, and cut off before it could be carried out: the way to the camp is no part of the stage.
+      // The end was confirmed, and cut off before it was carried out: the way to the camp is no part of the stage.
       await finishCurrentStage({ accessToken, note: end.note })
       return false
     }

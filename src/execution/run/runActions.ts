@@ -101,7 +101,7 @@ function changeRun(change: (execution: ExecutionState) => Partial<ExecutionState
   persist('run')
 }
 
-/** The driver goes on with another phone. */
+/** Notes that the driver goes on with another phone. */
 export const noteHandover = (): void => changeRun(() => ({ isHandedOver: true }))
 
 export const setProgress = (changes: Partial<ExecutionProgress>): void =>

@@ -14,7 +14,7 @@ export interface RunState {
   /** When the odometer was last saved for its own sake. */
   odometerPersistedAt: number
   lastPoint: NormalizedPoint | null
-  /** What earlier runs of the app left has been read. */
+  /** Whether what earlier runs of the app left has been read. */
   isHydrated: boolean
   /** Why a stored run doesn't go on. */
   restoreRejectedReason: string | null

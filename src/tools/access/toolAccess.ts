@@ -41,7 +41,7 @@ export function rememberToolAfterLogin(path: string): void {
   remembered = isLoginTool(path) ? path : null
 }
 
-/** Gives it once. */
+/** Gives that tool, once. */
 export function takeToolAfterLogin(): LoginToolPath | null {
   const path = remembered
   remembered = null

@@ -23,7 +23,7 @@ import { formatClock, formatDate, formatOffset } from './clockTexts'
 import { SatellitePanel } from './SatellitePanel'
 import { useSecondTicks } from './secondTicks'
 
-/** References age without an event. */
+/** The references of the time age without an event, so they are looked at again and again. */
 const SOURCE_CHECK_MS = 500
 
 export function ClockScreen() {
@@ -146,7 +146,7 @@ function References() {
   )
 }
 
-/** For a phone that hangs in the car, or is held up at a start. */
+/** A clock for a phone that hangs in the car, or is held up at a start. */
 const LargeClock = ({ visible, onClose }: { visible: boolean; onClose: () => void }) => (
   <FullModal name="时钟" visible={visible} onBack={onClose}>
     <Pressable role="button" aria-label="退出全屏" onPress={onClose} style={styles.large}>

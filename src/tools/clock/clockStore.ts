@@ -16,7 +16,7 @@ import {
 
 // The one time that all tools go by. Satellites correct it, else a time server, else nobody.
 
-/** Asked in this order. */
+/** The time servers, in the order in which they are asked. */
 export const NTP_SERVERS = ['ntp.ntsc.ac.cn', 'ntp.aliyun.com']
 const NTP_QUESTIONS = 4
 const NTP_ANSWER_MS = 1500
@@ -104,7 +104,7 @@ export const useClockStore = create<ClockState>((set, get) => ({
     set({ ntpStatus: 'syncing', ntpError: null })
     const ntp = await askServers()
     if (typeof ntp === 'string') return set({ ntpStatus: 'error', ntpError: ntp })
-    // Else this correction would make satellite times from before a change of the clock look good again.
+    // Otherwise this correction would make satellite times from before a change of the clock look good again.
     checkClock()
     if (currentTimeSource().kind !== 'gps') noteCorrection(ntp.offsetMs)
     set({ ntp, ntpStatus: 'idle', ntpError: null })

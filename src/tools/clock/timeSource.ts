@@ -6,7 +6,7 @@ export const GPS_FRESH_MS = 5000
 export const NTP_FRESH_MS = 600_000
 /** Two good references never lie this far apart. @public */
 export const SOURCE_DISAGREE_MS = 500
-/** A slower answer says too little about the time. */
+/** A time server's answer that took longer says too little about the time. */
 export const NTP_MAX_ROUND_TRIP_MS = 500
 
 interface Reference {

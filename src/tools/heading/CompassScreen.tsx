@@ -73,7 +73,7 @@ function useMagneticHeading(isOn: boolean): number | null {
 const courseOf = (location: ToolLocation | null): number | null =>
   isToolFixFresh(location, correctedNow()) && (location.speedMps ?? 0) > COURSE_FROM_MPS ? location.headingDeg : null
 
-/** When an old position was the present one; null for one that is. */
+/** When a position came that is old by now; null for a fresh one. */
 function timeOfOld(location: ToolLocation): string | null {
   const { hms } = formatClock(location.at)
   return isToolFixFresh(location, correctedNow()) ? null : hms

@@ -20,7 +20,7 @@ interface HeadingDialProps {
   showNumbers?: boolean
 }
 
-/** North is always up, and the needle turns. */
+/** A dial on which north is always up, and the needle turns. */
 export const HeadingDial = ({ deg, live, size, target, showNumbers = false }: HeadingDialProps) => (
   <View
     role="img"
@@ -43,7 +43,7 @@ export const HeadingDial = ({ deg, live, size, target, showNumbers = false }: He
   </View>
 )
 
-/** Doesn't turn, so it is drawn once. */
+/** The face of the dial doesn't turn, so it is drawn once. */
 const Face = memo(({ showNumbers }: { showNumbers: boolean }) => {
   const step = showNumbers ? 5 : 15
   return (

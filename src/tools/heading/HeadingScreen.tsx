@@ -28,7 +28,7 @@ import { capDeviation, type HeadingState, headingAt, headingDirection, normalize
 
 const REDRAW_MS = 200
 const STEP_MS = 120
-/** Where the scale ends. */
+/** Where the scale of the deviation ends. */
 const SPAN_DEG = 45
 
 export function HeadingScreen() {

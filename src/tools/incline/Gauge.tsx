@@ -9,7 +9,7 @@ const SPAN_DEG = 30
 
 interface GaugeProps {
   label: string
-  /** What it means, to the positive and to the negative side. */
+  /** What a positive angle means, and what a negative one. */
   sides: [string, string]
   deg: number | null
 }

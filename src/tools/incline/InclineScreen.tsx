@@ -75,7 +75,7 @@ interface AltitudeProps {
 
 function Altitude({ pressureHpa, hasBarometer }: AltitudeProps) {
   const seaLevelHpa = useToolsStore((state) => state.seaLevelHpa)
-  // An old one would calibrate against another mountain.
+  // An old altitude would calibrate against another mountain.
   const gpsAltitudeM = useToolsStore(({ location }) =>
     isToolFixFresh(location, correctedNow()) ? location.altitudeM : null,
   )

@@ -17,10 +17,10 @@ export interface InclineAngles {
 
 const degrees = (radians: number) => (radians * 180) / Math.PI
 
-/** From -180, which is left out, to 180. */
+/** Brings an angle between -180, which is left out, and 180. */
 const wrapped = (deg: number) => (deg > 180 ? deg - 360 : deg <= -180 ? deg + 360 : deg)
 
-/** Against the level that was set, or against a phone that stands upright. It may stand either way up. */
+/** The tilt against the level that was set, or against a phone that stands upright, either way up. */
 export function inclineAngles(sample: Acceleration, zero: Acceleration | null): InclineAngles {
   const sign = (zero ?? sample).y > 0 ? -1 : 1
   const angle = (axis: 'x' | 'z', { y, ...felt }: Acceleration) => degrees(Math.atan2(sign * felt[axis], -sign * y))

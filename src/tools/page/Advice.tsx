@@ -4,7 +4,7 @@ import { tp } from './toolPalette'
 
 interface AdviceProps {
   children: string
-  /** On a phone. */
+  /** The type's size on a phone. */
   size?: number
   style?: StyleProp<TextStyle>
 }

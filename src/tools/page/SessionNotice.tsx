@@ -10,7 +10,7 @@ import { tp } from './toolPalette'
 
 interface SessionNoticeProps {
   state: ToolSessionState
-  /** The tool; the reasons begin with it. */
+  /** The tool's name; the reasons begin with it. */
   what: string
 }
 

@@ -17,7 +17,7 @@ interface TimeFieldProps {
   label: string
   kind: TimeKind
   value: string
-  /** Changes follow each other on the latest value. */
+  /** Gets a function, so that quick changes follow each other on the latest value. */
   onChange: (change: (value: string) => string) => void
   placeholder?: string
   /** The field may be cleared. */

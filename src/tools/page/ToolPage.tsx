@@ -16,7 +16,7 @@ export function useIsLandscape(): boolean {
 }
 
 const InSideKeys = createContext(false)
-/** Whether the keys around here stand one below the other. */
+/** Whether the keys around the calling component stand one below the other. */
 export const useIsSideKeys = () => useContext(InSideKeys)
 
 interface ToolPageProps {

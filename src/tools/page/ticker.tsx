@@ -2,12 +2,12 @@ import { useFocusEffect } from 'expo-router'
 import { type ReactNode, useCallback, useReducer } from 'react'
 import { correctedNow } from '../clock/clockStore'
 
-/** Milliseconds that run look alive at this pace. */
+/** At this pace running milliseconds look alive. */
 const REDRAW_MS = 47
 
 const paces = new Map<number, { listeners: Set<() => void>; timer: ReturnType<typeof setInterval> }>()
 
-/** All that is redrawn at one pace is redrawn in one go. */
+/** Calls the listener at this pace. All that is redrawn at one pace is redrawn in one go. */
 function every(ms: number, listener: () => void): () => void {
   let pace = paces.get(ms)
   if (!pace) {

@@ -6,7 +6,7 @@ import { Live, TONES, ToolFigure, tp } from '../toolKit'
 
 const LABELS: Record<TimeSource['kind'], string> = { gps: 'GPS 时间', ntp: '网络时间', device: '手机时间' }
 
-/** Leads to the clock, and shows whether that is needed. */
+/** Shows the time and whether anything corrects it, and leads to the clock. */
 export const PanelClock = ({ onPress }: { onPress: () => void }) => (
   <Pressable
     role="button"

@@ -37,7 +37,7 @@ export const PanelEntry = ({ label, icon, isLocked, hasNews, onPress }: PanelEnt
   </Pressable>
 )
 
-/** In the corner of what has something new behind it. */
+/** A dot in the corner of what has something new behind it. */
 export const NewsDot = () => <View style={styles.news} />
 
 const styles = StyleSheet.create({

@@ -22,7 +22,7 @@ interface ToolsPanelProps {
   onClose: () => void
 }
 
-/** Hangs from the top of the screen: the right time, and all tools. */
+/** A panel that hangs from the top of the screen, with the right time and all tools. */
 export function ToolsPanel({ isOpen, hasContributeNews, onClose }: ToolsPanelProps) {
   const { top } = useInsets()
   const open = (path: ToolPath | '/route-contribute') => {

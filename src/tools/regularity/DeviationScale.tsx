@@ -8,7 +8,7 @@ interface DeviationScaleProps {
   colour: string
 }
 
-/** Ten seconds to each side: who is ahead stands on the left. */
+/** A scale of ten seconds to each side; a crew that is ahead stands on the left. */
 export const DeviationScale = ({ deviationMs, colour }: DeviationScaleProps) => (
   <View style={styles.scale}>
     <View style={[styles.band, { left: `${ON_TIME_BAND.left}%`, width: `${ON_TIME_BAND.width}%` }]} />

@@ -12,7 +12,7 @@ export function parseDecimal(text: string): number | null {
   return /^-?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : null
 }
 
-/** With one decimal, upwards from the half. */
+/** Rounds to one decimal, upwards from the half. */
 const tenths = (value: number) => Math.round(value * 10 + 1e-9) / 10
 
 export function parseSpeed(text: string): number | null {
@@ -20,7 +20,7 @@ export function parseSpeed(text: string): number | null {
   return speed !== null && speed > 0 && speed < HIGHEST_KMH ? tenths(speed) : null
 }
 
-/** Steps end at 1 km/h; who has typed less goes up from there. */
+/** Steps down end at 1 km/h; a lower speed that was typed goes up from there. */
 export const stepSpeed = (speedKmh: number, by: number): number =>
   by > 0 ? tenths(speedKmh + by) : Math.max(1, tenths(speedKmh + by))
 

@@ -15,7 +15,7 @@ export function readSection(now: number = correctedNow()) {
   const { regularity, path } = useToolsStore.getState()
   return {
     ...readRegularity(regularity, now, carriedM(now)),
-    /** Else the distance stands still, and the deviation says nothing about the driving. */
+    /** Without exact positions the distance stands still, and the deviation says nothing about the driving. */
     isMeasured: isToolFixFresh(path.exact, now),
   }
 }

@@ -53,5 +53,5 @@ export function readRegularity(state: RegularityState, now: number, aheadM = 0) 
 
 export const seconds = (ms: number, decimals: number): string => (Math.abs(ms) / 1000).toFixed(decimals)
 
-/** As the tripmaster shows them. */
+/** Kilometres as the tripmaster shows them. */
 export const sectionKm = (metres: number): string => kilometres(metres, 2)

@@ -100,7 +100,7 @@ export function upsertSegment(
   return first && first.fromM !== 0 ? [{ fromM: 0, speedKmh: first.speedKmh }, ...next] : next
 }
 
-/** The first segment stays. */
+/** Takes a segment out; the first one stays. */
 export const removeSegment = (segments: readonly RegularitySegment[], index: number): RegularitySegment[] =>
   segments.filter((_, each) => index <= 0 || each !== index)
 
@@ -143,13 +143,13 @@ export const startRegularity = (
   ...(isCorrected ? {} : { startsUncorrected: true }),
 })
 
-/** A table with changes is kept for the next section. */
+/** Ends the section. A table with several averages is kept for the next one. */
 export const endRegularity = ({ segments }: RegularityState): RegularityState => ({
   ...INITIAL_REGULARITY,
   segments: segments.length > 1 ? segments : [],
 })
 
-/** Another average from here on. The segment that ends has its result at once. */
+/** Another average holds from here on. The segment that ends has its result at once. */
 export function changeAverage(state: RegularityState, speedKmh: number, now: number): RegularityState {
   const { segments, distanceM, crossings, startedAt } = state
   if (startedAt === null) return state
@@ -161,7 +161,7 @@ export function changeAverage(state: RegularityState, speedKmh: number, now: num
   }
 }
 
-/** So many more metres, at the time `now`. */
+/** Moves the section on by so many metres, at the time `now`. */
 export function advanceRegularity(state: RegularityState, movedM: number, now: number): RegularityState {
   const { segments, startedAt, distanceM } = state
   if (startedAt === null || movedM === 0) return state

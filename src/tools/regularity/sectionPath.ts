@@ -41,7 +41,7 @@ export function aheadM({ fromAt, exact }: SectionPath, now: number): number {
   return (speedMps * Math.min(LONGEST_MS, Math.max(-LONGEST_MS, now - fromAt))) / 1000
 }
 
-/** What comes later than this has a time that means nothing, as that of old receivers. */
+/** A position that comes later than this has a time that means nothing, as that of old receivers. */
 const LATEST_MS = 10_000
 
 /** How old a position is. Some have the phone's time and some the satellites'; the clock that fits is the right one. */

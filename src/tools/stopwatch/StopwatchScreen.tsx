@@ -18,7 +18,7 @@ import {
   stopStopwatch,
 } from './stopwatch'
 
-/** Another tap on one of the keys would run on, or clear all laps. */
+/** After a stop the keys rest for so long: a second tap would start the watch again, or clear all laps. */
 const STOP_REST_MS = 1000
 
 export function StopwatchScreen() {

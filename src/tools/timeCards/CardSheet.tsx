@@ -5,7 +5,7 @@ import { InputSheet } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
 import { formatDriveTime, parseDriveTime, resolveTargets, type TimeControl, targetFor } from './timeCards'
 
-/** Unique on this phone. */
+/** An id that is unique on this phone. */
 const newId = () => now().toString(36) + Math.random().toString(36).slice(2, 6).padEnd(4, '0')
 
 interface CardSheetProps {

@@ -21,12 +21,12 @@ import {
 import { useReminders } from './useReminders'
 
 const MINUTE_MS = 60_000
-/** The second tap of a double tap would stamp the next control. */
+/** After a stamp the key rests for so long: the second tap of a double tap would stamp the next control. */
 const STAMP_REST_MS = 2000
 
 const DAY_CHECK_MS = 1000
 
-/** Before a time that isn't today's. */
+/** The day, before a time that isn't today's. */
 const Day = ({ of }: { of: number }) => (
   <Live everyMs={DAY_CHECK_MS}>
     {(now) => {

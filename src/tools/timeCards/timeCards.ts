@@ -16,7 +16,7 @@ export interface TimeControl {
   name: string
   /** Null when the target follows from the control before. */
   targetAt: number | null
-  /** The ideal time from there. */
+  /** The ideal time from the control before. */
   driveMs: number | null
   /** When the crew checked in. */
   actualAt: number | null
@@ -102,7 +102,7 @@ export function parseDriveTime(text: string): number | null {
   return parts && parts[0] * HOUR_MS + parts[1] * MINUTE_MS + parts[2] * 1000
 }
 
-/** 1:30, or 1:30:30 where there are seconds. */
+/** A driving time: 1:30, or 1:30:30 where there are seconds. */
 export function formatDriveTime(ms: number): string {
   const total = Math.round(ms / 1000)
   const seconds = total % 60 === 0 ? '' : `:${twoDigits(total % 60)}`

@@ -24,7 +24,7 @@ interface CardProps {
   reading: TripReading
   now: number
   isLarge: boolean
-  /** Of the figure. */
+  /** The figure's size. */
   size: number
 }
 
@@ -221,7 +221,7 @@ interface TripCardViewProps {
   card: TripCard
   isHero: boolean
   onAlign: () => void
-  /** Held for a while. */
+  /** The card was held for a while. */
   onEdit: () => void
 }
 

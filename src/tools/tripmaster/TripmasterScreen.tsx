@@ -144,7 +144,7 @@ function SystemPill({ now }: { now: number }) {
   return isToolFixFresh(location, now) && location.origin === 'system' ? <Pill text="系统定位" /> : null
 }
 
-/** In reach wherever the page is scrolled to: there are five seconds for it. */
+/** The way back from a cleared partial, in reach wherever the page is scrolled to: there are five seconds for it. */
 const UndoBar = () => (
   <Live everyMs={CHECK_MS}>
     {() =>
@@ -158,7 +158,7 @@ const UndoBar = () => (
   </Live>
 )
 
-/** Where the page has no keys below, it lies over the cards, away from the distances on the left. */
+/** The same for a page without keys below: it lies over the cards, away from the distances on the left. */
 function LowUndoBar() {
   const { bottom, right } = useInsets()
   return (
@@ -201,7 +201,7 @@ function Keys() {
   )
 }
 
-/** On a phone that lies there is no room for the keys. */
+/** Offers the keys for which a phone that lies has no room. */
 function offerMore(onEdit: () => void): void {
   const { trip } = useToolsStore.getState()
   appAlert('里程表', undefined, [

@@ -26,7 +26,7 @@ export interface TripCard {
 
 export interface TripLayouts {
   portrait: TripCard[]
-  /** Null until it is arranged for itself: it then follows the other one. */
+  /** Null until this one is arranged by itself; until then it follows the other one. */
   landscape: TripCard[] | null
 }
 
@@ -62,7 +62,7 @@ export function normalizeTripLayouts(stored: unknown): TripLayouts {
   }
 }
 
-/** Any list: what the editor shows lacks the hidden cards. */
+/** Moves a card within any list: what the editor shows lacks the hidden cards. */
 export function moveTripCard(cards: readonly TripCard[], from: number, to: number): TripCard[] {
   const moved = cards[from]
   if (!moved || from === to) return [...cards]

@@ -15,7 +15,7 @@ import { averageSpeedKmh, speedKmh } from './tripmaster'
 
 export const oneDecimal = (value: number | null): string => numberOrNull(value)?.toFixed(1) ?? '--'
 
-/** No minus before a zero. */
+/** A distance in kilometres, without a minus before a zero. */
 export const km = (metres: number): string => kilometres(metres, 2).replace(/^-(?=0\.00$)/, '')
 
 const SOURCES = { gps: 'GPS', ntp: '网络', device: '未校准' }

@@ -7,7 +7,7 @@ export const MIN_FACTOR = 0.8
 export const MAX_FACTOR = 1.2
 /** 16.26 ÷ 13.55 is a hair above 1.2 for a computer. */
 const ROUNDING = 1e-9
-/** An average over less says nothing. */
+/** An average over a shorter time says nothing. */
 const AVERAGE_FROM_MS = 10_000
 
 export interface TripmasterState {
@@ -20,7 +20,7 @@ export interface TripmasterState {
   startedAt: number | null
   /** Driven while not paused, whatever the direction. */
   drivenM: number
-  /** All finished pauses since the start. */
+  /** How long all finished pauses since the start have lasted. */
   pausedMs: number
   pausedAt: number | null
   /** `startedAt` was read off the phone's own clock, before that was corrected. */

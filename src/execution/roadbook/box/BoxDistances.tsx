@@ -9,7 +9,7 @@ import { formatRoadbookDistance, getDistanceBackground } from './boxTexts'
 import { SymbolImage } from './SymbolImage'
 
 const DOUBLE_TAP_MS = 280
-/** What can be read from an arm's length. */
+/** Figures of this size can be read from an arm's length. */
 const READABLE_SIZE = 34
 const UPPER_SHARE = 0.58
 const PARTIAL_SHARE = 0.62
@@ -29,7 +29,7 @@ interface Props extends BoxLook {
   onDoublePressTotal?: (item: RoadbookItem) => void
 }
 
-/** From the start above, from the box before below, with the box's number. */
+/** Shows the distance from the start above, that from the box before below, and the box's number. */
 export function BoxDistances({ item, height, scale, previewLayout, landscapeLayout, onDoublePressTotal }: Props) {
   const [width, setWidth] = useState(0)
   const press = useDoublePress(() => onDoublePressTotal?.(item), DOUBLE_TAP_MS)

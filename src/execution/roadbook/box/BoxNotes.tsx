@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { spokenContent } from '@/ui/spokenContent'
 import type { BoxLook } from './BoxDistances'
-import { useNotesPicture } from './boxPictures'
+import { useBoxPicture } from './boxPictures'
 import { type NotesBlock, type NotesLayout, notesLayout } from './notesLayout'
 import { SymbolImage } from './SymbolImage'
 
@@ -12,14 +12,15 @@ interface Props extends BoxLook {
   onPress?: (item: RoadbookItem) => void
 }
 
-/** Until it has been measured: that of a small phone. */
+/** The column of a small phone, until this one has been measured. */
 const USUAL_WIDTH = 100
 
 /** What to mind at a box: symbols, words or a picture, the heading, and where it lies. */
 export function BoxNotes(props: Props) {
   const { item, scale, onPress } = props
   const [width, setWidth] = useState(USUAL_WIDTH)
-  const picture = useNotesPicture(item)
+  const { notesImageSvgXml: svgXml, notesImageLocalUri: localUri, notesImageUrl: url } = item
+  const picture = useBoxPicture(svgXml ? { svgXml } : { localUri, url })
   const layout = notesLayout({ ...props, width, hasPicture: picture.isShown })
   const { size, heading, ordinal, coordinates } = layout
   const wordsId = useId()
@@ -39,7 +40,7 @@ export function BoxNotes(props: Props) {
       })}
     >
       <View style={[styles.picture, { top: 2 * scale, right: layout.symbols.length > 0 ? layout.symbolSize + 10 : 8 }]}>
-        {picture.draw(layout.picture ?? 0)}
+        {picture.draw({ width: '100%', height: layout.picture ?? 0 })}
       </View>
       {picture.isShown ? (
         <View style={styles.besidePicture}>
@@ -144,7 +145,7 @@ const styles = StyleSheet.create({
   words: { position: 'absolute', top: 5, left: 5, right: 3, pointerEvents: 'none' },
   above: { flexDirection: 'row', justifyContent: 'center', gap: 3, marginTop: 3, marginBottom: 5 },
   beside: { flexDirection: 'row', gap: 3 },
-  // Higher than a line of small type, which they must not push down.
+  // The signs are higher than a line of small type, which they must not push down.
   signs: { flexDirection: 'row', gap: 3, marginTop: -3, marginBottom: -6 },
   text: { flexGrow: 1, flexShrink: 1, color: INK },
   bold: { fontWeight: '800' },

@@ -19,7 +19,7 @@ export interface RoadbookBoxProps {
   previewLayout: boolean
   landscapeLayout: boolean
   wide: boolean
-  /** Held at its edges. */
+  /** A tablet is held at its edges, where nothing may be pressed. */
   tablet?: boolean
   height?: number
   onDoublePressTotalDistance?: (item: RoadbookItem) => void
@@ -28,7 +28,7 @@ export interface RoadbookBoxProps {
 
 const BASE_HEIGHT = 184
 const SMALLEST_LANDSCAPE_SCALE = 0.78
-/** A high box on a tablet is no wider than a low one. */
+/** The notes grow no further: a high box on a tablet is no wider than a low one. */
 const LARGEST_NOTES = 1.2
 /** In a lower box the notes need the room more than the drawing does. */
 const LOW_BOX = 100

@@ -1,8 +1,7 @@
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { RoadbookPicture } from '@/events/roadbook/RoadbookPicture'
 import type { SymbolPlacement } from '../symbols'
-import { useBoxPicture } from './useBoxPicture'
+import { useBoxPicture } from './boxPictures'
 
 interface Props {
   placement: SymbolPlacement
@@ -12,7 +11,7 @@ interface Props {
 /** A symbol of the roadbook; one whose picture can't be had shows its letters. */
 export const SymbolImage = memo(function SymbolImage({ placement, size }: Props) {
   const { iconUrl, abbreviation, iconCode, name } = placement
-  const { isShown, isTried, ...events } = useBoxPicture({ localUri: iconUrl })
+  const { isShown, draw } = useBoxPicture({ localUri: iconUrl })
   const side = Math.round(size)
   const frame = { width: side, height: side }
   return (
@@ -28,7 +27,7 @@ export const SymbolImage = memo(function SymbolImage({ placement, size }: Props)
           </Text>
         </View>
       )}
-      {isTried && <RoadbookPicture localUri={iconUrl} style={[frame, !isShown && styles.onItsWay]} {...events} />}
+      {draw(frame)}
     </View>
   )
 })
@@ -41,6 +40,5 @@ const styles = StyleSheet.create({
     borderColor: '#111111',
     backgroundColor: '#FFFFFF',
   },
-  onItsWay: { position: 'absolute', opacity: 0 },
   letters: { color: '#111111', fontWeight: '800' },
 })

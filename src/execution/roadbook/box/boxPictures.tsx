@@ -1,32 +1,49 @@
-import { StyleSheet } from 'react-native'
+import { useState } from 'react'
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import { RoadbookPicture } from '@/events/roadbook/RoadbookPicture'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
+import { isStoredPicture } from '@/events/roadbook/roadbookPaths'
 import { buildTulipSvg, resolveTurnAngle } from './tulipDrawing'
-import { useBoxPicture } from './useBoxPicture'
+
+interface Addresses {
+  svgXml?: string | null
+  localUri?: string | null
+  url?: string | null
+}
+
+/**
+ * Whether a picture of a box stands there. One that has to come over the air counts as missing until it has come: in
+ * weak signal that takes minutes, and the driver needs what stands in for it now.
+ */
+export function useBoxPicture(addresses: Addresses) {
+  const { svgXml, localUri, url } = addresses
+  const address = svgXml || localUri || url || null
+  const [seen, setSeen] = useState<{ address: string | null; isHere: boolean } | null>(null)
+  const isHere = seen?.address === address ? seen.isHere : null
+  const isShown = address !== null && (isHere ?? (!!svgXml || isStoredPicture(localUri ?? '')))
+  const draw = (style: StyleProp<ViewStyle>) =>
+    address !== null &&
+    isHere !== false && (
+      <RoadbookPicture
+        {...addresses}
+        style={[style, !isShown && styles.onItsWay]}
+        onLoad={() => setSeen({ address, isHere: true })}
+        onError={() => setSeen({ address, isHere: false })}
+      />
+    )
+  return { isShown, draw }
+}
 
 /** The way through a box: the organiser's drawing, or one made from the turn. */
 export function Tulip({ item }: { item: RoadbookItem }) {
-  const { tulipImageSvgXml: svgXml, tulipImageLocalUri, tulipImageUrl } = item
-  const addresses = svgXml ? { svgXml } : { localUri: tulipImageLocalUri, url: tulipImageUrl }
-  const { isShown, isTried, ...events } = useBoxPicture(addresses)
+  const { tulipImageSvgXml: svgXml, tulipImageLocalUri: localUri, tulipImageUrl: url } = item
+  const { isShown, draw } = useBoxPicture(svgXml ? { svgXml } : { localUri, url })
   return (
     <>
       {!isShown && <RoadbookPicture svgXml={buildTulipSvg(resolveTurnAngle(item))} style={styles.tulip} />}
-      {isTried && <RoadbookPicture {...addresses} {...events} style={[styles.tulip, !isShown && styles.onItsWay]} />}
+      {draw(styles.tulip)}
     </>
   )
-}
-
-/** What the organiser drew beside a box. Its words stand there until this one can be shown. */
-export function useNotesPicture(item: RoadbookItem) {
-  const { notesImageSvgXml: svgXml, notesImageLocalUri, notesImageUrl } = item
-  const addresses = svgXml ? { svgXml } : { localUri: notesImageLocalUri, url: notesImageUrl }
-  const { isShown, isTried, ...events } = useBoxPicture(addresses)
-  const draw = (height: number) =>
-    isTried && (
-      <RoadbookPicture {...addresses} {...events} style={[{ width: '100%', height }, !isShown && styles.onItsWay]} />
-    )
-  return { isShown, draw }
 }
 
 const styles = StyleSheet.create({

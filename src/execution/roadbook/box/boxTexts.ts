@@ -21,7 +21,7 @@ export function getDistanceBackground(item: RoadbookItem, hideMasked = false): s
   return colour
 }
 
-/** What editors write by themselves. */
+/** Texts that roadbook editors write by themselves. */
 const PLACEHOLDERS = [/^untitled([_\-\s].*)?$/i, /^新?节点\s*[0-9]+$/, /^继续沿当前路书前进。?$/]
 
 export function meaningfulRoadbookText(text: string | null | undefined): string | null {
@@ -77,7 +77,7 @@ export function getRoadbookDiagnostics(item: RoadbookItem, hideMasked = false): 
   ]
 }
 
-/** In kilometres, without the unit. */
+/** A distance in kilometres, without the unit. */
 export function formatRoadbookDistance(metres: number | null | undefined): string {
   const value = numberOrNull(metres)
   return value === null ? '—' : (value / 1000).toFixed(2)

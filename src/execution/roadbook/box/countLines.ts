@@ -1,4 +1,4 @@
-/** In units of the font size; rather too wide, so that a text never needs a line more than was counted. */
+/** A Latin letter's width in font sizes; rather too wide, so that no text needs a line more than counted. */
 const LATIN_WIDTH = 0.65
 const FIRST_WIDE = '\u2e80'
 

@@ -19,7 +19,7 @@ interface FooterProps {
   finishM: number | null
 }
 
-/** What the navigator's thumb reaches. Nothing here ends a stage. A fix draws the distance alone. */
+/** The keys that the navigator's thumb reaches. None of them ends a stage. A fix draws the distance alone. */
 export const ExecutionFooter = memo(function ExecutionFooter(props: FooterProps) {
   const { autoScroll, onReturn, tablet = false, photo, finishM } = props
   const [width, setWidth] = useState(Number.POSITIVE_INFINITY)

@@ -29,7 +29,7 @@ export interface SpeedGaugeProps {
   isOld?: boolean
   /** Shows what is allowed in one low line, and no speed. */
   isLimitOnly?: boolean
-  /** Two cells, the other one with the heading. */
+  /** Shows two cells, the other one with the heading. */
   landscape: boolean
   rowHeight: number
 }

@@ -12,7 +12,7 @@ const REFERENCE_ROW = 125
 /** A heading as the instruments show it. */
 export const courseText = (degrees: number | null): string => (degrees === null ? '---°' : `${Math.round(degrees)}°`)
 
-/** With one decimal. */
+/** A speed with one decimal. */
 export const formatSpeedKph = (speed: number | null | undefined): string => {
   const value = numberOrNull(speed)
   return value === null ? '--' : Math.max(0, value).toFixed(1)
