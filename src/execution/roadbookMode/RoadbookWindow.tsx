@@ -7,8 +7,7 @@ import { RoadbookBox } from '../roadbook/box/RoadbookBox'
 import { oncePerRoadbook } from '../roadbook/oncePerRoadbook'
 import { buildAverageSpeedZoneRangeIndexes, buildSpeedZoneRangeIndexes } from '../roadbook/speedZones'
 import { waypointOrdinals } from './course'
-
-export const SLOTS = 3
+import { SLOTS } from './useModeLayout'
 
 /** Which boxes are framed as zones. */
 export const zonesOf = oncePerRoadbook((items) => ({

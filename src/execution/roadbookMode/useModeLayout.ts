@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import { type LayoutChangeEvent, useWindowDimensions } from 'react-native'
 import { isTablet } from '@/ui/screen/isTablet'
-import { SLOTS } from './RoadbookWindow'
 
+/** How many boxes are shown. */
+export const SLOTS = 3
 const WIDE_FROM = 700
 /** Where the speed, the distances and the compass have less together, the compass gives way to the figures. */
 const LEAST_FOR_COMPASS = 165
