@@ -11,7 +11,6 @@ import {
 
 export interface PendingJourneysSnapshot {
   version: number
-  /** The owner. */
   userId: string
   queue: PendingJourneyQueueState
 }

@@ -3,12 +3,14 @@ import { appConfig } from '@/server/appConfig'
 import { isFields, numberOrNull, oneOf, textOrNull } from '@/server/readers'
 import { createPendingJourney, type PendingJourney } from '../../parked/pendingJourney'
 import { buildStatus, type SourceMode } from '../../sources/gpsSource'
-import { calculateIntervalSummary, isPoint, type NormalizedPoint } from '../../trackPoint'
+import { calculateIntervalSummary, isPoint } from '../../trackPoint'
 import type { IngestionState, TrackState } from '../captureState'
+import type { LiveTrack } from '../ingestionRuntime'
 
 /** The live track as the queue file keeps it. */
 export interface PersistedOfflineQueueState
-  extends Omit<TrackState, 'lastUploadAt' | 'recentPoints' | 'intervalSummary'> {
+  extends Omit<TrackState, 'lastUploadAt' | 'recentPoints' | 'intervalSummary'>,
+    Pick<LiveTrack, 'queue' | 'nextSequenceNo' | 'continuesTrackId' | 'awaitsStartOf' | 'isConfirmed'> {
   activeEventId: string | null
   activeUserId: string | null
   activeStageId: string | null
@@ -17,16 +19,9 @@ export interface PersistedOfflineQueueState
   isRecording: boolean
   /** An active stage run has the track, whatever is selected. */
   ownedByRun: boolean
-  /** The track of another phone that this one goes on with. */
-  continuesTrackId: string | null
-  /** As in `LiveTrack`. */
-  awaitsStartOf: string | null
-  isConfirmed: boolean
   deviceId: string
   sourceMode: SourceMode
   uploadEnabled: boolean
-  nextSequenceNo: number
-  queue: NormalizedPoint[]
   /** ms of writing. */
   updatedAt: number
 }
