@@ -139,8 +139,7 @@ function start(one: Asked, isTimed = false): Promise<void> {
   const load = async () => question.load()
   void load()
     .then((answer) => {
-      if (own <= one.answered) return
-      question.show?.(answer)
+      if (own > one.answered) question.show?.(answer)
       arrive(one, own, { answer, error: null })
     })
     .catch((error) => arrive(one, own, { error }))

@@ -1,30 +1,6 @@
 import { now } from '@/platform/clock'
 import { type Fields, fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
 
-export interface SessionUser {
-  /** Every per-user file and queue of the app is keyed by it. */
-  id: string
-  displayName: string
-  platformRole: string
-  status: string
-  identityType: string | null
-  identityValue: string | null
-  createdAt: string | null
-}
-
-/** Times in ms since the epoch by the phone's clock, lifetimes in seconds. Stored as it is. */
-export interface AuthSession {
-  accessToken: string
-  refreshToken: string
-  tokenType: string
-  accessTokenExpiresIn: number
-  refreshTokenExpiresIn: number
-  issuedAt: number
-  accessTokenExpiresAt: number
-  refreshTokenExpiresAt: number
-  user: SessionUser
-}
-
 /** The signed-in user, as requests need them. */
 export interface SignedInUser {
   userId: string
@@ -74,24 +50,25 @@ export function nextCheckIn(
 }
 
 /** The user as the server writes it; null without an id. */
-export function toSessionUser(answer: unknown): SessionUser | null {
+export function toSessionUser(answer: unknown) {
   const fields = fieldsOf(answer)
   const id = textOrNull(fields.id)
-  return id === null
-    ? null
-    : {
-        id,
-        displayName: textOrNull(fields.display_name) ?? '',
-        platformRole: textOrNull(fields.platform_role) ?? '',
-        status: textOrNull(fields.status) ?? '',
-        identityType: textOrNull(fields.identity_type),
-        identityValue: textOrNull(fields.identity_value),
-        createdAt: textOrNull(fields.created_at),
-      }
+  if (id === null) return null
+  return {
+    /** Every per-user file and queue of the app is keyed by it. */
+    id,
+    displayName: textOrNull(fields.display_name) ?? '',
+    platformRole: textOrNull(fields.platform_role) ?? '',
+    status: textOrNull(fields.status) ?? '',
+    identityType: textOrNull(fields.identity_type),
+    identityValue: textOrNull(fields.identity_value),
+    createdAt: textOrNull(fields.created_at),
+  }
 }
+export type SessionUser = NonNullable<ReturnType<typeof toSessionUser>>
 
 /** The session of a token answer that has just come; null when tokens or user are missing. */
-export function toAuthSession(answer: unknown, issuedAt: number = now()): AuthSession | null {
+export function toAuthSession(answer: unknown, issuedAt: number = now()) {
   const fields = fieldsOf(answer)
   const accessToken = textOrNull(fields.access_token)
   const refreshToken = textOrNull(fields.refresh_token)
@@ -111,6 +88,8 @@ export function toAuthSession(answer: unknown, issuedAt: number = now()): AuthSe
     user,
   }
 }
+/** Times in ms since the epoch by the phone's clock, lifetimes in seconds. Stored as it is. */
+export type AuthSession = NonNullable<ReturnType<typeof toAuthSession>>
 
 const isStoredSession = (value: Fields): boolean =>
   typeof value.accessToken === 'string' &&

@@ -84,28 +84,20 @@ export async function reportThisRoadbookDownload(
   await reportRoadbookDownload(accessToken, { ...download, deviceId: await getOrCreateDeviceId() })
 }
 
-/** A device of the platform's inventory. */
-export interface DeviceAssetOption {
-  assetNo: string
-  deviceType: string
-  model: string | null
-  status: string
-  /** Bound to any installation of the app. */
-  bound: boolean
-  boundToThisDevice: boolean
-}
-
-function toAssetOption(value: unknown): DeviceAssetOption {
+function toAssetOption(value: unknown) {
   const fields = fieldsOf(value)
   return {
     assetNo: textOrNull(fields.asset_no) ?? '',
     deviceType: textOrNull(fields.device_type) ?? '',
     model: textOrNull(fields.model),
     status: textOrNull(fields.status) ?? '',
+    /** Bound to any installation of the app. */
     bound: fields.bound === true,
     boundToThisDevice: fields.bound_to_this_device === true,
   }
 }
+/** A device of the platform's inventory. */
+export type DeviceAssetOption = ReturnType<typeof toAssetOption>
 
 export const fetchDeviceAssetOptions = (from: {
   accessToken: string

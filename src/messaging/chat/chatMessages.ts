@@ -3,17 +3,6 @@ import type { GroupMember } from './chatRecords'
 
 // The chat service's conversations and messages as the app's own records.
 
-export interface ChatConversation {
-  imGroupId: string
-  unread: number
-  lastText: string
-  lastNick: string
-  /** In seconds since the epoch; 0 without a message. */
-  lastTime: number
-  /** Messages arrive without a notice and are not counted. */
-  muted: boolean
-}
-
 export interface ChatMessage {
   id: string
   kind: 'text' | 'system' | 'other'
@@ -53,7 +42,7 @@ export function previewOf(raw: unknown): string {
 }
 
 /** Null for a conversation that is no group. */
-export function toConversation(raw: unknown): ChatConversation | null {
+export function toConversation(raw: unknown) {
   const { conversationID, unreadCount, lastMessage, messageRemindType } = fieldsOf(raw)
   if (typeof conversationID !== 'string' || !conversationID.startsWith(GROUP_PREFIX)) return null
   const last = fieldsOf(lastMessage)
@@ -62,10 +51,13 @@ export function toConversation(raw: unknown): ChatConversation | null {
     unread: numberOrNull(unreadCount) ?? 0,
     lastText: previewOf(last) || plainText(last.messageForShow),
     lastNick: textOrNull(last.nick) ?? plainText(last.nameCard),
+    /** In seconds since the epoch; 0 without a message. */
     lastTime: numberOrNull(last.lastTime) ?? 0,
+    /** Messages arrive without a notice and are not counted. */
     muted: messageRemindType === MUTED,
   }
 }
+export type ChatConversation = NonNullable<ReturnType<typeof toConversation>>
 
 export function toChatMessage(raw: unknown, userId: string | null): ChatMessage | null {
   const { ID, type, from, nick, nameCard, flow, time, status, sequence } = fieldsOf(raw)

@@ -1,102 +1,65 @@
 import type { Href } from 'expo-router'
 import { now as currentTime } from '@/platform/clock'
-import { type Fields, fieldsOf, isFields, plainText, recordsOf, textOrNull } from '@/server/readers'
+import { fieldsOf, isFields, numberOrNull, plainText, recordsOf, textOrNull } from '@/server/readers'
 import { namesTime } from '@/ui/texts/beijingTime'
 import { clockText, timeOf } from '@/ui/texts/localTime'
 
-/** Something that the organiser or the app's server told the user. */
-export interface Notification {
-  id: string
-  kind: string
-  /** "critical", "warning" or "info". */
-  level: string
-  title: string
-  body: string
-  eventId: string | null
-  eventName: string | null
-  link: NotificationLink | null
-  /** Set when the notice was told to many at once. */
-  broadcastId: string | null
-  read: boolean
-  /** The time as the server wrote it. */
-  createdAt: string
-  senderName: string | null
-  senderRole: string | null
-  /** Whom else it was sent to. */
-  audienceText: string | null
-  smsSent: boolean
-}
-
-/** Where a notice leads. @public */
-export interface NotificationLink {
-  path: string
-  params: Fields
-}
-
-export interface NotificationPage {
-  /** Newest first. */
-  items: Notification[]
-  /** How many of all the user's notices are unread. */
-  unread: number
-  nextBefore: string | null
-}
-
-/** @public */
-export interface NotificationGroup {
-  code: string
-  title: string
-  detail: string
-  enabled: boolean
-  /** The user can't switch it off. */
-  locked: boolean
-}
-
 /** Clock texts of 24 hours; the end may lie on the next day. */
-export interface QuietHours {
-  enabled: boolean
-  start: string
-  end: string
-}
+export const DEFAULT_QUIET_HOURS = { enabled: true, start: '22:00', end: '07:00' }
+export type QuietHours = typeof DEFAULT_QUIET_HOURS
 
-export interface NotificationSettings {
-  groups: NotificationGroup[]
-  quietHours: QuietHours
-  pushConfigured: boolean
-  deviceRegistered: boolean
-}
-
-export const DEFAULT_QUIET_HOURS: QuietHours = { enabled: true, start: '22:00', end: '07:00' }
-
-const parseLink = (value: unknown): NotificationLink | null =>
+const parseLink = (value: unknown) =>
   isFields(value) ? { path: plainText(value.path), params: fieldsOf(value.params) } : null
 
 const textOr = (value: unknown): string | null => (typeof value === 'string' ? value : null)
 
 /** Null for a notice without an id: it could neither be opened nor marked. */
-export function parseNotification(value: unknown): Notification | null {
+export function parseNotification(value: unknown) {
   const raw = fieldsOf(value)
   const id = textOrNull(raw.id)
   if (id === null) return null
   return {
     id,
     kind: plainText(raw.kind),
+    /** "critical", "warning" or "info". */
     level: plainText(raw.level) || 'info',
     title: plainText(raw.title),
     body: plainText(raw.body),
     eventId: textOr(raw.event_id),
     eventName: textOr(raw.event_name),
     link: parseLink(raw.link),
+    /** Set when the notice was told to many at once. */
     broadcastId: textOr(raw.broadcast_id),
     read: Boolean(raw.read),
+    /** The time as the server wrote it. */
     createdAt: plainText(raw.created_at),
     senderName: textOr(raw.sender_name),
     senderRole: textOr(raw.sender_role),
+    /** Whom else it was sent to. */
     audienceText: textOr(raw.audience_text),
     smsSent: Boolean(raw.sms_sent),
   }
 }
+/** Something that the organiser or the app's server told the user. */
+export type Notification = NonNullable<ReturnType<typeof parseNotification>>
 
-export function parseSettings(value: unknown): NotificationSettings {
+/** Where a notice leads. @public */
+export type NotificationLink = NonNullable<Notification['link']>
+
+export function parsePage(value: unknown) {
+  const { items, unread, next_before } = fieldsOf(value)
+  if (!Array.isArray(items)) return null
+  return {
+    /** Newest first. */
+    items: items.map(parseNotification).filter((notice) => notice !== null),
+    /** How many of all the user's notices are unread. */
+    unread: numberOrNull(unread) ?? 0,
+    nextBefore: textOrNull(next_before),
+  }
+}
+export type NotificationPage = NonNullable<ReturnType<typeof parsePage>>
+
+export function parseSettings(value: unknown) {
   const { groups, quiet_hours: quiet, push_configured, device_registered } = fieldsOf(value)
   const hours = fieldsOf(quiet)
   return {
@@ -107,6 +70,7 @@ export function parseSettings(value: unknown): NotificationSettings {
         title: plainText(title),
         detail: plainText(detail),
         enabled: enabled === true,
+        /** The user can't switch it off. */
         locked: locked === true,
       })),
     quietHours: isFields(quiet)
@@ -121,6 +85,10 @@ export function parseSettings(value: unknown): NotificationSettings {
     deviceRegistered: device_registered !== false,
   }
 }
+export type NotificationSettings = ReturnType<typeof parseSettings>
+
+/** @public */
+export type NotificationGroup = NotificationSettings['groups'][number]
 
 const EVENT_PAGES = new Map<string, '/event-detail' | '/result-event'>([
   ['event-detail', '/event-detail'],

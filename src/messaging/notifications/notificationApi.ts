@@ -1,12 +1,13 @@
 import { type ApiRequest, apiRequest } from '@/server/apiRequest'
 import { confirmed, sentAgain } from '@/server/confirmed'
 import { fetchMobile } from '@/server/mobileApi'
-import { fieldsOf, isFields, listOf, numberOrNull, textOrNull } from '@/server/readers'
+import { fieldsOf, isFields, numberOrNull } from '@/server/readers'
 import {
   type Notification,
   type NotificationPage,
   type NotificationSettings,
   parseNotification,
+  parsePage,
   parseSettings,
   type QuietHours,
 } from './notices'
@@ -21,17 +22,7 @@ const readSettings = (json: unknown): NotificationSettings | null => (isFields(j
 /** The newest page; the next older one begins `before` the cursor that came with this one. */
 export const fetchNotifications = (accessToken: string, before?: string): Promise<NotificationPage> =>
   ask(accessToken, `/notifications${before ? `?before=${encodeURIComponent(before)}` : ''}`, {
-    read: (json) => {
-      const { items, unread, next_before } = fieldsOf(json)
-      if (!Array.isArray(items)) return null
-      return {
-        items: listOf(items)
-          .map(parseNotification)
-          .filter((notice) => notice !== null),
-        unread: numberOrNull(unread) ?? 0,
-        nextBefore: textOrNull(next_before),
-      }
-    },
+    read: parsePage,
   })
 
 export const fetchUnreadCount = (accessToken: string): Promise<number> =>

@@ -18,7 +18,7 @@ const isUnsure = (groupId: string, attempt: TextAttempt): boolean => outgoingOf(
 /** To be asked after each wait: one user's messages must neither come in nor leave in the name of the next. */
 const isOver = ({ userId }: SignedInUser): boolean => hasSignedOut(userId) || useChatStore.getState().userId !== userId
 
-/** Gives what has come in, as the app's own records. */
+/** Adds what the service has brought to the group's messages, and gives it as the app's own records. */
 export function takeIn(user: SignedInUser, groupId: string, list: unknown[], join = mergeMessages): ChatMessage[] {
   if (isOver(user)) return []
   const arrived = toChatMessages(list, user.userId)
@@ -34,7 +34,7 @@ export function takeIn(user: SignedInUser, groupId: string, list: unknown[], joi
   return arrived
 }
 
-/** What was typed since stays in the input. */
+/** The input without the text that was sent; what was typed since stays. */
 const withoutSent = (typed: string, sent: string): string => (typed.startsWith(sent) ? typed.slice(sent.length) : typed)
 
 /** Also finds the message that was sent without an answer, if it has arrived. */
@@ -44,7 +44,7 @@ export async function fetchNewest(user: SignedInUser, groupId: string): Promise<
   const attempt = outgoingOf(groupId).unsure?.attempt
   if (!attempt) return
   const newest = lastNumber(messages)
-  // In a busy group it is far up by now, though below the last message that was there before it.
+  // In a busy group that message is far up by now, though below the last one that was there before it.
   while (
     isUnsure(groupId, attempt) &&
     page.before !== null &&
@@ -78,6 +78,7 @@ export async function send(user: SignedInUser, groupId: string): Promise<void> {
   }
 }
 
+/** A text whose answer was lost is looked for first. If it isn't there it goes again as the same message. */
 async function deliver(user: SignedInUser, groupId: string, typed: string): Promise<void> {
   const { connected, takeBack, setOutgoing } = useChatStore.getState()
   const { unsure: lost } = outgoingOf(groupId)
@@ -85,7 +86,7 @@ async function deliver(user: SignedInUser, groupId: string, typed: string): Prom
   if (lost) await fetchNewest(user, groupId)
   if (isOver(user)) return
   const { unsure } = outgoingOf(groupId)
-  // What has arrived after all may be the beginning of what stands in the input by now.
+  // The text that has arrived after all may be the beginning of what stands in the input by now.
   const rest = lost && !unsure ? withoutSent(typed, lost.typed) : typed
   const { text } = normalizeOutgoing(rest)
   if (text === undefined) return
