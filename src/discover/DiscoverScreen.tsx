@@ -10,7 +10,7 @@ import { EXPLORE_ACTIVITIES } from '@/explore/catalogue/catalogueApi'
 import { now } from '@/platform/clock'
 import { useSignedInUser } from '@/session/signedInUser'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useQuestion } from '@/ui/loading/useLoaded'
 import { openTab } from '@/ui/screen/openTab'
 import { useIsGuest } from '@/ui/screen/useIsGuest'
@@ -88,9 +88,11 @@ export function DiscoverScreen() {
   }
 
   const isEmpty = races.length === 0 && activities.length === 0
-  const isLoading = publicRaces.isLoading || explore.isLoading
-  const failure = [publicRaces, explore].find(({ data, error }) => !data && error)?.error ?? null
-  const failed = <LoadFailed error={failure} isLoading={isLoading} reload={explore.reload} />
+  const loaded = {
+    error: [publicRaces, explore].find(({ data, error }) => !data && error)?.error ?? null,
+    isLoading: publicRaces.isLoading || explore.isLoading,
+    reload: explore.reload,
+  }
 
   return (
     <View style={styles.page}>
@@ -135,16 +137,14 @@ export function DiscoverScreen() {
               />
             }
             ListEmptyComponent={
-              failure ? (
-                failed
-              ) : isLoading ? (
-                <Loading text="正在加载…" />
+              loaded.error || loaded.isLoading ? (
+                <NotLoaded {...loaded} waiting="正在加载…" />
               ) : (
                 <Text style={styles.note}>新的活动发布后会出现在这里。</Text>
               )
             }
             // For when only one half of the catalogue has come.
-            ListFooterComponent={isEmpty ? null : failed}
+            ListFooterComponent={isEmpty ? null : <LoadFailed {...loaded} />}
             contentContainerStyle={[contentStyle, isGuest && styles.aboveBar]}
             showsVerticalScrollIndicator={false}
             initialNumToRender={5}

@@ -5,8 +5,8 @@ import type { VaultOwner } from '@/capture/vault/offlineVault'
 import { useExecutionStore } from '@/execution/executionStore'
 import { errorText } from '@/server/apiRequest'
 import { Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
-import { clockText } from '@/ui/texts/localTime'
 import { palette } from '@/ui/theme'
+import { dayAndClock } from '../dataSync/lastUpload'
 import { summarizeBundle } from './exportBundle'
 import { deleteOldExports, exportOfflineData, readOfflineData } from './offlineData'
 
@@ -94,11 +94,7 @@ function useOfflineOwners(userId: string) {
 
 const shortId = (id: string) => (id.length <= 14 ? id : `…${id.slice(-12)}`)
 
-function formatMoment(time: number): string {
-  if (!time) return '—'
-  const date = new Date(time)
-  return `${date.getMonth() + 1}/${date.getDate()} ${clockText(time)}`
-}
+const formatMoment = (time: number): string => (time ? dayAndClock(time) : '—')
 
 function OwnerBlock({ owner, name }: { owner: VaultOwner; name: string }) {
   return (

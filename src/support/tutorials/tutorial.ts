@@ -126,23 +126,12 @@ export function parseTutorialDetail(value: unknown): TutorialDetail | null {
   }
 }
 
+/** "coverUrl" is "cover_url" on the wire. */
+const wireName = (field: string) => field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)
+
 /** Back in the server's form, for the copy on the phone. */
-const wireItem = (item: TutorialItem) => ({
-  id: item.id,
-  kind: item.kind,
-  title: item.title,
-  summary: item.summary,
-  group_id: item.groupId,
-  group_name: item.groupName,
-  placements: item.placements,
-  cover_url: item.coverUrl,
-  duration_s: item.durationS,
-  size_bytes: item.sizeBytes,
-  image_count: item.imageCount,
-  reading_minutes: item.readingMinutes,
-  revision: item.revision,
-  published_at: item.publishedAt,
-})
+const wireItem = (item: TutorialItem) =>
+  Object.fromEntries(Object.entries(item).map(([field, value]) => [wireName(field), value]))
 
 export const wireList = ({ groups, items }: TutorialList) => ({
   groups: groups.map((group) => ({ ...group, items: group.items.map(wireItem) })),
