@@ -125,7 +125,14 @@ test('a log is imported and uploaded; a file that is none changes nothing', asyn
   }
   const trackLine = () => page.getByText(/^轨迹：track-/).textContent()
 
-  const before = await trackLine()
+  // The track that was there before the page was opened comes back from its file.
+  let before = await trackLine()
+  const isSettled = async () => {
+    const last = before
+    before = await trackLine()
+    return before === last
+  }
+  await expect.poll(isSettled, { interval: 1000 }).toBe(true)
   await choose('notes.txt', '今天的油箱加满了。')
   await page.getByText('文件中没有识别到 GGA / RMC 轨迹语句。').waitFor()
   expect(await trackLine()).toBe(before)
