@@ -3,8 +3,22 @@ import type { View } from 'react-native'
 import { DRAG_BEGINS_PX } from './dragBegins'
 import type { Dragging, DragProps } from './dragging'
 
-/** The speed at the end is that of the last moments. */
+interface Step {
+  x: number
+  y: number
+  /** In ms. */
+  at: number
+}
+
 const SPEED_OVER_MS = 80
+
+/** The speed at the end of a drag is that of its last moments, in pixels per ms. */
+function speedAt(end: number, trail: Step[]): [vx: number, vy: number] {
+  const first = trail.find(({ at }) => end - at < SPEED_OVER_MS)
+  const last = trail.at(-1)
+  if (!first || !last || first.at >= end) return [0, 0]
+  return [(last.x - first.x) / (end - first.at), (last.y - first.y) / (end - first.at)]
+}
 
 /**
  * The browser's own pointer, which goes on beyond the window's edge. Nobody else hears of its moves during a drag: the
@@ -25,7 +39,7 @@ export function useDragging(isOn: boolean, dragging: Dragging): DragProps {
       if (!down.isPrimary || down.button !== 0) return
       stop()
       let start: { x: number; y: number } | null = null
-      let trail: { x: number; y: number; at: number }[] = []
+      let trail: Step[] = []
 
       const move = (event: PointerEvent) => {
         if (event.pointerId !== down.pointerId) return
@@ -43,11 +57,8 @@ export function useDragging(isOn: boolean, dragging: Dragging): DragProps {
         if (event.pointerId !== down.pointerId) return
         stop()
         if (!start) return
-        const [first] = trail.filter((step) => event.timeStamp - step.at < SPEED_OVER_MS)
-        const lasted = first ? event.timeStamp - first.at : 0
-        const last = trail.at(-1)
-        const isMoving = first && last && lasted > 0 && event.type === 'pointerup'
-        onEnd(isMoving ? (last.x - first.x) / lasted : 0, isMoving ? (last.y - first.y) / lasted : 0)
+        const [vx, vy] = event.type === 'pointerup' ? speedAt(event.timeStamp, trail) : [0, 0]
+        onEnd(vx, vy)
         // The drag ends with a click on whatever lies under the pointer, which wasn't meant.
         const swallow = (click: Event) => click.stopImmediatePropagation()
         window.addEventListener('click', swallow, { capture: true, once: true })
