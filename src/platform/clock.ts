@@ -1,9 +1,9 @@
 import { readTextNow, writeTextNow } from '@/platform/storage/files'
 import { bootCount, countsSleep, monotonicNow } from './monotonicClock'
 
-// What time it is, whatever the phone's clock says: that one is wrong by minutes or days, begins anew after an empty
-// battery, and is set at any moment. Satellites know better. Until they are heard the phone's clock counts, but what is
-// under way has begun by a time that goes on evenly, so that it lasts as long as it lasts.
+// Tells what time it is. The phone's clock may be wrong by minutes or days, begins anew after an empty battery, and is set
+// at any moment. Satellites know better. Until they are heard the phone's clock counts; but while a track or a trip is
+// recorded the time goes on evenly, however the clock is set, so that the recording lasts as long as it lasts.
 
 /** What the phone's clock says: for what the system stamps, and for tools that show how far it is off. */
 export const phoneNow = (): number => Date.now()
@@ -11,18 +11,19 @@ export const phoneNow = (): number => Date.now()
 type Recording = 'track' | 'trip'
 
 interface Time {
-  /** Since when the phone is on: another number each time. Null where nobody counts. */
+  /** Another number each time the phone is switched on; null where nobody counts. */
   boot: number | null
   /** What the phone's clock said when the monotonic one stood at zero. Another value means that it was set. */
   phoneStart: number
-  /** What has to be added to the phone's clock. */
+  /** The right time minus the phone's clock. */
   lacksMs: number
-  /** Satellites have told it. */
+  /** Satellites have told the time. */
   isSure: boolean
   /** By how much satellites have moved the time in all. */
   movedMs: number
+  /** What is being recorded. */
   underWay: Recording[]
-  /** What is under way had its time from satellites until then, before the phone was switched off; null when never. */
+  /** Until then the recording had its time from satellites, before the phone was switched off; null when it never had. */
   sureUntil: number | null
 }
 
@@ -46,7 +47,7 @@ function storedTime(): Time | null {
 const stored = storedTime()
 const isSameBoot = stored !== null && stored.boot !== null && stored.boot === anew.boot
 let time: Time = isSameBoot ? stored : { movedMs: 0, underWay: [], sureUntil: null, ...stored, ...anew }
-/** What was recorded before the phone was switched off had the right time. */
+/** Whether the time was right before the phone was switched off. */
 const hadRightTime = !isSameBoot && stored?.isSure === true
 
 function change(changes: Partial<Time>): void {
@@ -54,7 +55,7 @@ function change(changes: Partial<Time>): void {
   try {
     writeTextNow(FILE, JSON.stringify(time))
   } catch {
-    // A full disk: it holds until the app ends.
+    // The disk is full: the change holds until the app ends.
   }
 }
 
@@ -94,10 +95,10 @@ export function isTimeSure(): boolean {
   return time.isSure
 }
 
-/** What a file notes beside its times: they have to move by what has come to it since, see `onTimeSet`. */
+/** A file notes this beside its times. If it has grown since, they have to move by the difference, as with `onTimeSet`. */
 export const timeMovedMs = (): number => time.movedMs ?? 0
 
-/** What was recorded until then had the right time. */
+/** Everything that was recorded until then has the right time. */
 export const sureUntil = (): number => time.sureUntil ?? Number.NEGATIVE_INFINITY
 
 type Listener = (ms: number, since: number) => void
@@ -116,11 +117,11 @@ export function setTime(rightNow: number): void {
 }
 
 /**
- * What is under way was recorded until then: it can't be earlier, though the phone's clock may have begun anew. Written
- * each time, since from here on the time goes on evenly from this start of the phone.
+ * For a recording that goes on after a restart: it can't be earlier than its last moment, though the phone's clock may have
+ * begun anew. Stored each time, since from here on the time goes on evenly from this start of the phone.
  */
 export function notBefore(recordedAt: number): void {
-  // Satellites may have set it back since.
+  // Satellites may have set the time back since.
   const missingMs = isTimeSure() ? 0 : Math.max(0, recordedAt - now())
   change({
     lacksMs: time.lacksMs + missingMs,
@@ -128,12 +129,12 @@ export function notBefore(recordedAt: number): void {
   })
 }
 
-/** Meanwhile the time goes on evenly, also over a restart of the app. */
+/** While something is recorded the time goes on evenly, also over a restart of the app. */
 export function setUnderWay(what: Recording, isUnderWay: boolean): void {
   if (time.underWay.includes(what) === isUnderWay) return
   now()
   const underWay = isUnderWay ? [...time.underWay, what] : time.underWay.filter((one) => one !== what)
-  // Then the phone's clock counts again, unless satellites know better.
+  // After the last recording the phone's clock counts again, unless satellites know better.
   const isAlone = underWay.length === 0
   change({ underWay, ...(isAlone && { sureUntil: null, lacksMs: time.isSure ? time.lacksMs : 0 }) })
 }
