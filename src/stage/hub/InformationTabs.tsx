@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
-import { type PublicEventDetail, publicEventOf } from '@/events/publicEvents'
+import { publicEventOf } from '@/events/publicEvents'
 import type { StageTask } from '@/events/stageTasks'
 import { EventPersonalPanel } from '@/results/event/EventPersonalPanel'
 import { useMyEventResults } from '@/results/event/useMyEventResults'
@@ -12,18 +12,15 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { Chips } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
-import { type Loaded, useQuestion } from '@/ui/loading/useLoaded'
+import { useQuestion } from '@/ui/loading/useLoaded'
 import { CardRow } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
 import { RaceIntro } from '../introduction/RaceIntro'
+import { openPenalties } from './useStageFlows'
 
-/** The event as the public catalogue shows it. Nothing is loaded without an event. */
-export function useRaceIntro(eventId: string | null): Loaded<PublicEventDetail> {
-  const user = useSignedInUser()
-  return useQuestion(eventId === null ? null : publicEventOf(eventId, user), '请稍后重试。')
-}
-
-export function IntroTab({ intro }: { intro: Loaded<PublicEventDetail> }) {
+/** The event as the public catalogue shows it. */
+export function IntroTab({ eventId }: { eventId: string }) {
+  const intro = useQuestion(publicEventOf(eventId, useSignedInUser()), '请稍后重试。')
   if (intro.data) {
     return (
       <View>
@@ -77,10 +74,10 @@ export function RankingTab({ eventId, tasks, stageId, onStage, ownRow, onOwnRow 
   )
 }
 
-export function RulesTab({ tasks, onOpen }: { tasks: readonly StageTask[]; onOpen: (task: StageTask) => void }) {
+export function RulesTab({ tasks }: { tasks: readonly StageTask[] }) {
   if (tasks.length === 0) return <MutedLine text="赛段公布后，各赛段的罚规在这里查看。" />
   return tasks.map((task) => (
-    <CardRow key={task.stage.id} onPress={() => onOpen(task)}>
+    <CardRow key={task.stage.id} onPress={() => openPenalties(task)}>
       <Text style={styles.code}>{task.stage.stageCode || '赛段'}</Text>
       <View style={styles.texts}>
         <Text numberOfLines={1} style={styles.name}>

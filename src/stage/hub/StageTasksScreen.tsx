@@ -1,5 +1,5 @@
 import { router } from 'expo-router'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { MyEvent } from '@/events/myEvents'
 import { chooseStage } from '@/events/selection'
@@ -24,10 +24,9 @@ import { useStages } from '../useStages'
 import { type EndQuestion, EndQuestions } from './EndQuestions'
 import { HubHeader } from './HubHeader'
 import { type HubTab, hubTabOf, needsFastTick } from './hubRules'
-import { IntroTab, RankingTab, ResultsTab, RulesTab, useRaceIntro } from './InformationTabs'
+import { IntroTab, RankingTab, ResultsTab, RulesTab } from './InformationTabs'
 import { RunBanners, useRunningTask } from './RunBanners'
 import { StagesTab } from './StagesTab'
-import { useStageFlows } from './useStageFlows'
 
 const NO_TASKS: never[] = []
 
@@ -56,8 +55,6 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
   const events = useMyEvents(user)
 
   const pull = usePull()
-  const intro = useRaceIntro(tab === 'intro' ? eventId : null)
-  const { viewPenalties } = useStageFlows()
   const end = useStageEnd({ leadOn: 'push' })
   const runningTask = useRunningTask(tasks)
 
@@ -69,6 +66,23 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
   const returnToStart = async () => {
     if (runningTask && (await chooseStage(runningTask.stage.id))) router.push('/stage-start')
   }
+
+  const contentsOf = (eventId: string): Record<HubTab, ReactNode> => ({
+    intro: <IntroTab eventId={eventId} />,
+    stages: <StagesTab eventId={eventId} tasks={tasks} now={now} onResume={resume} loaded={stages} />,
+    rules: <RulesTab tasks={tasks} />,
+    results: <ResultsTab eventId={eventId} />,
+    ranking: isDemo ? null : (
+      <RankingTab
+        eventId={eventId}
+        tasks={tasks}
+        stageId={rankingStageId}
+        onStage={setRankingStageId}
+        ownRow={ownRow}
+        onOwnRow={setOwnRow}
+      />
+    ),
+  })
 
   return (
     <View style={styles.page}>
@@ -87,23 +101,7 @@ function Hub({ user, tab }: { user: SignedInUser; tab: HubTab }) {
           onReturnToStart={() => void returnToStart()}
           onResume={resume}
         />
-        {eventId === null ? <NoEvent {...events} /> : null}
-        {tab === 'intro' && eventId ? <IntroTab intro={intro} /> : null}
-        {tab === 'stages' && eventId ? (
-          <StagesTab eventId={eventId} tasks={tasks} now={now} onResume={resume} loaded={stages} />
-        ) : null}
-        {tab === 'rules' && eventId ? <RulesTab tasks={tasks} onOpen={viewPenalties} /> : null}
-        {tab === 'results' && eventId ? <ResultsTab eventId={eventId} /> : null}
-        {tab === 'ranking' && eventId && !isDemo ? (
-          <RankingTab
-            eventId={eventId}
-            tasks={tasks}
-            stageId={rankingStageId}
-            onStage={setRankingStageId}
-            ownRow={ownRow}
-            onOwnRow={setOwnRow}
-          />
-        ) : null}
+        {eventId === null ? <NoEvent {...events} /> : contentsOf(eventId)[tab]}
       </AppScreen>
       {tab === 'ranking' && ownRow ? <OwnStanding row={ownRow} /> : null}
       {end.pending && shouldKeepCollecting(status) ? (

@@ -13,7 +13,7 @@ import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { resolveMyStageStatus, sortFoldedLast, stageFoldReason } from './myStageStatus'
 import { StageCard } from './StageCard'
-import { useStageFlows } from './useStageFlows'
+import { openPenalties, useStageFlows } from './useStageFlows'
 
 interface StagesTabProps {
   eventId: string | null
@@ -68,7 +68,7 @@ export function StagesTab({ eventId, tasks, now, onResume, loaded }: StagesTabPr
             now={now}
             onPreview={() => void flows.previewStage(task)}
             onUpdateRoadbook={() => flows.updateRoadbook(task)}
-            onViewPenalties={() => flows.viewPenalties(task)}
+            onViewPenalties={() => openPenalties(task)}
             onViewResult={() => router.push({ pathname: '/result-stage', params: { eventId: eventId ?? '', stageId } })}
             onResume={onResume}
             onStart={() => (myStatus.kind === 'rerun' ? flows.confirmRerun(task) : void flows.startStage(task))}

@@ -93,14 +93,15 @@ const RERUN_TEXT = {
   arranged: '组织方安排你重新跑这个赛段。这一次跑完后，成绩以这一次为准；上一次的记录会保留，供裁判查看。',
 }
 
+export function openPenalties({ stage }: StageTask): void {
+  const eventId = useWorkbenchStore.getState().selectedEventId ?? ''
+  router.push({ pathname: '/stage-penalties', params: { eventId, stageId: stage.id } })
+}
+
 /** What the stage cards set off. */
 export function useStageFlows() {
   const navigation = useNavigation()
   const latest = useRef<{ stageId: string } | null>(null)
-  const viewPenalties = ({ stage }: StageTask) => {
-    const eventId = useWorkbenchStore.getState().selectedEventId ?? ''
-    router.push({ pathname: '/stage-penalties', params: { eventId, stageId: stage.id } })
-  }
 
   /**
    * A second press for the same stage, while the first one is at work, was a trembling finger. A download can take
@@ -117,12 +118,11 @@ export function useStageFlows() {
 
   const start = (task: StageTask) =>
     once(task, async (isWaitedFor) => {
-      if (!(await penaltiesCheckedFor(task, () => viewPenalties(task)))) return
+      if (!(await penaltiesCheckedFor(task, () => openPenalties(task)))) return
       if ((await ensureRoadbook(task, { isStart: true, isWaitedFor })) && isWaitedFor()) router.push('/stage-start')
     })
 
   return {
-    viewPenalties,
     startStage: start,
     previewStage: (task: StageTask) =>
       once(task, async (isWaitedFor) => {

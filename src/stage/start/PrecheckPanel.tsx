@@ -44,7 +44,7 @@ interface PrecheckPanelProps {
 export function PrecheckPanel({ run, roadbook, mayRunElsewhere, onCheck }: PrecheckPanelProps) {
   const standstill = describeStandstill(roadbook.items)
   const { state, result, report, error, candidate } = run
-  /** The server is there, and takes nothing of the driver. */
+  /** The server is reached, and takes nothing until the driver signs in again. */
   const waitsForSignIn = useSessionHasEnded() && report?.networkReachable === true
   const [hasAskedForExact, setHasAskedForExact] = useState(false)
   const askForExact = async () => {
@@ -58,7 +58,7 @@ export function PrecheckPanel({ run, roadbook, mayRunElsewhere, onCheck }: Prech
       icon="shield-checkmark-outline"
       subtitle="将上报定位权限、定位精度、网络连通性与本地待补传数据"
     >
-      {standstill ? <Row tone="warn" {...standstill} onAskForExact={null} /> : null}
+      {standstill ? <Row tone="warn" {...standstill} /> : null}
       {state === 'idle' && !candidate ? <PrimaryButton label="开始检查" onPress={onCheck} /> : null}
       {state === 'locating' ? <Text style={styles.note}>正在获取定位…</Text> : null}
       {state === 'running' ? <Text style={styles.note}>正在检查设备与网络…</Text> : null}
@@ -82,12 +82,12 @@ export function PrecheckPanel({ run, roadbook, mayRunElsewhere, onCheck }: Prech
             <Row
               key={key}
               {...row}
-              onAskForExact={row.asksExactLocation && !hasAskedForExact ? () => void askForExact() : null}
+              onAskForExact={row.asksExactLocation && !hasAskedForExact ? () => void askForExact() : undefined}
             />
           ))}
           {waitsForSignIn ? (
             <>
-              <Row tone="warn" label="登录已过期" hint={SIGN_IN_TO_SEND} onAskForExact={null} />
+              <Row tone="warn" label="登录已过期" hint={SIGN_IN_TO_SEND} />
               <SignInAgainButton />
             </>
           ) : null}
@@ -96,7 +96,6 @@ export function PrecheckPanel({ run, roadbook, mayRunElsewhere, onCheck }: Prech
               tone="warn"
               label="上次在这个赛段的旅程没有结束"
               hint="可能还在另一台设备上。联网后会问你要不要接着跑"
-              onAskForExact={null}
             />
           ) : null}
           <Text style={styles.hint}>{RECORDS_IN_FRONT_ONLY}</Text>
@@ -124,7 +123,7 @@ function Verdict({ result, issues }: PrecheckResult) {
 }
 
 interface RowProps extends Omit<PrecheckRow, 'key'> {
-  onAskForExact: (() => void) | null
+  onAskForExact?: () => void
 }
 
 const Row = ({ tone, label, hint, openSettings, onAskForExact }: RowProps) => (

@@ -6,8 +6,8 @@ import { formatStartDate } from '@/events/startSchedule'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
-import { type FoldReason, formatElapsed } from '../myStageStatus'
-import { clockOf } from './cardTimes'
+import type { FoldReason } from '../myStageStatus'
+import { clockOf, completionText } from './cardTimes'
 import type { StageCardProps } from './stageCardProps'
 
 const LOOKS: Record<FoldReason, { icon: GlyphName; color: string; edge: string; label: string }> = {
@@ -24,10 +24,7 @@ const LOOKS: Record<FoldReason, { icon: GlyphName; color: string; edge: string; 
 function metaOf({ task, myStatus }: StageCardProps, reason: FoldReason, isUnsent: boolean): string {
   const parts = [LOOKS[reason].label]
   if (reason === 'completed') {
-    const clock = clockOf(myStatus.completedAt)
-    const elapsed = formatElapsed(myStatus.completedElapsedS)
-    parts.push(clock ? `${clock} 跑完` : '已跑完')
-    if (elapsed) parts.push(`用时 ${elapsed}`)
+    parts.push(completionText(myStatus))
     if (isUnsent) parts.push('数据待补传')
   } else if (task.schedule.startMode !== 'rolling_window') {
     const planned = plannedStartOf(task).plannedStartTime

@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
 import { palette } from '@/ui/theme'
-import { formatElapsed, type MyStageStatus } from '../myStageStatus'
-import { clockOf } from './cardTimes'
+import type { MyStageStatus } from '../myStageStatus'
+import { clockOf, completionText } from './cardTimes'
 
 function rerunText({ rerunFrom }: MyStageStatus, isDemo: boolean): string {
   if (isDemo) return '演示活动可以再跑一次，成绩以最近一次为准'
@@ -12,15 +12,12 @@ function rerunText({ rerunFrom }: MyStageStatus, isDemo: boolean): string {
 
 /** How the user's own run of the stage went. */
 export function MyStatusBox({ myStatus, isDemo }: { myStatus: MyStageStatus; isDemo: boolean }) {
-  const { kind, completedAt, completedElapsedS, interrupted } = myStatus
+  const { kind, interrupted } = myStatus
   if (interrupted) {
     return <Text style={styles.interrupted}>上次在这个赛段的旅程没有结束（可能换了手机）。可以重新开始。</Text>
   }
   if (kind === 'not_started' || kind === 'running') return null
   const isRerun = kind === 'rerun'
-  const clock = clockOf(completedAt)
-  const elapsed = formatElapsed(completedElapsedS)
-  const done = [clock ? `${clock} 跑完` : '已跑完', elapsed && `用时 ${elapsed}`].filter(Boolean).join(' · ')
   return (
     <View style={[styles.box, isRerun && styles.rerunBox]}>
       <Glyph
@@ -29,7 +26,9 @@ export function MyStatusBox({ myStatus, isDemo }: { myStatus: MyStageStatus; isD
         color={isRerun ? palette.accent : palette.successText}
       />
       <View style={styles.texts}>
-        <Text style={styles.title}>{kind === 'pending_upload' ? '已跑完 · 数据待补传（见上方）' : done}</Text>
+        <Text style={styles.title}>
+          {kind === 'pending_upload' ? '已跑完 · 数据待补传（见上方）' : completionText(myStatus)}
+        </Text>
         {isRerun ? <Text style={styles.line}>{rerunText(myStatus, isDemo)}</Text> : null}
       </View>
     </View>
