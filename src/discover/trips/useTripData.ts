@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { loadPendingRegistrations, type PendingRegistration } from '@/events/registration/pendingRegistrations'
-import type { RegistrationKind } from '@/events/registration/registrationBar'
+import type { RegistrationKind } from '@/events/registration/registration'
 import { useMyEvents } from '@/events/useMyEvents'
 import { askAgain } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'

@@ -29,7 +29,11 @@ interface RegistrationActionBarProps extends RegistrationTarget {
 
 const TRY_AGAIN = '请稍后重试。'
 
-/** At the bottom of an event's page: how the user stands to it, and what they can do. */
+/**
+ * At the bottom of an event's page: how the user stands to it, and what they can do. From here `RegistrationSheet` sends a
+ * registration by `registrationApi.ts`. After each such change the server is asked anew for all that is on the screen: so
+ * the page hears of it, and once the user has joined, `useMyEvents` brings the event into their list.
+ */
 export function RegistrationActionBar(props: RegistrationActionBarProps) {
   const { registration, inviteCode, demo, fallback, page, onChanged, onOpenTrip, onShowRoutes, ...target } = props
   const { kind, targetId } = target
@@ -104,7 +108,6 @@ export function RegistrationActionBar(props: RegistrationActionBarProps) {
       />
       {user ? (
         <RegistrationSheet
-          key={user.userId}
           {...target}
           visible={isOpen}
           user={user}

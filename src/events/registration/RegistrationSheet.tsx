@@ -15,8 +15,7 @@ import { InviteCodeInput } from './form/InviteCodeInput'
 import { RaceFields } from './form/RaceFields'
 import { type KeptChoices, type RegistrationForm, useRegistrationForm } from './form/useRegistrationForm'
 import { isInviteCode } from './inviteCode'
-import type { Registration } from './registration'
-import type { RegistrationKind } from './registrationBar'
+import type { Registration, RegistrationKind } from './registration'
 import { RegistrationError } from './registrationRequest'
 
 export interface RegistrationTarget {

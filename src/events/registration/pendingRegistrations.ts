@@ -1,6 +1,6 @@
 import { type Fields, fieldsOf, isFields, plainText, textOrNull } from '@/server/readers'
 import { timeOf } from '@/ui/texts/localTime'
-import type { RegistrationKind } from './registrationBar'
+import type { RegistrationKind } from './registration'
 import { registrationRequest } from './registrationRequest'
 
 const LISTS = {

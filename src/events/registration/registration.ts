@@ -1,6 +1,9 @@
 import { isFields, numberOrNull, textOrNull } from '@/server/readers'
 import { timeOf } from '@/ui/texts/localTime'
 
+/** Whether it is for a race event or for an activity of the explore routes, which have an API of their own. */
+export type RegistrationKind = 'race' | 'explore'
+
 export function normalizeRegistration(value: unknown) {
   if (!isFields(value) || typeof value.state !== 'string') return null
   return {

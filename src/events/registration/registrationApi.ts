@@ -3,8 +3,7 @@ import { confirmed } from '@/server/confirmed'
 import { isForbidden, isNotFound } from '@/server/meaning'
 import { fieldsOf, isFields, plainText } from '@/server/readers'
 import { type Answers, DEFAULT_RACE_FORM, parseRaceForm, type RaceForm } from './raceForm'
-import { isTakingPart, normalizeRegistration, type Registration } from './registration'
-import type { RegistrationKind } from './registrationBar'
+import { isTakingPart, normalizeRegistration, type Registration, type RegistrationKind } from './registration'
 import { type FormPart, fieldOf, RACE_FIELDS } from './registrationFields'
 import {
   isSameProfile,
@@ -164,7 +163,7 @@ export const cancelExplore = (token: string, id: string): Answer =>
 
 /** What an invite code opens. */
 export interface InviteMatch {
-  kind: 'race' | 'explore'
+  kind: RegistrationKind
   id: string
   name: string
 }

@@ -1,9 +1,7 @@
 import { ofTable } from '@/server/readers'
 import { clockText, type TimeText, timeOf } from '@/ui/texts/localTime'
 import { shortDate } from '../eventFormats'
-import type { Registration } from './registration'
-
-export type RegistrationKind = 'race' | 'explore'
+import type { Registration, RegistrationKind } from './registration'
 
 /** How the user stands to an event, in one line, and the one thing that they can do about it. */
 export interface RegistrationBarModel {

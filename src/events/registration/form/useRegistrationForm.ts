@@ -10,6 +10,7 @@ import {
   raceFormProblem,
   toggleAnswer,
 } from '../raceForm'
+import type { RegistrationKind } from '../registration'
 import {
   fetchRaceForm,
   fetchRegistrationProfile,
@@ -18,7 +19,6 @@ import {
   registerRace,
   saveRegistrationProfile,
 } from '../registrationApi'
-import type { RegistrationKind } from '../registrationBar'
 import { EMPTY_PROFILE, type RegistrationProfile } from '../registrationProfile'
 
 const FIRST_CHOICES = {
