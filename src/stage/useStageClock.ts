@@ -1,4 +1,4 @@
-import { useContext, useEffect, useRef, useState } from 'react'
+import { useContext, useEffect, useState } from 'react'
 import { stageNow } from '@/events/serverClock'
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
@@ -31,15 +31,10 @@ function useTicks(
   const period = isFast(time) ? FAST_MS : SLOW_MS
   const moment = momentOf(time)
   const isInFront = useContext(InFront)
-  const hasStood = useRef(false)
   useEffect(() => {
-    if (!isInFront) {
-      hasStood.current = true
-      return
-    }
+    if (!isInFront) return
     const tick = () => setTime(read())
-    if (hasStood.current) tick()
-    hasStood.current = false
+    tick()
     const timer = setInterval(tick, period)
     // In the background no timer runs.
     const stop = onAppStateChange((state) => state === 'active' && tick())

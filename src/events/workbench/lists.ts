@@ -10,7 +10,7 @@ import { fetchStageTasks, type StageTask } from '../stageTasks'
 import { detectStartTimeChanges } from '../startTimeChanges'
 import { bringRoadbooks, eventToSelect, type Roadbooks, withFound } from './eventRoadbooks'
 import { cacheOwner } from './hydration'
-import { isUnderWay, type OwnDrives, withOwnDrives, withoutKnown } from './ownDrives'
+import { isUnderWay, type OwnDrives, stillToBeHeard, withOwnDrives, withoutKnown } from './ownDrives'
 import { isReadable, withdrawnAfter } from './rebuiltWorkbench'
 import { persistWorkbench, proposal, sameUserAsNow, type WorkbenchState, workbenchState } from './workbenchState'
 
@@ -94,12 +94,6 @@ interface FoundTasks {
 /** The stages whose finish is still on its way to the server. */
 const owedStages = (): string[] =>
   listUnsentTracks().flatMap(({ stageId, owesFinish }) => (owesFinish && stageId ? [stageId] : []))
-
-/** A finish that the server has refused for good is no longer on its way: then the stage is open, as the server says. */
-const stillToBeHeard = (ownDrives: OwnDrives, owed: readonly string[]): OwnDrives =>
-  Object.fromEntries(
-    Object.entries(ownDrives).filter(([stageId, drive]) => drive !== 'finished' || owed.includes(stageId)),
-  )
 
 /** A stage that is being driven stays in the list to its end, though the organiser has taken it out. */
 const withDriven = (sent: StageTask[], ownDrives: OwnDrives, known: StageTask[] = []): StageTask[] => [

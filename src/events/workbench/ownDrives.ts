@@ -56,3 +56,9 @@ export function withoutKnown(ownDrives: OwnDrives, tasks: readonly StageTask[], 
     Object.entries(ownDrives).filter(([stageId, drive]) => isLater(stageId, drive) || !isKnown(stageId)),
   )
 }
+
+/** A finish that the server has refused for good is no longer on its way: then the stage is open, as the server says. */
+export const stillToBeHeard = (ownDrives: OwnDrives, owed: readonly string[]): OwnDrives =>
+  Object.fromEntries(
+    Object.entries(ownDrives).filter(([stageId, drive]) => drive !== 'finished' || owed.includes(stageId)),
+  )
