@@ -37,7 +37,7 @@ function LevelPage({ user }: { user: SignedInUser }) {
           </Section>
         </>
       ) : (
-        <NotLoaded {...loaded} error={LOAD_FAILED} waiting="正在加载探索等级…" />
+        <NotLoaded {...loaded} error={loaded.error && LOAD_FAILED} waiting="正在加载探索等级…" />
       )}
     </AppScreen>
   )
