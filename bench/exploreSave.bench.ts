@@ -1,7 +1,7 @@
 import { performance } from 'node:perf_hooks'
 import { acceptFix } from '@/explore/journey/acceptFix'
+import { type Journeys, saveJourneys } from '@/explore/journey/journeysFile'
 import { createLocalJourney, type LocalJourney } from '@/explore/journey/localJourney'
-import { type Runs, saveRuns } from '@/explore/journey/runFile'
 import type { TripFix } from '@/explore/location/tripFix'
 import { fetchTrip } from '@/explore/trip/tripApi'
 import { currentAccessToken } from '@/session/signedInUser'
@@ -46,15 +46,15 @@ measure('explore journey', async () => {
     ...(points[index % points.length] as (typeof points)[0]),
     sequenceNo: index + 1,
   }))
-  const runs = (): Runs => ({ trip, journey, server: null, refused: [] })
-  await saveRuns('user-linyuan', runs())
+  const runs = (): Journeys => ({ trip, journey, server: null, refused: [] })
+  await saveJourneys('user-linyuan', runs())
 
   const saves: number[] = []
   const texts: number[] = []
   for (let round = 0; round < ROUNDS; round += 1) {
     journey = drive(journey, NEW_POINTS)
     const state = runs()
-    saves.push(await busyMs(() => saveRuns('user-linyuan', state)))
+    saves.push(await busyMs(() => saveJourneys('user-linyuan', state)))
     texts.push(await busyMs(() => JSON.stringify(state)))
     // A check-in changes more than the track.
     if (round % 4 === 0) journey = { ...journey, lastError: String(round) }

@@ -5,8 +5,8 @@ import { savePhotoIndex } from '@/capture/photos/photoFiles'
 import { fetchCurrentStageRoadbook } from '@/events/roadbook/roadbookApi'
 import { saveDownloadedRoadbook } from '@/events/roadbook/roadbookCache'
 import type { RoadbookDocument } from '@/events/roadbook/roadbookDocument'
+import { saveJourneys } from '@/explore/journey/journeysFile'
 import { createLocalJourney, finishJourney, type LocalJourney, type TrackPoint } from '@/explore/journey/localJourney'
-import { saveRuns } from '@/explore/journey/runFile'
 import { saveChoices, saveRoute } from '@/explore/journey/tripsFile'
 import { fetchTrip } from '@/explore/trip/tripApi'
 import { devServer } from '../test/devServer'
@@ -56,7 +56,7 @@ async function storeRuns(token: string): Promise<void> {
   const trip = await fetchTrip('route-yadan-sunset', token)
   const runs = Array.from({ length: RUNS }, (_, number) => finishedRun(trip.routeId, number))
   const [journey = null, ...earlier] = runs
-  await saveRuns(USER, { trip, journey, server: null, refused: earlier.map((one) => ({ trip, journey: one })) })
+  await saveJourneys(USER, { trip, journey, server: null, refused: earlier.map((one) => ({ trip, journey: one })) })
   await saveRoute(USER, trip)
   await saveChoices(USER, { lastUploadScope: 'full', layout: 'half' })
 }

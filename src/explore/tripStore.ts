@@ -18,6 +18,7 @@ import {
   withTaskResult,
 } from './journey/journeyActions'
 import { failedCount, fullySynced, retryRefused } from './journey/journeyCounts'
+import { type Journeys, loadJourneys, NO_JOURNEYS, saveJourneys } from './journey/journeysFile'
 import {
   createLocalJourney,
   type FinishReason,
@@ -31,8 +32,7 @@ import {
 } from './journey/localJourney'
 import { keepPrivate } from './journey/privateJourneys'
 import { withReached } from './journey/reachedPlace'
-import { loadRuns, NO_RUNS, type Runs, saveRuns } from './journey/runFile'
-import { flushOnce, hasTrouble, hasWork } from './journey/sendRuns'
+import { flushOnce, hasTrouble, hasWork } from './journey/sendJourneys'
 import {
   deleteRoute,
   loadTrips,
@@ -52,7 +52,7 @@ import type { ServerJourney } from './trip/serverJourney'
 import { fetchTrip } from './trip/tripApi'
 import type { UploadScope } from './trip/uploadScope'
 
-interface ExploreTripState extends Trips, Runs, Whereabouts {
+interface ExploreTripState extends Trips, Journeys, Whereabouts {
   userId: string | null
   /** Whether the user's files have been read. */
   hydrated: boolean
@@ -127,7 +127,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     const { userId, hydrated, trip, journey, server, refused } = get()
     if (userId === null || !hydrated) return
     savedAt = monotonicNow()
-    const isSaved = await saveRuns(userId, { trip, journey, server, refused }).then(
+    const isSaved = await saveJourneys(userId, { trip, journey, server, refused }).then(
       () => true,
       () => false,
     )
@@ -154,7 +154,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     return saved
   }
 
-  /** Never rejects: until another journey begins, the file of the runs has this one as well. */
+  /** Never rejects: until another journey begins, their file has this one as well. */
   async function keepIfPrivate(): Promise<void> {
     const { userId, trip, journey } = get()
     if (userId !== null) await keepPrivate(userId, trip, journey).catch(() => {})
@@ -206,14 +206,14 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
   }
 
   async function read(userId: string | null) {
-    const [trips, runs] =
-      userId === null ? [NO_TRIPS, NO_RUNS] : await Promise.all([loadTrips(userId), loadRuns(userId)])
-    const { journey } = runs
+    const [trips, journeys] =
+      userId === null ? [NO_TRIPS, NO_JOURNEYS] : await Promise.all([loadTrips(userId), loadJourneys(userId)])
+    const { journey } = journeys
     const isOpen = journey !== null && journey.status !== 'finished'
     const end = isOpen ? await tripEnds.leftOf(journey.clientJourneyId) : null
     // Another user came meanwhile.
     if (get().userId !== userId) return
-    set({ ...trips, ...runs, trip: withWay(runs.trip, trips), hydrated: true })
+    set({ ...trips, ...journeys, trip: withWay(journeys.trip, trips), hydrated: true })
     if (!end) return
     // Confirmed, and cut off before it could be carried out: the way home is no part of the journey.
     await get().finish({ early: false, reason: null, ...end.note, at: end.at })
@@ -227,7 +227,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
 
   return {
     ...NO_TRIPS,
-    ...NO_RUNS,
+    ...NO_JOURNEYS,
     ...NOWHERE,
     userId: null,
     hydrated: false,
@@ -238,7 +238,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     hydrate(userId) {
       if (reading?.userId === userId) return reading.done
       get().stopTracking()
-      set({ ...NO_TRIPS, ...NO_RUNS, userId, hydrated: false, syncing: false, isUnsaved: false })
+      set({ ...NO_TRIPS, ...NO_JOURNEYS, userId, hydrated: false, syncing: false, isUnsaved: false })
       reading = { userId, done: read(userId) }
       return reading.done
     },
@@ -373,11 +373,11 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
 const withWay = (trip: ExploreTrip | null, { prepared }: Trips): ExploreTrip | null =>
   trip?.points.length === 0 ? (prepared[trip.routeId] ?? trip) : trip
 
-function leaveJourney({ trip, journey, refused }: Runs): Runs {
+function leaveJourney({ trip, journey, refused }: Journeys): Journeys {
   const isRefused = trip && journey && failedCount(journey) > 0
-  if (!isRefused) return { ...NO_RUNS, refused }
+  if (!isRefused) return { ...NO_JOURNEYS, refused }
   const { routeName, roadbookVersionId, snapshotToken } = trip
-  return { ...NO_RUNS, refused: [...refused, { trip: { routeName, roadbookVersionId, snapshotToken }, journey }] }
+  return { ...NO_JOURNEYS, refused: [...refused, { trip: { routeName, roadbookVersionId, snapshotToken }, journey }] }
 }
 
 useExploreTripStore.subscribe(({ userId, hydrated, trip, journey, isUnsaved }) => {

@@ -1,6 +1,6 @@
 import type { ServerJourney } from '../trip/serverJourney'
+import type { JourneyTrip } from './journeysFile'
 import type { LocalJourney } from './localJourney'
-import type { JourneyTrip } from './runFile'
 
 /** The journey that a pass works on, as it stands at each moment. */
 export interface JourneyInSync {

@@ -181,7 +181,7 @@ export const NO_TASK: LocalTaskResult = { ...NOT_SENT, pointKey: '', answerText:
 const NO_MEDIA: LocalMedia = { ...NOT_SENT, ...NOWHERE, kind: 'free', pointKey: null, localUri: '' }
 
 /** As an earlier version of the app may have stored it, with its points as they are. */
-export function storedTripRun(stored: unknown): LocalJourney {
+export function storedLocalJourney(stored: unknown): LocalJourney {
   const journey: LocalJourney = withDefaults(stored, {
     ...createLocalJourney('', 0, ''),
     events: [{ ...NOT_SENT, kind: 'pause' }],

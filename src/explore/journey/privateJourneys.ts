@@ -2,8 +2,8 @@ import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, textOrNull } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
-import { type LocalJourney, storedTripRun } from './localJourney'
-import { fileNameOf, loadAllIn } from './runFile'
+import { fileNameOf, loadAllIn } from './journeysFile'
+import { type LocalJourney, storedLocalJourney } from './localJourney'
 
 // Finished journeys of which nothing was to be sent. Nobody else has them, so that each stays here, with all of its
 // route, in a file of its own.
@@ -23,7 +23,7 @@ const fileOf = (userId: string, name: string) =>
     (value): WholeJourney | null => {
       const stored = fieldsOf(forms.read(value))
       if (stored.userId !== userId || textOrNull(fieldsOf(stored.journey).clientJourneyId) === null) return null
-      return { trip: storedTrip(stored.trip), journey: storedTripRun(stored.journey) }
+      return { trip: storedTrip(stored.trip), journey: storedLocalJourney(stored.journey) }
     },
     { hasCopies: true },
   )

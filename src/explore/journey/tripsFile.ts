@@ -4,7 +4,7 @@ import { fieldsOf, isFields, numberOrNull, oneOf } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
 import { UPLOAD_SCOPES, type UploadScope } from '../trip/uploadScope'
-import { fileNameOf, hasRunFile, loadAllIn } from './runFile'
+import { fileNameOf, hasJourneysFile, loadAllIn } from './journeysFile'
 
 // What a user has prepared and chosen; it outlasts every journey. Each route has a file of its own, so that a dying
 // battery takes one at most, and small choices are written without them.
@@ -85,8 +85,8 @@ export const saveChoices = (userId: string, { lastUploadScope, layout }: TripCho
 const SETTLED_MS = 180_000
 
 export async function loadTrips(userId: string): Promise<Trips> {
-  const [hadRunFile, choices, routes, earlier] = await Promise.all([
-    hasRunFile(userId),
+  const [hadJourneysFile, choices, routes, earlier] = await Promise.all([
+    hasJourneysFile(userId),
     choicesFile(userId).load(),
     loadAllIn(`explore-trips/${folderOf(userId)}`, (name) => routeFile(userId, name)),
     earlierFile(userId).load(),
@@ -99,7 +99,7 @@ export async function loadTrips(userId: string): Promise<Trips> {
     const untaken = prepared.filter((trip) => !routes.some(({ routeId }) => routeId === trip.routeId))
     for (const trip of untaken) await saveRoute(userId, trip)
     if (!choices || untaken.length > 0) await saveChoices(userId, { lastUploadScope, layout })
-    else if (Math.abs(now() - choices.savedAt) > SETTLED_MS && (hadRunFile || !hasJourney)) {
+    else if (Math.abs(now() - choices.savedAt) > SETTLED_MS && (hadJourneysFile || !hasJourney)) {
       await earlierFile(userId).remove()
     }
   }

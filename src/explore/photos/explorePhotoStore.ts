@@ -12,8 +12,8 @@ import { create } from '@/platform/store'
 import { fieldsOf } from '@/server/readers'
 import { recordForms } from '@/server/storedRecords'
 import { signedInUserId } from '@/session/signedInUser'
+import { fileNameOf } from '../journey/journeysFile'
 import { newClientId } from '../journey/localJourney'
-import { fileNameOf } from '../journey/runFile'
 import {
   buildExplorePhoto,
   type ExplorePhoto,

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { scopeOf } from '../journey/journeyCounts'
+import { loadTripOf, type RefusedJourney } from '../journey/journeysFile'
 import { loadPrivate, type WholeJourney } from '../journey/privateJourneys'
-import { loadTripOf, type RefusedJourney } from '../journey/runFile'
 import { forecastFinish } from '../trip/completion'
 import { normalizeJourney, type ServerJourney } from '../trip/serverJourney'
 import { useExploreTripStore } from '../tripStore'

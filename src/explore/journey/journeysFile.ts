@@ -5,7 +5,7 @@ import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
 import { recordForms, withDefaults } from '@/server/storedRecords'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
 import { type ServerJourney, storedServerJourney } from '../trip/serverJourney'
-import { type LocalJourney, storedTripRun } from './localJourney'
+import { type LocalJourney, storedLocalJourney } from './localJourney'
 import { deletePointLog, logJourney, type PackedJourney, packJourney, unpackJourney } from './pointLog'
 
 /** What the server needs to know of the trip when a journey is created there. */
@@ -18,7 +18,7 @@ export interface RefusedJourney {
 }
 
 /** The journeys of one user on this phone. */
-export interface Runs {
+export interface Journeys {
   trip: ExploreTrip | null
   journey: LocalJourney | null
   /** The server's latest record of the journey. */
@@ -26,11 +26,11 @@ export interface Runs {
   refused: readonly RefusedJourney[]
 }
 
-export const NO_RUNS: Runs = { trip: null, journey: null, server: null, refused: [] }
+export const NO_JOURNEYS: Journeys = { trip: null, journey: null, server: null, refused: [] }
 
 const forms = recordForms(1)
 
-interface StoredRuns {
+interface StoredJourneys {
   /** Version 1.18.0 kept it here; it has a file of its own since. */
   trip: ExploreTrip | null
   journey: PackedJourney | null
@@ -51,9 +51,9 @@ export async function loadAllIn<T>(folder: string, fileOf: (name: string) => Jso
 const NO_TRIP: JourneyTrip = { routeName: '', roadbookVersionId: '', snapshotToken: null }
 
 const readJourney = (value: unknown): PackedJourney | null =>
-  textOrNull(fieldsOf(value).clientJourneyId) === null ? null : (storedTripRun(value) as unknown as PackedJourney)
+  textOrNull(fieldsOf(value).clientJourneyId) === null ? null : (storedLocalJourney(value) as unknown as PackedJourney)
 
-function readRuns(value: unknown, userId: string): StoredRuns | null {
+function readJourneys(value: unknown, userId: string): StoredJourneys | null {
   const stored = fieldsOf(forms.read(value))
   if (stored.userId !== userId) return null
   const journey = readJourney(stored.journey)
@@ -69,20 +69,20 @@ function readRuns(value: unknown, userId: string): StoredRuns | null {
   }
 }
 
-const files = new Map<string, JsonFile<StoredRuns>>()
+const files = new Map<string, JsonFile<StoredJourneys>>()
 
-const runFileName = (userId: string) => `run-${fileNameOf(userId)}.json`
+const journeysFileName = (userId: string) => `run-${fileNameOf(userId)}.json`
 
 /** Without this file the journey may stand in that of an earlier version alone. */
-export const hasRunFile = (userId: string): Promise<boolean> =>
+export const hasJourneysFile = (userId: string): Promise<boolean> =>
   listFiles('explore-trips').then(
-    (names) => names.includes(runFileName(userId)),
+    (names) => names.includes(journeysFileName(userId)),
     () => false,
   )
 
-function fileOf(userId: string): JsonFile<StoredRuns> {
-  const path = `explore-trips/${runFileName(userId)}`
-  const file = files.get(userId) ?? jsonFile(path, (value) => readRuns(value, userId), { hasLog: true })
+function fileOf(userId: string): JsonFile<StoredJourneys> {
+  const path = `explore-trips/${journeysFileName(userId)}`
+  const file = files.get(userId) ?? jsonFile(path, (value) => readJourneys(value, userId), { hasLog: true })
   files.set(userId, file)
   return file
 }
@@ -93,7 +93,7 @@ const tripFile = ({ clientJourneyId }: Pick<LocalJourney, 'clientJourneyId'>) =>
     isFields(value) ? storedTrip(value) : null,
   )
 
-const textOf = (userId: string, { journey, server, refused }: Runs): string =>
+const textOf = (userId: string, { journey, server, refused }: Journeys): string =>
   JSON.stringify({
     version: forms.latest,
     userId,
@@ -103,7 +103,7 @@ const textOf = (userId: string, { journey, server, refused }: Runs): string =>
   })
 
 /** Whether the file has all of it already, apart from what stands in the log. */
-function isSameFile(a: Runs | undefined, b: Runs): boolean {
+function isSameFile(a: Journeys | undefined, b: Journeys): boolean {
   if (a?.server !== b.server || a.refused !== b.refused) return false
   if (!a.journey || !b.journey) return a.journey === b.journey
   const { points, refusedPoints, nextSequenceNo, walkedM, lastFix, reached, ...slow } = b.journey
@@ -112,20 +112,20 @@ function isSameFile(a: Runs | undefined, b: Runs): boolean {
 }
 
 /** What the files have by now, and what they still have to get. */
-const written = new Map<string, Runs>()
-const waiting = new Map<string, Runs>()
+const written = new Map<string, Journeys>()
+const waiting = new Map<string, Journeys>()
 let round: Promise<void> | null = null
 
-async function write(userId: string, runs: Runs): Promise<void> {
+async function write(userId: string, all: Journeys): Promise<void> {
   const before = written.get(userId)
-  const journeys = [runs.journey, ...runs.refused.map(({ journey }) => journey)].filter((one) => one !== null)
+  const journeys = [all.journey, ...all.refused.map(({ journey }) => journey)].filter((one) => one !== null)
   for (const journey of journeys) await logJourney(journey)
-  const isSameJourney = before?.journey?.clientJourneyId === runs.journey?.clientJourneyId
-  if (runs.journey && runs.trip && !(isSameJourney && before?.trip === runs.trip)) {
-    await tripFile(runs.journey).save(runs.trip)
+  const isSameJourney = before?.journey?.clientJourneyId === all.journey?.clientJourneyId
+  if (all.journey && all.trip && !(isSameJourney && before?.trip === all.trip)) {
+    await tripFile(all.journey).save(all.trip)
   }
-  if (!isSameFile(before, runs)) await fileOf(userId).saveText(() => textOf(userId, runs))
-  written.set(userId, runs)
+  if (!isSameFile(before, all)) await fileOf(userId).saveText(() => textOf(userId, all))
+  written.set(userId, all)
   const kept = new Set(journeys.map(({ clientJourneyId }) => clientJourneyId))
   for (const old of [before?.journey, ...(before?.refused ?? []).map(({ journey }) => journey)]) {
     if (!old || kept.has(old.clientJourneyId)) continue
@@ -134,21 +134,21 @@ async function write(userId: string, runs: Runs): Promise<void> {
   }
 }
 
-/** The whole route of a journey that made way for another; `Runs` has it of the latest one alone. */
+/** The whole route of a journey that made way for another; `Journeys` has it of the latest one alone. */
 export const loadTripOf = (journey: LocalJourney): Promise<ExploreTrip | null> => tripFile(journey).load()
 
 async function writeWaiting(): Promise<void> {
   for (const [userId] of waiting) {
-    for (let runs = waiting.get(userId); runs; runs = waiting.get(userId)) {
-      await write(userId, runs)
-      if (waiting.get(userId) === runs) waiting.delete(userId)
+    for (let all = waiting.get(userId); all; all = waiting.get(userId)) {
+      await write(userId, all)
+      if (waiting.get(userId) === all) waiting.delete(userId)
     }
   }
 }
 
 /** Resolves when the runs are on the phone. Rejects when there is no room; the next call writes them as well. */
-export function saveRuns(userId: string, runs: Runs): Promise<void> {
-  waiting.set(userId, runs)
+export function saveJourneys(userId: string, all: Journeys): Promise<void> {
+  waiting.set(userId, all)
   round ??= writeWaiting().finally(() => {
     round = null
   })
@@ -157,26 +157,26 @@ export function saveRuns(userId: string, runs: Runs): Promise<void> {
 
 /** The first versions kept everything of a user in one file, a journey with all its points. */
 const wholeFile = (userId: string) =>
-  jsonFile(`explore-trips/state-${fileNameOf(userId)}.json`, (value): Runs | null => {
-    const stored = readRuns(value, userId)
+  jsonFile(`explore-trips/state-${fileNameOf(userId)}.json`, (value): Journeys | null => {
+    const stored = readJourneys(value, userId)
     if (!stored) return null
-    if (!stored.journey) return NO_RUNS
+    if (!stored.journey) return NO_JOURNEYS
     // What was sent after the last save has numbers that the file doesn't know.
     const journey = {
-      ...storedTripRun(fieldsOf(value).journey),
+      ...storedLocalJourney(fieldsOf(value).journey),
       nextSequenceNo: numberAfterGap(stored.journey.nextSequenceNo),
     }
     return { ...stored, trip: stored.trip ?? storedTrip({ routeId: journey.routeId }), journey, refused: [] }
   })
 
-export async function loadRuns(userId: string): Promise<Runs> {
+export async function loadJourneys(userId: string): Promise<Journeys> {
   const unsaved = waiting.get(userId)
   if (unsaved) return unsaved
   const stored = await fileOf(userId).load()
   if (!stored) {
     const taken = await wholeFile(userId).load()
-    if (taken?.journey) await saveRuns(userId, taken).catch(() => {})
-    return taken ?? NO_RUNS
+    if (taken?.journey) await saveJourneys(userId, taken).catch(() => {})
+    return taken ?? NO_JOURNEYS
   }
   const refused = await Promise.all(
     stored.refused.map(async ({ trip, journey }) => ({ trip, journey: await unpackJourney(journey) })),
@@ -185,7 +185,7 @@ export async function loadRuns(userId: string): Promise<Runs> {
   const own = journey && (await tripFile(journey).load())
   // Without its route a journey can still be sent and ended.
   const trip = own ?? stored.trip ?? (journey && storedTrip({ routeId: journey.routeId }))
-  const runs = { ...stored, refused, journey, trip }
-  written.set(userId, { ...runs, trip: own })
-  return runs
+  const all = { ...stored, refused, journey, trip }
+  written.set(userId, { ...all, trip: own })
+  return all
 }

@@ -4,25 +4,25 @@ import { signedInUserId } from '@/session/signedInUser'
 import { endedElsewhere } from './journeyActions'
 import { failedCount, fullySynced, pendingCounts } from './journeyCounts'
 import type { JourneyInSync } from './journeyInSync'
-import { isLookDue, sendJourney } from './journeySync'
+import type { Journeys, JourneyTrip } from './journeysFile'
 import type { LocalJourney } from './localJourney'
-import type { JourneyTrip, Runs } from './runFile'
+import { isLookDue, sendJourney } from './sendJourney'
 
-interface OwnedRuns extends Runs {
+interface OwnedJourneys extends Journeys {
   userId: string | null
   hydrated: boolean
 }
 
 interface Store {
-  getState: () => OwnedRuns
-  setState: (changes: Partial<Runs>) => void
+  getState: () => OwnedJourneys
+  setState: (changes: Partial<Journeys>) => void
 }
 
 /**
  * In the order in which they are sent. The latest goes first once the server has it; before, it can't begin until the
  * earlier ones have ended.
  */
-function journeysOf({ trip, journey, refused }: Runs): { trip: JourneyTrip; journey: LocalJourney }[] {
+function journeysOf({ trip, journey, refused }: Journeys): { trip: JourneyTrip; journey: LocalJourney }[] {
   const latest = trip && journey ? [{ trip, journey }] : []
   return journey?.serverId ? [...latest, ...refused] : [...refused, ...latest]
 }
@@ -34,12 +34,12 @@ const isDue = (journey: LocalJourney, waits: Waits): boolean =>
   journey.refusal === null ? !fullySynced(journey) || isLookDue(journey) : waits.isOver(journey.clientJourneyId)
 
 /** Whether anything is to be sent or asked now. */
-export const hasWork = (runs: Runs, waits: Waits): boolean =>
-  journeysOf(runs).some(({ journey }) => isDue(journey, waits))
+export const hasWork = (all: Journeys, waits: Waits): boolean =>
+  journeysOf(all).some(({ journey }) => isDue(journey, waits))
 
 /** Whether the last try left something behind. A journey that is refused as a whole has waits of its own. */
-export const hasTrouble = (runs: Runs): boolean =>
-  journeysOf(runs).some(({ journey }) => journey.syncIssue !== null && journey.refusal === null)
+export const hasTrouble = (all: Journeys): boolean =>
+  journeysOf(all).some(({ journey }) => journey.syncIssue !== null && journey.refusal === null)
 
 /** A journey as the pass works on it: the latest one, or by now among the earlier ones. */
 function journeyInSync(
