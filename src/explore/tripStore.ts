@@ -160,6 +160,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     if (userId !== null) await keepPrivate(userId, trip, journey).catch(() => {})
   }
 
+  /** Takes each fix into the journey. The background work has it sent every ten seconds, through `flush`. */
   const tracker = new PositionTracker(PACE, (fix) => {
     const after = whereaboutsAfter(fix, get())
     if (!after) return

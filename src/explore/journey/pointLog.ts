@@ -63,19 +63,27 @@ function rangesOf(points: readonly TrackPoint[]): Range[] {
   return ranges
 }
 
-/** The journey as its file keeps it. */
-export function packJourney(journey: LocalJourney): PackedJourney {
-  const { points, refusedPoints, ...rest } = journey
-  const { saves } = logOf(journey)
+function progressOf(journey: LocalJourney, saves: number): Progress {
+  const { nextSequenceNo, walkedM, lastFix, reached } = journey
+  const [points, refusedPoints] = [rangesOf(journey.points), rangesOf(journey.refusedPoints)]
   return {
-    ...rest,
     at: now(),
     timeMovedMs: timeMovedMs(),
     saves,
-    points: rangesOf(points),
-    refusedPoints: rangesOf(refusedPoints),
+    nextSequenceNo,
+    walkedM,
+    lastFix,
+    reached,
+    points,
+    refusedPoints,
   }
 }
+
+/** The journey as its file keeps it. */
+export const packJourney = (journey: LocalJourney): PackedJourney => ({
+  ...journey,
+  ...progressOf(journey, logOf(journey).saves),
+})
 
 function newPoints(points: readonly TrackPoint[], after: number): TrackPoint[] {
   let start = points.length
@@ -99,7 +107,7 @@ const rowOf = (point: TrackPoint): Row => [
 export async function logJourney(journey: LocalJourney): Promise<void> {
   const log = logOf(journey)
   const { saved } = log
-  const { points, refusedPoints, nextSequenceNo, walkedM, lastFix, reached } = journey
+  const { points, refusedPoints, nextSequenceNo, lastFix } = journey
   const isSame = saved?.nextSequenceNo === nextSequenceNo && saved.points === points
   if (isSame && saved.refusedPoints === refusedPoints && saved.lastFix === lastFix) return
   // Points may be refused before they were ever saved.
@@ -108,18 +116,7 @@ export async function logJourney(journey: LocalJourney): Promise<void> {
     log.file += 1
     log.inFile = 0
   }
-  const line: Progress & { added: Row[] } = {
-    at: now(),
-    timeMovedMs: timeMovedMs(),
-    saves: log.saves + 1,
-    nextSequenceNo,
-    walkedM,
-    lastFix,
-    reached,
-    points: rangesOf(points),
-    refusedPoints: rangesOf(refusedPoints),
-    added: added.map(rowOf),
-  }
+  const line = { ...progressOf(journey, log.saves + 1), added: added.map(rowOf) }
   // A line that a full disk cut off must not spoil the next one.
   await appendText(`${folderOf(journey.clientJourneyId)}/${log.file}`, `\n${JSON.stringify(line)}\n`)
   log.saves += 1
