@@ -1,8 +1,9 @@
 import { numberAfterGap } from '@/capture/trackPoint'
 import { listFiles } from '@/platform/storage/files'
-import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
-import { fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
-import { recordForms, withDefaults } from '@/server/storedRecords'
+import { jsonFile } from '@/platform/storage/jsonFile'
+import { type Fields, fieldsOf, isFields, listOf, textOrNull } from '@/server/readers'
+import { withDefaults } from '@/server/storedRecords'
+import { fileNameOf, ownFile } from '../ownFile'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
 import { type ServerJourney, storedServerJourney } from '../trip/serverJourney'
 import { type LocalJourney, storedLocalJourney } from './localJourney'
@@ -28,8 +29,6 @@ export interface Journeys {
 
 export const NO_JOURNEYS: Journeys = { trip: null, journey: null, server: null, refused: [] }
 
-const forms = recordForms(1)
-
 interface StoredJourneys {
   /** Version 1.18.0 kept it here; it has a file of its own since. */
   trip: ExploreTrip | null
@@ -38,24 +37,12 @@ interface StoredJourneys {
   refused: { trip: JourneyTrip; journey: PackedJourney }[]
 }
 
-export const fileNameOf = (userId: string): string => userId.replace(/[^\w-]/g, '_')
-
-/** The records in a folder that holds JSON files of one kind. Of some there may be no more than a copy. */
-export async function loadAllIn<T>(folder: string, fileOf: (name: string) => JsonFile<T>): Promise<T[]> {
-  const files = await listFiles(folder).catch(() => [])
-  const names = new Set(files.map((file) => file.replace(/(-copy-\d)?\.json.*$/, '')))
-  const records = await Promise.all([...names].map((name) => fileOf(name).load()))
-  return records.filter((record) => record !== null)
-}
-
 const NO_TRIP: JourneyTrip = { routeName: '', roadbookVersionId: '', snapshotToken: null }
 
 const readJourney = (value: unknown): PackedJourney | null =>
   textOrNull(fieldsOf(value).clientJourneyId) === null ? null : (storedLocalJourney(value) as unknown as PackedJourney)
 
-function readJourneys(value: unknown, userId: string): StoredJourneys | null {
-  const stored = fieldsOf(forms.read(value))
-  if (stored.userId !== userId) return null
+function readJourneys(stored: Fields): StoredJourneys {
   const journey = readJourney(stored.journey)
   return {
     trip: isFields(stored.trip) ? storedTrip(stored.trip) : null,
@@ -69,23 +56,17 @@ function readJourneys(value: unknown, userId: string): StoredJourneys | null {
   }
 }
 
-const files = new Map<string, JsonFile<StoredJourneys>>()
-
-const journeysFileName = (userId: string) => `run-${fileNameOf(userId)}.json`
+const journeysFileName = (userId: string) => `run-${fileNameOf(userId)}`
 
 /** Without this file the journey may stand in that of an earlier version alone. */
 export const hasJourneysFile = (userId: string): Promise<boolean> =>
   listFiles('explore-trips').then(
-    (names) => names.includes(journeysFileName(userId)),
+    (names) => names.includes(`${journeysFileName(userId)}.json`),
     () => false,
   )
 
-function fileOf(userId: string): JsonFile<StoredJourneys> {
-  const path = `explore-trips/${journeysFileName(userId)}`
-  const file = files.get(userId) ?? jsonFile(path, (value) => readJourneys(value, userId), { hasLog: true })
-  files.set(userId, file)
-  return file
-}
+const fileOf = (userId: string) =>
+  ownFile(userId, `explore-trips/${journeysFileName(userId)}`, readJourneys, { hasLog: true })
 
 /** The route is by far the largest part, and the same all day: its file is written once, and goes with the journey. */
 const tripFile = ({ clientJourneyId }: Pick<LocalJourney, 'clientJourneyId'>) =>
@@ -93,14 +74,11 @@ const tripFile = ({ clientJourneyId }: Pick<LocalJourney, 'clientJourneyId'>) =>
     isFields(value) ? storedTrip(value) : null,
   )
 
-const textOf = (userId: string, { journey, server, refused }: Journeys): string =>
-  JSON.stringify({
-    version: forms.latest,
-    userId,
-    journey: journey && packJourney(journey),
-    server,
-    refused: refused.map((one) => ({ trip: one.trip, journey: packJourney(one.journey) })),
-  })
+const packed = ({ journey, server, refused }: Journeys): Omit<StoredJourneys, 'trip'> => ({
+  journey: journey && packJourney(journey),
+  server,
+  refused: refused.map((one) => ({ trip: one.trip, journey: packJourney(one.journey) })),
+})
 
 /** Whether the file has all of it already, apart from what stands in the log. */
 function isSameFile(a: Journeys | undefined, b: Journeys): boolean {
@@ -124,7 +102,7 @@ async function write(userId: string, all: Journeys): Promise<void> {
   if (all.journey && all.trip && !(isSameJourney && before?.trip === all.trip)) {
     await tripFile(all.journey).save(all.trip)
   }
-  if (!isSameFile(before, all)) await fileOf(userId).saveText(() => textOf(userId, all))
+  if (!isSameFile(before, all)) await fileOf(userId).save(() => packed(all))
   written.set(userId, all)
   const kept = new Set(journeys.map(({ clientJourneyId }) => clientJourneyId))
   for (const old of [before?.journey, ...(before?.refused ?? []).map(({ journey }) => journey)]) {
@@ -157,13 +135,12 @@ export function saveJourneys(userId: string, all: Journeys): Promise<void> {
 
 /** The first versions kept everything of a user in one file, a journey with all its points. */
 const wholeFile = (userId: string) =>
-  jsonFile(`explore-trips/state-${fileNameOf(userId)}.json`, (value): Journeys | null => {
-    const stored = readJourneys(value, userId)
-    if (!stored) return null
+  ownFile(userId, `explore-trips/state-${fileNameOf(userId)}`, (record): Journeys => {
+    const stored = readJourneys(record)
     if (!stored.journey) return NO_JOURNEYS
     // What was sent after the last save has numbers that the file doesn't know.
     const journey = {
-      ...storedLocalJourney(fieldsOf(value).journey),
+      ...storedLocalJourney(record.journey),
       nextSequenceNo: numberAfterGap(stored.journey.nextSequenceNo),
     }
     return { ...stored, trip: stored.trip ?? storedTrip({ routeId: journey.routeId }), journey, refused: [] }

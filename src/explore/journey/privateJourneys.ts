@@ -1,8 +1,6 @@
-import { jsonFile } from '@/platform/storage/jsonFile'
 import { fieldsOf, textOrNull } from '@/server/readers'
-import { recordForms } from '@/server/storedRecords'
+import { fileNameOf, loadAllIn, ownFile } from '../ownFile'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
-import { fileNameOf, loadAllIn } from './journeysFile'
 import { type LocalJourney, storedLocalJourney } from './localJourney'
 
 // Finished journeys of which nothing was to be sent. Nobody else has them, so that each stays here, with all of its
@@ -13,26 +11,23 @@ export interface WholeJourney {
   journey: LocalJourney
 }
 
-const forms = recordForms(1)
-
 const folderOf = (userId: string) => `explore-trips/private-${fileNameOf(userId)}`
 
 const fileOf = (userId: string, name: string) =>
-  jsonFile(
-    `${folderOf(userId)}/${name}.json`,
-    (value): WholeJourney | null => {
-      const stored = fieldsOf(forms.read(value))
-      if (stored.userId !== userId || textOrNull(fieldsOf(stored.journey).clientJourneyId) === null) return null
-      return { trip: storedTrip(stored.trip), journey: storedLocalJourney(stored.journey) }
-    },
+  ownFile(
+    userId,
+    `${folderOf(userId)}/${name}`,
+    ({ trip, journey }): WholeJourney | null =>
+      textOrNull(fieldsOf(journey).clientJourneyId) === null
+        ? null
+        : { trip: storedTrip(trip), journey: storedLocalJourney(journey) },
     { hasCopies: true },
   )
 
 /** Keeps a journey that is over, and that the server doesn't get. */
 export async function keepPrivate(userId: string, trip: ExploreTrip | null, journey: LocalJourney | null) {
   if (!trip || journey?.status !== 'finished' || journey.uploadScope !== 'none') return
-  const record = { version: forms.latest, userId, trip, journey }
-  await fileOf(userId, fileNameOf(journey.clientJourneyId)).saveText(() => JSON.stringify(record))
+  await fileOf(userId, fileNameOf(journey.clientJourneyId)).save(() => ({ trip, journey }))
 }
 
 export const loadPrivate = (userId: string): Promise<WholeJourney[]> =>

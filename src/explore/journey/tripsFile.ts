@@ -1,10 +1,9 @@
 import { now } from '@/platform/clock'
-import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
-import { fieldsOf, isFields, numberOrNull, oneOf } from '@/server/readers'
-import { recordForms } from '@/server/storedRecords'
+import { type Fields, fieldsOf, isFields, numberOrNull, oneOf } from '@/server/readers'
+import { fileNameOf, loadAllIn, ownFile } from '../ownFile'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
 import { UPLOAD_SCOPES, type UploadScope } from '../trip/uploadScope'
-import { fileNameOf, hasJourneysFile, loadAllIn } from './journeysFile'
+import { hasJourneysFile } from './journeysFile'
 
 // What a user has prepared and chosen; it outlasts every journey. Each route has a file of its own, so that a dying
 // battery takes one at most, and small choices are written without them.
@@ -25,36 +24,20 @@ export interface Trips extends TripChoices {
 const NO_CHOICES: TripChoices = { lastUploadScope: null, layout: 'half' }
 export const NO_TRIPS: Trips = { ...NO_CHOICES, prepared: {} }
 
-const forms = recordForms(1)
-
-const readChoices = (stored: Record<string, unknown>): TripChoices => ({
+const readChoices = (stored: Fields): TripChoices => ({
   lastUploadScope: oneOf(stored.lastUploadScope, UPLOAD_SCOPES, null),
   layout: oneOf(stored.layout, ['map', 'book'], 'half'),
 })
 
-/** A file of this user's in the folder of the journeys. */
-function ownFile<T>(
-  userId: string,
-  name: string,
-  read: (stored: Record<string, unknown>) => T,
-  safeguards = {},
-): JsonFile<T> {
-  const parse = (value: unknown) => {
-    const stored = fieldsOf(forms.read(value))
-    return stored.userId === userId ? read(stored) : null
-  }
-  return jsonFile(`explore-trips/${name}.json`, parse, safeguards)
-}
-
 const choicesFile = (userId: string) =>
   ownFile(
     userId,
-    `choices-${fileNameOf(userId)}`,
+    `explore-trips/choices-${fileNameOf(userId)}`,
     (stored) => ({ ...readChoices(stored), savedAt: numberOrNull(stored.savedAt) ?? 0 }),
     { hasLog: true },
   )
 
-const folderOf = (userId: string) => `routes-${fileNameOf(userId)}`
+const folderOf = (userId: string) => `explore-trips/routes-${fileNameOf(userId)}`
 
 const routeFile = (userId: string, name: string) =>
   ownFile(userId, `${folderOf(userId)}/${name}`, ({ trip }) => storedTrip(trip), { hasCopies: true })
@@ -63,23 +46,20 @@ const nameOf = (routeId: string) => fileNameOf(encodeURIComponent(routeId))
 
 /** Version 1.18.0 kept everything in one file. */
 const earlierFile = (userId: string) =>
-  ownFile(userId, `state-${fileNameOf(userId)}`, (stored) => ({
+  ownFile(userId, `explore-trips/state-${fileNameOf(userId)}`, (stored) => ({
     ...readChoices(stored),
     prepared: Object.values(fieldsOf(stored.prepared)).map((trip) => storedTrip(trip)),
     hasJourney: isFields(stored.journey),
   }))
 
-const saveOwn = (file: JsonFile<unknown>, userId: string, record: object): Promise<void> =>
-  file.save({ version: forms.latest, userId, ...record })
-
 export const saveRoute = (userId: string, trip: ExploreTrip): Promise<void> =>
-  saveOwn(routeFile(userId, nameOf(trip.routeId)), userId, { trip })
+  routeFile(userId, nameOf(trip.routeId)).save(() => ({ trip }))
 
 export const deleteRoute = (userId: string, routeId: string): Promise<void> =>
   routeFile(userId, nameOf(routeId)).remove()
 
 export const saveChoices = (userId: string, { lastUploadScope, layout }: TripChoices): Promise<void> =>
-  saveOwn(choicesFile(userId), userId, { lastUploadScope, layout, savedAt: now() })
+  choicesFile(userId).save(() => ({ lastUploadScope, layout, savedAt: now() }))
 
 /** What was written so long ago is on the disk, whatever happens to the battery. */
 const SETTLED_MS = 180_000
@@ -88,7 +68,7 @@ export async function loadTrips(userId: string): Promise<Trips> {
   const [hadJourneysFile, choices, routes, earlier] = await Promise.all([
     hasJourneysFile(userId),
     choicesFile(userId).load(),
-    loadAllIn(`explore-trips/${folderOf(userId)}`, (name) => routeFile(userId, name)),
+    loadAllIn(folderOf(userId), (name) => routeFile(userId, name)),
     earlierFile(userId).load(),
   ])
   const { lastUploadScope, layout } = choices ?? earlier ?? NO_CHOICES

@@ -6,14 +6,12 @@ import { saveToAlbum } from '@/platform/pictures/album'
 import { smallerJpeg } from '@/platform/pictures/smallerJpeg'
 import { type FilePlace, keepFile } from '@/platform/storage/byteFiles'
 import { deleteFile } from '@/platform/storage/files'
-import { type JsonFile, jsonFile } from '@/platform/storage/jsonFile'
 import { untilSaved } from '@/platform/storage/unsaved'
 import { create } from '@/platform/store'
 import { fieldsOf } from '@/server/readers'
-import { recordForms } from '@/server/storedRecords'
 import { signedInUserId } from '@/session/signedInUser'
-import { fileNameOf } from '../journey/journeysFile'
 import { newClientId } from '../journey/localJourney'
+import { fileNameOf, ownFile } from '../ownFile'
 import {
   buildExplorePhoto,
   type ExplorePhoto,
@@ -44,23 +42,15 @@ interface ExplorePhotoStore {
 
 const FOLDER = 'explore-photos'
 const JPEG_QUALITY = 0.82
-const forms = recordForms(1)
 
-interface PhotoIndex {
-  version: number
-  userId: string
-  records: ExplorePhoto[]
-}
-
-const indexOf = (userId: string): JsonFile<PhotoIndex> =>
-  jsonFile(
-    `${FOLDER}/index-${fileNameOf(userId)}.json`,
-    (value) => {
-      const { userId: owner, records } = fieldsOf(forms.read(value))
-      if (owner !== userId || !Array.isArray(records)) return null
-      const photos = records.filter((photo) => typeof fieldsOf(photo).id === 'string')
-      return { version: forms.latest, userId, records: photos.map(storedExplorePhoto) }
-    },
+const indexOf = (userId: string) =>
+  ownFile(
+    userId,
+    `${FOLDER}/index-${fileNameOf(userId)}`,
+    ({ records }) =>
+      Array.isArray(records)
+        ? records.filter((photo) => typeof fieldsOf(photo).id === 'string').map(storedExplorePhoto)
+        : null,
     { hasCopies: true },
   )
 
@@ -81,15 +71,15 @@ export const useExplorePhotoStore = create<ExplorePhotoStore>()((set, get) => {
   const saving = untilSaved()
 
   async function read(userId: string) {
-    const index = await indexOf(userId).load()
-    if (get().userId === userId) set({ records: index?.records ?? [] })
+    const records = await indexOf(userId).load()
+    if (get().userId === userId) set({ records: records ?? [] })
   }
 
   function change(records: ExplorePhoto[]): Promise<void> {
     const { userId } = get()
     if (userId === null) return Promise.resolve()
     set({ records })
-    return saving.save(() => indexOf(userId).save({ version: forms.latest, userId, records }))
+    return saving.save(() => indexOf(userId).save(() => ({ records })))
   }
 
   /** Whether the album has it. */
