@@ -1,11 +1,18 @@
 import { useId, useState } from 'react'
 import { Image, type LayoutChangeEvent, StyleSheet, Text, View } from 'react-native'
 import Svg, { Circle, Defs, LinearGradient, Path, Rect, Stop } from 'react-native-svg'
-import { lightPalette } from '@/ui/palettes'
+import { darkPalette, lightPalette, type Palette } from '@/ui/palettes'
 import { isDarkTheme, palette } from '@/ui/theme'
 import routePicture from '../../../assets/home-brand-route.png'
 
-const SLOGAN = { title: '为探索而生', line: '让每一次出行，都成为故事。' }
+const Slogan = ({ colors, maxWidth }: { colors: Palette; maxWidth: `${number}%` }) => (
+  <View style={[styles.texts, { maxWidth }]}>
+    <Text style={[styles.title, { color: colors.text }]}>为探索而生</Text>
+    <Text numberOfLines={1} style={[styles.line, { color: colors.textSoft }]}>
+      让每一次出行，都成为故事。
+    </Text>
+  </View>
+)
 
 /** What the product is about, for those who don't know it yet. */
 export const BrandStrip = () => (isDarkTheme ? <BrandStripDark /> : <BrandStripLight />)
@@ -27,12 +34,7 @@ function BrandStripDark() {
           <Rect width={100} height={100} fill={`url(#${shade})`} />
         </Svg>
       </View>
-      <View style={[styles.texts, { maxWidth: '72%' }]}>
-        <Text style={[styles.title, { color: '#F5F1E8' }]}>{SLOGAN.title}</Text>
-        <Text numberOfLines={1} style={[styles.line, { color: '#C9C2B8' }]}>
-          {SLOGAN.line}
-        </Text>
-      </View>
+      <Slogan colors={darkPalette} maxWidth="72%" />
     </View>
   )
 }
@@ -97,12 +99,7 @@ export function BrandStripLight() {
           ))}
         </Svg>
       ) : null}
-      <View style={[styles.texts, { maxWidth: '70%' }]}>
-        <Text style={[styles.title, { color: lightPalette.text }]}>{SLOGAN.title}</Text>
-        <Text numberOfLines={1} style={[styles.line, { color: lightPalette.textSoft }]}>
-          {SLOGAN.line}
-        </Text>
-      </View>
+      <Slogan colors={lightPalette} maxWidth="70%" />
       <Text style={styles.mark}>RANVIK</Text>
     </View>
   )

@@ -6,6 +6,7 @@ import { isStageRunActive, useExecutionStore } from '@/execution/executionStore'
 import { finishCurrentStage } from '@/execution/finish/finishStage'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
+import { bindSelectedStage, selectedStage, startRun, startTrack } from '@/stage/start/selectedStage'
 import { signOut } from '@/support/signingOut/signOut'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { openTab } from '@/ui/screen/openTab'
@@ -63,8 +64,8 @@ export async function leadToSignIn(): Promise<boolean> {
   return true
 }
 
-/** Selects the demo stage and gets its roadbook. Null when there is none, which the user is told. */
-async function prepareStage(accessToken: string) {
+/** Selects the demo stage and gets its roadbook. False when there is none, which the user is told. */
+async function prepareStage(accessToken: string): Promise<boolean> {
   await restored(signedInUserId())
   const workbench = useWorkbenchStore.getState()
   await Promise.all([
@@ -72,41 +73,34 @@ async function prepareStage(accessToken: string) {
     workbench.downloadStageRoadbook(accessToken, EVENT_ID, STAGE_ID),
   ])
   const { stageRoadbookCache, roadbookError } = useWorkbenchStore.getState()
-  const roadbook = stageRoadbookCache[STAGE_ID]
-  if (!roadbook?.currentVersion) {
+  if (!stageRoadbookCache[STAGE_ID]?.currentVersion) {
     appAlert('路书没有下载', roadbookError ?? undefined)
-    return null
+    return false
   }
   workbench.selectEvent(EVENT_ID)
   workbench.selectStage(STAGE_ID)
-  return roadbook
+  return true
 }
 
 export async function leadToStart(): Promise<boolean> {
-  const roadbook = await prepareStage(currentAccessToken() ?? '')
-  if (roadbook) router.navigate('/stage-start')
-  return roadbook !== null
+  const isReady = await prepareStage(currentAccessToken() ?? '')
+  if (isReady) router.navigate('/stage-start')
+  return isReady
 }
 
 export async function beginStage(): Promise<boolean> {
   const accessToken = currentAccessToken()
-  const userId = signedInUserId()
-  if (!accessToken || !userId) return false
+  if (!accessToken) return false
   if (!isStageRunActive()) {
-    const roadbook = await prepareStage(accessToken)
-    if (!roadbook) return false
-    const { id, checksum } = roadbook.currentVersion
-    const stage = { userId, eventId: EVENT_ID, stageId: STAGE_ID, roadbookVersionId: id }
-    const run = useExecutionStore.getState()
-    run.leaveFinishedRun({ ...stage, roadbookChecksum: checksum })
-    const capture = useIngestionStore.getState()
-    capture.setTrackContext(stage)
-    await capture.startJourney({ accessToken, title: roadbook.stage?.stageName ?? null })
-    const { trackId } = useIngestionStore.getState()
-    run.beginStage({ ...stage, roadbookChecksum: checksum, trackId })
-    run.dispatch({ type: 'roadbook_downloaded' })
-    run.dispatch({ type: 'precheck_passed' })
-    run.dispatch({ type: 'started' })
+    const run = (await prepareStage(accessToken)) && selectedStage()?.run
+    if (!run) return false
+    const { leaveFinishedRun, dispatch } = useExecutionStore.getState()
+    leaveFinishedRun(run)
+    useIngestionStore.getState().setTrackContext(run)
+    await startTrack(run, accessToken)
+    bindSelectedStage()
+    dispatch({ type: 'precheck_passed' })
+    startRun()
   }
   const isRunning = isStageRunActive()
   if (isRunning) router.navigate('/roadbook-mode')
