@@ -84,13 +84,8 @@ async function catchUp(accessToken: string, { id, starred }: JourneyPhoto, serve
 }
 
 /** Sends what may be sent now; a call during a pass joins it. `manual`: the user has just asked for it. */
-export function flushUploads({
-  accessToken,
-  manual = false,
-}: {
-  accessToken: string
-  manual?: boolean
-}): Promise<void> {
+export function flushUploads(by: { accessToken: string; manual?: boolean }): Promise<void> {
+  const { accessToken, manual } = by
   const { userId } = photoState.getState()
   if (userId === null) return Promise.resolve()
   if (manual) askedAt = monotonicNow()
