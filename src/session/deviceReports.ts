@@ -7,30 +7,20 @@ import { getOrCreateDeviceId, readAssetNo } from './deviceIdentity'
 // What the server learns about this phone. Reports are sent without anybody waiting for them; a lost one is made
 // good by the next.
 
-/** @public */
-export interface DeviceReport {
-  deviceId: string
-  platform: 'android'
-  appVersion: string | null
-  /** On Android the API level. */
-  osVersion: string | null
-  /** Not collected. */
-  model: null
-  /** Not collected. */
-  deviceName: null
-  assetNo: string | null
-}
-
 /** Rejects while the asset number can't be read: a report without it would end the binding on the server. @public */
-export const collectDeviceReport = async (): Promise<DeviceReport> => ({
+export const collectDeviceReport = async () => ({
   deviceId: await getOrCreateDeviceId(),
-  platform: 'android',
+  platform: 'android' as const,
   appVersion: buildSettings.versionName || null,
+  /** On Android the API level. */
   osVersion: systemVersion || null,
+  // Neither is collected.
   model: null,
   deviceName: null,
   assetNo: await readAssetNo(),
 })
+/** @public */
+export type DeviceReport = Awaited<ReturnType<typeof collectDeviceReport>>
 
 const post = (path: string, token: string, body: unknown): Promise<boolean> =>
   apiRequest(path, { method: 'POST', token, body, answerMayBeEmpty: true }).then(

@@ -4,19 +4,6 @@ import { parseJson, textsOf } from '@/server/readers'
 
 const MAX_SEEN = 200
 
-/** Which items of one kind the user has already seen, newest first. Nothing here ever throws. */
-export interface SeenList {
-  /** Null when the store can't be read. */
-  load(): Promise<string[] | null>
-  /** Also true when the store can't be read, so that nothing is called new by mistake. */
-  has(item: string): Promise<boolean>
-  /** True until the first write, an empty list included: its owner then marks all that exists as seen. */
-  isFresh(): Promise<boolean>
-  mark(item: string): Promise<void>
-  /** The first item becomes the newest. */
-  markMany(items: string[]): Promise<void>
-}
-
 export const markSeen = (list: string[], item: string): string[] =>
   [item, ...list.filter((seen) => seen !== item)].slice(0, MAX_SEEN)
 
@@ -25,7 +12,8 @@ export const parseSeen = (text: string | null | undefined): string[] => textsOf(
 /** Marks made at the same time would otherwise undo each other. */
 const inTurn = oneAfterAnother()
 
-export function createSeenList(key: string): SeenList {
+/** Which items of one kind the user has already seen, newest first. Nothing here ever throws. */
+export function createSeenList(key: string) {
   const change = (edit: (list: string[]) => string[]): Promise<void> =>
     inTurn(async () => {
       try {
@@ -37,17 +25,23 @@ export function createSeenList(key: string): SeenList {
       }
     })
 
+  /** Null when the store can't be read. */
   const load = () => readSecret(key).then(parseSeen, () => null)
 
   return {
     load,
-    has: async (item) => (await load())?.includes(item) ?? true,
+    /** Also true when the store can't be read, so that nothing is called new by mistake. */
+    has: async (item: string) => (await load())?.includes(item) ?? true,
+    /** True until the first write, an empty list included: its owner then marks all that exists as seen. */
     isFresh: () =>
       readSecret(key).then(
         (text) => text === null,
         () => false,
       ),
-    mark: (item) => change((list) => (list[0] === item ? list : markSeen(list, item))),
-    markMany: (items) => change((list) => items.reduceRight(markSeen, [...list])),
+    mark: (item: string) => change((list) => (list[0] === item ? list : markSeen(list, item))),
+    /** The first item becomes the newest. */
+    markMany: (items: string[]) => change((list) => items.reduceRight(markSeen, [...list])),
   }
 }
+/** @public */
+export type SeenList = ReturnType<typeof createSeenList>
