@@ -1,12 +1,11 @@
 import { useState } from 'react'
-import { StyleSheet, Text, TextInput, type TextInputProps, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
 import { useForm } from '@/ui/form/useForm'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { useTold } from '@/ui/loading/useTold'
 import { SignedInOnly } from '@/ui/SignedInOnly'
@@ -16,7 +15,7 @@ import { PrimaryButton, palette } from '@/ui/screenKit'
 import { ListGroup, listStyles, SettingsPage } from '@/ui/settingsKit'
 import { Tappable } from '@/ui/Tappable'
 import { fetchRegistrationProfile, saveRegistrationProfile } from './registrationApi'
-import { fieldOf, PROFILE_FIELDS } from './registrationFields'
+import { fieldOf, PROFILE_FIELDS, type ProfileField } from './registrationFields'
 import { maskIdNo, type RegistrationProfile } from './registrationProfile'
 
 const TITLE = '报名资料'
@@ -68,8 +67,6 @@ function Profile({ userId, accessToken }: SignedInUser) {
     <View style={styles.page}>
       <SettingsPage title={TITLE} back={BACK}>
         <Subtitle />
-        {values ? null : <LoadFailed {...loaded} />}
-        {values || loaded.error ? null : <Loading />}
         {values ? (
           <>
             <Locked isLocked={busy}>
@@ -81,10 +78,7 @@ function Profile({ userId, accessToken }: SignedInUser) {
                 {PROFILE_FIELDS.map((field) => (
                   <ProfileRow
                     key={field}
-                    label={fieldOf(field).label}
-                    placeholder={fieldOf(field).placeholder}
-                    isPhone={fieldOf(field).isPhone}
-                    isSecret={field === 'idNo'}
+                    field={field}
                     value={values[field]}
                     onChangeText={(text) => type({ [field]: text })}
                   />
@@ -95,7 +89,9 @@ function Profile({ userId, accessToken }: SignedInUser) {
               删除只清掉这里存的身份证号（记得点保存），不影响已经交给活动组织方的报名。
             </Text>
           </>
-        ) : null}
+        ) : (
+          <NotLoaded {...loaded} />
+        )}
       </SettingsPage>
       {values ? (
         <PageFoot>
@@ -111,15 +107,15 @@ function Profile({ userId, accessToken }: SignedInUser) {
 const PHONE_WIDTH = 95
 const ID_WIDTH = 185
 
-interface ProfileRowProps extends Pick<TextInputProps, 'placeholder'> {
-  label: string
-  isPhone?: boolean
-  isSecret: boolean
+interface ProfileRowProps {
+  field: ProfileField
   value: string
   onChangeText: (text: string) => void
 }
 
-function ProfileRow({ label, isPhone, isSecret, value, onChangeText, placeholder }: ProfileRowProps) {
+function ProfileRow({ field, value, onChangeText }: ProfileRowProps) {
+  const { label, placeholder, isPhone } = fieldOf(field)
+  const isSecret = field === 'idNo'
   const [isEdited, setEdited] = useState(false)
   const { fontScale } = useWindowDimensions()
   return (

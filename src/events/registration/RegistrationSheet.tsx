@@ -5,8 +5,7 @@ import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
 import { useForm } from '@/ui/form/useForm'
 import { Checkbox, formStyles } from '@/ui/formKit'
-import { LoadFailed } from '@/ui/loading/LoadFailed'
-import { Loading } from '@/ui/loading/Loading'
+import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { PrimaryButton, palette } from '@/ui/screenKit'
 import { FormSheet, FormSheetModal } from '@/ui/sheets/FormSheet'
 import { ExploreFields } from './form/ExploreFields'
@@ -110,10 +109,8 @@ function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, on
   }
   return (
     <FormSheet title={`报名 · ${title}`} subtitle={subtitle ?? '带 * 的必填 · 信息只给组织方看'} onClose={onClose}>
-      {form.isLoading ? (
-        <Loading />
-      ) : form.missingForm ? (
-        <LoadFailed title="报名表没有加载出来" {...form.missingForm} />
+      {form.missing ? (
+        <NotLoaded title="报名表没有加载出来" {...form.missing} />
       ) : (
         <>
           <Locked isLocked={busy} gap={14}>

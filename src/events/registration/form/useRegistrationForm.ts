@@ -124,10 +124,8 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
   }
 
   return {
-    /** Until the profile and the form are there. */
-    isLoading: (savedProfile.isLoading && !savedProfile.error && !profile) || (raceForm.isLoading && !raceForm.data),
-    /** Without the organiser's form there is nothing to agree to. */
-    missingForm: isRace && !shownForm ? raceForm : null,
+    /** What has to load first. One can do without a profile, but without the organiser's form there is nothing to agree to. */
+    missing: !profile && !savedProfile.error ? savedProfile : isRace && !shownForm ? raceForm : null,
     form,
     profile: profile ?? EMPTY_PROFILE,
     values,
