@@ -9,8 +9,7 @@ interface PlannedStart {
 }
 
 /** When the organiser lets the user run the stage again. A demo event is run again at any time, by its schedule. */
-const rerunOf = ({ event, myProgress }: StageTask): string | null =>
-  event.isDemo ? null : (myProgress?.rerunFrom ?? null)
+const rerunOf = ({ event, myProgress }: StageTask): string | null => (event.isDemo ? null : myProgress.rerunFrom)
 
 /** When and how the user starts the stage next. */
 export function plannedStartOf(task: StageTask): PlannedStart {

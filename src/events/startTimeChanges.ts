@@ -17,9 +17,7 @@ export interface StartTimeChange {
 
 /** The planned start of a user who waits for one: a fixed start that is still ahead of them. */
 const awaitedStart = ({ schedule, assignment, myProgress }: StageTask): string | null =>
-  schedule.startMode === 'fixed' && (myProgress?.trackStatus ?? 'none') === 'none'
-    ? (assignment?.plannedStartTime ?? null)
-    : null
+  schedule.startMode === 'fixed' && myProgress.trackStatus === 'none' ? (assignment?.plannedStartTime ?? null) : null
 
 /**
  * Whether a start is so near that it is worth asking for. The app's own pages ask each minute anyway; this is for whoever

@@ -49,7 +49,7 @@ export function useFinishedRun(distanceM: string | undefined) {
       .join(' '),
     summary: summarizeCompletion({
       status: isCurrent ? execution.status : 'completed',
-      elapsedS: task?.myProgress?.completedElapsedS ?? null,
+      elapsedS: task?.myProgress.completedElapsedS ?? null,
       totalM: drivenM,
       validatedWaypoints: waypoints.filter((item) => passed.has(waypointItemKey(item))).length,
       totalWaypoints: waypoints.length,

@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
-import { EMPTY_STAGE_PROGRESS, type StageTask } from '@/events/stageTasks'
+import type { StageTask } from '@/events/stageTasks'
 import { formatStartClock } from '@/events/startSchedule'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useExecutionStore } from '@/execution/executionStore'
@@ -35,7 +35,7 @@ export function StagesTab({ eventId, tasks, now, onResume, loaded }: StagesTabPr
   const statusOf = ({ stage, myProgress }: StageTask) =>
     resolveMyStageStatus({
       stageId: stage.id,
-      progress: myProgress ?? EMPTY_STAGE_PROGRESS,
+      progress: myProgress,
       local: { status: runStatus, stageId: runStageId, isHandedOver },
     })
   const isFolded = (task: StageTask) => stageFoldReason(task.stage.status, statusOf(task).kind) !== null

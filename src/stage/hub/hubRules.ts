@@ -33,8 +33,8 @@ export const needsFastTick = (tasks: readonly StageTask[], now: number): boolean
     const plannedStartTime = startMode === 'fixed' ? ownStartTime : null
     const phase = resolveStartPhase({ plannedStartTime, now: serverTime(task, now) })?.phase
     if (phase === 'countdown' || phase === 'urgent') return true
-    return Object.values(timeGates ?? {}).some((gate) => {
-      const state = resolveTimeGate(gate, now, clockOffsetMs ?? 0)
+    return Object.values(timeGates).some((gate) => {
+      const state = resolveTimeGate(gate, now, clockOffsetMs)
       return state.locked && state.remainingMs !== null && state.remainingMs <= COUNTDOWN_MS
     })
   })

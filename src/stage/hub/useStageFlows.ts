@@ -69,7 +69,7 @@ export async function penaltiesCheckedFor(
   read: () => void,
 ): Promise<boolean> {
   // Penalties that can't be read yet hold up nobody.
-  if (resolveTimeGate(timeGates?.[GATE_PENALTY_VIEW], stageNow(), clockOffsetMs ?? 0).locked) return true
+  if (resolveTimeGate(timeGates[GATE_PENALTY_VIEW], stageNow(), clockOffsetMs).locked) return true
   if (await hasSeenPenalties(stage.id)) return true
   return new Promise((resolve) => {
     const answer = (goesOn: boolean, then: () => void) => () => {

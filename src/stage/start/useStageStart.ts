@@ -51,7 +51,7 @@ function useStageAtStart() {
   const calledOff = isActive ? null : isWithdrawn ? '组织方已撤下这个赛段' : stageStartBlockedReason(task?.stage.status)
 
   const at = (time: number) => {
-    const gate = resolveTimeGate(task?.timeGates?.[GATE_STAGE_START], time, offset)
+    const gate = resolveTimeGate(task?.timeGates[GATE_STAGE_START], time, offset)
     const start = resolveStartPhase({ plannedStartTime: plannedStart, now: time + offset })
     const isCounting = start?.phase === 'countdown' || start?.phase === 'urgent'
     return { gate, start, isCounting }

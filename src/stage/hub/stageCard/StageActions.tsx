@@ -20,7 +20,7 @@ const OPEN: GateState = { locked: false }
 export function StageActions(props: StageCardProps & { isBegun: boolean }) {
   const { task, cached, downloading, now, isBegun, myStatus } = props
   const { stage, timeGates, clockOffsetMs } = task
-  const gate = (key: string) => resolveTimeGate(timeGates?.[key], now, clockOffsetMs ?? 0)
+  const gate = (key: string) => resolveTimeGate(timeGates[key], now, clockOffsetMs)
   const isBlocked = isStageStartBlocked(stage.status) || isBegun
   const roadbookGate = gate(cached ? GATE_ROADBOOK_PREVIEW : GATE_ROADBOOK_DOWNLOAD)
   const startGate = isBlocked ? OPEN : gate(GATE_STAGE_START)

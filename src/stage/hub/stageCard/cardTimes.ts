@@ -15,7 +15,7 @@ export function completionText({ completedAt, completedElapsedS }: MyStageStatus
 }
 
 /** Planned starts count by the organiser's clock, not by the phone's. */
-export const serverTime = ({ clockOffsetMs }: StageTask, now: number): number => now + (clockOffsetMs ?? 0)
+export const serverTime = ({ clockOffsetMs }: StageTask, now: number): number => now + clockOffsetMs
 
 const BADGES: Partial<Record<StatusView['tone'], { border: string; background: string; text: string }>> = {
   warning: { border: '#C77A2E', background: 'rgba(199, 122, 46, 0.16)', text: palette.warningText },
