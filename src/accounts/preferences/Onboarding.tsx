@@ -7,7 +7,7 @@ import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useInsets } from '@/ui/screen/insets'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { READABLE_WIDTH } from '@/ui/screen/readableWidth'
 import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { palette } from '@/ui/theme'
@@ -23,7 +23,6 @@ const LOW_SCREEN = 520
 
 /** A few questions for new users, one at a time. Leads on to the start of the app. */
 export function Onboarding({ user }: { user: SignedInUser }) {
-  const openTab = useOpenTab()
   const leave = () => openTab('discover')
   const editor = usePreferenceEditor({ user, leave, endsOnboarding: true })
   const { options, loaded, saving } = editor

@@ -1,6 +1,7 @@
 import { Image, Pressable, StyleSheet, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { canChooseToUpload, type JourneyPhoto } from './journeyPhoto'
 
@@ -24,12 +25,7 @@ export function PhotoThumb({ photo, name, chosen, onToggle, onOpen }: PhotoThumb
   const badge = badgeOf(photo)
   return (
     <View>
-      <Pressable
-        role="button"
-        aria-label={`看照片，${name}`}
-        onPress={onOpen}
-        style={({ pressed }) => [styles.thumb, chosen && styles.chosen, pressed && styles.pressed]}
-      >
+      <Tappable aria-label={`看照片，${name}`} onPress={onOpen} style={[styles.thumb, chosen && styles.chosen]}>
         {uri ? <Image source={{ uri }} style={styles.picture} /> : null}
         {badge ? (
           <View style={[styles.mark, styles.badge]}>
@@ -41,7 +37,7 @@ export function PhotoThumb({ photo, name, chosen, onToggle, onOpen }: PhotoThumb
             <Glyph name="star" size={12} color={GOLD} />
           </View>
         ) : null}
-      </Pressable>
+      </Tappable>
       {canChooseToUpload(photo) ? (
         <Pressable
           role="checkbox"
@@ -74,7 +70,6 @@ const styles = StyleSheet.create({
     backgroundColor: palette.surfaceRaised,
   },
   chosen: { borderColor: palette.accent },
-  pressed: { opacity: 0.8 },
   picture: { width: '100%', height: '100%' },
   mark: {
     position: 'absolute',

@@ -1,9 +1,10 @@
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, Text, View } from 'react-native'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
 import { FullModal } from '@/ui/sheets/FullModal'
+import { Tappable } from '@/ui/Tappable'
 import { fixedDarkPalette } from '@/ui/theme'
 import type { JourneyPhoto } from './journeyPhoto'
 import { usePhotoStore } from './photoStore'
@@ -84,10 +85,10 @@ export function PhotoViewer({ photo, accessToken, onClose }: PhotoViewerProps) {
 }
 
 const Action = ({ icon, label, onPress }: { icon: GlyphName; label: string; onPress: () => void }) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.action, pressed && styles.pressed]}>
+  <Tappable onPress={onPress} style={styles.action} dim={0.6}>
     <Glyph name={icon} size={22} color={fixedDarkPalette.text} />
     <Text style={styles.label}>{label}</Text>
-  </Pressable>
+  </Tappable>
 )
 
 const styles = StyleSheet.create({
@@ -97,6 +98,5 @@ const styles = StyleSheet.create({
   state: { padding: 12, textAlign: 'center', fontSize: 13, lineHeight: 19, color: fixedDarkPalette.textSoft },
   actions: { flexDirection: 'row', justifyContent: 'center', paddingHorizontal: 8 },
   action: { flex: 1, maxWidth: 96, minHeight: 56, alignItems: 'center', justifyContent: 'center', gap: 4 },
-  pressed: { opacity: 0.6 },
   label: { fontSize: 12, lineHeight: 16, color: fixedDarkPalette.text },
 })

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { Image, Pressable, StyleSheet, Text, View } from 'react-native'
+import { Image, StyleSheet, Text, View } from 'react-native'
 import { requestCameraWithRationale } from '@/consent/permissions/permissions'
 import { cameraPermission, type PermissionStatus } from '@/platform/permissions'
 import { usePictureUri } from '@/platform/pictures/pictureFiles'
@@ -9,6 +9,7 @@ import { tapFeedback } from '@/ui/cues'
 import { Glyph } from '@/ui/Glyph'
 import { useInsets } from '@/ui/screen/insets'
 import { FullModal } from '@/ui/sheets/FullModal'
+import { Tappable } from '@/ui/Tappable'
 import { fixedDarkPalette } from '@/ui/theme'
 import { type CloseReason, useViewfinderReturn } from './useViewfinderReturn'
 import { HudColumn, HudLine, type ViewfinderHud } from './viewfinderHud'
@@ -85,25 +86,14 @@ export function PhotoViewfinder(props: PhotoViewfinderProps) {
   )
   const close = <CloseButton isRace={hud.kind === 'race'} onPress={() => onClose('manual')} />
   const shutter = (
-    <Pressable
-      role="button"
-      aria-label="拍照"
-      disabled={isBlocked}
-      onPress={shoot}
-      style={({ pressed }) => [styles.shutter, isBlocked && styles.off, pressed && styles.pressed]}
-    >
+    <Tappable aria-label="拍照" disabled={isBlocked} onPress={shoot} style={[styles.shutter, isBlocked && styles.off]}>
       <View style={styles.shutterDisc} />
-    </Pressable>
+    </Tappable>
   )
   const flipButton = (
-    <Pressable
-      role="button"
-      aria-label="切换前后摄像头"
-      onPress={flip}
-      style={({ pressed }) => [styles.round, pressed && styles.pressed]}
-    >
+    <Tappable aria-label="切换前后摄像头" onPress={flip} style={styles.round}>
       <Glyph name="camera-reverse-outline" size={26} color="#FFFFFF" />
-    </Pressable>
+    </Tappable>
   )
   const thumb = <LastPhoto place={lastThumbUri} count={count} />
 
@@ -212,15 +202,14 @@ function noticeOf(permission: PermissionStatus | null): string {
 }
 
 const CloseButton = ({ isRace, onPress }: { isRace: boolean; onPress: () => void }) => (
-  <Pressable
-    role="button"
+  <Tappable
     aria-label={isRace ? '收起取景框，回到路书' : '关闭相机'}
     onPress={onPress}
-    style={({ pressed }) => [isRace ? styles.back : styles.round, pressed && styles.pressed]}
+    style={isRace ? styles.back : styles.round}
   >
     <Glyph name="close" size={22} color="#FFFFFF" />
     {isRace ? <Text style={styles.backLabel}>路书</Text> : null}
-  </Pressable>
+  </Tappable>
 )
 
 function LastPhoto({ place, count }: { place: FilePlace | null; count: number }) {
@@ -278,7 +267,6 @@ const styles = StyleSheet.create({
   },
   shutterDisc: { flex: 1, borderRadius: 30, backgroundColor: '#FFFFFF' },
   off: { opacity: 0.35 },
-  pressed: { opacity: 0.7 },
   round: {
     width: 52,
     height: 52,

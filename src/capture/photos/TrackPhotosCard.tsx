@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { Panel, PrimaryButton } from '@/ui/screenKit'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { AlbumSwitch } from './AlbumSwitch'
 import { canChooseToUpload, describeTrackPhotos, type JourneyPhoto, PHOTO_CONSENT_LINES } from './journeyPhoto'
@@ -65,14 +66,9 @@ function Photos({ trackId, accessToken, photos }: PhotosProps) {
       title={`本段照片 · ${photos.length} 张`}
       headerAction={
         choosable.length > 0 ? (
-          <Pressable
-            role="button"
-            hitSlop={12}
-            onPress={() => setMarked(new Set(allChosen ? [] : choosable))}
-            style={({ pressed }) => pressed && styles.pressed}
-          >
+          <Tappable hitSlop={12} onPress={() => setMarked(new Set(allChosen ? [] : choosable))} dim={0.6}>
             <Text style={styles.link}>{allChosen ? '取消全选' : '全选'}</Text>
-          </Pressable>
+          </Tappable>
         ) : null
       }
     >
@@ -114,7 +110,6 @@ function Photos({ trackId, accessToken, photos }: PhotosProps) {
 
 const styles = StyleSheet.create({
   link: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: palette.accentText },
-  pressed: { opacity: 0.6 },
   thumbs: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   text: { fontSize: 13, lineHeight: 20, color: palette.textSoft },
   consent: { gap: 8, padding: 14, borderRadius: 14, backgroundColor: palette.surfaceDeep },

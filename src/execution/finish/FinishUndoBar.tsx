@@ -1,7 +1,8 @@
-import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { Circle, Svg } from 'react-native-svg'
 import { tapFeedback } from '@/ui/cues'
 import { useCarStyles } from '@/ui/screen/inCar'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { useNow } from '@/ui/useNow'
 import { FINISH_UNDO_MS, undoSecondsLeft } from './finishRules'
@@ -44,17 +45,17 @@ export function FinishUndoBar({ deadline, onUndo, style }: FinishUndoBarProps) {
         <Text style={styles.title}>正在结束本赛段…</Text>
         <Text style={styles.line}>仍在采集，{seconds} 秒内可撤销</Text>
       </View>
-      <Pressable
-        accessibilityRole="button"
+      <Tappable
         accessibilityLabel="撤销结束"
-        style={({ pressed }) => [styles.undo, pressed && styles.pressed]}
+        style={styles.undo}
+        dim={0.82}
         onPress={() => {
           tapFeedback()
           onUndo()
         }}
       >
         <Text style={styles.undoLabel}>撤销</Text>
-      </Pressable>
+      </Tappable>
     </View>
   )
 }
@@ -84,6 +85,5 @@ const STYLES = StyleSheet.create({
     borderRadius: 16,
     backgroundColor: palette.accent,
   },
-  pressed: { opacity: 0.82 },
   undoLabel: { color: palette.onAccent, fontSize: 16, fontWeight: '800' },
 })

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useState } from 'react'
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
@@ -25,7 +25,6 @@ import { TimelinePoint } from './TimelinePoint'
 
 /** What there is to see on a route, and the way to set off. */
 export function ExploreRouteScreen({ routeId }: { routeId?: string }) {
-  const router = useRouter()
   const goBack = useGoBack('discover')
   const user = useSignedInUser()
   const key = routeId ? `explore-route ${routeId} ${user?.userId}` : null
@@ -144,7 +143,6 @@ function RoutePage({ route, onOpenPoint }: { route: ExploreRouteDetail; onOpenPo
 }
 
 function ContributeCard() {
-  const router = useRouter()
   return (
     <Tappable onPress={() => requirePrivacyConsent() && router.push('/route-contribute')} style={styles.contribute}>
       <Glyph name="trail-sign-outline" size={22} color={palette.accentText} />

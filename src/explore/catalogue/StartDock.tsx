@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import { useSignedInUser } from '@/session/signedInUser'
 import { tapFeedback } from '@/ui/cues'
@@ -10,7 +10,6 @@ import type { ExploreRouteDetail } from './routeRecords'
 
 /** The way to set off, or back to the journey, always in reach of the thumb. */
 export function StartDock({ route }: { route: Pick<ExploreRouteDetail, 'id' | 'photoEnabled'> }) {
-  const router = useRouter()
   const userId = useSignedInUser()?.userId
   const isUnderWay = useExploreTripStore(
     ({ userId: owner, journey }) => owner === userId && journey?.routeId === route.id && journey.status !== 'finished',

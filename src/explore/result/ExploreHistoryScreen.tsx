@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import { RARELY_MS } from '@/server/answers'
 import type { SignedInUser } from '@/session/authSession'
@@ -7,7 +7,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { CardRow, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { SettingsPage } from '@/ui/settingsKit'
 import { pendingCounts } from '../journey/journeyCounts'
@@ -24,8 +24,6 @@ export const ExploreHistoryScreen = () => (
 )
 
 function History({ user }: { user: SignedInUser }) {
-  const router = useRouter()
-  const openTab = useOpenTab()
   const loaded = useLoaded(
     `journeys ${user.userId}`,
     () => fetchMyJourneys(user.accessToken),
@@ -93,7 +91,6 @@ const OWN_LINES = { running: '正在探索 · 回到旅程', paused: '已暂停 
 
 /** The phone's own latest journey, also without network. */
 function OwnJourney() {
-  const router = useRouter()
   const trip = useExploreTripStore((state) => state.trip)
   const journey = useExploreTripStore((state) => state.journey)
   if (!trip || !journey) return null

@@ -7,7 +7,7 @@ import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { Loading } from '@/ui/loading/Loading'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
 import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
@@ -108,7 +108,6 @@ function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
 }
 
 function NoResult({ body, children }: { body: string; children?: React.ReactNode }) {
-  const openTab = useOpenTab()
   return (
     <AppScreen hideAuthButton compactTop>
       <PageTopBar />

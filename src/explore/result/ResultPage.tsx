@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
 import { Glyph } from '@/ui/Glyph'
@@ -25,7 +25,6 @@ interface ResultPageProps {
 }
 
 export function ResultPage({ journey, xp, photos, accessToken }: ResultPageProps) {
-  const router = useRouter()
   const insets = useInsets()
   const { trip, checked, finishedAt, isPrivate } = journey
   const { official, completed, drivenM, reason, missed, tiles } = resultOf(journey)

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { keepAwake } from '@/platform/screen/keepAwake'
@@ -11,7 +11,7 @@ import { Glyph } from '@/ui/Glyph'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { useIsLying } from '@/ui/screen/useIsLying'
 import { AppScreen, EmptyState, PrimaryButton, palette } from '@/ui/screenKit'
 import { useGuidePath } from '../location/useGuidePath'
@@ -40,7 +40,6 @@ export const ExploreApproachScreen = ({ routeId = '', scope }: ExploreApproachSc
 )
 
 function Stored({ routeId, scope, user }: { routeId: string; scope: UploadScope; user: SignedInUser }) {
-  const openTab = useOpenTab()
   const isRead = useOwnTrips(user.userId)
   const trip = useExploreTripStore((state) => state.prepared[routeId])
   const start = useMemo(() => (trip ? startOf(trip) : null), [trip])
@@ -67,7 +66,6 @@ interface ApproachProps {
 
 function Approach({ trip, start, scope, user }: ApproachProps) {
   const goBack = useGoBack('discover')
-  const router = useRouter()
   const { top } = useInsets()
   const isBeside = useIsLying()
   const here = useLiveHere()

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useRef, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { RECORDS_IN_FRONT_ONLY } from '@/consent/permissions/permissionCopy'
@@ -89,7 +89,6 @@ interface StartPageProps extends LoadedTrip {
 }
 
 function StartPage({ trip, isOffline, isStored, isAwaited = false, user }: StartPageProps) {
-  const router = useRouter()
   const checks = useStartChecks()
   const lastScope = useExploreTripStore((state) => state.lastUploadScope)
   const [isChoosingScope, setChoosingScope] = useState(false)

@@ -1,10 +1,10 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { SignedInOnly } from '@/ui/SignedInOnly'
 import { InCar } from '@/ui/screen/inCar'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
 import { useExploreTripStore } from '../tripStore'
 import { useOwnTrips } from '../useStoredTrips'
@@ -16,8 +16,6 @@ export const ExploreTripScreen = () => (
 )
 
 function Journey({ user }: { user: SignedInUser }) {
-  const router = useRouter()
-  const openTab = useOpenTab()
   const isRead = useOwnTrips(user.userId)
   const trip = useExploreTripStore((state) => state.trip)
   const journey = useExploreTripStore((state) => state.journey)

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { tripEnds } from '@/execution/finish/confirmedEnd'
@@ -158,7 +158,6 @@ function Roadbook({ live, ...looks }: RoadbookLooks & { live: LiveRun }) {
 
 /** Ends this journey, at the moment of the press, and no other one that may have begun since. */
 function useFinish(clientJourneyId: string) {
-  const router = useRouter()
   const askedAt = useRef(0)
   const end = (note: FinishNote | null, { unmounted }: { unmounted: boolean }) => {
     const { journey, finish } = useExploreTripStore.getState()

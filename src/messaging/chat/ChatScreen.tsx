@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { KeyboardAvoidingView, StyleSheet, Text, View } from 'react-native'
 import { ask, outcomeOf } from '@/server/answers'
@@ -110,7 +110,6 @@ function useGroup(groupId: string) {
 }
 
 function Head({ groupId, isConnecting }: { groupId: string; isConnecting: boolean }) {
-  const router = useRouter()
   const { listed, detail, isReadonly } = useGroup(groupId)
   const crewOnly = useChatStore((state) => state.crewOnly[groupId] ?? false)
   const { memberCount = 0 } = detail ?? listed ?? {}

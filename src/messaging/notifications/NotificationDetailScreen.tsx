@@ -1,11 +1,11 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { SignedInOnly } from '@/ui/SignedInOnly'
-import { useOpenTab } from '@/ui/screen/openTab'
+import { openTab } from '@/ui/screen/openTab'
 import { AppScreen, EmptyState, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
 import { clockText, timeOf } from '@/ui/texts/localTime'
 import { palette } from '@/ui/theme'
@@ -23,8 +23,6 @@ export const NotificationDetailScreen = ({ id, notification_id }: { id?: string;
 )
 
 function Detail({ user, id }: { user: SignedInUser; id: string | null }) {
-  const router = useRouter()
-  const openTab = useOpenTab()
   const loaded = useLoaded(
     id && `notice ${id} ${user.userId}`,
     () => fetchNotification(user.accessToken, id ?? ''),

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { ErrorText } from '@/ui/ErrorText'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
@@ -41,8 +41,6 @@ interface DayProps {
 }
 
 function Day({ label, notices, accessToken }: DayProps) {
-  const router = useRouter()
-
   function open(notice: Notification) {
     if (!notice.read) {
       useNotificationStore.getState().markOneRead(notice.id)

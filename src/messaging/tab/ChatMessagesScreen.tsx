@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import type { SignedInUser } from '@/session/authSession'
@@ -21,7 +21,6 @@ import { useChatTab } from './useChatTab'
 
 /** The notices in one card, and the groups of the user's events. */
 export function ChatMessagesScreen({ user }: { user: SignedInUser }) {
-  const router = useRouter()
   const session = useChatStore((state) => state.session)
   const status = useChatStore((state) => state.status)
   const error = useChatStore((state) => state.error)
@@ -111,7 +110,6 @@ const Hint = ({ text }: { text: string }) => (
 )
 
 function Groups({ title, groups, firstIndex }: { title: string; groups: ChatGroup[]; firstIndex: number }) {
-  const router = useRouter()
   const conversations = useChatStore((state) => state.conversations)
   const events = useWorkbenchStore((state) => state.events)
   if (groups.length === 0) return null

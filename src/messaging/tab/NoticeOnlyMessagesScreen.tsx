@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import type { SignedInUser } from '@/session/authSession'
 import { ScreenHeader } from '@/ui/covers'
@@ -13,7 +13,6 @@ import { useNoticeList } from '../notifications/useNoticeList'
 
 /** The tab of a build without group chat. */
 export function NoticeOnlyMessagesScreen({ user }: { user: SignedInUser }) {
-  const router = useRouter()
   const unread = useNotificationStore((state) => state.unread)
   const { pull, readAll } = useNoticeList(user)
   return (

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { tp } from './toolPalette'
 
 const LONG_PRESS_MS = 350
@@ -27,21 +28,20 @@ export function RepeatButton({ icon, label, onStep }: RepeatButtonProps) {
   const [isHeld, setHeld] = useState(false)
   useRepeat(isHeld, STEP_MS, onStep)
   return (
-    <Pressable
-      role="button"
+    <Tappable
       aria-label={label}
       delayLongPress={LONG_PRESS_MS}
       onPress={onStep}
       onLongPress={() => setHeld(true)}
       onPressOut={() => setHeld(false)}
-      style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+      style={styles.button}
+      dim={0.5}
     >
       <Glyph name={icon} size={24} color={tp.text} />
-    </Pressable>
+    </Tappable>
   )
 }
 
 const styles = StyleSheet.create({
   button: { alignSelf: 'stretch', height: 48, alignItems: 'center', justifyContent: 'center' },
-  pressed: { opacity: 0.5 },
 })

@@ -1,10 +1,11 @@
 import { createContext, type ReactNode, useContext, useEffect } from 'react'
-import { Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { keepAwake } from '@/platform/screen/keepAwake'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { useGoBack } from '@/ui/screen/goBack'
 import { useInsets } from '@/ui/screen/insets'
 import { useIsLying } from '@/ui/screen/useIsLying'
+import { Tappable } from '@/ui/Tappable'
 import { tp } from './toolPalette'
 
 /** Room below the last thing on a page, for a thumb and the system's bar. */
@@ -83,21 +84,15 @@ interface HeaderButtonProps {
 }
 
 export const HeaderButton = ({ icon, label, onPress }: HeaderButtonProps) => (
-  <Pressable
-    role="button"
-    aria-label={label}
-    onPress={onPress}
-    style={({ pressed }) => [styles.headerButton, pressed && styles.pressed]}
-  >
+  <Tappable aria-label={label} onPress={onPress} style={styles.headerButton} dim={0.6}>
     <Glyph name={icon} size={24} color={tp.text} />
-  </Pressable>
+  </Tappable>
 )
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: tp.bg },
   header: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 4, paddingHorizontal: 8 },
   headerButton: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
-  pressed: { opacity: 0.6 },
   title: { flex: 1, fontSize: 18, lineHeight: 25, fontWeight: '800', color: tp.text },
   right: { flexDirection: 'row', alignItems: 'center', paddingRight: 4 },
   above: { flex: 1 },

@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
+import { Tappable } from '@/ui/Tappable'
 import { currentTimeSource, useClockStore } from '../clock/clockStore'
 import { formatClock, formatOffsetSize } from '../clock/clockTexts'
 import type { TimeSource } from '../clock/timeSource'
@@ -8,14 +9,9 @@ const LABELS: Record<TimeSource['kind'], string> = { gps: 'GPS 时间', ntp: '�
 
 /** Shows the time and whether anything corrects it, and leads to the clock. */
 export const PanelClock = ({ onPress }: { onPress: () => void }) => (
-  <Pressable
-    role="button"
-    aria-label="GPS 时间，点开对时"
-    onPress={onPress}
-    style={({ pressed }) => [styles.clock, pressed && styles.pressed]}
-  >
+  <Tappable aria-label="GPS 时间，点开对时" onPress={onPress} style={styles.clock}>
     <Live>{(now) => <Time now={now} />}</Live>
-  </Pressable>
+  </Tappable>
 )
 
 function Time({ now }: { now: number }) {
@@ -57,7 +53,6 @@ const styles = StyleSheet.create({
     borderColor: tp.border,
     backgroundColor: tp.gauge,
   },
-  pressed: { opacity: 0.75 },
   time: { flex: 1 },
   caption: { fontSize: 13, lineHeight: 18, color: tp.textMuted },
   millis: { color: tp.accentText },

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { FittedText } from '@/ui/FittedText'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 
 /** Entries of the tools panel that belong together, four in a row. */
@@ -23,7 +24,7 @@ interface PanelEntryProps {
 }
 
 export const PanelEntry = ({ label, icon, isLocked, hasNews, onPress }: PanelEntryProps) => (
-  <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.entry, pressed && styles.pressed]}>
+  <Tappable onPress={onPress} style={styles.entry} dim={0.6}>
     <View style={styles.tile}>
       <Glyph name={icon} size={26} color={palette.text} />
       {isLocked ? (
@@ -34,7 +35,7 @@ export const PanelEntry = ({ label, icon, isLocked, hasNews, onPress }: PanelEnt
       {hasNews ? <NewsDot /> : null}
     </View>
     <FittedText style={styles.label}>{label}</FittedText>
-  </Pressable>
+  </Tappable>
 )
 
 /** A dot in the corner of what has something new behind it. */
@@ -45,7 +46,6 @@ const styles = StyleSheet.create({
   groupTitle: { fontSize: 13.5, lineHeight: 19, fontWeight: '700', color: palette.textMuted },
   entries: { flexDirection: 'row' },
   entry: { width: '25%', alignItems: 'center', gap: 6, paddingVertical: 4 },
-  pressed: { opacity: 0.6 },
   tile: {
     width: 58,
     height: 58,

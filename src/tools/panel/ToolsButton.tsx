@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useSignedInUser } from '@/session/signedInUser'
 import { hasContributeNews, useContributeStore } from '@/stories/contributions/contributeStore'
 import { useUnseenTutorials } from '@/support/tutorials/useTutorials'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { palette } from '@/ui/theme'
 import { useToolsStore } from '../toolsStore'
 import { NewsDot } from './PanelGroup'
@@ -29,15 +30,15 @@ export function ToolsButton() {
   }
   return (
     <>
-      <Pressable
-        role="button"
+      <Tappable
         aria-label={unseen > 0 ? `工具，有 ${unseen} 个新教程` : '工具'}
         onPress={open}
-        style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+        style={styles.button}
+        dim={0.6}
       >
         <Glyph name="grid-outline" size={22} color={palette.text} />
         {isUnseen || hasAnswer || unseen > 0 ? <NewsDot /> : null}
-      </Pressable>
+      </Tappable>
       <ToolsPanel isOpen={isOpen} hasContributeNews={hasAnswer} onClose={() => setOpen(false)} />
     </>
   )
@@ -45,5 +46,4 @@ export function ToolsButton() {
 
 const styles = StyleSheet.create({
   button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  pressed: { opacity: 0.6 },
 })

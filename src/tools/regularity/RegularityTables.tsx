@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { Glyph } from '@/ui/Glyph'
+import { Tappable } from '@/ui/Tappable'
 import { formatDuration } from '../clock/clockTexts'
 import { MONO, Panel, tp } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
@@ -110,10 +111,10 @@ export function SegmentTable({ regularity, targetKmh, onAdd }: SegmentTableProps
           </Pressable>
         )
       })}
-      <Pressable role="button" onPress={onAdd} style={({ pressed }) => [styles.add, pressed && styles.pressed]}>
+      <Tappable onPress={onAdd} style={styles.add} dim={0.6}>
         <Glyph name="add" size={20} color={tp.accentText} />
         <Text style={styles.addLabel}>加一段（按路书：第几公里换成多少均速）</Text>
-      </Pressable>
+      </Tappable>
     </Panel>
   )
 }
@@ -166,6 +167,5 @@ const styles = StyleSheet.create({
   cell: { ...MONO, fontSize: 13.5, lineHeight: 20, color: tp.text },
   end: { textAlign: 'right' },
   add: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 6 },
-  pressed: { opacity: 0.6 },
   addLabel: { flex: 1, fontSize: 15, lineHeight: 21, fontWeight: '700', color: tp.accentText },
 })

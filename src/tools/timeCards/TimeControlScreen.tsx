@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { appAlert } from '@/ui/dialogs/dialogs'
+import { Tappable } from '@/ui/Tappable'
 import { TOOLS } from '../access/toolAccess'
 import { useToolSession } from '../access/useToolSession'
 import { ClockNotice } from '../clock/ClockNotice'
@@ -187,7 +188,7 @@ function CardRow({ card, target, isNext, onEdit }: CardRowProps) {
   }
 
   return (
-    <Pressable role="button" onPress={offer} style={({ pressed }) => [styles.card, pressed && styles.pressed]}>
+    <Tappable onPress={offer} style={styles.card} dim={0.6}>
       <View style={styles.texts}>
         <Text numberOfLines={1} style={[styles.cardName, isNext && styles.nextName]}>
           {name}
@@ -201,7 +202,7 @@ function CardRow({ card, target, isNext, onEdit }: CardRowProps) {
         </Text>
         {state ? <Text style={[styles.state, { color: state.colour }]}>{state.text}</Text> : null}
       </View>
-    </Pressable>
+    </Tappable>
   )
 }
 
@@ -243,7 +244,6 @@ const styles = StyleSheet.create({
   note: { fontSize: 13.5, lineHeight: 20, color: tp.textMuted },
   list: { paddingVertical: 4 },
   card: { minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
-  pressed: { opacity: 0.6 },
   texts: { flex: 1 },
   cardName: { fontSize: 18, lineHeight: 25, fontWeight: '700', color: tp.text },
   nextName: { color: tp.accentText },

@@ -10,5 +10,3 @@ export const tabHref = (name: Tab) => `/(tabs)/${name}` as string as Href
  */
 export const openTab = (name: Tab): void =>
   router.canDismiss() ? router.dismissTo(tabHref(name)) : router.push(tabHref(name))
-
-export const useOpenTab = () => openTab
