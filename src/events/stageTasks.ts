@@ -91,7 +91,8 @@ const parseSchedule = (schedule: Fields) => ({
   rollingWindowTo: (schedule.rolling_window_to as string | undefined) ?? null,
 })
 
-type StageSchedule = ReturnType<typeof parseSchedule>
+/** @public */
+export type StageSchedule = ReturnType<typeof parseSchedule>
 
 const parseAssignment = (assignment: Fields) => ({
   groupId: assignment.group_id as string | null | undefined,
@@ -115,8 +116,8 @@ const parseRoadbookRef = (roadbook: Fields) => ({
   publishedAt: roadbook.published_at as string | null | undefined,
 })
 
-/** The roadbook version that the server publishes for the stage at the moment. */
-type StageRoadbookRef = ReturnType<typeof parseRoadbookRef>
+/** The roadbook version that the server publishes for the stage at the moment. @public */
+export type StageRoadbookRef = ReturnType<typeof parseRoadbookRef>
 
 export function parseStageProgress(value: unknown): StageProgress {
   if (!isFields(value)) return EMPTY_STAGE_PROGRESS

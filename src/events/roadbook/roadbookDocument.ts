@@ -23,7 +23,8 @@ const headerOf = (roadbook: Fields) => ({
   updatedAt: roadbook.updated_at as string,
 })
 
-type RoadbookHeader = ReturnType<typeof headerOf>
+/** @public */
+export type RoadbookHeader = ReturnType<typeof headerOf>
 
 const versionOf = (version: Fields) => ({
   /** Names the version everywhere else. */
@@ -41,7 +42,8 @@ const versionOf = (version: Fields) => ({
   itemCount: version.item_count as number,
 })
 
-type RoadbookVersion = ReturnType<typeof versionOf>
+/** @public */
+export type RoadbookVersion = ReturnType<typeof versionOf>
 
 const itemOf = (item: Fields) => ({
   id: item.id as number,
