@@ -6,8 +6,7 @@ import { lostByReload } from '@/platform/withoutReload'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import { EmptyState } from '@/ui/screen/notices'
 import { openTab } from '@/ui/screen/openTab'
-import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
-import { palette } from '@/ui/theme'
+import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 
 /** Keeps a screen that breaks to itself: the rest of the app, a running recording included, goes on. */
 export class ScreenBoundary extends Component<{ children: ReactNode }, { error: Error | null }> {

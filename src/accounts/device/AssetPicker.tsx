@@ -6,9 +6,8 @@ import { useSignedInUser } from '@/session/signedInUser'
 import { formStyles } from '@/ui/formKit'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { type Loaded, useLoaded } from '@/ui/loading/useLoaded'
-import { SecondaryButton, StatusTag } from '@/ui/screenKit'
+import { palette, SecondaryButton, StatusTag } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
-import { palette } from '@/ui/theme'
 
 interface AssetListProps {
   loaded: Loaded<DeviceAssetOption[]>

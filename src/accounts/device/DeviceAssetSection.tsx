@@ -4,8 +4,7 @@ import { getAssetNo, setAssetNo } from '@/session/deviceIdentity'
 import { reportThisDevice } from '@/session/deviceReports'
 import { currentAccessToken } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { InfoRow } from '@/ui/screenKit'
-import { palette } from '@/ui/theme'
+import { InfoRow, palette } from '@/ui/screenKit'
 import { AssetPicker } from './AssetPicker'
 
 /** Binds this installation to a device of the platform's inventory. */

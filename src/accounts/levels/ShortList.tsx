@@ -1,9 +1,8 @@
 import { type ReactNode, useState } from 'react'
 import { StyleSheet, Text } from 'react-native'
 import { Glyph } from '@/ui/Glyph'
-import { Panel } from '@/ui/screenKit'
+import { Panel, palette } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
-import { palette } from '@/ui/theme'
 
 interface ShortListProps<Item> {
   items: Item[]

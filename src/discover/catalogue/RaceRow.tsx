@@ -4,8 +4,7 @@ import { formatEventWindow } from '@/events/eventFormats'
 import { raceTiming } from '@/events/eventGroups'
 import type { PublicEvent } from '@/events/publicEvents'
 import { EventCover } from '@/ui/covers'
-import { CardRow, SmallTag } from '@/ui/screenKit'
-import { palette } from '@/ui/theme'
+import { CardRow, palette, SmallTag } from '@/ui/screenKit'
 
 interface RaceRowProps {
   race: PublicEvent

@@ -1,8 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { openTab } from '@/ui/screen/openTab'
-import { PrimaryButton } from '@/ui/screenKit'
-import { palette } from '@/ui/theme'
+import { PrimaryButton, palette } from '@/ui/screenKit'
 import { HomeTopBar } from '../home/HomeHeader'
 import { BrandStrip } from './BrandStrip'
 

@@ -2,9 +2,8 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import { EventCover } from '@/ui/covers'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { CardRow, SmallTag } from '@/ui/screenKit'
+import { CardRow, palette, SmallTag } from '@/ui/screenKit'
 import { Tappable } from '@/ui/Tappable'
-import { palette } from '@/ui/theme'
 
 interface EventRowProps {
   title: string

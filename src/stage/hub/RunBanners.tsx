@@ -10,8 +10,7 @@ import { describeBlockedNodePasses } from '@/execution/passes/nodePassQueue'
 import { useSessionHasEnded } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
 import { SIGN_IN_TO_SEND, SignInAgainButton } from '@/ui/screen/SignInAgainButton'
-import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
-import { palette } from '@/ui/theme'
+import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 
 /** The stage of this event that is driven, or about to be. */
 export function useRunningTask(tasks: readonly StageTask[]): StageTask | null {

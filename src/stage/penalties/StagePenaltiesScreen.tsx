@@ -8,8 +8,7 @@ import { Glyph } from '@/ui/Glyph'
 import { LoadFailed } from '@/ui/loading/LoadFailed'
 import { useLoaded } from '@/ui/loading/useLoaded'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
-import { AppScreen, EmptyState, Panel, StatusTag } from '@/ui/screenKit'
-import { palette } from '@/ui/theme'
+import { AppScreen, EmptyState, Panel, palette, StatusTag } from '@/ui/screenKit'
 import {
   fetchStagePenalties,
   formatPenaltyDuration,

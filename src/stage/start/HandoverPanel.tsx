@@ -4,8 +4,7 @@ import { formatStartClock } from '@/events/startSchedule'
 import { canContinue, type HandoverCandidate } from '@/execution/handover/handover'
 import { passesOfOtherRun, replayRun } from '@/execution/handover/takeOver'
 import { appAlert } from '@/ui/dialogs/dialogs'
-import { InfoRow, Panel, PrimaryButton, SecondaryButton } from '@/ui/screenKit'
-import { palette } from '@/ui/theme'
+import { InfoRow, Panel, PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 
 interface HandoverPanelProps {
   candidate: HandoverCandidate

@@ -2,10 +2,9 @@ import { StyleSheet, Text } from 'react-native'
 import type { StartMode } from '@/events/stageTasks'
 import { formatStartClock } from '@/events/startSchedule'
 import { ClockNote } from '@/ui/ClockNote'
-import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { Card, CardButtons, CardModal } from '@/ui/sheets/CardModal'
 import { timeOf } from '@/ui/texts/localTime'
-import { palette } from '@/ui/theme'
 import { describeStartZone, type StartZone } from './startZone'
 
 interface StartConfirmationProps {

@@ -1,8 +1,7 @@
 import { Pressable, StyleSheet, Text } from 'react-native'
 import { openInAppBrowser } from '@/platform/otherApps/links'
-import { Panel } from '@/ui/screenKit'
+import { Panel, palette } from '@/ui/screenKit'
 import { listStyles, SettingsPage } from '@/ui/settingsKit'
-import { palette } from '@/ui/theme'
 import { THIRD_PARTY_SDKS } from './thirdPartySdks'
 
 export const ThirdPartySdksScreen = () => (

@@ -1,7 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native'
 import { ofTable } from '@/server/readers'
-import { StatusTag } from '@/ui/screenKit'
-import { palette } from '@/ui/theme'
+import { palette, StatusTag } from '@/ui/screenKit'
 import type { FeedbackItem } from './feedbackList'
 
 const TAG_TONES = { bug: 'danger', feature: 'accent', other: 'muted' } as const

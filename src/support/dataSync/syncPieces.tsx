@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
-import { Panel } from '@/ui/screenKit'
-import { palette } from '@/ui/theme'
+import { Panel, palette } from '@/ui/screenKit'
 
 export type Mark = 'done' | 'pending' | 'running' | 'warning'
 

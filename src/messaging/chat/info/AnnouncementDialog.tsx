@@ -1,9 +1,8 @@
 import { KeyboardAvoidingView, StyleSheet, Text, TextInput } from 'react-native'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
-import { PrimaryButton, SecondaryButton } from '@/ui/screenKit'
+import { PrimaryButton, palette, SecondaryButton } from '@/ui/screenKit'
 import { Card, CardButtons, CardModal } from '@/ui/sheets/CardModal'
-import { palette } from '@/ui/theme'
 import { codePoints } from '../chatTexts'
 
 interface AnnouncementDialogProps {
