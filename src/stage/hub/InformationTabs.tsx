@@ -17,9 +17,11 @@ import { CardRow, palette } from '@/ui/screenKit'
 import { RaceIntro } from '../introduction/RaceIntro'
 import { openPenalties } from './useStageFlows'
 
-/** The event as the public catalogue shows it. */
+/** The event as the public catalogue shows it. @public */
+export const useRaceIntro = (eventId: string) => useQuestion(publicEventOf(eventId, useSignedInUser()), '请稍后重试。')
+
 export function IntroTab({ eventId }: { eventId: string }) {
-  const intro = useQuestion(publicEventOf(eventId, useSignedInUser()), '请稍后重试。')
+  const intro = useRaceIntro(eventId)
   if (intro.data) {
     return (
       <View>
