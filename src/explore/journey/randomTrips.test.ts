@@ -129,8 +129,9 @@ class Day {
       fault('it is gone')
     if (last?.endedAt && last.endedAt <= safeUntil && this.current === last) fault('its end is forgotten')
     if (this.current) this.current.endedAt = null
-    const isLost = last?.id !== journey?.clientJourneyId && (last?.startedAt ?? 0) > safeUntil
-    if (last && last !== this.current && (isLost || !last.endedAt)) this.forget(last)
+    // Where the battery has taken an end that the server has, the trip is over without another one.
+    const isThere = last?.id === journey?.clientJourneyId
+    if (last && !isThere && (last.startedAt > safeUntil || !last.endedAt)) this.forget(last)
   }
 
   /** Its start went with the battery. The server may have it, and lets nobody begin another one before it has ended. */
