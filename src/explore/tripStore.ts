@@ -63,7 +63,7 @@ interface ExploreTripState extends Trips, Journeys, Whereabouts {
 }
 
 interface Finish extends FinishReason {
-  /** Which journey was meant, and when: another one may have begun since. */
+  /** The journey that was meant: another one may have begun since. */
   clientJourneyId?: string
   at?: number
 }
@@ -76,7 +76,7 @@ interface ExploreTripStore extends ExploreTripState {
   /** Goes on with a journey that the server still holds open. */
   adopt: (trip: ExploreTrip, server: ServerJourney) => boolean
   pause: () => void
-  /** After the activity's end it only says so. Resolves once it is known whether that has come. */
+  /** Goes on after a pause; once the activity has ended, it only says so. Resolves when that is known. */
   resume: () => Promise<void>
   checkin: (checkin: NewCheckin) => void
   submitTask: (result: NewTaskResult) => void
@@ -154,7 +154,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     return saved
   }
 
-  /** Never rejects: until another journey begins, their file has this one as well. */
+  /** Never rejects: until another journey begins, this one is also among the others. */
   async function keepIfPrivate(): Promise<void> {
     const { userId, trip, journey } = get()
     if (userId !== null) await keepPrivate(userId, trip, journey).catch(() => {})
@@ -216,7 +216,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     if (get().userId !== userId) return
     set({ ...trips, ...journeys, trip: withWay(journeys.trip, trips), hydrated: true })
     if (!end) return
-    // Confirmed, and cut off before it could be carried out: the way home is no part of the journey.
+    // The end was confirmed, and cut off before it could be carried out: the way home is no part of the journey.
     await get().finish({ early: false, reason: null, ...end.note, at: end.at })
   }
 
@@ -255,7 +255,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
 
     adopt(trip, server) {
       if (!mayBegin() || server.status !== 'active') return false
-      // It may have been ended here before: the next start of the app must not carry that out once more.
+      // The journey may have been ended here before: the next start of the app must not carry that out once more.
       void tripEnds.drop()
       void begin(trip, adoptedJourney(trip.routeId, server, now()), server)
       return true
@@ -341,7 +341,7 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     locate: () => tracker.look(),
 
     async cacheTrip(sent) {
-      // A run may have ended long before the copy is used, so that none is kept with it.
+      // The journey on the server may have ended long before the copy is used: none is kept with it.
       const trip = { ...sent, activeJourney: null }
       const { userId, hydrated, prepared } = get()
       // Only now, with the server in reach: a phone with a wrong date must not lose its routes in the mountains.

@@ -61,7 +61,7 @@ export function boardLine({
   return `本周${city}里程榜第 ${rank}（${move}）`
 }
 
-/** Who comes next on the board. The first has nobody left to overtake, whatever gap the server gives. */
+/** How far it is to the next place on the board. The first has nobody left to overtake, whatever gap the server gives. */
 export function boardGapLine({
   distanceRank: rank,
   gapToNextM: gap,

@@ -12,7 +12,7 @@ import { useExploreTripStore } from '../tripStore'
 export interface CheckinPrompt {
   point: TripPoint
   manual: boolean
-  /** Why it can't be done yet. */
+  /** Why the check-in can't be done yet. */
   trouble?: string
 }
 
@@ -52,16 +52,16 @@ export function useCheckinFlow(trip: ExploreTrip) {
   const [layer, setLayer] = useState<FlowLayer | null>(null)
   const latest = useRef<FlowLayer | null>(null)
   const store = useExploreTripStore.getState
-  /** One layer has closed and the next one isn't open yet. */
+  /** A layer has closed, and the next one isn't open yet. */
   const isChanging = useRef(false)
 
   const isOpen = () => latest.current !== null || isChanging.current
   const show = (next: FlowLayer | null) => {
-    // The second tap of a double tap finds nothing.
+    // At once, so that the second tap of a double tap finds nothing.
     latest.current = next
     setLayer(next)
   }
-  /** One modal closes before the next one opens. */
+  /** Opens the next layer after the one before has closed: there is never more than one modal. */
   const showNext = (next: FlowLayer) => {
     show(null)
     isChanging.current = true
@@ -164,7 +164,7 @@ export function useCheckinFlow(trip: ExploreTrip) {
   return {
     layer,
     isOpen,
-    /** Whatever else is open closes first. */
+    /** Offers a check-in. Whatever else is open closes first. */
     prompt: (point: TripPoint, manual: boolean) => showNext({ kind: 'prompt', prompt: { point, manual } }),
     takePhoto: () => {
       if (!isOpen()) show({ kind: 'shot', request: { kind: 'free' } })

@@ -22,7 +22,7 @@ export function useLiveTrip(trip: ExploreTrip, journey: LocalJourney, { accessTo
   const stillSince = useExploreTripStore((state) => state.stillSince)
   const now = useNow(CLOCK_MS)
 
-  // A new set would draw all markers and rows anew, with every fix.
+  // The same sets until something in them changes: new ones would draw all markers and rows anew, with every fix.
   const { checkins, tasks } = journey
   const checked = useMemo(() => checkedKeys({ checkins } as LocalJourney), [checkins])
   const done = useMemo(() => doneTaskKeys({ tasks } as LocalJourney), [tasks])
@@ -61,7 +61,7 @@ export function useLiveTrip(trip: ExploreTrip, journey: LocalJourney, { accessTo
     trip,
     journey,
     here,
-    /** For the map: during a pause no positions come, and the user is where it began. */
+    /** Where the map shows the user: during a pause no positions come, and that is where it began. */
     shownHere: here ?? (journey.status === 'paused' ? (seenAt.current ?? pausedAt) : null),
     stillSince,
     now,

@@ -33,7 +33,7 @@ export function usePrompts({ trip, here, stillSince, approach, isInFinishZone }:
     if (arrivedKey !== null) offer()
   }, [arrivedKey])
 
-  // Who stands at the edge is still there, however the position wanders.
+  // Somebody who stands at the edge is still there, however the position wanders.
   const hasLeft = offered !== null && here !== null && stillSince === null && !isAtPoint(offered, here, here.accuracyM)
   const leave = useEffectEvent(() => {
     flow.close()

@@ -158,7 +158,7 @@ const DetailLabel = () => (
   </>
 )
 
-/** Above and below what the row says. */
+/** The distance above and below what the row says. */
 const PADDING = 8
 const GAP = 2
 const TASK_BORDER = 1
@@ -211,7 +211,7 @@ const styles = StyleSheet.create({
     color: TASK,
   },
   taskDone: { borderColor: CHECKED, color: CHECKED },
-  /** Beside the note, or below it where that is long; a task has the last line for itself. */
+  /** The key to the place's story is beside the note, or below a long one; a task has the last line for itself. */
   detailPlace: { position: 'absolute', right: 10, bottom: PADDING },
   detailRoom: { marginLeft: 'auto', opacity: 0 },
 })

@@ -36,7 +36,7 @@ export interface TripRoadbookProps {
   points: TripPoint[]
   /** The next target. */
   currentKey: string | null
-  /** Is kept in view. */
+  /** The point that is kept in view. */
   followKey: string | null
   /** See `passedUpTo`. */
   passedM: number | null
@@ -46,7 +46,7 @@ export interface TripRoadbookProps {
   arrowStyle: string
   /** The list is small. */
   compact: boolean
-  /** So much of it lies under what floats above the page's end. */
+  /** So much of the list lies under what floats above the page's end. */
   coveredBelow: number
 }
 

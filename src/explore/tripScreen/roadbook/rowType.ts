@@ -28,13 +28,13 @@ export type RowType = ReturnType<typeof typeOf>
 const ON_PHONES = typeOf(1)
 const ON_TABLETS = typeOf(TABLET_TIMES)
 
-/** With room for the number and the symbol below. */
+/** The least width of the first column: the number and the symbol stand side by side there. */
 const LEAST_WIDTH = 62
-/** Of the type's size; a little more than bold figures take. */
+/** The widths of a figure and of the decimal point, as parts of the type's size: a little more than they take in bold. */
 const DIGIT = 0.62
 const DOT = 0.32
 
-/** In kilometres; a dash where nobody knows. */
+/** How far along the route, in kilometres; a dash where nobody knows. */
 export const distanceText = ({ alongM }: Pick<TripPoint, 'alongM'>): string =>
   alongM === null ? '—' : (alongM / 1000).toFixed(2)
 

@@ -10,7 +10,7 @@ import { SheetNote, SheetTitle } from './sheetParts'
 
 const LONGEST_ANSWER = 500
 
-/** By the points' keys. Outlives the sheet: a tap beside it, as one hides a keyboard, closes it. */
+/** What is typed, by the points' keys. It outlives the sheet, which a tap beside it closes, as one hides a keyboard. */
 const answers = formAt<Record<string, string>>('trip answers', true)
 // After the trip nobody can hand them in.
 useLiveJourney.subscribe(({ live }) => live ?? answers.drop())

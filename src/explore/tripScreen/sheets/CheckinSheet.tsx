@@ -12,7 +12,7 @@ import { Fact } from './sheetParts'
 
 interface CheckinSheetProps {
   point: TripPoint
-  /** The user chose it; else the sheet opens by itself on arrival. */
+  /** The user opened the sheet; else it comes by itself on arrival. */
   manual: boolean
   distanceM: number | null
   trouble?: string

@@ -18,7 +18,7 @@ interface CheckinSuccessProps {
   verdictNote: string | null
   /** Points earned just now. */
   gained: { checkin: number; task: number }
-  /** Of the route's stamps, this one included. */
+  /** How many of the route's stamps the user has, this one included. */
   stamp: { count: number; total: number }
   progressText: string
   photoUri: FilePlace | null
