@@ -16,6 +16,7 @@ import { SpeedGauge } from './instruments/SpeedGauge'
 import { type BannerProps, RoadBanner } from './RoadBanner'
 import type { Readings } from './sampleLoop'
 import type { Course } from './useCourse'
+import type { ModeLayout } from './useModeLayout'
 
 interface StatusRowProps {
   course: Course
@@ -56,21 +57,19 @@ const withheldText = (reason: WithheldReason | null, landscape: boolean): string
 interface InstrumentsProps {
   course: Course
   readings: Readings
-  wide: boolean
-  landscape: boolean
-  tablet: boolean
-  rowHeight: number
-  hasCompass: boolean
-  /** A banner that stands in the compass's place. */
-  banner: BannerProps | null
+  layout: ModeLayout
+  /** What is wrong with the receiver. */
+  gps: BannerProps | null
   onResetTotal: () => void
 }
 
 /** On a lower screen a banner in larger type would press the boxes down until nobody can read them. */
 const ROOM_FOR_LARGE_TYPE = 600
 
-export function Instruments(props: InstrumentsProps) {
-  const { course, readings, wide, landscape, rowHeight } = props
+export function Instruments({ course, readings, layout, gps, onResetTotal }: InstrumentsProps) {
+  const { wide, rowHeight } = layout
+  // The compass shows nothing without a good position, and the boxes keep their height.
+  const banner = layout.low ? gps : null
   const { limit, navigation } = course
   const { height } = useWindowDimensions()
   const partialM = useExecutionStore((state) => partialDistanceM(state.odometer))
@@ -81,7 +80,7 @@ export function Instruments(props: InstrumentsProps) {
       <SpeedGauge
         {...look}
         // A banner with a key needs the height that a speed of a minute ago would take.
-        isLimitOnly={props.banner?.action !== undefined}
+        isLimitOnly={banner?.action !== undefined}
         speedKph={readings.speedKph}
         limitKph={limit.limitKph}
         inSpeedZone={limit.inZone}
@@ -93,23 +92,23 @@ export function Instruments(props: InstrumentsProps) {
         partialM={partialM}
         longestM={course.finishM}
         stacked={wide}
-        tablet={props.tablet}
+        tablet={layout.tablet}
         rowHeight={rowHeight}
-        onResetTotal={props.onResetTotal}
+        onResetTotal={onResetTotal}
         onResetPartial={() => {
           useExecutionStore.getState().clearPartial()
           tapFeedback()
         }}
       >
-        {props.hasCompass &&
-          (props.banner ? (
-            <RoadBanner {...props.banner} allowFontScaling={height >= ROOM_FOR_LARGE_TYPE} />
+        {layout.hasCompass &&
+          (banner ? (
+            <RoadBanner {...banner} allowFontScaling={height >= ROOM_FOR_LARGE_TYPE} />
           ) : (
             <NavigationCompass
               {...look}
               distanceM={navigation?.distanceM ?? null}
               relativeBearingDeg={navigation?.showArrow ? navigation.relativeBearingDeg : null}
-              withheldLabel={withheldText(navigation?.withheldReason ?? null, landscape)}
+              withheldLabel={withheldText(navigation?.withheldReason ?? null, layout.landscape)}
             />
           ))}
       </OdometerPanel>

@@ -58,7 +58,6 @@ export function LiveRoadbook() {
   const course = useCourse(roadbook, readings)
   const layout = useModeLayout(roadbook !== null)
   const finish = useStageEnd({ leadOn: 'replace', remoteTrack: { title: roadbook?.stage?.stageName ?? null } })
-  // The compass shows nothing without a good position, and the boxes keep their height.
   const gpsBanner = useGpsBanner(readings)
   const tick = useNow(CLOCK_TICK_MS)
   const { bottom } = useInsets()
@@ -92,12 +91,8 @@ export function LiveRoadbook() {
       <Instruments
         course={course}
         readings={readings}
-        wide={wide}
-        landscape={landscape}
-        tablet={layout.tablet}
-        rowHeight={layout.rowHeight}
-        hasCompass={layout.hasCompass}
-        banner={layout.low ? gpsBanner : null}
+        layout={layout}
+        gps={gpsBanner}
         onResetTotal={() => calibrate(items[baseIndex])}
       />
     </View>

@@ -53,3 +53,5 @@ export function useModeLayout(hasRoadbook: boolean) {
     onAreaLayout: measure(setArea),
   }
 }
+
+export type ModeLayout = ReturnType<typeof useModeLayout>
