@@ -11,6 +11,7 @@ import {
   ButtonRow,
   Live,
   Panel,
+  Scale,
   SessionNotice,
   TONES,
   ToolButton,
@@ -28,8 +29,8 @@ import { capDeviation, type HeadingState, headingAt, headingDirection, normalize
 
 const REDRAW_MS = 200
 const STEP_MS = 120
-/** Where the scale of the deviation ends. */
-const SPAN_DEG = 45
+/** The scale of the deviation. */
+const SCALE_DEG = { span: 45, tolerance: 5 }
 
 export function HeadingScreen() {
   const session = useToolSession(TOOLS['/tools/heading'])
@@ -155,7 +156,6 @@ interface CapCardProps {
 function CapCard({ deg, target, onPress }: CapCardProps) {
   const deviation = deg === null || target === null ? null : capDeviation(deg, target)
   const colour = deviation ? TONES[deviation.tone].text : tp.textMuted
-  const place = 50 + (Math.min(SPAN_DEG, Math.max(-SPAN_DEG, deviation?.delta ?? 0)) * 50) / SPAN_DEG
   const advice = target === null ? '没设目标：点「设为目标」用当前方向' : (deviation?.text ?? '等行驶方向')
   return (
     <Pressable role="button" accessibilityHint="点按直接输入目标航向" onPress={onPress}>
@@ -170,11 +170,7 @@ function CapCard({ deg, target, onPress }: CapCardProps) {
           </Text>
           <Advice style={[styles.advice, { color: colour }]}>{advice}</Advice>
         </View>
-        <View style={styles.scale}>
-          <View style={styles.band} />
-          <View style={styles.middle} />
-          {deviation ? <View style={[styles.marker, { left: `${place}%`, backgroundColor: colour }]} /> : null}
-        </View>
+        <Scale {...SCALE_DEG} value={deviation?.delta ?? null} colour={colour} height={16} />
         <View style={styles.row}>
           <Text style={styles.caption}>偏左 45°</Text>
           <Text style={styles.caption}>对准</Text>
@@ -236,8 +232,4 @@ const styles = StyleSheet.create({
   caption: { flexShrink: 1, fontSize: 13, lineHeight: 18, color: tp.textMuted },
   target: { fontSize: 34, lineHeight: 42, fontWeight: '800', fontVariant: ['tabular-nums'], color: tp.textMuted },
   advice: { flex: 1, textAlign: 'right' },
-  scale: { height: 16, justifyContent: 'center', borderRadius: 8, overflow: 'hidden', backgroundColor: tp.hairline },
-  band: { position: 'absolute', left: '44.44%', width: '11.12%', height: 16, backgroundColor: TONES.ok.line },
-  middle: { position: 'absolute', left: '50%', width: 2, height: 16, marginLeft: -1, backgroundColor: tp.textMuted },
-  marker: { position: 'absolute', width: 8, height: 16, marginLeft: -4, borderRadius: 4 },
 })

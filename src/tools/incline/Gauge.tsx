@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native'
-import { ToolFigure, tp } from '../toolKit'
+import { placeOnScale, ToolFigure, tp } from '../toolKit'
 
 const WARNING_DEG = 15
 const DANGER_DEG = 25
@@ -24,7 +24,7 @@ export function Gauge({ label, sides, deg }: GaugeProps) {
   const size = Math.abs(deg ?? 0)
   const color = colourOf(size)
   const side = size < LEVEL_DEG ? '水平' : sides[(deg ?? 0) > 0 ? 0 : 1]
-  const place = 50 + (Math.min(SPAN_DEG, Math.max(-SPAN_DEG, deg ?? 0)) * 50) / SPAN_DEG
+  const place = placeOnScale(deg ?? 0, SPAN_DEG)
   return (
     <View style={styles.gauge}>
       <View style={styles.head}>

@@ -13,6 +13,7 @@ import {
   ButtonRow,
   Live,
   Panel,
+  Scale,
   SessionNotice,
   Tile,
   TileRow,
@@ -22,11 +23,10 @@ import {
   tp,
 } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
-import { DeviationScale } from './DeviationScale'
 import { stepSpeed } from './entries'
 import { RegularitySheet, type SheetName } from './RegularitySheets'
 import { KilometreTable, SegmentTable } from './RegularityTables'
-import { readRegularity, seconds, sectionKm, WORDS } from './readings'
+import { readRegularity, seconds, sectionKm, TIME_SCALE, WORDS } from './readings'
 import { carriedM, readSection } from './readSection'
 import { endRegularity, type RegularityState, startRegularity, upsertSegment } from './regularity'
 
@@ -200,7 +200,7 @@ function Deviation({ regularity, now }: ReadingProps) {
       ) : (
         <Advice>设好目标均速，过起点时点「出发」</Advice>
       )}
-      <DeviationScale deviationMs={isStarted ? deviationMs : null} colour={colour} />
+      <Scale {...TIME_SCALE} value={isStarted ? deviationMs : null} colour={colour} />
       <View style={styles.row}>
         <Text style={styles.caption}>快 10 秒</Text>
         <Text style={styles.caption}>准点 ±2 秒</Text>

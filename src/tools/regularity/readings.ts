@@ -20,15 +20,8 @@ export const STATUS_COLOURS: Record<RegularityStatus, string> = {
   late: TONES.bad.text,
 }
 
-/** Half the width of the scale. */
-const SCALE_MS = 10_000
-
-/** Where the marker stands on the scale, from 0 to 100. */
-export const scalePlace = (deviationMs: number): number =>
-  50 + (Math.min(SCALE_MS, Math.max(-SCALE_MS, deviationMs)) * 50) / SCALE_MS
-
-/** The part of the scale that counts as on time. */
-export const ON_TIME_BAND = { left: scalePlace(-ON_TIME_MS), width: scalePlace(ON_TIME_MS) - scalePlace(-ON_TIME_MS) }
+/** A scale of ten seconds to each side; a crew that is ahead stands on the left. */
+export const TIME_SCALE = { span: 10_000, tolerance: ON_TIME_MS }
 
 /** `aheadM` is what the car has probably driven beyond the measured distance. */
 export function readRegularity(state: RegularityState, now: number, aheadM = 0) {

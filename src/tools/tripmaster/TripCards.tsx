@@ -6,8 +6,8 @@ import { useIsLying } from '@/ui/screen/useIsLying'
 import { formatClock, formatDuration } from '../clock/clockTexts'
 import { HeadingDial } from '../heading/HeadingDial'
 import { capDeviation, headingDirection } from '../heading/heading'
-import { DeviationScale } from '../regularity/DeviationScale'
-import { Advice, ButtonRow, Live, TONES, ToolButton, ToolFigure, tp } from '../toolKit'
+import { TIME_SCALE } from '../regularity/readings'
+import { Advice, ButtonRow, Live, Scale, TONES, ToolButton, ToolFigure, tp } from '../toolKit'
 import { useToolsStore } from '../toolsStore'
 import { clearTripPartial, nudgeTotal } from './tripActions'
 import type { TripCard, TripCardId } from './tripLayouts'
@@ -176,7 +176,7 @@ function RegularityCard({ reading, isLarge }: CardProps) {
         tag={targetKmh === null ? undefined : `目标 ${targetKmh.toFixed(1)} km/h`}
       />
       {figure}
-      <DeviationScale deviationMs={deviationMs} colour={colour} />
+      <Scale {...TIME_SCALE} value={deviationMs} colour={colour} />
       <View style={styles.cells}>
         <Cell label="建议速度" value={isMeasured ? advice : '--'} />
         <Cell label="理想时刻" value={formatClock(startedAt + idealMs).hms} />
