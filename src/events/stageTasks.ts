@@ -23,30 +23,6 @@ export interface StageTask {
 const START_MODES = ['fixed', 'rolling', 'rolling_window'] as const
 export type StartMode = (typeof START_MODES)[number]
 
-export interface StageProgress {
-  trackStatus: 'none' | 'running' | 'completed'
-  completedAt: string | null
-  completedElapsedS: number | null
-  /** From then on the organiser lets the user run the stage again. */
-  rerunFrom: string | null
-  canStart: boolean
-}
-
-export interface TimeGate {
-  allowed: boolean
-  reason: string
-  opensAt: string | null
-  message: string | null
-}
-
-export const EMPTY_STAGE_PROGRESS: StageProgress = {
-  trackStatus: 'none',
-  completedAt: null,
-  completedElapsedS: null,
-  rerunFrom: null,
-  canStart: true,
-}
-
 export function parseStartLocation(value: unknown) {
   const { name, address, lat: sentLat, lng: sentLng, coord_system } = fieldsOf(value)
   const lat = numberOrNull(sentLat)
@@ -119,28 +95,35 @@ const parseRoadbookRef = (roadbook: Fields) => ({
 /** The roadbook version that the server publishes for the stage at the moment. @public */
 export type StageRoadbookRef = ReturnType<typeof parseRoadbookRef>
 
-export function parseStageProgress(value: unknown): StageProgress {
-  if (!isFields(value)) return EMPTY_STAGE_PROGRESS
+export function parseStageProgress(value: unknown) {
+  const progress = fieldsOf(value)
   return {
-    trackStatus: oneOf(value.track_status, ['running', 'completed'], 'none'),
-    completedAt: textOrNull(value.completed_at),
-    completedElapsedS: numberOrNull(value.completed_elapsed_s),
-    rerunFrom: textOrNull(value.rerun_from),
-    canStart: value.can_start !== false,
+    trackStatus: oneOf(progress.track_status, ['none', 'running', 'completed'], 'none' as const),
+    completedAt: textOrNull(progress.completed_at),
+    completedElapsedS: numberOrNull(progress.completed_elapsed_s),
+    /** From then on the organiser lets the user run the stage again. */
+    rerunFrom: textOrNull(progress.rerun_from),
+    canStart: progress.can_start !== false,
   }
 }
 
-export const normalizeTimeGates = (visibility: unknown): Record<string, TimeGate> =>
-  Object.fromEntries(
-    Object.entries(fieldsOf(visibility)).flatMap(([key, gate]) => (isFields(gate) ? [[key, parseGate(gate)]] : [])),
-  )
+export type StageProgress = ReturnType<typeof parseStageProgress>
 
-const parseGate = (gate: Fields): TimeGate => ({
+export const EMPTY_STAGE_PROGRESS = parseStageProgress(null)
+
+const parseGate = (gate: Fields) => ({
   allowed: gate.allowed !== false,
   reason: textOrNull(gate.reason) ?? 'allowed',
   opensAt: textOrNull(gate.opens_at),
   message: textOrNull(gate.message),
 })
+
+export type TimeGate = ReturnType<typeof parseGate>
+
+export const normalizeTimeGates = (visibility: unknown): Record<string, TimeGate> =>
+  Object.fromEntries(
+    Object.entries(fieldsOf(visibility)).flatMap(([key, gate]) => (isFields(gate) ? [[key, parseGate(gate)]] : [])),
+  )
 
 /** 0 without a readable server time. */
 export const computeClockOffsetMs = (serverTime: unknown, deviceNowMs: number): number => {
