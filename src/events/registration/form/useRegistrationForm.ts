@@ -106,25 +106,22 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
   async function send(inviteCode?: string) {
     // A profile that hasn't loaded would be replaced by one with holes.
     const saves = kept.saveProfile && profile !== null
-    if (!isRace) {
-      const answer = await registerExplore(accessToken, targetId, {
-        inviteCode,
-        profile: values,
-        partySize: kept.partySize,
-      })
-      if (saves) await saveRegistrationProfile(accessToken, values).catch(() => {})
-      return answer
-    }
-    // With `save_profile` the server stores what the registration holds, without what the organiser doesn't ask for.
-    const isWhole = Object.values(form.fields).every((level) => level !== 'off')
-    const body = raceRegistrationBody(form, { ...race, inviteCode, profile: values, saveProfile: saves && isWhole })
-    const answer = await registerRace(accessToken, targetId, body)
-    if (saves && !isWhole) await saveRegistrationProfile(accessToken, values).catch(() => {})
+    // With a race's registration the server only saves what that holds: all where the organiser asks for every part.
+    const isSavedAlong = isRace && saves && Object.values(form.fields).every((level) => level !== 'off')
+    const input = { inviteCode, profile: values }
+    const answer = isRace
+      ? await registerRace(
+          accessToken,
+          targetId,
+          raceRegistrationBody(form, { ...race, ...input, saveProfile: isSavedAlong }),
+        )
+      : await registerExplore(accessToken, targetId, { ...input, partySize: kept.partySize })
+    if (saves && !isSavedAlong) await saveRegistrationProfile(accessToken, values).catch(() => {})
     return answer
   }
 
   return {
-    /** What has to load first. One can do without a profile, but without the organiser's form there is nothing to agree to. */
+    /** What has to load first. A profile may fail to; without the organiser's form there is nothing to agree to. */
     missing: !profile && !savedProfile.error ? savedProfile : isRace && !shownForm ? raceForm : null,
     form,
     profile: profile ?? EMPTY_PROFILE,
