@@ -1,5 +1,6 @@
 import { ownEvent } from '../events/eventRoutes'
 import { gatesOf, plannedStages, stagesOf } from '../events/stages'
+import type { Track } from '../tracks/tracks'
 import { Answer, Refusal } from '../wire/answers'
 import { type SignedInCall, signedIn } from '../wire/routes'
 import { penaltySheet } from './penaltySheet'
@@ -26,10 +27,11 @@ export const stageRoutes = [
     if (!stage) throw new Refusal(404, '赛段不存在。')
     const deviceId = query.get('device_id')
     if (!deviceId) throw new Refusal(422, 'query.device_id: it is missing')
+    const isOpen = (track: Track) => !track.handedOver && !track.finished && !track.endedByOrganizer
     const track = state.tracks
       .list()
-      .findLast((one) => one.userId === user.id && one.stageId === stage.id && !one.handedOver)
-    if (!track || track.finished || track.endedByOrganizer || track.deviceId === deviceId) return { candidate: null }
+      .findLast((one) => one.userId === user.id && one.stageId === stage.id && one.deviceId !== deviceId && isOpen(one))
+    if (!track) return { candidate: null }
     const passes = state.nodePasses.of(track.id)
     const lastAt = track.points.at(-1)?.device_time
     return {

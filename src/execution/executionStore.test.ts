@@ -57,10 +57,10 @@ function pass(seqNo: number, roadbookItemId = itemId(seqNo)): void {
 }
 
 const drive = (seconds: number) => phone.wait(seconds * 1000, () => phone.fix())
-/** The server has the first points, and with them the run. */
+/** The server has the first points, and knows of no other phone that has begun the run at the same moment. */
 async function setOut(): Promise<string> {
   const trackId = await start()
-  await drive(6)
+  await drive(25)
   return trackId
 }
 const finish = async (note: { early: boolean; reason: string } | null = null) => {

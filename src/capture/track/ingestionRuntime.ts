@@ -28,7 +28,7 @@ export interface LiveTrack {
   isTrial: boolean
   /** A check before a stage has begun it, by this roadbook version, and the stage has not started on this phone. */
   awaitsStartOf: string | null
-  /** The server has taken points since the start of the run, and knew of no other phone that had taken it over. */
+  /** The server has taken points since the start of the run, and knew of no other phone that has it. */
   isConfirmed: boolean
   /** Set while the track is being ended. */
   finishNote: FinishNote | null

@@ -18,7 +18,7 @@ import { type NormalizedPoint, takeBatch } from '../trackPoint'
 import { archiveRejectedBatch, describeRejection } from '../vault/rejectedBatch'
 import { captureState, localResult } from './captureState'
 import { type LiveTrack, ingestionRuntime as runtime, SEQUENCE_GAP } from './ingestionRuntime'
-import { findReasonAgainstSending } from './remoteTrack'
+import { findReasonAgainstSending, mayServerHave } from './remoteTrack'
 import { persistNow, schedulePersist } from './storage/persistence'
 import { mayChangeTrack, trackBinding } from './trackBinding'
 import { liveTrackAsJourney } from './trackReset'
@@ -144,11 +144,11 @@ async function sendBatch(track: LiveTrack, batch: NormalizedPoint[]): Promise<bo
     return isPermanentRejection(result.status) ? letGoOfRefused(track, batch, result) : fail(track, result)
   }
   noteAccepted(trackId, batch.length)
+  if (mayChangeTrack() && !result.handedOver) track.isConfirmed = await mayServerHave(track)
   if (runtime.track !== track) {
     dropParkedPoints(trackId, batch)
     return false
   }
-  if (mayChangeTrack()) track.isConfirmed = !result.handedOver
   if (mayChangeTrack()) return false
   track.queue.splice(0, batch.length)
   captureState.setState(({ pointsUploaded }) => ({

@@ -114,24 +114,28 @@ export async function findReasonAgainstSending(accessToken: string): Promise<str
   }
 }
 
-/** Whether the live track may get its server track now; `isRestored` while it has not gone on since the app started. */
-type CreationGuard = (live: { isRestored: boolean }) => Promise<boolean>
+/** Whether the server may have the live track; `isRestored` while it has not gone on since the app started. */
+type TrackGuard = (live: { isRestored: boolean }) => Promise<boolean>
 
-let mayBeCreated: CreationGuard = async () => true
+let guard: TrackGuard = async () => true
 
-/** Until the guard says yes the points wait on the phone, as they do without network. */
-export function guardCreation(guard: CreationGuard): void {
-  mayBeCreated = guard
+/**
+ * Until the guard says yes the points wait on the phone, as they do without network. For a run it has to say so again
+ * once the server has the track: another phone may have begun it at the same moment.
+ */
+export function guardServerTrack(guardOfRun: TrackGuard): void {
+  guard = guardOfRun
 }
+
+export const mayServerHave = async ({ isTrial, restored }: LiveTrack): Promise<boolean> =>
+  !isTrial && (await guard({ isRestored: restored }))
 
 async function createForLiveTrack(
   wanted: JourneyStart & { eventId: string },
   { again = true } = {},
 ): Promise<CreatedMobileTrack> {
   const { track } = runtime
-  if (track.isTrial || !(await mayBeCreated({ isRestored: track.restored }))) {
-    throw new NetworkRequestError(NO_SERVER_TRACK)
-  }
+  if (!(await mayServerHave(track))) throw new NetworkRequestError(NO_SERVER_TRACK)
   const { trackId, deviceId, sourceMode } = captureState.getState()
   try {
     const created = await createMobileTrack({

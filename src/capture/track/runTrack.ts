@@ -1,7 +1,7 @@
 import { now } from '@/platform/clock'
 
 import { moveDeviceEvents } from '../deviceEvents'
-import { findParked } from '../parked/parkedList'
+import { findParked, park } from '../parked/parkedList'
 import { movePhotos } from '../photos/photoState'
 
 import type { FinishNote } from '../trackApi'
@@ -11,7 +11,7 @@ import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
 import { persistNow } from './storage/persistence'
 import { isLiveTrackUntouched } from './storage/restore'
 import { setStageRun } from './trackContext'
-import { resetTrackState } from './trackReset'
+import { liveTrackAsJourney, resetTrackState } from './trackReset'
 
 /**
  * For a run that is restored while its track is not: the app was killed before the first save, or the disk has given
@@ -29,7 +29,10 @@ export function recoverTrack(trackId: string): boolean {
 /** The live track goes on under another id, with what the server lacks of it, and perhaps with another phone's run. */
 export function renameTrack(trackId: string, continuesTrackId: string | null): void {
   const { track, stageRun } = runtime
-  const { trackId: before, lastPoint, recentPoints, intervalSummary, currentTrackTitle } = captureState.getState()
+  const { trackId: before, remoteTrackReady, ...state } = captureState.getState()
+  const { lastPoint, recentPoints, intervalSummary, currentTrackTitle } = state
+  /** The server has copies of its first points. */
+  const left = remoteTrackReady && continuesTrackId ? liveTrackAsJourney({ finished: true }) : null
   const { queue, nextSequenceNo, restored } = track
   runtime.track = { ...newLiveTrack(), queue: queue.slice(), nextSequenceNo, restored, continuesTrackId }
   runtime.stageRun = stageRun && { ...stageRun, trackId }
@@ -37,7 +40,8 @@ export function renameTrack(trackId: string, continuesTrackId: string | null): v
   const shown = { lastPoint, recentPoints, intervalSummary, currentTrackTitle }
   captureState.setState({ ...freshTrackState(trackId), ...counts, ...shown })
   runtime.unsaved.logsToHandOver.push(before)
-  void persistNow()
+  // Parked before the new one is saved, it would end the drive with a kill.
+  void persistNow().then(() => left && park({ ...left, points: [] }))
   void movePhotos(before, trackId)
   moveDeviceEvents(before, trackId)
 }

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { useIngestionStore } from '@/capture/ingestionStore'
 import { useExecutionStore } from '../executionStore'
 import { RoadBanner } from '../roadbookMode/RoadBanner'
 import { canContinue } from './handover'
@@ -10,7 +9,6 @@ import { goOnWithOtherRun } from './takeOver'
 export function OtherRunBanner({ buttonFirst }: { buttonFirst: boolean }) {
   const candidate = useOtherRun((state) => state.candidate)
   const versionId = useExecutionStore((state) => state.execution.context?.roadbookVersionId ?? '')
-  const isWaiting = useIngestionStore((state) => !state.remoteTrackReady)
   const [state, setState] = useState<'asked' | 'busy' | 'failed'>('asked')
   if (!candidate) return null
   const title = '这个赛段在另一台设备上还没结束'
@@ -24,7 +22,7 @@ export function OtherRunBanner({ buttonFirst }: { buttonFirst: boolean }) {
   const text =
     state === 'failed'
       ? '没有取到已过的航点，请再试一次。'
-      : `那台已过 ${candidate.passedCount} 个航点。接着跑后算同一次，那台自动停。${isWaiting ? '回答之前，数据先存在这台手机里。' : ''}`
+      : `那台已过 ${candidate.passedCount} 个航点。接着跑后算同一次，那台自动停。回答之前，数据先存在这台手机里。`
   const action = { label: '接着跑', onPress: state === 'busy' ? null : () => void goOn() }
   return <RoadBanner tone="warn" title={title} text={text} action={action} buttonFirst={buttonFirst} />
 }

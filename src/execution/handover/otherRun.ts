@@ -1,5 +1,5 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
-import { guardCreation } from '@/capture/track/remoteTrack'
+import { guardServerTrack } from '@/capture/track/remoteTrack'
 import { mayChangeTrack, phaseOfLiveTrack } from '@/capture/track/trackBinding'
 import { continuedTrackId } from '@/capture/track/trackContext'
 import { type News, needsNews, type Phase, stepOn } from '@/capture/whoseRun'
@@ -94,10 +94,18 @@ export function phaseOf(trackId: string): Phase {
   return isDriveOver(status) ? 'over' : phaseOfLiveTrack()
 }
 
-guardCreation(async ({ isRestored }) => {
+/** When the server got this phone's track. */
+let createdAt = Number.NEGATIVE_INFINITY
+useIngestionStore.subscribe(({ remoteTrackReady }, before) => {
+  if (remoteTrackReady && !before.remoteTrackReady) createdAt = monotonicNow()
+})
+
+guardServerTrack(async ({ isRestored }) => {
   // Whether it was a stage shows in a moment.
   if (!runState.getState().isHydrated) return !isRestored
-  const { trackId } = useIngestionStore.getState()
+  const { trackId, remoteTrackReady } = useIngestionStore.getState()
+  // Two phones that are back in the network at the same moment each hear of no other: both look again.
+  if (remoteTrackReady && monotonicNow() - createdAt < FRESH_MS) return false
   if (needsNews(phaseOf(trackId))) await settleOtherRun()
   const phase = phaseOf(trackId)
   const known = useOtherRun.getState()
@@ -107,12 +115,6 @@ guardCreation(async ({ isRestored }) => {
   const isOnlyChecked = phase === 'checked' && continuedTrackId() === null
   if (isClear && isOnlyChecked && context) useWorkbenchStore.getState().noteDrive(context, 'checked')
   return isClear
-})
-
-/** Two phones that are back in the network at the same moment each hear of no other. */
-useIngestionStore.subscribe(({ remoteTrackReady, trackId }, before) => {
-  if (!remoteTrackReady || before.remoteTrackReady || trackId !== before.trackId) return
-  setTimeout(() => needsNews(phaseOf(trackId)) && void settleOtherRun(), FRESH_MS)
 })
 
 /** Points are sent every few seconds; a phone in a dead zone is silent longer. */

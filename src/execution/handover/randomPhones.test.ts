@@ -196,7 +196,6 @@ class Day {
     if (answerOf(phone) !== 'offered') return
     this.calmSince = Date.now()
     await phone.hold(() => phone.stage.untilDone(phone.stage.app.goOnWithOtherRun()))
-    this.started.add(phone.state.trackId)
   }
 
   /** Whoever ends the stage on one phone doesn't drive on with the other. */
@@ -219,6 +218,8 @@ class Day {
 
   private passSecond(phone: OneOfTwo, isFrameDue: boolean): void {
     const { run, accessToken } = phone.stage
+    // Beside a silent phone the run goes on under another track.
+    if (this.isDriven(phone)) this.started.add(phone.state.trackId)
     if (this.isRecording(phone)) this.fixes.push({ phone, at: Date.now(), mayBeLost: false })
     phone.fix()
     if (!isFrameDue) return

@@ -203,31 +203,53 @@ test('a check that has not passed asks for the other run also after a kill', asy
   expect(openRuns()).toHaveLength(1)
 })
 
-test('two phones that begin without network and have it again at the same moment become one run', async () => {
-  for (const phone of [a, b]) {
-    phone.network = 'gone'
-    await check(phone)
-    await start(phone)
-  }
-  const driveOn = (seconds: number) =>
-    a.wait(seconds * 1000, () => {
-      for (const phone of [a, b]) phone.hold(() => phone.fix())
-    })
-  await driveOn(30)
-  const { arrived, letGo } = moods.hold({ path: '/handover', times: 2 })
-  a.network = 'there'
-  b.network = 'there'
-  const passes = [a, b].map((phone) => phone.hold(() => phone.state.flushQueue()))
-  await arrived
-  letGo()
-  await Promise.all(passes)
-  expect(openRuns()).toHaveLength(2)
-  await driveOn(30)
-  const asked = [a, b].filter((phone) => answer(phone) === 'offered')
-  expect(asked).toHaveLength(1)
-  const [phone] = asked as [OneOfTwo]
-  expect(await goOnOnTheWay(phone)).toBe(true)
-  await driveOn(30)
-  expect(seen(phone)).toEqual(ON_ITS_WAY)
-  expect([a, b].filter(({ state: { sourceStatus } }) => sourceStatus.started)).toEqual([phone])
-})
+/** What the server has of a run, with what the phone before had. */
+function wholeRun(trackId: string | null): { points: number; waypoints: number } {
+  const track = state.tracks.get(trackId ?? '')
+  if (!track) return { points: 0, waypoints: 0 }
+  const before = wholeRun(track.continuesTrackId)
+  const waypoints = state.nodePasses.of(track.id).length
+  return { points: before.points + track.points.length, waypoints: before.waypoints + waypoints }
+}
+
+test.each([
+  ['sees the sky as well', true],
+  ['lies in a bag', false],
+])(
+  'two phones that have network again at the same moment become one whole run, and the other one %s',
+  async (_, sees) => {
+    for (const phone of [a, b]) {
+      phone.network = 'gone'
+      await check(phone)
+      await start(phone)
+    }
+    const driveOn = (seconds: number) =>
+      a.wait(seconds * 1000, () => {
+        for (const phone of sees ? [a, b] : [a]) phone.hold(() => phone.fix())
+      })
+    await driveOn(300)
+    for (const seqNo of [1, 2, 3]) a.hold(() => a.stage.pass(seqNo))
+    const { arrived, letGo } = moods.hold({ path: '/handover', times: 2 })
+    a.network = 'there'
+    b.network = 'there'
+    const passes = [a, b].map((phone) => phone.hold(() => phone.state.flushQueue()))
+    await arrived
+    letGo()
+    await Promise.all(passes)
+    await a.hold(() => a.stage.sync())
+    expect(openRuns()).toHaveLength(2)
+    await driveOn(30)
+    expect(answer(a)).toBe('offered')
+    expect(await goOnOnTheWay(a)).toBe(true)
+    await driveOn(60)
+    expect(seen(a)).toEqual(ON_ITS_WAY)
+    expect(b.state.sourceStatus.started).toBe(false)
+    a.hold(() => a.stage.pass(4))
+    await a.hold(() => a.stage.finish())
+    await a.hold(() => a.stage.sync())
+    const { points, waypoints } = wholeRun(a.stage.run.execution.context?.trackId ?? null)
+    expect(waypoints).toBe(4)
+    expect(points).toBeGreaterThan(380)
+    expect(openRuns()).toEqual([])
+  },
+)
