@@ -105,7 +105,7 @@ export function PolicyReaderInline() {
   )
 }
 
-/** Text and button share it, also on a tablet. */
+/** The column that text and button share, also on a tablet. */
 const COLUMN: ViewStyle = { width: '100%', maxWidth: READABLE_WIDTH, alignSelf: 'center', paddingHorizontal: 20 }
 
 const styles = StyleSheet.create({

@@ -117,7 +117,7 @@ function TakingPart({ activity, invite, onChanged, onShowRoutes }: TakingPartPro
 
 interface ActivityPageProps {
   activity: ExploreActivityDetail
-  /** Tells where on the page they are. */
+  /** Tells where on the page the routes begin. */
   onRoutesAt: (y: number) => void
 }
 

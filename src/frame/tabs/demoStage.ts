@@ -52,7 +52,7 @@ export async function isDriving(): Promise<boolean> {
 }
 
 export async function endRun(): Promise<void> {
-  // The roadbook's page is that of the run.
+  // The page of the roadbook ends with the run.
   if (router.canDismiss()) router.dismissAll()
   const accessToken = currentAccessToken()
   if (accessToken) await finishCurrentStage({ accessToken, note: { early: true, reason: '其他' } })

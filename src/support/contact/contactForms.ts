@@ -131,7 +131,7 @@ export function buildLeadBody(form: LeadForm, source: string, formToken: string 
     consent: true,
     source,
     source_path: '/app',
-    // People never fill it: who does is a machine.
+    // A field that people don't see: only machines fill it in.
     website: '',
     form_token: formToken,
   }

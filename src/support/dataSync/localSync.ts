@@ -21,7 +21,7 @@ export interface RefusedData {
   key: string
   eventId: string | null
   label: string
-  /** As it counts among what has to be seen to: the points of a track came together. */
+  /** How many things to see to this is: a track is one, whatever its number of points. */
   count: number
   reason: string
   /** What the driver can do about it; null where nobody can. */
@@ -79,10 +79,10 @@ const isOnPhone = (status: JourneyPhoto['status']) => status === 'captured' || s
 const UNEXPLAINED = '服务器没有收下，数据保留在本机。'
 const LEFT_BEHIND = '这台手机换过账号，没传完的部分保留在本机，不会再自动上传。'
 const HAND_OVER = '把手机交给赛会工作人员导出。'
-/** An export has nothing of it. */
+/** For a track that lacks nothing but its end: an export would be empty. */
 const TELL_STAFF = '轨迹点都传完了，只差结束：告诉赛会工作人员。'
 
-/** The last error of a track that another user came before promises a next try, which there will never be. */
+/** A track that was unsent when another user came has a last error that promises a next try, which never comes. */
 const whyInVault = ({ rejectedArchived, lastError }: PendingJourney): string =>
   rejectedArchived || saysRefused(lastError) ? (lastError ?? UNEXPLAINED) : LEFT_BEHIND
 

@@ -6,8 +6,9 @@ const LONGEST_HOLD_MS = 1500
 const FINGER_MS = 400
 
 /**
- * For rows below parts that come with the answers of the server: a tap meant for one must not hit another. They come
- * with those parts, and what comes later than that moves them while they take no taps. `above` names the parts.
+ * For rows below parts that come with the server's answers and push them down: a tap meant for one row must not hit
+ * another. So the rows wait for those parts, though not for long, and take no taps for a moment after they have moved.
+ * `above` names the parts that are there.
  */
 export function useSteadyRows(above: string, isLoaded: boolean): { areShown: boolean; areMoving: boolean } {
   const [areShown, setShown] = useState(isLoaded)

@@ -50,7 +50,7 @@ export function signOut(): Promise<boolean> {
   return leaving
 }
 
-/** `change`: what ends the session. Who stays signed in because it fails goes on with the stage. */
+/** `change` ends the session. Where that fails the user stays signed in, and the stage goes on. */
 async function leave(change: () => Promise<void>): Promise<boolean> {
   const { session } = useAuthStore.getState()
   if (session && !(await isReadyToLeave({ userId: session.user.id, accessToken: session.accessToken }))) return false
@@ -72,7 +72,7 @@ async function isReadyToLeave(user: SignedInUser): Promise<boolean> {
     const driveLoss = doesSelectionEndDrive() ? DRIVE_LOSS : STAGE_LOSS
     if (!(await isSure([driveLoss, photoLoss(user.userId), isOffline() && OFFLINE_LOSS]))) return false
   }
-  // Here, since a browser without network may not get the rest.
+  // Stopped here, since a browser without network may not get the code that sends the rest.
   const stopped = isRecording ? stopRecording().catch(() => {}) : null
   const sending = await import('./lastSending').catch(() => null)
   const unsent = sending ? await sending.sendBeforeLeaving(user, stopped) : null

@@ -34,7 +34,7 @@ export const mergeSeen = (first: readonly string[], second: readonly string[]): 
   ...second.filter((key) => !first.includes(key)),
 ]
 
-/** As it is stored. */
+/** The marks as they are stored. */
 export const storedSeen = (seen: readonly string[]): string => JSON.stringify(seen.slice(0, MAX_SEEN))
 
 export const isFor =
@@ -42,7 +42,7 @@ export const isFor =
   (item: TutorialItem): boolean =>
     item.placements.includes(placement)
 
-/** The first that is offered there. */
+/** The first tutorial that is offered at that place. */
 export const pickForPlacement = (items: readonly TutorialItem[], placement: string): TutorialItem | null =>
   items.find(isFor(placement)) ?? null
 

@@ -6,7 +6,7 @@ import { onAppStateChange } from '@/platform/appState'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken } from '@/session/signedInUser'
 
-/** The network may have been missing when they were to be loaded. */
+/** The network may have been missing when the events were to be loaded. */
 async function reloadMissingEvents() {
   const { eventsStatus, loadEvents } = useWorkbenchStore.getState()
   const token = currentAccessToken()

@@ -16,7 +16,7 @@ const held = () => feedbackForm.getState().typed.screenshots ?? []
 
 /** Large pictures fill the memory of a phone if several are open. */
 const inTurn = oneAfterAnother()
-/** By the place of the chosen one; null where it can't be read. */
+/** The smaller pictures, by the places of the chosen ones; null where one can't be read. */
 const smaller = new Map<FilePlace, Promise<FilePlace | null>>()
 let picking: Promise<void> = Promise.resolve()
 
@@ -42,7 +42,7 @@ async function prepare(photo: Photo): Promise<FilePlace | null> {
   return null
 }
 
-/** What stands in the form, once all of it can be sent. */
+/** The screenshots of the form, once all of them can be sent. */
 export async function preparedScreenshots(): Promise<FilePlace[]> {
   await atMost(LONGEST_PICK_MS, picking)
   const pictures = await Promise.all(held().map((place) => smaller.get(place) ?? null))
