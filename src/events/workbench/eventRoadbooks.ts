@@ -34,15 +34,11 @@ function inOrder(events: MyEvent[]): { next: MyEvent[]; over: MyEvent[] } {
   const { ongoing, upcoming, ended, archived } = groupHomeEvents(events, { now: now() })
   const { selectedEventId } = getState()
   const isChosen = ({ eventId }: MyEvent) => eventId === selectedEventId && eventId !== proposal.eventId
-  const coming = [...ongoing, ...upcoming]
-  const others = (some: MyEvent[]) => some.filter((event) => !isChosen(event))
+  const rank = (event: MyEvent) => (isChosen(event) ? 0 : 1 + Number(isCancelled(event)))
+  const over = [...ended, ...archived]
   return {
-    next: [
-      ...events.filter(isChosen),
-      ...others(coming.filter((event) => !isCancelled(event))),
-      ...others(coming.filter(isCancelled)),
-    ],
-    over: others([...ended, ...archived]),
+    next: [...over.filter(isChosen), ...ongoing, ...upcoming].sort((a, b) => rank(a) - rank(b)),
+    over: over.filter((event) => !isChosen(event)),
   }
 }
 
