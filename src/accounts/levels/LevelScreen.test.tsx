@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { useAuthStore } from '@/session/authStore'
 import { LINYUAN, SUHE, signIn } from '../../../test/accounts'
@@ -33,7 +33,10 @@ it('shows where the user stands and what comes next', async () => {
 it('opens each list by itself', async () => {
   await signIn(LINYUAN)
   render(<LevelScreen />)
-  fireEvent.click(await screen.findByRole('button', { name: '展开全部 10 级' }))
+  const all = await screen.findByRole('button', { name: '展开全部 10 级' })
+  fireEvent.mouseDown(all)
+  await waitFor(() => expect(getComputedStyle(all).opacity).toBe('0.7'))
+  fireEvent.click(all)
   screen.getByText('问路人')
   screen.getByText('展开全部 9 种')
   fireEvent.click(screen.getByText('展开全部 8 条'))

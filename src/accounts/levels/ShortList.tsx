@@ -41,7 +41,7 @@ interface MoreToggleProps {
 /** @public */
 export function MoreToggle({ count, expanded, label, onPress }: MoreToggleProps) {
   return (
-    <Tappable aria-expanded={expanded} onPress={onPress} style={styles.toggle}>
+    <Tappable aria-expanded={expanded} onPress={onPress} style={styles.toggle} dim={0.7}>
       <Text style={styles.label}>{expanded ? '收起' : `展开全部 ${count} ${label}`}</Text>
       <Glyph name={expanded ? 'chevron-up' : 'chevron-down'} size={15} color={palette.textSoft} />
     </Tappable>

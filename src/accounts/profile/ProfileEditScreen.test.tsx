@@ -64,6 +64,14 @@ describe('the profile editing screen', () => {
     expect(useAvatarStore.getState().profile).toMatchObject({ nickname: '老林在路上', bio: '先写签名' })
   })
 
+  it('dims the way to the avatar while a finger is on it', async () => {
+    await signIn(LINYUAN)
+    render(<ProfileEditScreen />)
+    const row = screen.getByRole('button', { name: '换头像' })
+    fireEvent.mouseDown(row)
+    await waitFor(() => expect(getComputedStyle(row).opacity).toBe('0.72'))
+  })
+
   it('lets the signature be changed when the nickname may not', async () => {
     await signIn(LINYUAN)
     for (const nickname of ['一号', '二号', '三号']) await saveMyProfileText(accessToken(), { nickname })

@@ -66,7 +66,12 @@ interface CardRowProps extends Pick<PressableProps, 'aria-label' | 'disabled' | 
 
 /** A row of a list, as a card that opens it. */
 export const CardRow = ({ isMarked = false, ...row }: CardRowProps) => (
-  <Tappable role={row.onPress ? 'button' : undefined} {...row} style={[styles.row, isMarked && styles.marked]} />
+  <Tappable
+    role={row.onPress ? 'button' : undefined}
+    {...row}
+    style={[styles.row, isMarked && styles.marked]}
+    dim={0.72}
+  />
 )
 
 const styles = StyleSheet.create({
