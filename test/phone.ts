@@ -139,6 +139,7 @@ export class Phone {
       appendText: during(run, appendText),
       moveFile: during(run, moveFile),
       deleteFile: during(run, disk.deleteFile),
+      writeTextNow: (path: string, text: string) => run.alive && disk.writeTextNow(path, text),
     }))
     vi.doMock('@/platform/monotonicClock', () => ({
       monotonicNow: () => this.rightNow - this.switchedOnAt,
