@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { type LayoutRectangle, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
 import { FullModal } from '@/ui/sheets/FullModal'
 
@@ -18,7 +18,7 @@ export interface MoreMenuItem {
 
 interface MoreMenuProps {
   /** The button that opened it; null while it is closed. */
-  anchor: { x: number; y: number; width: number; height: number } | null
+  anchor: LayoutRectangle | null
   items: MoreMenuItem[]
   onClose: () => void
 }

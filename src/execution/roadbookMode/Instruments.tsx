@@ -1,5 +1,5 @@
 import { router } from 'expo-router'
-import { useWindowDimensions } from 'react-native'
+import { type LayoutRectangle, useWindowDimensions } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { numberOrNull } from '@/server/readers'
@@ -8,7 +8,7 @@ import { useExecutionStore } from '../executionStore'
 import { useOtherRun } from '../handover/otherRun'
 import { partialDistanceM } from '../odometer'
 import type { WithheldReason } from '../roadbook/navigation'
-import { type ButtonPlace, ExecutionStatusBar } from './instruments/ExecutionStatusBar'
+import { ExecutionStatusBar } from './instruments/ExecutionStatusBar'
 import { describeSyncBadge } from './instruments/instrumentTexts'
 import { NavigationCompass } from './instruments/NavigationCompass'
 import { OdometerPanel } from './instruments/OdometerPanel'
@@ -24,7 +24,7 @@ interface StatusRowProps {
   /** Renewed every few seconds. */
   now: number
   landscape: boolean
-  onPressMore: (at: ButtonPlace) => void
+  onPressMore: (at: LayoutRectangle) => void
 }
 
 const openWaypoints = () => router.push('/waypoints-list')

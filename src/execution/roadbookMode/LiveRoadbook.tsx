@@ -1,6 +1,6 @@
 import { StatusBar } from 'expo-status-bar'
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { type LayoutRectangle, StyleSheet, View } from 'react-native'
 import { useSignedInUser } from '@/session/signedInUser'
 import { tapFeedback } from '@/ui/cues'
 import { useGoBack } from '@/ui/screen/goBack'
@@ -16,7 +16,6 @@ import { INSTRUMENT_PALETTE } from '../instrumentPalette'
 import { useDrivenRoadbook } from './drivenRoadbook'
 import { Instruments, StatusRow } from './Instruments'
 import { ExecutionFooter } from './instruments/ExecutionFooter'
-import type { ButtonPlace } from './instruments/ExecutionStatusBar'
 import { MissingRoadbook } from './MissingRoadbook'
 import { ModeMenu } from './ModeMenu'
 import { RoadbookWindow } from './RoadbookWindow'
@@ -63,7 +62,7 @@ export function LiveRoadbook() {
   const { bottom } = useInsets()
   const status = useExecutionStore((state) => state.execution.status)
   const progress = useExecutionStore((state) => state.execution.progress)
-  const [menuAt, setMenuAt] = useState<ButtonPlace | null>(null)
+  const [menuAt, setMenuAt] = useState<LayoutRectangle | null>(null)
   const [question, setQuestion] = useState<FinishQuestion | null>(null)
   const { calibrate, toast } = useCalibration()
   const [notice, showNotice] = useShortMessage(NOTICE_SHOWN_MS)

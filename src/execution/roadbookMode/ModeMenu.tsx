@@ -1,13 +1,13 @@
 import { router } from 'expo-router'
 import { memo } from 'react'
+import type { LayoutRectangle } from 'react-native'
 import type { ExecutionStatus } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import type { FinishQuestion } from '../finish/FinishQuestions'
 import { MoreMenu, type MoreMenuItem } from '../finish/MoreMenu'
-import type { ButtonPlace } from './instruments/ExecutionStatusBar'
 
 interface ModeMenuProps {
-  anchor: ButtonPlace | null
+  anchor: LayoutRectangle | null
   finishIsPending: boolean
   onClose: () => void
   onAsk: (question: FinishQuestion) => void

@@ -2,6 +2,7 @@ import { useId, useState } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { spokenContent } from '@/ui/spokenContent'
+import { normalizeDegrees } from '../navigation'
 import type { BoxLook } from './BoxDistances'
 import { useBoxPicture } from './boxPictures'
 import { type NotesBlock, type NotesLayout, notesLayout } from './notesLayout'
@@ -57,7 +58,7 @@ export function BoxNotes(props: Props) {
             { fontSize: size.heading, lineHeight: size.heading * 1.3, minWidth: size.heading * 2.4 },
           ]}
         >
-          {((Math.round(heading) % 360) + 360) % 360}°
+          {normalizeDegrees(Math.round(heading))}°
         </Text>
       )}
       <View style={[styles.corner, coordinates && { bottom: layout.cornerBottom }]}>

@@ -1,5 +1,6 @@
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
 import { numberOrNull, ofTable } from '@/server/readers'
+import { normalizeDegrees } from '../navigation'
 
 // The way through a box, drawn from its turn alone: the car comes from below, the arrow is where it goes.
 
@@ -32,7 +33,7 @@ const ROUTE = '#101CFF'
 
 /** Into (−180, 180]. @public */
 export function normalizeTurnAngle(angle: number): number {
-  const turn = ((((angle + 180) % 360) + 360) % 360) - 180
+  const turn = normalizeDegrees(angle + 180) - 180
   return turn === -180 ? 180 : turn
 }
 

@@ -1,5 +1,5 @@
 import { type ComponentRef, memo, useEffect, useRef, useState } from 'react'
-import { Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { type LayoutRectangle, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { now } from '@/platform/clock'
 import { tapFeedback } from '@/ui/cues'
 import { Glyph, type GlyphName } from '@/ui/Glyph'
@@ -15,13 +15,6 @@ const REACH = 8
 /** Below this width the backlog needs the room of the smaller signs. */
 const NARROW = 420
 
-export interface ButtonPlace {
-  x: number
-  y: number
-  width: number
-  height: number
-}
-
 interface StatusBarProps {
   nextWaypointOrdinal: number | null
   validatedWaypoints: number
@@ -30,7 +23,7 @@ interface StatusBarProps {
   sync: SyncBadge | null
   compact: boolean
   onPressWaypoints: () => void
-  onPressMore?: (at: ButtonPlace) => void
+  onPressMore?: (at: LayoutRectangle) => void
 }
 
 const clockOfNow = () => clockText(now())
