@@ -74,17 +74,14 @@ function isKnown({ answer }: OtherRun): boolean {
   return answer === 'accepted' || (answer !== 'unknown' && monotonicNow() - askedAt < FRESH_MS)
 }
 
-/** Asks unless it is known. Resolves to whether nothing is in the way of a server track. */
-export async function settleOtherRun(): Promise<boolean> {
+/** Asks the server, unless the answer is known. */
+export async function settleOtherRun(): Promise<void> {
   const { trackId } = useIngestionStore.getState()
   if (useOtherRun.getState().trackId !== trackId) useOtherRun.setState({ ...UNKNOWN, trackId })
-  if (!isKnown(useOtherRun.getState())) {
-    if (question?.trackId !== trackId) question = { trackId, found: find(trackId) }
-    await question.found
-    question = null
-  }
-  const known = useOtherRun.getState()
-  return known.trackId === trackId && known.answer === 'settled'
+  if (isKnown(useOtherRun.getState())) return
+  if (question?.trackId !== trackId) question = { trackId, found: find(trackId) }
+  await question.found
+  question = null
 }
 
 /** What this track is to the run that is bound, also when another one is recorded by now. */
