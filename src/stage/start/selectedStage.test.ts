@@ -296,3 +296,16 @@ test('where each answer takes six seconds, the server follows the car all the sa
   await stage.drive(90)
   expect(devServer().state.tracks.get(trackId)?.points.length).toBeGreaterThan(30)
 })
+
+test('a stage that is driven keeps its roadbook, also when the app was killed and the GPS isn’t back yet', async () => {
+  await stage.check()
+  await stage.start()
+  await stage.drive(20)
+  const version = () => stage.workbench.getState().stageRoadbookCache[FIRST]?.currentVersion.versionNo
+  const begunWith = version()
+  devServer().state.events.publishRoadbook('event-yadan', FIRST)
+  await phone.restart()
+  await stage.enter(LIN)
+  await expect(stage.download('event-yadan', FIRST)).rejects.toThrow('赛段进行中')
+  expect(version()).toBe(begunWith)
+})
