@@ -121,3 +121,22 @@ test('a report speaks for its own target alone', async () => {
   expect(state.reports[1]).toMatchObject({ detail: null, reported_user_id: null, reported_name: null })
   expect(state.reports[1]?.content).toHaveLength(500)
 })
+
+test('a report that was on its way when the sheet was closed is confirmed where the sheet is open again', async () => {
+  const group: ReportTarget = { type: 'chat_group', imGroupId: '@TGS#event-yadan', groupName: '雅丹' }
+  const sheet = (target: ReportTarget | null) => (
+    <ReportSheet accessToken={token()} target={target} onClose={() => {}} />
+  )
+  const { rerender } = render(sheet(group))
+  const answer = moods.hold({ path: '/reports' })
+  fireEvent.click(screen.getByRole('radio', { name: '广告、引流' }))
+  fireEvent.click(screen.getByText('提交举报'))
+  rerender(sheet(null))
+  rerender(sheet(group))
+  screen.getByText('正在提交…')
+  answer.letGo()
+  await screen.findByText(/已收到/)
+  rerender(sheet(null))
+  rerender(sheet(group))
+  screen.getByText('提交举报')
+})

@@ -18,11 +18,24 @@ interface ReportSheetProps {
 }
 
 /** Each target has a form of its own, so that a late answer can't speak for the next one. */
-export const ReportSheet = ({ target, ...props }: ReportSheetProps) =>
-  target ? <Report key={JSON.stringify(target)} target={target} {...props} /> : null
+export function ReportSheet({ target, ...props }: ReportSheetProps) {
+  const name = JSON.stringify(target)
+  // Kept here, since the sheet may be closed and opened again while the report is on its way.
+  const [sent, setSent] = useState<{ name: string; confirmation: string } | null>(null)
+  if (sent && sent.name !== name) setSent(null)
+  if (!target) return null
+  const onSent = (confirmation: string) => setSent({ name, confirmation })
+  return <Report key={name} {...props} target={target} confirmation={sent?.confirmation} onSent={onSent} />
+}
 
-function Report({ accessToken, target, onClose }: ReportSheetProps & { target: ReportTarget }) {
-  const [confirmation, setConfirmation] = useState<string | null>(null)
+interface ReportProps extends ReportSheetProps {
+  target: ReportTarget
+  /** The server's words, once it has the report. */
+  confirmation?: string
+  onSent: (confirmation: string) => void
+}
+
+function Report({ accessToken, target, confirmation, onSent, onClose }: ReportProps) {
   const { typed, type, busy, error, run } = useForm<{ reason: string; detail: string }>(
     `report ${JSON.stringify(target)}`,
     '提交没有成功，请稍后再试。',
@@ -31,7 +44,7 @@ function Report({ accessToken, target, onClose }: ReportSheetProps & { target: R
 
   function submit() {
     if (!accessToken || !reason) return
-    void run(() => submitReport(accessToken, target, reason, detail), setConfirmation)
+    void run(() => submitReport(accessToken, target, reason, detail), onSent)
   }
 
   if (confirmation) {
