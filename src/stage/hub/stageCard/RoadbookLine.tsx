@@ -21,7 +21,7 @@ export function RoadbookLine({ task, roadbook, cached, downloading, onUpdateRoad
     setIsBusy(false)
   }
   const isComing = isBusy || downloading
-  const newer = `组织方发布了新版路书 V${task.roadbook.versionNo}（本机是 V${roadbook.currentVersion.versionNo}），点此更新`
+  const newer = `组织方发布了新版路书 V${task.roadbook.versionNo}（本机是 V${roadbook.currentVersion.versionNo ?? '?'}），点此更新`
   const text = cached ? `还差 ${missing} 张图片，点此补齐` : newer
   const follows = roadbook.isDiskFull
     ? '手机存储空间不足。腾出一些空间，再点一次。'
