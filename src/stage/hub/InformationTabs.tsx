@@ -17,8 +17,11 @@ import { CardRow, palette } from '@/ui/screenKit'
 import { RaceIntro } from '../introduction/RaceIntro'
 import { openPenalties } from './useStageFlows'
 
-/** The event as the public catalogue shows it. @public */
-export const useRaceIntro = (eventId: string) => useQuestion(publicEventOf(eventId, useSignedInUser()), '请稍后重试。')
+/** The event as the public catalogue shows it. Nothing is loaded without an event. @public */
+export function useRaceIntro(eventId: string | null) {
+  const user = useSignedInUser()
+  return useQuestion(eventId === null ? null : publicEventOf(eventId, user), '请稍后重试。')
+}
 
 export function IntroTab({ eventId }: { eventId: string }) {
   const intro = useRaceIntro(eventId)
