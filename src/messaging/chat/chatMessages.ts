@@ -93,17 +93,19 @@ export function mergeMessages(held: readonly ChatMessage[], arrived: readonly Ch
 }
 
 /**
- * The newest page of a group, fetched once more after the connection was away. Without a message in common with what
- * is held, some may be missing between the two, and the older ones make way rather than hide that.
+ * The newest page of a group, fetched once more after the page or the connection was away. Of what is held, that stays which
+ * leads to the page without a missing number: older messages make way rather than hide that some are missing.
  */
 export function joinNewestPage(held: readonly ChatMessage[], page: readonly ChatMessage[]): ChatMessage[] {
   const inPage = new Set(page.map(({ id }) => id))
-  const firstCommon = held.findIndex(({ id }) => inPage.has(id))
-  const [oldest] = page
-  const older = held.slice(0, Math.max(0, firstCommon))
-  const newer = held.slice(older.length).filter(({ id, time }) => !inPage.has(id) && time >= (oldest?.time ?? 0))
+  const pageBegins = page.find(({ seq }) => seq !== null)?.seq ?? 0
+  const first = held.reduceRight((next, { seq }) => (seq === next - 1 ? seq : next), pageBegins)
+  // Messages that failed have no number.
+  const since = page[0]?.time ?? 0
+  const kept = held.filter(({ id, seq, time }) => !inPage.has(id) && (seq === null ? time >= since : seq >= first))
+  const older = kept.filter(({ seq }) => seq !== null && seq < pageBegins)
   // Times are whole seconds: within one of them the order is that of the page.
-  return mergeMessages([...older, ...page], newer)
+  return mergeMessages([...older, ...page], kept)
 }
 
 /** What the organisers say, with the user's own messages and what the group itself tells. */

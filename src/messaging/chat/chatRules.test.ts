@@ -83,13 +83,18 @@ test('a message that comes twice is shown once, and those of one second keep the
   expect(merged[1]?.status).toBe('failed')
 })
 
-test('after a long silence the newest page hides no gap', () => {
-  const held = [message('a', 1), message('b', 2)]
-  expect(ids(joinNewestPage(held, [message('b', 2), message('c', 3)]))).toBe('a,b,c')
-  expect(ids(joinNewestPage([...held, message('z', 99)], [message('x', 50), message('y', 51)]))).toBe('x,y,z')
-  expect(ids(joinNewestPage(held, []))).toBe('a,b')
-  const oneSecond = ['x', 'y', 'z'].map((id) => message(id, 3))
-  expect(ids(joinNewestPage([...held, message('z', 3), message('new', 3)], oneSecond))).toBe('a,b,x,y,z,new')
+test.each([
+  { held: [1, 2], page: [2, 3], shown: [1, 2, 3] },
+  { held: [1, 2], page: [3, 4], shown: [1, 2, 3, 4] },
+  { held: [1, 2], page: [50, 51], shown: [50, 51] },
+  { held: [1, 2, 99], page: [50, 51], shown: [50, 51, 99] },
+  // Somebody spoke before the page was there.
+  { held: [1, 2, 51], page: [50, 51], shown: [50, 51] },
+  { held: [1, 2, 49, 50, 51], page: [50, 51], shown: [49, 50, 51] },
+  { held: [1, 2], page: [], shown: [1, 2] },
+])('after a silence the newest page hides no gap: $held and $page', ({ held, page, shown }) => {
+  const inOneSecond = (numbers: number[]) => numbers.map((seq) => message(`${seq}`, 5, { seq }))
+  expect(ids(joinNewestPage(inOneSecond(held), inOneSecond(page)))).toBe(shown.join())
 })
 
 test('the organisers alone', () => {

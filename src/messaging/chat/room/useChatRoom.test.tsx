@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { askAgain } from '@/server/answers'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken } from '@/session/signedInUser'
 import { LINYUAN, SUHE, signIn } from '../../../../test/accounts'
@@ -157,6 +158,24 @@ test('what was said while the other phone had the chat is there, also when someb
   state.chat.say({ groupId: GROUP, from: 'event-yadan-driver-1', text: '听到了吗' })
   const newest = () => room().messages.slice(-2)
   await waitFor(() => expect(newest().map(({ text }) => text)).toEqual(['风口封闭', '听到了吗']))
+})
+
+test('who comes back to a group on a weak network misses nothing of what was said meanwhile', async () => {
+  const first = await open()
+  first.unmount()
+  othersSay(40)
+  await waitFor(() => expect(store().conversations[GROUP]?.unread).toBe(40))
+  const weak = moods.unreachable({ method: 'GET', path: '/messages/' })
+  const user = { userId: ME, accessToken: currentAccessToken() ?? '' }
+  const { result } = renderHook(() => useChatRoom(user, GROUP))
+  await waitFor(() => expect(result.current.phase).toBe('error'))
+  state.chat.say({ groupId: GROUP, from: 'event-yadan-driver-1', text: '听到了吗' })
+  await waitFor(() => expect(result.current.messages.at(-1)?.text).toBe('听到了吗'))
+  weak()
+  await act(askAgain)
+  expect(result.current.phase).toBe('ready')
+  const numbers = result.current.messages.map(({ seq }) => seq ?? 0)
+  expect(numbers).toEqual(numbers.map((_, i) => (numbers[0] ?? 0) + i))
 })
 
 test('a message that nobody answered leaves the input as soon as the service brings it back', async () => {
