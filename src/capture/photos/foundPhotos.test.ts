@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { devServer } from '../../../test/devServer'
 import { freshPhone } from '../../../test/phone'
 import { at } from '../../../test/platform/files'
 import { StagePhone } from '../../../test/stagePhone'
@@ -91,4 +92,29 @@ test('a picture that a power cut has emptied is gone, also where the list still 
   await phone.kill()
   await openAgain()
   expect(await ids()).toEqual([])
+})
+
+test('a picture stays one, and with its run, when the app is killed while that gets another track', async () => {
+  const id = await take()
+  // The run itself has not been saved yet.
+  const { renameTrack } = await import('../track/runTrack')
+  renameTrack('track-20260501T020030Z-def456', null)
+  await phone.settle()
+  await phone.kill()
+  await openAgain()
+  const { trackId } = phone.state
+  expect((await photos()).records).toMatchObject([{ id, trackId }])
+})
+
+test('a picture stays one while the track that it was taken on waits for its end', async () => {
+  const id = await take()
+  devServer().moods.unreachable()
+  const { partFromTrack } = await import('@/execution/run/runActions')
+  partFromTrack('track-20260501T010000Z-abc123')
+  await phone.wait(10_000)
+  await phone.kill()
+  await openAgain()
+  const { pendingJourneyTrackIds, trackId } = phone.state
+  expect(pendingJourneyTrackIds).toHaveLength(1)
+  expect((await photos()).records).toMatchObject([{ id, trackId }])
 })

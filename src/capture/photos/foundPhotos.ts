@@ -40,7 +40,8 @@ export async function withFoundPhotos(records: readonly JourneyPhoto[], userId: 
     const known = all.filter(({ trackId }) => trackId === run.trackId)
     const isThere = await Promise.all(known.map((photo) => hasPicture(photo, ids.includes(photo.id))))
     const gone = known.filter((_, index) => !isThere[index])
-    const found = ids.filter((id) => takenAt(id) > 0 && known.every((photo) => photo.id !== id))
+    // A picture stays in the folder of the track that it was taken on, also when that one has got another id.
+    const found = ids.filter((id) => takenAt(id) > 0 && all.every((photo) => photo.id !== id))
     all = [
       ...all.filter((photo) => !gone.includes(photo)),
       ...found.map((id) => foundPhoto(id, run, photoPlace(run.trackId, id))),

@@ -1,14 +1,12 @@
 import { now } from '@/platform/clock'
-
 import { moveDeviceEvents } from '../deviceEvents'
 import { findParked, park } from '../parked/parkedList'
 import { movePhotos } from '../photos/photoState'
-
 import type { FinishNote } from '../trackApi'
 import { numberAfterGap } from '../trackPoint'
 import { captureState, freshTrackState } from './captureState'
 import { newLiveTrack, ingestionRuntime as runtime } from './ingestionRuntime'
-import { persistNow } from './storage/persistence'
+import { persistNow, saveUnsaved } from './storage/persistence'
 import { isLiveTrackUntouched } from './storage/restore'
 import { setStageRun } from './trackContext'
 import { liveTrackAsJourney, resetTrackState } from './trackReset'
@@ -41,7 +39,11 @@ export function renameTrack(trackId: string, continuesTrackId: string | null): v
   captureState.setState({ ...freshTrackState(trackId), ...counts, ...shown })
   runtime.unsaved.logsToHandOver.push(before)
   // Parked before the new one is saved, it would end the drive with a kill.
-  void persistNow().then(() => left && park({ ...left, points: [] }))
+  void persistNow().then(() => {
+    if (!left) return
+    park({ ...left, points: [] })
+    void saveUnsaved()
+  })
   void movePhotos(before, trackId)
   moveDeviceEvents(before, trackId)
 }
