@@ -62,11 +62,12 @@ const actions = {
 }
 
 /**
- * The one store of the race track: every point of a drive passes through it.
+ * The one store of the live track: every point of a drive passes through it.
  *
  * The way of a GPS fix: a source (`sources/`) reads it from the device; `track/pointIntake.ts` numbers it and puts it into
- * the queue of the live track; `track/storage/` keeps that queue over a kill; `track/queueDrain.ts` sends it in batches, by
- * `trackApi.ts`. What a track still owes the server once it isn't the live one any more is sent by `parked/parkedPass.ts`.
- * What the server refuses for good ends in `vault/`.
+ * the queue of the live track; `track/queueDrain.ts` sends that in batches, by `trackApi.ts`. `track/storage/` keeps it over
+ * a kill, after which `execution/run/resumeRun.ts` goes on with a stage and `recordingDialogs.ts` with a free recording. What
+ * a track still owes the server once it isn't the live one any more is sent by `parked/parkedPass.ts`. What the server
+ * refuses for good ends in `vault/`.
  */
 export const useIngestionStore = withActions(captureState, actions)

@@ -18,7 +18,7 @@ export interface FinishNote {
   reason: string | null
 }
 
-/** The outcome of one batch, also of the capture store's own steps; `status` is 0 when no answer came. */
+/** The outcome of one batch, also of the ingestion store's own steps; `status` is 0 when no answer came. */
 export interface UploadResult {
   ok: boolean
   status: number

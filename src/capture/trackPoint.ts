@@ -24,7 +24,7 @@ export interface NormalizedPoint {
 
 export type PointSource = 'system_location' | 'system_gnss' | 'nmea_direct' | 'gps_connector_log'
 
-/** A point as a source delivers it; the capture store numbers it. */
+/** A point as a source delivers it; the ingestion store numbers it. */
 export type SourcePoint = Omit<NormalizedPoint, 'sequence_no'>
 
 const POINT_NUMBERS = ['sequence_no', 'device_time', 'lat', 'lng']

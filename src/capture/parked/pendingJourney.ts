@@ -6,7 +6,7 @@ import type { SourceMode } from '../sources/gpsSource'
 import type { FinishNote } from '../trackApi'
 import { isPoint, type NormalizedPoint } from '../trackPoint'
 
-/** A track that is no longer the live one but still owes the server points, its creation or its finish. */
+/** A parked journey: its track is no longer the live one but still owes the server points, its creation or its finish. */
 export interface PendingJourney {
   trackId: string
   title: string | null

@@ -5,7 +5,7 @@ import { inPresentPeriod } from './deviceTime'
 
 // The whole app shares one subscription to the satellite receiver, which lasts while anybody needs it.
 
-/** How long the system's location service may be silent before native fixes fill in. @public */
+/** How long the system's location service may be silent before the receiver's own fixes fill in. @public */
 export const FUSED_GRACE_MS = 5000
 
 export type LocationOrigin = 'fused' | 'system'

@@ -57,6 +57,7 @@ export interface IngestionState extends TrackState {
   pendingJourneyTrackIds: string[]
   /** The track of which the server has said, with its last batch, that the organiser has ended the run. */
   organizerEndedTrackId: string | null
+  /** The same for a run that the server has given to another phone. */
   handedOverTrackId: string | null
   gpsWatchdog: GpsWatchdogState
   /** Why another input was not taken, while all goes on as it was. */
@@ -87,7 +88,7 @@ export const freshTrackState = (trackId: string = createTrackId()): TrackState =
   lastError: null,
 })
 
-/** The observable state. Its actions join it in `ingestionStore.ts`. */
+/** The ingestion store's observable state. Its actions join it in `ingestionStore.ts`. */
 export const captureState = create<IngestionState>()(() => ({
   ...freshTrackState(),
   apiBaseUrl: appConfig.apiBaseUrl,

@@ -67,7 +67,7 @@ export interface StageRun extends RunTrack {
   isDriven: boolean
 }
 
-/** What the capture store keeps beside its observable state: changing it notifies nobody and copies nothing. */
+/** What the ingestion store keeps beside its observable state: changing it notifies nobody and copies nothing. */
 export const ingestionRuntime = {
   track: newLiveTrack(),
   /** Whose data this is, also after that user signed out. */

@@ -18,9 +18,9 @@ import { type NormalizedPoint, takeBatch } from '../trackPoint'
 import { archiveRejectedBatch, describeRejection } from '../vault/rejectedBatch'
 import { captureState, localResult } from './captureState'
 import { type LiveTrack, ingestionRuntime as runtime, SEQUENCE_GAP } from './ingestionRuntime'
-import { findReasonAgainstSending, mayServerHave } from './remoteTrack'
+import { createMissingTrack, mayServerHave } from './remoteTrack'
 import { persistNow, schedulePersist } from './storage/persistence'
-import { mayChangeTrack, trackBinding } from './trackBinding'
+import { isRunUnconfirmed, trackBinding } from './trackBinding'
 import { liveTrackAsJourney } from './trackReset'
 
 const QUEUE_EMPTY = '当前没有待上传的轨迹点，请先开始轨迹或导入文件。'
@@ -103,10 +103,10 @@ async function sendAll(track: LiveTrack): Promise<boolean> {
   const { queue } = track
   const accessToken = uploadToken()
   if (!accessToken || isOthersSession(trackBinding().userId)) return false
-  const reason = await findReasonAgainstSending(accessToken)
+  const obstacle = await createMissingTrack(accessToken)
   if (runtime.track !== track) return false
-  if (reason) {
-    captureState.setState({ lastUploadResult: localResult(reason, { batchSize: queue.length }), lastError: reason })
+  if (obstacle) {
+    captureState.setState({ lastUploadResult: localResult(obstacle, { batchSize: queue.length }), lastError: obstacle })
     return false
   }
   // While points keep coming there would always be one more to send; those wait for the next drain.
@@ -144,12 +144,13 @@ async function sendBatch(track: LiveTrack, batch: NormalizedPoint[]): Promise<bo
     return isPermanentRejection(result.status) ? letGoOfRefused(track, batch, result) : fail(track, result)
   }
   noteAccepted(trackId, batch.length)
-  if (mayChangeTrack() && !result.handedOver) track.isConfirmed = await mayServerHave(track)
+  if (isRunUnconfirmed() && !result.handedOver) track.isConfirmed = await mayServerHave(track)
   if (runtime.track !== track) {
     dropParkedPoints(trackId, batch)
     return false
   }
-  if (mayChangeTrack()) return false
+  // The points stay, and are sent again: the run may have to go on under another track.
+  if (isRunUnconfirmed()) return false
   track.queue.splice(0, batch.length)
   captureState.setState(({ pointsUploaded }) => ({
     pointsUploaded: pointsUploaded + batch.length,

@@ -100,7 +100,7 @@ export function countPointsLeft(trackId: string): number {
  * For whatever sends points: a track that began without network, came from a log or was lost by the server gets its
  * server track. Resolves to why it has none, or null.
  */
-export async function findReasonAgainstSending(accessToken: string): Promise<string | null> {
+export async function createMissingTrack(accessToken: string): Promise<string | null> {
   const { remoteTrackReady, uploadEnabled, currentTrackTitle } = captureState.getState()
   if (remoteTrackReady) return null
   // What would end the run on another phone waits until the driver goes on with it on this one.
@@ -120,8 +120,9 @@ type TrackGuard = (live: { isRestored: boolean }) => Promise<boolean>
 let guard: TrackGuard = async () => true
 
 /**
- * Until the guard says yes the points wait on the phone, as they do without network. For a run it has to say so again
- * once the server has the track: another phone may have begun it at the same moment.
+ * Until the guard, which is in `execution/handover/otherRun.ts`, says yes the points wait on the phone, as they do without
+ * network. For a run it has to say so again once the server has the track: another phone may have begun it at the same
+ * moment.
  */
 export function guardServerTrack(guardOfRun: TrackGuard): void {
   guard = guardOfRun

@@ -117,7 +117,7 @@ export async function stop({ trackId }: { trackId?: string } = {}): Promise<void
  * Starts a source beside the one that runs, before that one is given up. Resolves to why it can't, or null; then the
  * next start takes it as it is.
  */
-export async function findReasonAgainst(mode: SourceMode): Promise<string | null> {
+export async function tryToStart(mode: SourceMode): Promise<string | null> {
   const source = sources[mode]
   try {
     await source.start()

@@ -24,7 +24,7 @@ export function phaseOfLiveTrack(): Phase {
  * The server may have given the run to another phone before its start here, and has yet to say so. What belongs to the run
  * stays on this phone until then: it may have to go on under another track.
  */
-export const mayChangeTrack = (): boolean => phaseOfLiveTrack() === 'driven' && !ingestionRuntime.track.isConfirmed
+export const isRunUnconfirmed = (): boolean => phaseOfLiveTrack() === 'driven' && !ingestionRuntime.track.isConfirmed
 
 /** Whose the live track is, and what it is driven for. After a restart it knows its stage before the context does. */
 export function trackBinding(): TrackBinding {

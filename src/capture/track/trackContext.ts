@@ -8,7 +8,7 @@ import { activeContext, captureState } from './captureState'
 import { ingestionRuntime as runtime, type StageRun } from './ingestionRuntime'
 import { drainQueue } from './queueDrain'
 import { ensureRemoteTrack } from './remoteTrack'
-import { findReasonAgainst, restartSource, start, stop, stopCollecting, stopSource } from './sourceControl'
+import { restartSource, start, stop, stopCollecting, stopSource, tryToStart } from './sourceControl'
 import { clearPersistedQueueState, persistNow, saveUnsaved, schedulePersist } from './storage/persistence'
 import { readStoredData } from './storage/restore'
 import { phaseOfLiveTrack, runOfLiveTrack } from './trackBinding'
@@ -89,7 +89,7 @@ export async function setSourceMode(mode: SourceMode): Promise<void> {
     return
   }
   if (isRecorded) {
-    const inputError = mode === sourceMode ? null : await findReasonAgainst(mode)
+    const inputError = mode === sourceMode ? null : await tryToStart(mode)
     captureState.setState({ inputError })
     if (inputError) return
     await (run ? stopCollecting() : stop())

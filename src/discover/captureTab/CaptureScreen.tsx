@@ -10,7 +10,7 @@ import { CaptureStatus } from './CaptureStatus'
 import { formatRuntimeState } from './captureLabels'
 import { useIsRecording } from './captureView'
 
-/** A working view of the capture store. No control of the app leads here, only its address. */
+/** A working view of the ingestion store. No control of the app leads here, only its address. */
 export function CaptureScreen() {
   const isGuest = useIsGuest()
   const signedIn = useAuthStore((state) => state.session !== null)

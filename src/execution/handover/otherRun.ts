@@ -1,6 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { guardServerTrack } from '@/capture/track/remoteTrack'
-import { mayChangeTrack, phaseOfLiveTrack } from '@/capture/track/trackBinding'
+import { isRunUnconfirmed, phaseOfLiveTrack } from '@/capture/track/trackBinding'
 import { continuedTrackId } from '@/capture/track/trackContext'
 import { type News, needsNews, type Phase, stepOn } from '@/capture/whoseRun'
 import { useWorkbenchStore } from '@/events/workbenchStore'
@@ -125,7 +125,7 @@ let sign = { trackId: '', last: '', at: 0 }
  * other one have died since: then it shows no further sign.
  */
 export async function newsOfTakeover(trackId: string): Promise<News> {
-  if (phaseOf(trackId) !== 'driven' || !mayChangeTrack()) return 'taken'
+  if (phaseOf(trackId) !== 'driven' || !isRunUnconfirmed()) return 'taken'
   const other = await look().catch(() => undefined)
   if (!other) return other === null ? 'taken' : 'unknown'
   const last = JSON.stringify([other.trackId, other.lastUploadAt])

@@ -1,6 +1,6 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { findParked } from '@/capture/parked/parkedList'
-import { mayChangeTrack } from '@/capture/track/trackBinding'
+import { isRunUnconfirmed } from '@/capture/track/trackBinding'
 import { createMobileTrack, isPermanentRejection } from '@/capture/trackApi'
 import { onAppStateChange } from '@/platform/appState'
 import { now } from '@/platform/clock'
@@ -116,7 +116,7 @@ async function flush(accessToken: string): Promise<void> {
 }
 
 /** The live track's passes wait, like its points, while the run may have to go on under another track. */
-const isHeldBack = (trackId: string | null) => trackId === useIngestionStore.getState().trackId && mayChangeTrack()
+const isHeldBack = (trackId: string | null) => trackId === useIngestionStore.getState().trackId && isRunUnconfirmed()
 
 /** A server out of reach is so for the other runs, too; what it says of one run isn't. */
 const isOfListAlone = (error: unknown) =>
@@ -182,7 +182,7 @@ async function recreateTrack({ trackId, roadbookVersionId }: PassList, delivery:
   const stageId = delivery.stageId ?? known?.stageId
   if (!eventId || !stageId) return false
   try {
-    // The capture store creates its own tracks: it alone knows whether one goes on with another phone's. Left to its next
+    // The ingestion store creates its own tracks: it alone knows whether one goes on with another phone's. Left to its next
     // pass, the waypoints would wait long after hours without network.
     if (capture.trackId === trackId ? !capture.remoteTrackReady : findParked(trackId)) {
       return await capture.ensureRemoteTrack({ accessToken, title: capture.currentTrackTitle, trackId })

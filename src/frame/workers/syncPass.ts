@@ -6,7 +6,10 @@ import { useExecutionStore } from '@/execution/executionStore'
 import type { SignedInUser } from '@/session/authSession'
 import { signedInUserId } from '@/session/signedInUser'
 
-/** What a pass sends, in this order. A step that fails ends the pass; the rest waits for the next one. */
+/**
+ * What a pass sends, in this order. A step that fails ends the pass; the rest waits for the next one. The live track sends
+ * itself, see `queueDrain.ts`.
+ */
 const SYNC_STEPS: ((user: SignedInUser, isTimed: boolean) => unknown)[] = [
   ({ accessToken }) => useExecutionStore.getState().flushNodePasses(accessToken),
   ({ accessToken }) => {

@@ -4,7 +4,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
 
 /**
- * Tells the capture store whose track it records, for which event and stage. Not before that user's unsent track is
+ * Tells the ingestion store whose track it records, for which event and stage. Not before that user's unsent track is
  * restored: a new context would take the place of the stored one.
  */
 export function useTrackContext(restoredUserId: string | null): void {

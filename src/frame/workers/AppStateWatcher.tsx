@@ -19,10 +19,10 @@ async function journal(active: boolean): Promise<void> {
 }
 
 /**
- * Tells the capture store whether the app is in front; its watchdog only judges the GPS while it is. It goes with the
+ * Tells the ingestion store whether the app is in front; its watchdog only judges the GPS while it is. It goes with the
  * consent, and no position is taken after that.
  */
-export function AppStateDiagnostics() {
+export function AppStateWatcher() {
   useEffect(() => {
     const { setAppActive, stop } = useIngestionStore.getState()
     const unsubscribe = onAppStateChange((state) => {
