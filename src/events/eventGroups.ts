@@ -10,6 +10,7 @@ const CANCELLED_VISIBLE_MS = 7 * DAY_MS
 const ENDED = ['finished', 'cancelled', 'archived']
 const RUNNING = ['in_progress', 'ongoing']
 
+/** One of the user's own events. The trips tab, which lists them, was called "home" before. */
 export interface HomeEvent {
   eventId: string
   status: string

@@ -14,6 +14,7 @@ import { type Fields, isFields } from './readers'
 // whatever it is and whatever the last answer was; besides when it comes to the front, when the network returns, after a
 // change, and at a moment that the answer itself names. Nothing on the page moves while the answer is the same.
 
+/** What somebody wants to know of the server. A question is named after its answer: `myEventsOf`, `publicEventOf`. */
 export interface Question<T> {
   /**
    * What is asked and, at the end, who asks: "stage-tasks event-1 user-1". Questions with the same key share one answer.

@@ -26,7 +26,7 @@ export function EventDetailScreen({ eventId, invite }: { eventId?: string; invit
   const loaded = useQuestion(eventId ? publicEventOf(eventId, user) : null, '赛事详情加载失败，请稍后重试。')
   const { shown: event, onChanged } = useRegistrationChange(loaded)
 
-  // The organiser has let the user in while the app was open: everything that leads to the event has to know.
+  // Once the user has joined, their own events are asked for: the list of trips and all that leads to the event show those.
   useMyEvents(event?.registration?.state === 'joined' ? user : null)
 
   return (

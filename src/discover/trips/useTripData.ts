@@ -33,6 +33,7 @@ export function useTripData(user: SignedInUser) {
   const lists: Loaded<unknown>[] = [events, joined, race, explore]
   const unknown = lists.filter(({ data }) => data === null)
   return {
+    /** For its failure: the page shows the events that are in the workbench. */
     events,
     activities: joined.data ?? cached,
     pending: { race: race.data ?? NO_REGISTRATIONS, explore: explore.data ?? NO_REGISTRATIONS },

@@ -46,7 +46,7 @@ export function RegistrationSheet({ visible, ...props }: RegistrationSheetProps)
   })
   return (
     <FormSheetModal name="报名" visible={visible} onClose={props.onClose}>
-      <Opening key={`${props.user.userId} ${props.targetId}`} {...props} sheet={sheet} />
+      <Content key={`${props.user.userId} ${props.targetId}`} {...props} sheet={sheet} />
     </FormSheetModal>
   )
 }
@@ -56,11 +56,11 @@ const NO_GROUPS: readonly string[] = []
 /** The server's answers to a wrong invite code, and to too many of them. */
 const CODE_REFUSED = [403, 429]
 
-interface OpeningProps extends Omit<RegistrationSheetProps, 'visible'> {
+interface ContentProps extends Omit<RegistrationSheetProps, 'visible'> {
   sheet: ReturnType<typeof useForm<KeptChoices>>
 }
 
-function Opening({ inviteRequired, presetCode = '', title, subtitle, onClose, onSubmitted, ...props }: OpeningProps) {
+function Content({ inviteRequired, presetCode = '', title, subtitle, onClose, onSubmitted, ...props }: ContentProps) {
   const { groups = NO_GROUPS, selfDrive = false, sheet } = props
   const { typed, type, busy, error, run, fail, clearError } = sheet
   const [asksForCode, setAsksForCode] = useState(inviteRequired && !presetCode)

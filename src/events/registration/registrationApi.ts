@@ -87,7 +87,7 @@ interface Target {
   token: string
 }
 
-/** Looks whether the user takes part in the event or the activity, or doesn't, as `takesPart` wishes. Null otherwise. */
+/** Asks how the user stands to the event or the activity. Null unless they take part, or don't, as `takesPart` says. */
 export async function standingIf(takesPart: boolean, { kind, id, token }: Target): Promise<Registration | null> {
   const page =
     kind === 'race'

@@ -32,6 +32,7 @@ export const myEventsOf = (accessToken: string): Question<MyEvent[]> => ({
     const { events: known, eventsStatus } = getState()
     showEvents(events)
     const isNew = ({ eventId }: MyEvent) => !known.some((event) => event.eventId === eventId)
+    // While `loadEvents` runs, it brings the roadbooks itself.
     if (eventsStatus !== 'loading') void bringRoadbooks(accessToken, events.filter(isNew))
   },
 })

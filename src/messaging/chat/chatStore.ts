@@ -73,7 +73,7 @@ interface ChatStore extends ChatState {
   /** Gives the session to use: the new one, or after a failure the one that is held. Never fails. */
   load: (wish: { userId: string; accessToken: string; force?: boolean }) => Promise<ChatSession>
   /** Asks for the session; fails with why there is none. */
-  bringIn: (user: SignedInUser) => Promise<ChatSession>
+  fetchSession: (user: SignedInUser) => Promise<ChatSession>
   /** Logs in to the chat service with the session; fails with a text to show. */
   connect: () => Promise<void>
   /** The user wants the chat on this phone, whoever has it. Fails as `connect`. */
@@ -144,10 +144,10 @@ export const useChatStore = create<ChatStore>()((set, get) => {
   function logInAnew() {
     const { userId } = get()
     async function enter() {
-      const { connected, isTakenOver, bringIn, connect } = get()
+      const { connected, isTakenOver, fetchSession, connect } = get()
       const accessToken = currentAccessToken()
       if (userId === null || userId !== get().userId || !accessToken || connected || isTakenOver) return null
-      const { enabled } = await bringIn({ userId, accessToken })
+      const { enabled } = await fetchSession({ userId, accessToken })
       // Whatever the chat service refuses may be over soon; a chat that our server has closed stays closed.
       if (enabled) await connect().catch(() => Promise.reject(new NetworkRequestError()))
       return null
@@ -169,11 +169,11 @@ export const useChatStore = create<ChatStore>()((set, get) => {
       const isFresh = get().userId === userId && status === 'ready' && !sessionExpired(session, now())
       if (isFresh && !force) return session
       return get()
-        .bringIn({ userId, accessToken })
+        .fetchSession({ userId, accessToken })
         .catch(() => (get().userId === userId ? get().session : EMPTY_CHAT_SESSION))
     },
 
-    async bringIn({ userId, accessToken }) {
+    async fetchSession({ userId, accessToken }) {
       // A page of the user before may still go on, and the store belongs to the next one.
       if (hasSignedOut(userId)) throw new Error('已退出登录。')
       if (!CHAT_ENABLED) {

@@ -16,8 +16,8 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
 
   // By asking for the session a member also enters the new groups.
   const enter = async () => {
-    const { bringIn, connect } = useChatStore.getState()
-    const { enabled, groups } = await bringIn({ userId, accessToken })
+    const { fetchSession, connect } = useChatStore.getState()
+    const { enabled, groups } = await fetchSession({ userId, accessToken })
     // Looking at the list must not take the chat away from the user's other phone.
     if (enabled && groups.length > 0 && !useChatStore.getState().isTakenOver) await connect()
   }

@@ -123,6 +123,7 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
   return {
     /** What has to load first. A profile may fail to; without the organiser's form there is nothing to agree to. */
     missing: !profile && !savedProfile.error ? savedProfile : isRace && !shownForm ? raceForm : null,
+    /** What the organiser of a race asks for. */
     form,
     profile: profile ?? EMPTY_PROFILE,
     values,

@@ -72,6 +72,7 @@ export async function send(user: SignedInUser, groupId: string): Promise<void> {
     note({ error: reason ? `没发出去：${reason}` : '没发出去，请稍后再试。' })
     // The group may have been silenced, or the user put out of it.
     void askAgain()
+    // Until the service answers, it is asked for the message; `takeIn` clears the input once that is there.
     whenMade(failure, () => {})
   } finally {
     note({ isSending: false })
@@ -94,8 +95,8 @@ async function deliver(user: SignedInUser, groupId: string, typed: string): Prom
   const attempt = unsure?.attempt.text === text ? unsure.attempt : { text, after }
   setOutgoing(groupId, { unsure: { typed: rest, attempt } })
 
-  const leave = async () => void takeIn(user, groupId, [await sendTextMessage(groupId, text, attempt)])
-  await confirmed(leave, async () => {
+  const sendOff = async () => void takeIn(user, groupId, [await sendTextMessage(groupId, text, attempt)])
+  await confirmed(sendOff, async () => {
     if (isUnsure(groupId, attempt)) await fetchNewest(user, groupId)
     return isUnsure(groupId, attempt) ? null : undefined
   })

@@ -199,7 +199,7 @@ export async function chatLogout(): Promise<void> {
 }
 
 /** The client of a login that is ready, with the library that made it. */
-async function connected(): Promise<{ client: ChatClient; library: ChatLibrary }> {
+async function readyClient(): Promise<{ client: ChatClient; library: ChatLibrary }> {
   const login = current
   if (!login) throw new Error(NOT_CONNECTED)
   await login.ready
@@ -207,7 +207,7 @@ async function connected(): Promise<{ client: ChatClient; library: ChatLibrary }
   return { client: login.client, library }
 }
 
-async function given<T>(answer: Promise<T>): Promise<T> {
+async function orFailure<T>(answer: Promise<T>): Promise<T> {
   try {
     return await answer
   } catch (error) {
@@ -215,8 +215,8 @@ async function given<T>(answer: Promise<T>): Promise<T> {
   }
 }
 
-const asked = async (answer: Promise<unknown>): Promise<Record<string, unknown>> =>
-  fieldsOf(fieldsOf(await given(answer)).data)
+const dataOf = async (answer: Promise<unknown>): Promise<Record<string, unknown>> =>
+  fieldsOf(fieldsOf(await orFailure(answer)).data)
 
 export interface MessagePage {
   /** Oldest first. */
@@ -235,14 +235,14 @@ function hasHole(messages: unknown[], last: number): boolean {
 
 /** The newest page of a group, or the one that `before` stands for. */
 export async function fetchMessagePage(imGroupId: string, before: string | null = null): Promise<MessagePage> {
-  const { client } = await connected()
+  const { client } = await readyClient()
   const conversationID = conversationIdOf(imGroupId)
   const page = { conversationID, ...(before && { nextReqMessageID: before }) }
-  const { messageList, nextReqMessageID, isCompleted } = await asked(client.getMessageList(page))
+  const { messageList, nextReqMessageID, isCompleted } = await dataOf(client.getMessageList(page))
   const messages = listOf(messageList)
   const sequence = lastNumbers.get(conversationID) ?? 0
   if (before === null && hasHole(messages, sequence)) {
-    const newest = await asked(client.getMessageListHopping({ conversationID, sequence, direction: 0 }))
+    const newest = await dataOf(client.getMessageListHopping({ conversationID, sequence, direction: 0 }))
     return { messages: listOf(newest.messageList), before: null }
   }
   return { messages, before: (isCompleted !== true && textOf(nextReqMessageID)) || null }
@@ -263,19 +263,19 @@ export interface Attempt {
  * after all, the service drops the second.
  */
 export async function sendTextMessage(imGroupId: string, text: string, attempt: Attempt = {}): Promise<unknown> {
-  const { client, library } = await connected()
-  if (attempt.message) return (await asked(client.resendMessage(attempt.message))).message
+  const { client, library } = await readyClient()
+  if (attempt.message) return (await dataOf(client.resendMessage(attempt.message))).message
   const { CONV_GROUP } = library.TYPES
   const message = client.createTextMessage({ to: imGroupId, conversationType: CONV_GROUP, payload: { text } })
   // In place of the message, from a library that can't send now.
-  if (message instanceof Promise) await given(message)
+  if (message instanceof Promise) await orFailure(message)
   attempt.message = message
-  return (await asked(client.sendMessage(message))).message
+  return (await dataOf(client.sendMessage(message))).message
 }
 
 export async function fetchConversations(): Promise<unknown[]> {
-  const { client } = await connected()
-  const { conversationList } = await asked(client.getConversationList())
+  const { client } = await readyClient()
+  const { conversationList } = await dataOf(client.getConversationList())
   noteLast(conversationList)
   return listOf(conversationList)
 }
@@ -283,7 +283,7 @@ export async function fetchConversations(): Promise<unknown[]> {
 /** Never fails. */
 export async function markGroupRead(imGroupId: string): Promise<void> {
   try {
-    const { client } = await connected()
+    const { client } = await readyClient()
     await client.setMessageRead({ conversationID: conversationIdOf(imGroupId) })
   } catch {
     // The next mark covers these messages as well.
@@ -292,11 +292,11 @@ export async function markGroupRead(imGroupId: string): Promise<void> {
 
 /** A muted group's messages arrive without a notice. */
 export async function setGroupMuted(imGroupId: string, muted: boolean): Promise<void> {
-  const { client, library } = await connected()
+  const { client, library } = await readyClient()
   const { MSG_REMIND_ACPT_NOT_NOTE, MSG_REMIND_ACPT_AND_NOTE } = library.TYPES
   const messageRemindType = muted ? MSG_REMIND_ACPT_NOT_NOTE : MSG_REMIND_ACPT_AND_NOTE
   await confirmed(
-    () => asked(client.setMessageRemindType({ groupID: imGroupId, messageRemindType })),
+    () => dataOf(client.setMessageRemindType({ groupID: imGroupId, messageRemindType })),
     async () => {
       const conversations = (await fetchConversations()).map(toConversation)
       return conversations.some((one) => one?.imGroupId === imGroupId && one.muted === muted) ? {} : null
