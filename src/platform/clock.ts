@@ -49,6 +49,8 @@ const isSameBoot = stored !== null && stored.boot !== null && stored.boot === an
 let time: Time = isSameBoot ? stored : { movedMs: 0, underWay: [], sureUntil: null, ...stored, ...anew }
 /** Whether the time was right before the phone was switched off. */
 const hadRightTime = !isSameBoot && stored?.isSure === true
+/** A recording from that time is still to be read: satellites that move the phone's new time don't move it. */
+let isRightUnread = hadRightTime && time.underWay.length > 0
 
 function change(changes: Partial<Time>): void {
   time = { ...time, ...changes }
@@ -112,7 +114,7 @@ export function setTime(rightNow: number): void {
   const difference = rightNow - now()
   const ms = Math.abs(difference) < SAME_MS ? 0 : difference
   if (ms === 0 && time.isSure) return
-  change({ isSure: true, lacksMs: time.lacksMs + ms, movedMs: timeMovedMs() + ms })
+  change({ isSure: true, lacksMs: time.lacksMs + ms, movedMs: timeMovedMs() + (isRightUnread ? 0 : ms) })
   for (const listener of listeners) listener(ms, sureUntil())
 }
 
@@ -121,6 +123,7 @@ export function setTime(rightNow: number): void {
  * begun anew. Stored each time, since from here on the time goes on evenly from this start of the phone.
  */
 export function notBefore(recordedAt: number): void {
+  isRightUnread = false
   // Satellites may have set the time back since.
   const missingMs = isTimeSure() ? 0 : Math.max(0, recordedAt - now())
   change({

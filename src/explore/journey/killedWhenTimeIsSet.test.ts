@@ -35,8 +35,29 @@ test.each([
   await explore.drive(300)
   void explore.state.finish({ early: false, reason: null })
   await explore.flush()
+  expectTenMinutes()
+})
+
+function expectTenMinutes(): void {
   const [journey] = journeysOf(LIN)
   const took = (Date.parse(journey?.finish?.ended_at ?? '') - Date.parse(journey?.startedAt ?? '')) / 1000
   expect(took).toBeGreaterThan(590)
   expect(took).toBeLessThan(670)
+}
+
+test('a right trip keeps its length when the battery dies twice and satellites are heard before the trip is read', async () => {
+  await explore.restart(LIN)
+  explore.state.start(await explore.prepare())
+  phone.hearSatellites()
+  await explore.drive(200)
+  for (let time = 0; time < 2; time += 1) {
+    await phone.losePower(-HOUR_MS)
+    await phone.launch()
+    phone.hearSatellites()
+    await explore.enter(LIN)
+    await explore.drive(200)
+  }
+  void explore.state.finish({ early: false, reason: null })
+  await explore.flush()
+  expectTenMinutes()
 })
