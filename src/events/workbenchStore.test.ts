@@ -250,7 +250,7 @@ test('an old answer that comes last leaves the newer roadbook', async () => {
 
 test('a stage that the organiser takes off the list stays off it without network, until it is listed again', async () => {
   const token = await enter(LIN)
-  const listed = () => workbench().stageTasksByEvent[EVENT]?.some(({ stage }) => stage.id === STAGE)
+  const place = () => workbench().stageTasksByEvent[EVENT]?.findIndex(({ stage }) => stage.id === STAGE)
   await workbench().loadStageTasks(token, EVENT)
   await workbench().downloadStageRoadbook(token, EVENT, STAGE)
   server.events.changeStage(STAGE, { isWithdrawn: true })
@@ -260,16 +260,16 @@ test('a stage that the organiser takes off the list stays off it without network
   for (const _ of ['', 'anew']) {
     await workbench().loadStageTasks(token, EVENT)
     await enter(LIN)
-    expect(listed()).toBe(true)
+    expect(place()).toBe(0)
   }
   workbench().noteDrive(run, 'finished')
   await workbench().loadStageTasks(token, EVENT)
   await enter(LIN)
-  expect(listed()).toBe(false)
+  expect(place()).toBe(-1)
   expect(workbench().withdrawnStages).toEqual([STAGE])
   server.events.changeStage(STAGE, { isWithdrawn: false })
   await workbench().loadStageTasks(token, EVENT)
-  expect(listed()).toBe(true)
+  expect(place()).toBe(0)
   expect(workbench().withdrawnStages).toEqual([])
 })
 

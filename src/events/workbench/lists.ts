@@ -96,11 +96,16 @@ interface FoundTasks {
 const owedStages = (): string[] =>
   listUnsentTracks().flatMap(({ stageId, owesFinish }) => (owesFinish && stageId ? [stageId] : []))
 
-/** A stage that is being driven stays in the list to its end, though the organiser has taken it out. */
-const withDriven = (sent: StageTask[], ownDrives: OwnDrives, known: StageTask[] = []): StageTask[] => [
-  ...sent,
-  ...known.filter((task) => isUnderWay(task, ownDrives) && sent.every(({ stage }) => stage.id !== task.stage.id)),
-]
+/** A stage that is being driven stays in its place in the list to its end, though the organiser has taken it out. */
+function withDriven(sent: StageTask[], ownDrives: OwnDrives, known: StageTask[] = []): StageTask[] {
+  const tasks = [...sent]
+  const isListed = ({ stage }: StageTask) => tasks.some((task) => task.stage.id === stage.id)
+  known.forEach((task, index) => {
+    const place = known.slice(0, index).filter(isListed).length
+    if (isUnderWay(task, ownDrives) && !isListed(task)) tasks.splice(place, 0, task)
+  })
+  return tasks
+}
 
 export const stageTasksOf = (accessToken: string, eventId: string): Question<FoundTasks> => ({
   key: `stage-tasks ${eventId} ${signedInUserId()}`,
