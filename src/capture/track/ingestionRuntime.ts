@@ -90,7 +90,7 @@ export const ingestionRuntime = {
     /** 'parked': the file lacks a journey; 'sent': it has more of one than is still to be sent. */
     pendingJourneys: null as 'parked' | 'sent' | null,
     queueFile: null as 'write' | 'delete' | null,
-    /** Tracks that are live no more, whose logs are still to be told so. */
-    logsToHandOver: [] as string[],
+    /** Tracks that are live no more, whose logs are still open. */
+    logsToClose: [] as string[],
   },
 }

@@ -8,7 +8,7 @@ import { runOfLiveTrack, trackBinding } from '../trackBinding'
 import { clearPersistedOfflineQueueState, saveLiveQueue } from './queueFile'
 import { createPersistedOfflineQueueState, type PersistedOfflineQueueState } from './queueRecord'
 import { readStoredData } from './restore'
-import { handOverLog } from './trackLog'
+import { closeLog } from './trackLog'
 
 // Three files hold what a kill must not take: the queue file the live track, another one the parked journeys, the
 // vault what no longer belongs to this user. Points move from the first to the others, so they are saved the other
@@ -103,7 +103,7 @@ async function saveAll(): Promise<void> {
       await saveJourneys()
     } else break
   }
-  for (const trackId of unsaved.logsToHandOver.splice(0)) await handOverLog(trackId)
+  for (const trackId of unsaved.logsToClose.splice(0)) await closeLog(trackId)
   const { queueFile } = unsaved
   unsaved.queueFile = null
   try {

@@ -46,12 +46,12 @@ function takeInParked({ userId, queue }: PendingJourneysSnapshot): void {
  * A power cut took the file that had the track. It goes on if none does; where the next file is whole, the log is only
  * left over.
  */
-function takeInLog({ record, isHandedOver }: LoggedTrack, { mayGoOn }: { mayGoOn: boolean }): void {
+function takeInLog({ record, isClosed }: LoggedTrack, { mayGoOn }: { mayGoOn: boolean }): void {
   const isParked = findParked(record.trackId) !== undefined
-  if (isParked || (isHandedOver && !werePendingJourneysDamaged())) runtime.unsaved.logsToHandOver.push(record.trackId)
+  if (isParked || (isClosed && !werePendingJourneysDamaged())) runtime.unsaved.logsToClose.push(record.trackId)
   else {
     const { queueFile } = runtime.unsaved
-    takeInLive(withNumbersSkipped(record), { mayGoOn: mayGoOn && !isHandedOver })
+    takeInLive(withNumbersSkipped(record), { mayGoOn: mayGoOn && !isClosed })
     // That file is another track's.
     runtime.unsaved.queueFile = queueFile
   }
@@ -59,11 +59,11 @@ function takeInLog({ record, isHandedOver }: LoggedTrack, { mayGoOn }: { mayGoOn
 
 function takeInLive(record: PersistedOfflineQueueState, { mayGoOn = true } = {}): void {
   const journey = journeyOfRecord(record)
-  const { logsToHandOver } = runtime.unsaved
+  const { logsToClose } = runtime.unsaved
   if (record.activeUserId !== runtime.ownerId) {
     if (journey) leaveBehind(record.activeUserId ?? UNKNOWN_USER, [journey])
     runtime.unsaved.queueFile ??= 'delete'
-    logsToHandOver.push(record.trackId)
+    logsToClose.push(record.trackId)
     return
   }
   const parked = findParked(record.trackId)
@@ -78,7 +78,7 @@ function takeInLive(record: PersistedOfflineQueueState, { mayGoOn = true } = {})
   const whole = parked ? { ...parked, points } : journey
   if (whole) park(whole)
   runtime.unsaved.queueFile ??= 'delete'
-  logsToHandOver.push(record.trackId)
+  logsToClose.push(record.trackId)
 }
 
 export function isLiveTrackUntouched(): boolean {

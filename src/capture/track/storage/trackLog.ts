@@ -20,8 +20,8 @@ export interface LoggedTrack {
   record: PersistedOfflineQueueState
   /** Something in it could not be read. */
   isDamaged: boolean
-  /** The next file had the track when it was last written. */
-  isHandedOver: boolean
+  /** The file that comes next, see `persistence.ts`, had the track when the log was last written. */
+  isClosed: boolean
 }
 
 interface LogPart {
@@ -84,7 +84,7 @@ function deleteLater(path: string): void {
 export const deleteLog = (trackId: string): Promise<void> => deleteFile(folderOf(trackId)).catch(() => {})
 
 /** For a track that another file has by now: from here on the log counts only if that one turns out damaged. */
-export async function handOverLog(trackId: string): Promise<void> {
+export async function closeLog(trackId: string): Promise<void> {
   const number = open?.trackId === trackId ? open.parts.at(-1)?.number : found.get(trackId)?.number
   if (number === undefined) return
   deleteLater(folderOf(trackId))
@@ -105,7 +105,7 @@ async function readLog(folder: string): Promise<LoggedTrack | null> {
   let fields: Fields | null = null
   let updatedAt = 0
   let isDamaged = false
-  let isHandedOver = false
+  let isClosed = false
   for (const text of texts.join('\n').split('\n')) {
     if (!text) continue
     try {
@@ -113,7 +113,7 @@ async function readLog(folder: string): Promise<LoggedTrack | null> {
       if (isFields(line.track)) fields = line.track
       for (const point of listOf(line.points).filter(isPoint)) points.set(point.sequence_no, point)
       updatedAt = numberOrNull(line.at) ?? updatedAt
-      isHandedOver ||= line.handedOver === true
+      isClosed ||= line.handedOver === true
     } catch {
       isDamaged = true
     }
@@ -123,7 +123,7 @@ async function readLog(folder: string): Promise<LoggedTrack | null> {
   if (!record) return null
   const lastSequenceNo = isDamaged ? 0 : (inOrder.at(-1)?.sequence_no ?? 0)
   found.set(record.trackId, { number: numbers.at(-1) ?? 0, lastSequenceNo })
-  return { record, isDamaged, isHandedOver }
+  return { record, isDamaged, isClosed }
 }
 
 function recordOf(fields: Fields, points: NormalizedPoint[], updatedAt: number): PersistedOfflineQueueState | null {
