@@ -144,13 +144,17 @@ async function sendBatch(track: LiveTrack, batch: NormalizedPoint[]): Promise<bo
     return isPermanentRejection(result.status) ? letGoOfRefused(track, batch, result) : fail(track, result)
   }
   noteAccepted(trackId, batch.length)
+  failures = 0
   if (isRunUnconfirmed() && !result.handedOver) track.isConfirmed = await mayServerHave(track)
   if (runtime.track !== track) {
     dropParkedPoints(trackId, batch)
     return false
   }
   // The points stay, and are sent again: the run may have to go on under another track.
-  if (isRunUnconfirmed()) return false
+  if (isRunUnconfirmed()) {
+    captureState.setState({ lastUploadAt: now() })
+    return false
+  }
   track.queue.splice(0, batch.length)
   captureState.setState(({ pointsUploaded }) => ({
     pointsUploaded: pointsUploaded + batch.length,

@@ -253,3 +253,37 @@ test.each([
     expect(openRuns()).toEqual([])
   },
 )
+
+test('a phone that goes on with the other run has sent what waits within a quarter of a minute', async () => {
+  await begin(a)
+  b.network = 'gone'
+  await begin(b)
+  await drive(b, 70)
+  b.network = 'there'
+  await drive(b, 20)
+  expect(await goOnOnTheWay(b)).toBe(true)
+  await drive(b, 16)
+  expect(b.state.pointsQueued).toBeLessThan(10)
+})
+
+test('what explains a gap reaches the organiser also when the run goes on under another track', async () => {
+  await begin(a)
+  await a.kill()
+  b.network = 'gone'
+  await begin(b)
+  await b.kill()
+  await b.wait(120_000)
+  await b.hold(async () => {
+    await switchOn(b)
+    await b.stage.resume()
+  })
+  await drive(b, 60)
+  b.network = 'there'
+  await drive(b, 20)
+  expect(await goOnOnTheWay(b)).toBe(true)
+  await drive(b, 60)
+  const { deviceId, trackId } = b.state
+  const { flushDeviceEvents } = await import('@/capture/deviceEvents')
+  await b.hold(() => b.stage.untilDone(flushDeviceEvents({ accessToken: b.stage.accessToken, deviceId })))
+  expect(state.tracks.get(trackId)?.deviceEvents.map((event) => event.event_type)).toContain('cold_start_resume')
+})
