@@ -109,6 +109,17 @@ test('who writes to a group that was archived meanwhile reads why in place of th
   expect(screen.queryByPlaceholderText('说点什么…')).toBeNull()
 })
 
+test('a group that the list calls archived takes no message, also before its page has heard of it', async () => {
+  render(<ChatScreen groupId={GROUP} />)
+  await screen.findByPlaceholderText('说点什么…')
+  cleanup()
+  state.groups.event('event-qilian').status = 'archived'
+  await useChatStore.getState().load({ userId: 'user-suhe', accessToken: currentAccessToken() ?? '', force: true })
+  moods.unreachable({ path: '/chat/groups/' })
+  render(<ChatScreen groupId={GROUP} />)
+  await screen.findByText('活动已归档，群是只读的，可以看历史消息。')
+})
+
 test.each([
   [404, '群聊还没有开通。'],
   [503, '活动群没有加载出来'],

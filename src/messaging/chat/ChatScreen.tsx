@@ -105,8 +105,8 @@ function useNewSenders(user: SignedInUser, groupId: string, messages: readonly C
 function useGroup(groupId: string) {
   const listed = useChatStore((state) => state.session.groups.find(({ imGroupId }) => imGroupId === groupId))
   const detail = useChatStore((state) => state.details[groupId])
-  // Nobody asks for the list while a group is open, and its event may be archived meanwhile.
-  return { listed, detail, isReadonly: (detail ?? listed)?.readonly ?? false }
+  // The event may have been archived since either of them was asked for.
+  return { listed, detail, isReadonly: Boolean(listed?.readonly || detail?.readonly) }
 }
 
 function Head({ groupId, isConnecting }: { groupId: string; isConnecting: boolean }) {
