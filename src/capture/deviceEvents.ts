@@ -80,7 +80,6 @@ export function recordDeviceEvent(trackId: string | null, type: DeviceEventType,
   void loadJournal().then(saveJournal)
 }
 
-/** They explain the track that has the points of their time. */
 export function moveDeviceEvents(from: string, to: string): void {
   void loadJournal().then(() => {
     if (!journal.some(({ trackId }) => trackId === from)) return

@@ -44,8 +44,13 @@ export function renameTrack(trackId: string, continuesTrackId: string | null): v
     park({ ...left, points: [] })
     void saveUnsaved()
   })
-  void movePhotos(before, trackId)
-  moveDeviceEvents(before, trackId)
+  takeAlong(before, trackId)
+}
+
+/** Photos, and what explains a gap, belong to the track that has the points of their time. */
+export function takeAlong(from: string, to: string): void {
+  void movePhotos(from, to)
+  moveDeviceEvents(from, to)
 }
 
 /** The time that a track's id was made at. */

@@ -1,5 +1,5 @@
 import { findParked } from '@/capture/parked/parkedList'
-import { renameTrack, trackBeganAt } from '@/capture/track/runTrack'
+import { renameTrack, takeAlong, trackBeganAt } from '@/capture/track/runTrack'
 import { readStoredData } from '@/capture/track/storage/restore'
 import { runOfLiveTrack } from '@/capture/track/trackBinding'
 import { continuedTrackId } from '@/capture/track/trackContext'
@@ -55,13 +55,15 @@ async function bringIn(by: Hydration, isCurrent: () => boolean): Promise<void> {
   if (holder && holder !== userId) await leaveRunBehind(holder, groupsOf(held))
   if (!isCurrent()) return
 
-  const run = restoredRun(snapshot, by)
+  const restored = restoredRun(snapshot, by)
   await readStoredData()
-  matchTrack(run.execution)
+  const run = { ...restored, execution: matchTrack(restored.execution) }
   // The run is gone for good: a later start of the app must not find it fitting.
   if (run.restoreRejectedReason) await clearExecutionSnapshot().catch(() => {})
   if (!isCurrent()) return
-  const queue = stored?.userId === userId ? stored.queue : EMPTY_NODE_PASS_QUEUE
+  const saved = stored?.userId === userId ? stored.queue : EMPTY_NODE_PASS_QUEUE
+  const isOfRun = saved.trackId === restored.execution.context?.trackId
+  const queue = isOfRun ? { ...saved, trackId: run.execution.context?.trackId ?? null } : saved
   runState.setState({ nodePassQueueUserId: userId, isHydrated: true, ...run, ...matched(run.execution, queue) })
   // The vault has the other user's passes: they must not come back from the queue as well.
   if (stored && stored.userId !== userId) persist('queue')
@@ -69,13 +71,26 @@ async function bringIn(by: Hydration, isCurrent: () => boolean): Promise<void> {
   if (run.execution.hasLostRoadbook) persist('run')
 }
 
-/** The run and its track go by another id since they have parted from an earlier one, and only one of them was saved. */
-function matchTrack({ status, context }: ExecutionState): void {
+/**
+ * The run and its track go by another id since they have parted from an earlier one, and only one of them was saved: the
+ * later id holds, since the earlier track may have ended.
+ */
+function matchTrack(execution: ExecutionState): ExecutionState {
+  const { status, context } = execution
   const track = runOfLiveTrack()
-  if (!track || !context || !shouldKeepCollecting(status) || track.trackId === context.trackId) return
+  if (!track || !context || !shouldKeepCollecting(status) || track.trackId === context.trackId) return execution
   const isSame = track.stageId === context.stageId && track.roadbookVersionId === context.roadbookVersionId
-  if (isSame && !findParked(context.trackId)) renameTrack(context.trackId, continuedTrackId())
+  const isOver = findParked(context.trackId) !== undefined && continuedTrackId() === null
+  if (!isSame || isOver) return execution
+  if (isLater(track.trackId, context.trackId)) {
+    takeAlong(context.trackId, track.trackId)
+    return { ...execution, context: { ...context, trackId: track.trackId } }
+  }
+  renameTrack(context.trackId, continuedTrackId())
+  return execution
 }
+
+const isLater = (trackId: string, other: string) => trackBeganAt(trackId) > trackBeganAt(other)
 
 /**
  * A run and the queue of its waypoints. They come from two files, and after a power cut perhaps from before and after a
@@ -87,7 +102,7 @@ function matched(execution: ExecutionState, stored: NodePassQueue): Pick<RunStat
   const { trackId, stageId, roadbookVersionId } = stored
   const isOfStage = stageId === context.stageId && roadbookVersionId === context.roadbookVersionId
   // The queue was saved after the run had got another track, and the run itself wasn't.
-  const isAhead = trackId !== null && trackBeganAt(trackId) > trackBeganAt(context.trackId)
+  const isAhead = trackId !== null && isLater(trackId, context.trackId)
   const isOfRun = shouldKeepCollecting(status) && isOfStage && isAhead
   const nodePassQueue = bindQueueToTrack(isOfRun ? { ...stored, trackId: context.trackId } : stored, context)
   const queued = [...nodePassQueue.settledItemIds, ...nodePassQueue.pending.map((pass) => pass.roadbookItemId)]
