@@ -21,8 +21,11 @@ test('a start asks everything once, and so does each tab', async () => {
   const page = await openApp(await newPhone())
   await beginSignedIn(page, LINYUAN)
   let asked: string[] = []
+  let begunAt = 0
   page.on('request', (request) => {
     const { pathname } = new URL(request.url())
+    // What is in front is asked for again each minute, which a busy machine may take for the page.
+    if (Date.now() - begunAt > 50_000) return
     // Roadbooks come one after another, and may still be on their way for the page before.
     if (request.method() === 'GET' && /^\/api\/(?!.*roadbook)/.test(pathname)) asked.push(pathname)
   })
@@ -33,6 +36,7 @@ test('a start asks everything once, and so does each tab', async () => {
   ] as const) {
     await page.goto('about:blank')
     asked = []
+    begunAt = Date.now()
     await page.goto(server.url + path)
     await see(page, text)
     await page.waitForLoadState('networkidle')
@@ -41,6 +45,7 @@ test('a start asks everything once, and so does each tab', async () => {
   }
 
   asked = []
+  begunAt = Date.now()
   for (const tab of ['行程', '我的', '行程', '我的']) await openTab(page, tab)
   await page.waitForLoadState('networkidle')
   expect(asked.filter((path) => /mobile\/(events|feedback)$/.test(path))).toEqual([])

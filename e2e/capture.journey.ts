@@ -125,7 +125,8 @@ test('a log is imported and uploaded; a file that is none changes nothing', asyn
   }
   const trackLine = () => page.getByText(/^轨迹：track-/).textContent()
 
-  // The track that was there before the page was opened comes back from its file.
+  // The track that was there before the page was opened comes back from its file, once the user is known.
+  await page.getByText(/^\S+ · dev-/).waitFor()
   let before = await trackLine()
   const isSettled = async () => {
     const last = before
