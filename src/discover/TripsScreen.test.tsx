@@ -6,6 +6,7 @@ import { useWorkbenchStore } from '@/events/workbenchStore'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { devServer } from '../../test/devServer'
+import { router } from '../../test/expoRouter'
 import { TripsScreen } from './TripsScreen'
 
 const { state, moods } = devServer()
@@ -59,4 +60,12 @@ test.each([
   } else await vi.advanceTimersByTimeAsync(60_000)
   await screen.findByText('未开始')
   await waitFor(() => expect(screen.queryByText(/等组织方审核/)).toBeNull())
+})
+
+test('a registration that waits leads to where it can be withdrawn, also for staff, who see each event from inside', async () => {
+  qilian().members.push(signedInUserId() ?? '')
+  await useWorkbenchStore.getState().loadEvents(currentAccessToken() ?? '')
+  render(<TripsScreen />)
+  fireEvent.click(await screen.findByText(/等组织方审核/))
+  expect(router.push).toHaveBeenCalledWith({ pathname: '/event-detail', params: { eventId: 'event-qilian' } })
 })

@@ -20,7 +20,7 @@ import { AppScreen, EmptyState, palette, SectionTitle } from '@/ui/screenKit'
 import { namesTime } from '@/ui/texts/beijingTime'
 import { HomeHeader, HomeTopBar } from './home/HomeHeader'
 import { PrimaryTripCard } from './home/PrimaryTripCard'
-import { openActivity, openRace } from './openEvent'
+import { openActivity } from './openEvent'
 import { GuestTrips } from './trips/GuestTrips'
 import { NavigatorInvitations } from './trips/NavigatorInvitations'
 import { CompactEventRow, EventRow, FoldedGroup } from './trips/TripRows'
@@ -134,7 +134,12 @@ function Waiting({ registrations }: { registrations: PendingRegistration[] }) {
           badge="待审核"
           meta={pendingMeta(registration)}
           nextStep={pendingStep(registration)}
-          onPress={() => (registration.kind === 'race' ? openRace : openActivity)(registration.id)}
+          onPress={() =>
+            // Also for staff, who see the event from inside: only its public page lets them withdraw.
+            registration.kind === 'race'
+              ? router.push({ pathname: '/event-detail', params: { eventId: registration.id } })
+              : openActivity(registration.id)
+          }
         />
       ))}
     </View>
