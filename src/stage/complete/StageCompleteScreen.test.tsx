@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { act, render, screen } from '@testing-library/react'
-import { test, vi } from 'vitest'
+import { act, cleanup, render, screen } from '@testing-library/react'
+import { afterEach, test, vi } from 'vitest'
 import { useExecutionStore } from '@/execution/executionStore'
 import { askAgain } from '@/server/answers'
+import { useAuthStore } from '@/session/authStore'
 import { STAGE_ROUTE } from '../../../dev-server/events/stageRoute'
 import { SUHE, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
@@ -12,6 +13,8 @@ import { StageCompleteScreen } from './StageCompleteScreen'
 vi.mock('@/capture/photos/TrackPhotosCard', () => ({ TrackPhotosCard: () => null }))
 
 const RUN = { eventId: 'event-yadan', stageId: 'stage-yadan-1', userId: 'user-suhe' }
+
+afterEach(cleanup)
 
 test('the time of a stage appears once the server has worked it out', async () => {
   await signIn(SUHE)
@@ -37,4 +40,14 @@ test('the time of a stage appears once the server has worked it out', async () =
   track.points = driveAlong(STAGE_ROUTE, { fixesPerSecond: 1 })
   await act(askAgain)
   screen.getByText(/^0:\d\d:\d\d$/)
+})
+
+test('what waits for the server names the way to sign in, also to a driver who has signed out', async () => {
+  await useAuthStore.getState().logout()
+  useExecutionStore.setState(({ execution }) => ({
+    execution: { ...execution, status: 'sync_failed', context: { ...RUN, trackId: 'track-1' } as never },
+  }))
+  render(<StageCompleteScreen />)
+  await screen.findByText(/要重新登录才能上传/)
+  screen.getByRole('button', { name: '重新登录' })
 })

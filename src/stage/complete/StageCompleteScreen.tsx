@@ -127,7 +127,7 @@ function SendRest({ user, isWaiting }: { user: SignedInUser | null; isWaiting: b
     return (
       <>
         <Text style={styles.line}>{SIGN_IN_TO_SEND}</Text>
-        <SignInAgainButton />
+        <SignInAgainButton isNeeded />
       </>
     )
   }
