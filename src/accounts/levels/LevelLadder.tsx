@@ -58,6 +58,7 @@ const styles = StyleSheet.create({
   name: { flexShrink: 1, fontSize: 15, lineHeight: 20, fontWeight: '700', color: palette.text },
   ahead: { color: palette.textMuted },
   own: {
+    flexShrink: 0,
     overflow: 'hidden',
     paddingHorizontal: 7,
     borderRadius: 999,

@@ -18,10 +18,11 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 10,
     paddingHorizontal: 14,
+    paddingVertical: 8,
     borderRadius: 14,
     borderWidth: 1,
     borderColor: palette.border,
     backgroundColor: palette.surface,
   },
-  text: { fontSize: 14.5, color: palette.textMuted },
+  text: { flex: 1, fontSize: 14.5, color: palette.textMuted },
 })
