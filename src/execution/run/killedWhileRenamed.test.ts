@@ -45,28 +45,34 @@ test.each([6, 9, 12, 15, 18, 21, 24])(
   },
 )
 
-test("a run that goes on with another phone's is recorded after a restart, also where only its track was saved", async () => {
-  await stage.enter('user-linyuan')
-  await stage.download('event-yadan', 'stage-yadan-1')
-  await stage.check()
-  await stage.start()
-  await phone.wait(60_000, () => void phone.fix())
-  stage.pass(1)
-  await phone.settle()
-  const { renameTrack } = await import('@/capture/track/runTrack')
-  renameTrack('track-20260501T020130Z-def456', 'track-20260501T010000Z-abc123')
-  await phone.settle()
-  await phone.restart()
-  await stage.enter('user-linyuan')
-  await stage.resume()
-  expect([stage.run.execution.status, phone.state.sourceStatus.started, ...stage.dialogs]).toEqual(['running', true])
-  await phone.wait(30_000, () => void phone.fix())
-  const { trackId } = phone.state
-  await stage.finish()
-  await stage.sync()
-  expect(server.state.tracks.get(trackId)).toMatchObject({
-    finished: true,
-    continuesTrackId: 'track-20260501T010000Z-abc123',
-  })
-  expect(server.state.nodePasses.of(trackId)).toHaveLength(1)
-})
+test.each([
+  ['is right', 'track-20260501T020130Z-def456'],
+  ['was set back by an hour', 'track-20260501T010130Z-def456'],
+])(
+  "a run that goes on with another phone's is recorded after a restart where only its track was saved, and the clock %s",
+  async (_, next) => {
+    await stage.enter('user-linyuan')
+    await stage.download('event-yadan', 'stage-yadan-1')
+    await stage.check()
+    await stage.start()
+    await phone.wait(60_000, () => void phone.fix())
+    stage.pass(1)
+    await phone.settle()
+    const { renameTrack } = await import('@/capture/track/runTrack')
+    renameTrack(next, 'track-20260501T010000Z-abc123')
+    await phone.settle()
+    await phone.restart()
+    await stage.enter('user-linyuan')
+    await stage.resume()
+    expect([stage.run.execution.status, phone.state.sourceStatus.started, ...stage.dialogs]).toEqual(['running', true])
+    await phone.wait(30_000, () => void phone.fix())
+    const { trackId } = phone.state
+    await stage.finish()
+    await stage.sync()
+    expect(server.state.tracks.get(trackId)).toMatchObject({
+      finished: true,
+      continuesTrackId: 'track-20260501T010000Z-abc123',
+    })
+    expect(server.state.nodePasses.of(trackId)).toHaveLength(1)
+  },
+)

@@ -80,9 +80,9 @@ function matchTrack(execution: ExecutionState): ExecutionState {
   const track = runOfLiveTrack()
   if (!track || !context || !shouldKeepCollecting(status) || track.trackId === context.trackId) return execution
   const isSame = track.stageId === context.stageId && track.roadbookVersionId === context.roadbookVersionId
-  const isOver = findParked(context.trackId) !== undefined && continuedTrackId() === null
-  if (!isSame || isOver) return execution
-  if (isLater(track.trackId, context.trackId)) {
+  const isLeft = findParked(context.trackId) !== undefined
+  if (!isSame || (isLeft && continuedTrackId() === null)) return execution
+  if (isLeft || isLater(track.trackId, context.trackId)) {
     takeAlong(context.trackId, track.trackId)
     return { ...execution, context: { ...context, trackId: track.trackId } }
   }
