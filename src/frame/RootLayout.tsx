@@ -20,7 +20,7 @@ import { OneTabOnly } from './OneTabOnly'
 import { ScreenBoundary } from './ScreenBoundary'
 import { SingleTap } from './SingleTap'
 import { UnderStorageWarning } from './StorageWarning'
-import { AppStateWatcher } from './workers/AppStateWatcher'
+import { AppStateDiagnostics } from './workers/AppStateDiagnostics'
 import { BackgroundSync } from './workers/BackgroundSync'
 import { ExploreWorker } from './workers/ExploreWorker'
 import { NotificationBootstrap } from './workers/NotificationBootstrap'
@@ -57,7 +57,7 @@ function Frame() {
     <SafeAreaProvider>
       {agreed && <BackgroundSync />}
       {agreed && <ExploreWorker />}
-      {agreed && <AppStateWatcher />}
+      {agreed && <AppStateDiagnostics />}
       {agreed && <ScreenKeeper />}
       {agreed && <PendingToolOpener />}
       {agreed && <NotificationBootstrap />}

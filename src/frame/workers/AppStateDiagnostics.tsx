@@ -22,7 +22,7 @@ async function journal(active: boolean): Promise<void> {
  * Tells the ingestion store whether the app is in front; its watchdog only judges the GPS while it is. It goes with the
  * consent, and no position is taken after that.
  */
-export function AppStateWatcher() {
+export function AppStateDiagnostics() {
   useEffect(() => {
     const { setAppActive, stop } = useIngestionStore.getState()
     const unsubscribe = onAppStateChange((state) => {
