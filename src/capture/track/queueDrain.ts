@@ -34,6 +34,10 @@ let running: Promise<boolean> | null = null
  * How many drains in a row could not send everything. The next one comes with the timer, not with every further point.
  */
 let failures = 0
+/** Up to which point the server has a track whose run isn't confirmed. */
+const copied = new WeakMap<LiveTrack, number>()
+
+const numberOfLast = (points: readonly NormalizedPoint[]): number => points.at(-1)?.sequence_no ?? 0
 
 /**
  * Sends what is queued, batch after batch; resolves to whether nothing was held up. There is one drain at a time; who
@@ -110,10 +114,12 @@ async function sendAll(track: LiveTrack): Promise<boolean> {
     return false
   }
   // While points keep coming there would always be one more to send; those wait for the next drain.
-  const lastDue = queue.at(-1)?.sequence_no ?? 0
+  const lastDue = numberOfLast(queue)
   while ((queue[0]?.sequence_no ?? Number.POSITIVE_INFINITY) <= lastDue || queue.length >= appConfig.maxBatchPoints) {
     const { batch } = takeBatch(queue, batchSizeFor(captureState.getState().trackId))
-    if (!(await sendBatch(track, batch))) return false
+    const isCopied = isRunUnconfirmed() && numberOfLast(batch) <= (copied.get(track) ?? 0)
+    // To hear whether the run is confirmed by now, one point is enough.
+    if (!(await sendBatch(track, isCopied ? batch.slice(0, 1) : batch))) return false
   }
   return true
 }
@@ -152,6 +158,7 @@ async function sendBatch(track: LiveTrack, batch: NormalizedPoint[]): Promise<bo
   }
   // The points stay, and are sent again: the run may have to go on under another track.
   if (isRunUnconfirmed()) {
+    copied.set(track, Math.max(copied.get(track) ?? 0, numberOfLast(batch)))
     captureState.setState({ lastUploadAt: now() })
     return false
   }
@@ -169,8 +176,7 @@ async function sendBatch(track: LiveTrack, batch: NormalizedPoint[]): Promise<bo
 
 /** No number reaches the server that a restart could give out again. */
 async function keepNumbersAhead({ savedSequenceNo }: LiveTrack, batch: NormalizedPoint[]): Promise<void> {
-  const last = batch.at(-1)?.sequence_no ?? 0
-  if (savedSequenceNo !== null && last >= savedSequenceNo + SEQUENCE_GAP) await persistNow()
+  if (savedSequenceNo !== null && numberOfLast(batch) >= savedSequenceNo + SEQUENCE_GAP) await persistNow()
 }
 
 function fail(track: LiveTrack, lastUploadResult: UploadResult, lastError = describeFailure(lastUploadResult)): false {

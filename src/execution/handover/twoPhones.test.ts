@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { devServer } from '../../../test/devServer'
 import { type OneOfTwo, twoPhones } from '../../../test/twoPhones'
 
@@ -286,4 +286,26 @@ test('what explains a gap reaches the organiser also when the run goes on under 
   const { flushDeviceEvents } = await import('@/capture/deviceEvents')
   await b.hold(() => b.stage.untilDone(flushDeviceEvents({ accessToken: b.stage.accessToken, deviceId })))
   expect(state.tracks.get(trackId)?.deviceEvents.map((event) => event.event_type)).toContain('cold_start_resume')
+})
+
+test('a driver who leaves the question open for ten minutes pays for no points twice', async () => {
+  for (const phone of [a, b]) {
+    phone.network = 'gone'
+    await check(phone)
+    await start(phone)
+  }
+  const driveOn = (seconds: number) => a.wait(seconds * 1000, () => void a.hold(() => a.fix()))
+  await driveOn(300)
+  const { arrived, letGo } = moods.hold({ path: '/handover', times: 2 })
+  for (const phone of [a, b]) phone.network = 'there'
+  const passes = [a, b].map((phone) => phone.hold(() => phone.state.flushQueue()))
+  await arrived
+  letGo()
+  await Promise.all(passes)
+  await driveOn(30)
+  expect(answer(a)).toBe('offered')
+  const sent = vi.spyOn(a, 'fetch')
+  await driveOn(600)
+  const bytes = sent.mock.calls.reduce((sum, [, request]) => sum + String(request?.body ?? '').length, 0)
+  expect(bytes).toBeLessThan(100_000)
 })
