@@ -49,8 +49,6 @@ const isSameBoot = stored !== null && stored.boot !== null && stored.boot === an
 let time: Time = isSameBoot ? stored : { movedMs: 0, underWay: [], sureUntil: null, ...stored, ...anew }
 /** Whether the time was right before the phone was switched off. */
 const hadRightTime = !isSameBoot && stored?.isSure === true
-/** A recording from that time is still to be read: satellites that move the phone's new time don't move it. */
-let isRightUnread = hadRightTime && time.underWay.length > 0
 
 function change(changes: Partial<Time>): void {
   time = { ...time, ...changes }
@@ -97,11 +95,23 @@ export function isTimeSure(): boolean {
   return time.isSure
 }
 
-/** A file notes this beside its times. If it has grown since, they have to move by the difference, as with `onTimeSet`. */
-export const timeMovedMs = (): number => time.movedMs ?? 0
+/** What a file notes beside its times: they follow what satellites say after it was written. */
+export interface TimeMark {
+  movedMs: number
+  /** What was recorded until then has the right time, and stays. */
+  rightUntil: number | null
+}
 
-/** Everything that was recorded until then has the right time. */
-export const sureUntil = (): number => time.sureUntil ?? Number.NEGATIVE_INFINITY
+export const timeMark = (): TimeMark => ({
+  movedMs: time.movedMs ?? 0,
+  rightUntil: isTimeSure() ? now() : time.sureUntil,
+})
+
+/** By how much the time has moved since the mark, for what was recorded after `since`. */
+export const movedSince = ({ movedMs, rightUntil }: TimeMark) => ({
+  ms: timeMark().movedMs - movedMs,
+  since: rightUntil ?? Number.NEGATIVE_INFINITY,
+})
 
 type Listener = (ms: number, since: number) => void
 const listeners = new Set<Listener>()
@@ -114,8 +124,8 @@ export function setTime(rightNow: number): void {
   const difference = rightNow - now()
   const ms = Math.abs(difference) < SAME_MS ? 0 : difference
   if (ms === 0 && time.isSure) return
-  change({ isSure: true, lacksMs: time.lacksMs + ms, movedMs: timeMovedMs() + (isRightUnread ? 0 : ms) })
-  for (const listener of listeners) listener(ms, sureUntil())
+  change({ isSure: true, lacksMs: time.lacksMs + ms, movedMs: (time.movedMs ?? 0) + ms })
+  for (const listener of listeners) listener(ms, time.sureUntil ?? Number.NEGATIVE_INFINITY)
 }
 
 /**
@@ -123,12 +133,11 @@ export function setTime(rightNow: number): void {
  * begun anew. Stored each time, since from here on the time goes on evenly from this start of the phone.
  */
 export function notBefore(recordedAt: number): void {
-  isRightUnread = false
   // Satellites may have set the time back since.
   const missingMs = isTimeSure() ? 0 : Math.max(0, recordedAt - now())
   change({
     lacksMs: time.lacksMs + missingMs,
-    ...(hadRightTime && { sureUntil: Math.max(recordedAt, sureUntil()) }),
+    ...(hadRightTime && { sureUntil: Math.max(recordedAt, time.sureUntil ?? 0) }),
   })
 }
 

@@ -1,5 +1,5 @@
 import { numberAfterGap } from '@/capture/trackPoint'
-import { notBefore, now, sureUntil, timeMovedMs } from '@/platform/clock'
+import { movedSince, notBefore, now, type TimeMark, timeMark } from '@/platform/clock'
 import { appendText, deleteFile, listFiles, readText } from '@/platform/storage/files'
 import { folderOfId } from '@/platform/storage/folderOfId'
 import { fieldsOf, listOf, numberOrNull } from '@/server/readers'
@@ -16,8 +16,8 @@ type Range = [number, number]
 interface Progress extends Pick<LocalJourney, 'nextSequenceNo' | 'walkedM' | 'lastFix' | 'reached'> {
   /** When it was written. */
   at: number
-  /** By which time: satellites may have moved it since. */
-  timeMovedMs: number
+  /** By which time. The first versions didn't say. */
+  time?: TimeMark
   /** Tells which of two records is the later one. */
   saves: number
   points: Range[]
@@ -68,7 +68,7 @@ function progressOf(journey: LocalJourney, saves: number): Progress {
   const [points, refusedPoints] = [rangesOf(journey.points), rangesOf(journey.refusedPoints)]
   return {
     at: now(),
-    timeMovedMs: timeMovedMs(),
+    time: timeMark(),
     saves,
     nextSequenceNo,
     walkedM,
@@ -145,15 +145,10 @@ export async function deletePointLog(journeyId: string): Promise<void> {
 }
 
 /** The journey with its points, as far as either the file or the log knows. */
-export async function unpackJourney({
-  at,
-  timeMovedMs: movedMs,
-  saves,
-  ...packed
-}: PackedJourney): Promise<LocalJourney> {
+export async function unpackJourney({ at, time = timeMark(), saves, ...packed }: PackedJourney): Promise<LocalJourney> {
   const log = logOf(packed)
   const found = new Map<number, TrackPoint>()
-  let latest: Progress = { ...packed, at, timeMovedMs: movedMs, saves }
+  let latest: Progress = { ...packed, at, time, saves }
   let highest = 0
   const folder = folderOf(packed.clientJourneyId)
   const files = (await listFiles(folder).catch(() => [])).map(Number).sort((a, b) => a - b)
@@ -170,9 +165,9 @@ export async function unpackJourney({
     log.files.set(file, highest)
   }
   // A kill or a dead battery may have taken what was written after satellites had moved the time.
-  const missed = (record: Pick<Progress, 'timeMovedMs'>) => timeMovedMs() - (record.timeMovedMs ?? timeMovedMs())
-  const since = sureUntil()
-  if (packed.status !== 'finished') notBefore(latest.at + missed(latest))
+  const missed = movedSince(time)
+  const { ms, since } = movedSince(latest.time ?? time)
+  if (packed.status !== 'finished') notBefore(latest.at > since ? latest.at + ms : latest.at)
   const inOrder = [...found.values()].sort((a, b) => a.sequenceNo - b.sequenceNo)
   const pick = (ranges: readonly Range[]) =>
     inOrder.filter(({ sequenceNo }) => ranges.some(([first, last]) => first <= sequenceNo && sequenceNo <= last))
@@ -190,7 +185,7 @@ export async function unpackJourney({
     points: pick(latest.points),
     refusedPoints: pick(latest.refusedPoints),
   }
-  return moveClock(journey, missed({ timeMovedMs: movedMs }), since)
+  return moveClock(journey, missed.ms, missed.since)
 }
 
 function readLine(line: string): { progress: Progress; added: TrackPoint[] } | null {

@@ -9,7 +9,7 @@ import type { ExploreTrip } from '../trip/exploreTrip'
 // Whatever was half a minute old is on the server afterwards, once, and in its own trip.
 
 /** SEEDS=4,5,6 tries other days. */
-const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3]
+const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 4066]
 const STEPS = 60
 const LIN = 'user-linyuan'
 const ROUTE = 'route-yadan-sunset'
