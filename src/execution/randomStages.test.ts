@@ -149,7 +149,8 @@ class Day {
     }
     this.run = isRunning ? (this.runs.find(({ trackId }) => trackId === context?.trackId) ?? null) : null
     if (this.run) this.run.endedAt = null
-    if (last && last !== this.run && !last.endedAt) last.isLost = true
+    // A short one may have gone with its end.
+    if (last && last !== this.run && !(last.endedAt && last.endedAt <= safeUntil)) last.isLost = true
     await stage.resume()
   }
 
