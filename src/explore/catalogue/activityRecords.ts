@@ -1,75 +1,9 @@
-import { normalizeRegistration, type Registration } from '@/events/registration/registration'
+import { normalizeRegistration } from '@/events/registration/registration'
 import { type Fields, fieldsOf, numberOrNull, oneOf, plainText, recordsOf, textOrNull, textsOf } from '@/server/readers'
 
 // What everybody can read about explore activities. Times are ISO texts.
 
-export interface ExploreActivityCard {
-  id: string
-  name: string
-  tagline: string
-  city: string | null
-  endPlace: string | null
-  /** "city" or "multi_city". */
-  scope: string
-  scopeLabel: string
-  /** Such as "self_drive". */
-  activityType: string
-  activityTypeLabel: string
-  difficultyLabel: string
-  durationMinutes: number | null
-  /** "day" where the duration is to be told in days. */
-  durationUnit: string | null
-  totalDistanceM: number | null
-  /** "open", "approval" or "invite_only". */
-  joinPolicy: string
-  joinPolicyLabel: string
-  audienceTags: string[]
-  isFeatured: boolean
-  coverUrl: string | null
-  coverThumbUrl: string | null
-  routeCount: number
-  checkinCount: number
-  publishedAt: string | null
-  status: string
-  statusLabel: string
-  startTime: string | null
-  endTime: string | null
-  registrationStartTime: string | null
-  registrationEndTime: string | null
-  participantLimit: number | null
-}
-
-export interface ExploreActivityDetail extends ExploreActivityCard {
-  description: string
-  notice: string
-  bestSeason: string | null
-  bestTimeText: string | null
-  transportLabel: string
-  safetyLevel: string
-  viaPlaces: string[]
-  registration: Registration | null
-  routes: ActivityRoute[]
-}
-
-export interface ActivityRoute {
-  id: string
-  name: string
-  tagline: string
-  distanceM: number | null
-  durationMinutes: number | null
-  transportLabel: string
-  difficultyLabel: string
-  checkinCount: number
-  coverThumbUrl: string | null
-  /** YYYY-MM-DD. */
-  startDate: string | null
-  endDate: string | null
-  /** A user has offered the route. */
-  contributed: boolean
-  myProgress: 'finished' | 'in_progress' | null
-}
-
-export function normalizeActivityCard(value: unknown): ExploreActivityCard {
+export function normalizeActivityCard(value: unknown) {
   const card = fieldsOf(value)
   return {
     id: plainText(card.id),
@@ -77,14 +11,18 @@ export function normalizeActivityCard(value: unknown): ExploreActivityCard {
     tagline: plainText(card.tagline),
     city: textOrNull(card.city),
     endPlace: textOrNull(card.end_place),
+    /** "city" or "multi_city". */
     scope: textOrNull(card.scope) ?? 'city',
     scopeLabel: plainText(card.scope_label),
+    /** Such as "self_drive". */
     activityType: plainText(card.activity_type),
     activityTypeLabel: plainText(card.activity_type_label),
     difficultyLabel: plainText(card.difficulty_label),
     durationMinutes: numberOrNull(card.recommended_duration_minutes),
+    /** "day" where the duration is to be told in days. */
     durationUnit: textOrNull(card.duration_unit),
     totalDistanceM: numberOrNull(card.total_distance_m),
+    /** "open", "approval" or "invite_only". */
     joinPolicy: textOrNull(card.join_policy) ?? 'open',
     joinPolicyLabel: plainText(card.join_policy_label),
     audienceTags: textsOf(card.audience_tags),
@@ -103,8 +41,9 @@ export function normalizeActivityCard(value: unknown): ExploreActivityCard {
     participantLimit: numberOrNull(card.participant_limit),
   }
 }
+export type ExploreActivityCard = ReturnType<typeof normalizeActivityCard>
 
-export function normalizeActivityDetail(value: unknown): ExploreActivityDetail {
+export function normalizeActivityDetail(value: unknown) {
   const activity = fieldsOf(value)
   return {
     ...normalizeActivityCard(activity),
@@ -119,8 +58,9 @@ export function normalizeActivityDetail(value: unknown): ExploreActivityDetail {
     routes: recordsOf(activity.routes).map(normalizeActivityRoute),
   }
 }
+export type ExploreActivityDetail = ReturnType<typeof normalizeActivityDetail>
 
-const normalizeActivityRoute = (route: Fields): ActivityRoute => ({
+const normalizeActivityRoute = (route: Fields) => ({
   id: plainText(route.id),
   name: plainText(route.name),
   tagline: plainText(route.tagline),
@@ -130,8 +70,11 @@ const normalizeActivityRoute = (route: Fields): ActivityRoute => ({
   difficultyLabel: plainText(route.difficulty_label),
   checkinCount: numberOrNull(route.checkin_count) ?? 0,
   coverThumbUrl: textOrNull(route.cover_thumb_url),
+  /** YYYY-MM-DD. */
   startDate: textOrNull(route.start_date),
   endDate: textOrNull(route.end_date),
+  /** A user has offered the route. */
   contributed: route.contributed === true,
   myProgress: oneOf<'finished' | 'in_progress', null>(route.my_progress, ['finished', 'in_progress'], null),
 })
+export type ActivityRoute = ReturnType<typeof normalizeActivityRoute>

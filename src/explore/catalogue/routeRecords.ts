@@ -1,55 +1,9 @@
 import { type Fields, fieldsOf, numberOrNull, plainText, recordsOf, textOrNull, textsOf } from '@/server/readers'
-import { normalizePointTexts, type PointTexts } from '../points/pointRecords'
+import { normalizePointTexts } from '../points/pointRecords'
 
 // What everybody can read about one route.
 
-export interface ExploreRouteDetail {
-  id: string
-  activityId: string
-  activityName: string
-  name: string
-  tagline: string
-  highlights: string[]
-  audienceText: string
-  takeawayText: string
-  practicalInfo: { label: string; value: string }[]
-  notice: string
-  transportLabel: string
-  difficultyLabel: string
-  durationMinutes: number | null
-  distanceM: number | null
-  checkinCount: number
-  startDate: string | null
-  endDate: string | null
-  contributorName: string | null
-  photoEnabled: boolean
-  /** A rich-text document, as it was sent. */
-  descriptionDoc: unknown
-  gallery: RouteImage[]
-  coverUrl: string | null
-  /** The document names them by these keys. */
-  inlineImages: Record<string, RouteImage>
-  points: RoutePoint[]
-}
-
-export interface RouteImage {
-  id: string
-  caption: string | null
-  credit: string | null
-  width: number | null
-  height: number | null
-  largeUrl: string | null
-  thumbUrl: string | null
-}
-
-export interface RoutePoint extends PointTexts {
-  categoryLabel: string | null
-  pointKey: string | null
-  lat: number | null
-  lng: number | null
-}
-
-export function normalizeRouteDetail(value: unknown): ExploreRouteDetail {
+export function normalizeRouteDetail(value: unknown) {
   const route = fieldsOf(value)
   const images = Object.entries(fieldsOf(route.inline_images))
   return {
@@ -74,9 +28,11 @@ export function normalizeRouteDetail(value: unknown): ExploreRouteDetail {
     endDate: textOrNull(route.end_date),
     contributorName: textOrNull(route.contributor_name),
     photoEnabled: route.photo_enabled === true,
+    /** A rich-text document, as it was sent. */
     descriptionDoc: route.description_doc ?? null,
     gallery: recordsOf(route.gallery).map(normalizeImage),
     coverUrl: textOrNull(route.cover_url),
+    /** The document names them by these keys. */
     inlineImages: Object.fromEntries(images.map(([key, image]) => [key, normalizeImage(fieldsOf(image))])),
     points: recordsOf(route.points).map((point) => ({
       ...normalizePointTexts(point),
@@ -87,8 +43,10 @@ export function normalizeRouteDetail(value: unknown): ExploreRouteDetail {
     })),
   }
 }
+export type ExploreRouteDetail = ReturnType<typeof normalizeRouteDetail>
+export type RoutePoint = ExploreRouteDetail['points'][number]
 
-const normalizeImage = (image: Fields): RouteImage => ({
+const normalizeImage = (image: Fields) => ({
   id: plainText(image.id),
   caption: textOrNull(image.caption),
   credit: textOrNull(image.credit),
@@ -97,3 +55,4 @@ const normalizeImage = (image: Fields): RouteImage => ({
   largeUrl: textOrNull(image.large_url) ?? textOrNull(image.medium_url),
   thumbUrl: textOrNull(image.thumb_url) ?? textOrNull(image.medium_url),
 })
+export type RouteImage = ReturnType<typeof normalizeImage>

@@ -1,58 +1,22 @@
 import { type Fields, fieldsOf, numberOrNull, oneOf, plainText, recordsOf, textOrNull } from '@/server/readers'
 
-/** The drawing of a point's symbol. */
-export interface PointSymbolArt {
-  code: string
-  shape: 'round' | 'stamp' | 'original'
-  color: string | null
-  viewBox: string
-  /** What stands inside the drawing's svg element. */
-  svgBody: string
-}
-
-export interface PointPhoto {
-  url: string
-  thumbUrl: string | null
-  largeUrl: string | null
-  caption: string
-  credit: string
-}
-
-/** What points of a published route and of a prepared trip have in common. */
-export interface PointTexts {
-  name: string
-  category: string | null
-  symbol: PointSymbolArt | null
-  /** "none", "checkin" or "required"; texts that this version doesn't know count as "checkin". */
-  checkin: string
-  /** In metres from the start, along the line. */
-  alongM: number | null
-  stayMinutes: number | null
-  needsBooking: boolean
-  intro: string
-  address: string
-  tip: string
-  ticketText: string
-  openText: string
-  closedText: string
-  photos: PointPhoto[]
-  hasDetail: boolean
-}
-
-export function normalizePointSymbol(value: unknown): PointSymbolArt | null {
+export function normalizePointSymbol(value: unknown) {
   const symbol = fieldsOf(value)
   const svgBody = textOrNull(symbol.svg_body)
   if (!svgBody) return null
   return {
     code: plainText(symbol.code),
-    shape: oneOf(symbol.shape, ['stamp', 'original'], 'round'),
+    shape: oneOf(symbol.shape, ['stamp', 'original'], 'round' as const),
     color: textOrNull(symbol.color),
     viewBox: textOrNull(symbol.view_box) ?? '0 0 48 48',
+    /** What stands inside the drawing's svg element. */
     svgBody,
   }
 }
+/** The drawing of a point's symbol. */
+export type PointSymbolArt = NonNullable<ReturnType<typeof normalizePointSymbol>>
 
-const normalizePointPhotos = (value: unknown): PointPhoto[] =>
+const normalizePointPhotos = (value: unknown) =>
   recordsOf(value)
     .map((photo) => ({
       url: plainText(photo.url),
@@ -63,12 +27,14 @@ const normalizePointPhotos = (value: unknown): PointPhoto[] =>
     }))
     .filter(({ url }) => url !== '')
 
-export function normalizePointTexts(point: Fields): PointTexts {
+export function normalizePointTexts(point: Fields) {
   return {
     name: plainText(point.name),
     category: textOrNull(point.category),
     symbol: normalizePointSymbol(point.symbol),
+    /** "none", "checkin" or "required"; texts that this version doesn't know count as "checkin". */
     checkin: textOrNull(point.checkin) ?? 'none',
+    /** In metres from the start, along the line. */
     alongM: numberOrNull(point.along_m),
     stayMinutes: numberOrNull(point.stay_minutes),
     needsBooking: point.needs_booking === true,
@@ -82,3 +48,6 @@ export function normalizePointTexts(point: Fields): PointTexts {
     hasDetail: point.has_detail === true,
   }
 }
+/** What points of a published route and of a prepared trip have in common. */
+export type PointTexts = ReturnType<typeof normalizePointTexts>
+export type PointPhoto = PointTexts['photos'][number]

@@ -9,84 +9,11 @@ import {
   textOrNull,
 } from '@/server/readers'
 import { withDefaults } from '@/server/storedRecords'
-import { UPLOAD_SCOPES, type UploadScope } from './uploadScope'
-
-/** The server's record of one run of a route. Times are ISO texts. */
-export interface ServerJourney {
-  id: string
-  clientJourneyId: string
-  uploadScope: UploadScope
-  routeId: string
-  activityId: string
-  routeName: string
-  activityName: string
-  /** "active" while the run is under way, "finished" once it has ended. */
-  status: string
-  startedAt: string
-  endedAt: string | null
-  /** While the journey is paused. */
-  pausedAt: string | null
-  pausedSeconds: number
-  distanceM: number
-  checkins: ServerCheckin[]
-  taskResults: { pointKey: string; status: string }[]
-  score: number | null
-  fullScore: number | null
-  completed: boolean | null
-  completedReason: string | null
-  durationSeconds: number | null
-  endedEarly: boolean | null
-  rank: number | null
-  rankTotal: number | null
-  rankOfficial: boolean
-  missed: MissingItem[]
-  photoCount: number
-  stamps: Stamp[]
-  stampBook: { city: string; collected: number; total: number } | null
-  board: JourneyBoard | null
-}
-
-export interface ServerCheckin {
-  pointKey: string
-  /** "valid", "invalid" or "pending". */
-  status: string
-  checkinAt: string
-  /** "manual" or "auto". */
-  source: string
-  verdictNote: string | null
-}
-
-export interface MissingItem {
-  pointKey: string
-  name: string
-  value: number
-  required: boolean
-  what: 'point' | 'task'
-}
-
-/** @public */
-export interface Stamp {
-  code: string
-  name: string
-  city: string | null
-  new: boolean
-}
-
-/** Where the user stands on the week's distance board of a city. */
-export interface JourneyBoard {
-  city: string
-  distanceM: number
-  distanceRank: number
-  distanceRankBefore: number | null
-  gapToNextM: number | null
-  checkinCount: number
-  checkinRank: number | null
-  people: number
-}
+import { UPLOAD_SCOPES } from './uploadScope'
 
 const flagOrNull = (value: unknown): boolean | null => (typeof value === 'boolean' ? value : null)
 
-export function normalizeJourney(value: unknown): ServerJourney {
+export function normalizeJourney(value: unknown) {
   const journey = fieldsOf(value)
   return {
     id: plainText(journey.id),
@@ -96,9 +23,11 @@ export function normalizeJourney(value: unknown): ServerJourney {
     activityId: plainText(journey.activity_id),
     routeName: plainText(journey.route_name),
     activityName: plainText(journey.activity_name),
+    /** "active" while the run is under way, "finished" once it has ended. */
     status: textOrNull(journey.status) ?? 'active',
     startedAt: plainText(journey.started_at),
     endedAt: textOrNull(journey.ended_at),
+    /** While the journey is paused. */
     pausedAt: textOrNull(journey.paused_at),
     pausedSeconds: numberOrNull(journey.paused_seconds) ?? 0,
     distanceM: numberOrNull(journey.distance_m) ?? 0,
@@ -121,7 +50,7 @@ export function normalizeJourney(value: unknown): ServerJourney {
       name: plainText(item.name),
       value: numberOrNull(item.value) ?? 0,
       required: item.required === true,
-      what: item.what === 'task' ? 'task' : 'point',
+      what: item.what === 'task' ? ('task' as const) : ('point' as const),
     })),
     photoCount: numberOrNull(journey.photo_count) ?? 0,
     stamps: recordsOf(journey.stamps).map((stamp) => ({
@@ -134,27 +63,37 @@ export function normalizeJourney(value: unknown): ServerJourney {
     board: normalizeBoard(journey.board),
   }
 }
+/** The server's record of one run of a route. Times are ISO texts. */
+export type ServerJourney = ReturnType<typeof normalizeJourney>
 
-const normalizeCheckin = (checkin: Fields): ServerCheckin => ({
+export type MissingItem = ServerJourney['missed'][number]
+
+/** @public */
+export type Stamp = ServerJourney['stamps'][number]
+
+const normalizeCheckin = (checkin: Fields) => ({
   pointKey: plainText(checkin.point_key),
+  /** "valid", "invalid" or "pending". */
   status: plainText(checkin.status),
   checkinAt: plainText(checkin.checkin_at),
+  /** "manual" or "auto". */
   source: plainText(checkin.source),
   verdictNote: textOrNull(checkin.verdict_note),
 })
+export type ServerCheckin = ReturnType<typeof normalizeCheckin>
 
 /** As an earlier version of the app may have stored it. */
 export const storedServerJourney = (journey: unknown): ServerJourney =>
   withDefaults(journey, { ...normalizeJourney({}), checkins: [normalizeCheckin({})] })
 
-function normalizeStampBook(value: unknown): ServerJourney['stampBook'] {
+function normalizeStampBook(value: unknown) {
   if (!isFields(value) && !Array.isArray(value)) return null
   const { city, collected, total } = fieldsOf(value)
   return { city: plainText(city), collected: numberOrNull(collected) ?? 0, total: numberOrNull(total) ?? 0 }
 }
 
 /** @public */
-export function normalizeBoard(value: unknown): JourneyBoard | null {
+export function normalizeBoard(value: unknown) {
   const board = fieldsOf(value)
   const distanceRank = numberOrNull(board.distance_rank)
   if (!distanceRank) return null
@@ -169,3 +108,5 @@ export function normalizeBoard(value: unknown): JourneyBoard | null {
     people: numberOrNull(board.people) ?? 0,
   }
 }
+/** Where the user stands on the week's distance board of a city. */
+export type JourneyBoard = NonNullable<ReturnType<typeof normalizeBoard>>
