@@ -33,6 +33,7 @@ export const FEEDBACK_CATEGORIES = [
 
 type KeyOf<T extends readonly { key: string }[]> = T[number]['key']
 export type LeadIntent = KeyOf<typeof LEAD_INTENTS>
+/** @public */
 export type FeedbackCategory = KeyOf<typeof FEEDBACK_CATEGORIES>
 
 // Lengths count UTF-16 units, as the server does.

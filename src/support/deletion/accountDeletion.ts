@@ -4,30 +4,21 @@ import { fieldsOf, numberOrNull, textOrNull, textsOf } from '@/server/readers'
 
 // Deleting an account: the server holds the request for some days, in which its owner can withdraw it.
 
-export interface DeletionStatus {
-  status: 'pending' | 'none'
-  requestedAt: string | null
-  dueAt: string | null
-  coolingDays: number
-  /** The events whose registration has to end first. */
-  blockers: string[]
-  /** How the request is confirmed: by a code sent to the account's phone, or by the login password. */
-  method: 'password' | 'sms'
-  phoneMasked: string | null
-}
-
-export function normalizeDeletionStatus(value: unknown): DeletionStatus {
+export function normalizeDeletionStatus(value: unknown) {
   const fields = fieldsOf(value)
   return {
-    status: fields.status === 'pending' ? 'pending' : 'none',
+    status: fields.status === 'pending' ? ('pending' as const) : ('none' as const),
     requestedAt: textOrNull(fields.requested_at),
     dueAt: textOrNull(fields.due_at),
     coolingDays: numberOrNull(fields.cooling_days) ?? 7,
+    /** The events whose registration has to end first. */
     blockers: textsOf(fields.blockers),
-    method: fields.method === 'password' ? 'password' : 'sms',
+    /** How the request is confirmed: by a code sent to the account's phone, or by the login password. */
+    method: fields.method === 'password' ? ('password' as const) : ('sms' as const),
     phoneMasked: textOrNull(fields.phone_masked),
   }
 }
+export type DeletionStatus = ReturnType<typeof normalizeDeletionStatus>
 
 /** The message is fit to show. */
 export class AccountDeletionError extends Error {

@@ -16,55 +16,8 @@ export type TutorialKind = 'video' | 'article' | 'images' | 'audio'
 /** @public */
 export const TUTORIAL_KINDS: TutorialKind[] = ['video', 'article', 'images', 'audio']
 
-export interface TutorialItem {
-  id: string
-  kind: TutorialKind
-  title: string
-  summary: string | null
-  groupId: string | null
-  groupName: string | null
-  /** Where in the app it is offered. */
-  placements: string[]
-  coverUrl: string | null
-  durationS: number | null
-  sizeBytes: number | null
-  imageCount: number
-  readingMinutes: number | null
-  /** Another revision counts as not seen. */
-  revision: number
-  publishedAt: string | null
-}
-
 /** @public */
-export interface TutorialGroup {
-  id: string | null
-  name: string
-  items: TutorialItem[]
-}
-
-export interface TutorialList {
-  groups: TutorialGroup[]
-  /** All of them, in the server's order. */
-  items: TutorialItem[]
-}
-
-export interface TutorialImage {
-  url: string
-  thumbUrl: string | null
-  width: number | null
-  height: number | null
-}
-
-export interface TutorialDetail extends TutorialItem {
-  bodyMd: string | null
-  videoUrl: string | null
-  audioUrl: string | null
-  images: TutorialImage[]
-  related: TutorialItem[]
-}
-
-/** @public */
-export function parseTutorialItem(value: unknown): TutorialItem | null {
+export function parseTutorialItem(value: unknown) {
   const fields = fieldsOf(value)
   const id = textOrNull(fields.id)
   const kind = oneOf(fields.kind, TUTORIAL_KINDS, null)
@@ -76,23 +29,26 @@ export function parseTutorialItem(value: unknown): TutorialItem | null {
     summary: textOrNull(fields.summary),
     groupId: textOrNull(fields.group_id),
     groupName: textOrNull(fields.group_name),
+    /** Where in the app it is offered. */
     placements: textsOf(fields.placements),
     coverUrl: textOrNull(fields.cover_url),
     durationS: numberOrNull(fields.duration_s),
     sizeBytes: numberOrNull(fields.size_bytes),
     imageCount: numberOrNull(fields.image_count) ?? 0,
     readingMinutes: numberOrNull(fields.reading_minutes),
+    /** Another revision counts as not seen. */
     revision: numberOrNull(fields.revision) ?? 1,
     publishedAt: textOrNull(fields.published_at),
   }
 }
+export type TutorialItem = NonNullable<ReturnType<typeof parseTutorialItem>>
 
-const itemsOf = (list: unknown): TutorialItem[] =>
+const itemsOf = (list: unknown) =>
   listOf(list)
     .map(parseTutorialItem)
     .filter((item) => item !== null)
 
-export function parseTutorialList(value: unknown): TutorialList {
+export function parseTutorialList(value: unknown) {
   const { groups, items } = fieldsOf(value)
   return {
     groups: recordsOf(groups)
@@ -102,18 +58,23 @@ export function parseTutorialList(value: unknown): TutorialList {
         items: itemsOf(group.items),
       }))
       .filter((group) => group.items.length > 0),
+    /** All of them, in the server's order. */
     items: itemsOf(items),
   }
 }
+export type TutorialList = ReturnType<typeof parseTutorialList>
 
-const imageOf = (image: Fields): TutorialImage[] => {
+/** @public */
+export type TutorialGroup = TutorialList['groups'][number]
+
+const imageOf = (image: Fields) => {
   const url = textOrNull(image.url)
   if (url === null) return []
   const { thumb_url, width, height } = image
   return [{ url, thumbUrl: textOrNull(thumb_url), width: numberOrNull(width), height: numberOrNull(height) }]
 }
 
-export function parseTutorialDetail(value: unknown): TutorialDetail | null {
+export function parseTutorialDetail(value: unknown) {
   const item = parseTutorialItem(value)
   if (!item || !isFields(value)) return null
   return {
@@ -125,6 +86,8 @@ export function parseTutorialDetail(value: unknown): TutorialDetail | null {
     related: itemsOf(value.related),
   }
 }
+export type TutorialDetail = NonNullable<ReturnType<typeof parseTutorialDetail>>
+export type TutorialImage = TutorialDetail['images'][number]
 
 /** "coverUrl" is "cover_url" on the wire. */
 const wireName = (field: string) => field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)

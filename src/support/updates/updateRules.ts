@@ -9,21 +9,6 @@ export const REMIND_INTERVAL_MS = 3 * DAY_MS
 export const REMIND_MAX_TIMES = 3
 const MOST_NOTES = 6
 
-export interface LatestVersion {
-  versionName: string
-  versionCode: number
-  sizeBytes: number | null
-  notes: string[]
-  publishedAt: string
-}
-
-export interface UpdateResult {
-  update: 'none' | 'remind' | 'force'
-  latest: LatestVersion | null
-  /** Empty when the server names none that may be opened. */
-  downloadPageUrl: string
-}
-
 /** How often one version was offered. */
 export interface PromptRecord {
   versionCode: number
@@ -51,7 +36,7 @@ export const resolveSource = (channel: AppChannel, installer: string | null): Up
 /** An app is only ever fetched over https. */
 const securePage = (url: unknown): string => (/^https:\/\//i.test(plainText(url)) ? plainText(url) : '')
 
-export function parseUpdateResult(body: unknown): UpdateResult | null {
+export function parseUpdateResult(body: unknown) {
   if (!isFields(body)) return null
   const { version_name, version_code, size_bytes, notes, published_at } = fieldsOf(body.latest)
   const versionCode = numberOrNull(version_code)
@@ -66,11 +51,14 @@ export function parseUpdateResult(body: unknown): UpdateResult | null {
     publishedAt: textOf(published_at),
   }
   return {
-    update: latest ? oneOf(body.update, ['remind', 'force'], 'none') : 'none',
+    update: latest ? oneOf(body.update, ['remind', 'force'], 'none' as const) : 'none',
     latest: latest || null,
+    /** Empty when the server names none that may be opened. */
     downloadPageUrl: securePage(body.download_page_url),
   }
 }
+export type UpdateResult = NonNullable<ReturnType<typeof parseUpdateResult>>
+export type LatestVersion = NonNullable<UpdateResult['latest']>
 
 /** Whether a check that nobody asked for may show the dialog. */
 export function shouldPrompt(result: UpdateResult | null, record: PromptRecord | null, now: number): boolean {
