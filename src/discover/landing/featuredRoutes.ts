@@ -1,21 +1,8 @@
-import type { ImageSourcePropType } from 'react-native'
 import coastPicture from '../../../assets/home-coast-road.png'
 import flowerPicture from '../../../assets/home-flower-ride.png'
 import mountainPicture from '../../../assets/home-mountain-drive.png'
 
-export interface FeaturedRoute {
-  id: string
-  title: string
-  scene: string
-  distance: string
-  duration: string
-  difficulty: string
-  terrain: string
-  description: string
-  image: ImageSourcePropType
-}
-
-export const featuredRoutes: FeaturedRoute[] = [
+export const featuredRoutes = [
   {
     id: 'coastline',
     title: '海岸风线',
@@ -50,5 +37,6 @@ export const featuredRoutes: FeaturedRoute[] = [
     image: flowerPicture,
   },
 ]
+export type FeaturedRoute = (typeof featuredRoutes)[number]
 
 export const sceneTags = ['推荐', '路线', '活动', '俱乐部', '骑行', '越野']

@@ -5,24 +5,8 @@ import { type Fields, fieldsOf, isFields, numberOrNull, plainText, recordsOf, te
 import { recordForms } from '@/server/storedRecords'
 import { timeOf } from '@/ui/texts/localTime'
 
-/** An explore activity that the user has joined. */
-export interface MyExploreActivity {
-  id: string
-  name: string
-  city: string | null
-  coverUrl: string | null
-  status: string
-  startTime: string | null
-  endTime: string | null
-  resultsPublished: boolean
-  routeCount: number
-  routesFinished: number
-  /** The route that the user has begun and not finished. */
-  inProgressRouteName: string | null
-}
-
 /** The names of the fields on the wire; the phone's own file has them as they are. */
-const WIRE_KEYS: Record<keyof MyExploreActivity, string> = {
+const WIRE_KEYS = {
   id: 'activity_id',
   name: 'name',
   city: 'city',
@@ -36,7 +20,7 @@ const WIRE_KEYS: Record<keyof MyExploreActivity, string> = {
   inProgressRouteName: 'in_progress_route_name',
 }
 
-const readActivity = (value: (field: keyof MyExploreActivity) => unknown): MyExploreActivity => ({
+const readActivity = (value: (field: keyof typeof WIRE_KEYS) => unknown) => ({
   id: plainText(value('id')),
   name: textOrNull(value('name')) ?? '探索活动',
   city: textOrNull(value('city')),
@@ -47,8 +31,11 @@ const readActivity = (value: (field: keyof MyExploreActivity) => unknown): MyExp
   resultsPublished: value('resultsPublished') === true,
   routeCount: numberOrNull(value('routeCount')) ?? 0,
   routesFinished: numberOrNull(value('routesFinished')) ?? 0,
+  /** The route that the user has begun and not finished. */
   inProgressRouteName: textOrNull(value('inProgressRouteName')),
 })
+/** An explore activity that the user has joined. */
+export type MyExploreActivity = ReturnType<typeof readActivity>
 
 function fromWire(record: Fields): MyExploreActivity {
   const activity = readActivity((field) => record[WIRE_KEYS[field]])

@@ -5,29 +5,6 @@ import { withDefaults } from '@/server/storedRecords'
 import { isMinorPoint } from '../points/pointTexts'
 import type { Position, TripPoint } from '../trip/exploreTrip'
 
-/** A photo that the user took along a route. */
-export interface ExplorePhoto {
-  id: string
-  localUri: FilePlace
-  /** The size of the camera's picture; the one that is kept may be smaller. */
-  width: number
-  height: number
-  activityId: string
-  routeId: string
-  routeName: string
-  /** The nearest named point, unless it is too far away. */
-  pointKey: string | null
-  pointName: string | null
-  pointDistanceM: number | null
-  lat: number | null
-  lng: number | null
-  accuracyM: number | null
-  /** ISO text. */
-  takenAt: string
-  uploadStatus: 'local'
-  savedToAlbum: boolean
-}
-
 /** Farther away than this a point has nothing to do with the photo. @public */
 export const ATTACH_MAX_M = 2000
 
@@ -64,29 +41,34 @@ export function buildExplorePhoto(from: {
   route: PhotoRoute
   fix: PhotoFix | null
   now: number
-}): ExplorePhoto {
+}) {
   const { id, localUri, size, route, fix, now } = from
   const nearest = nearestPoint(route.points, fix)
   const point = nearest && nearest.distanceM <= ATTACH_MAX_M ? nearest : null
   return {
     id,
     localUri,
+    /** The size of the camera's picture; the one that is kept may be smaller. */
     width: size.width,
     height: size.height,
     activityId: route.activityId,
     routeId: route.id,
     routeName: route.name,
+    /** The nearest named point, unless it is too far away. */
     pointKey: point?.pointKey ?? null,
     pointName: point?.name ?? null,
     pointDistanceM: point && Math.round(point.distanceM),
     lat: fix?.lat ?? null,
     lng: fix?.lng ?? null,
     accuracyM: fix?.accuracyM ?? null,
+    /** ISO text. */
     takenAt: new Date(now).toISOString(),
-    uploadStatus: 'local',
+    uploadStatus: 'local' as const,
     savedToAlbum: false,
   }
 }
+/** A photo that the user took along a route. */
+export type ExplorePhoto = ReturnType<typeof buildExplorePhoto>
 
 const NO_PHOTO = buildExplorePhoto({
   id: '',

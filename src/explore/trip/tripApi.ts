@@ -233,13 +233,21 @@ export const postFinish = (token: Token, journeyId: string, finish: SentFinish):
 export const postUploadScope = (token: Token, journeyId: string, scope: UploadScope): Promise<ServerJourney> =>
   postForJourney(journeyId, 'upload-scope', token, { upload_scope: scope })
 
-/** A way that the server planned. */
-export interface RoutePlan {
-  line: Position[]
-  distanceM: number
-  durationS: number | null
-  steps: { move: string; road: string; note: string }[]
+function parseRoutePlan(json: unknown) {
+  const plan = fieldsOf(json)
+  return {
+    line: normalizeLine(plan.geometry),
+    distanceM: numberOrNull(plan.distance_m) ?? 0,
+    durationS: numberOrNull(plan.duration_s),
+    steps: recordsOf(plan.steps).map(({ move, road, note }) => ({
+      move: plainText(move),
+      road: plainText(road),
+      note: plainText(note),
+    })),
+  }
 }
+/** A way that the server planned. */
+export type RoutePlan = ReturnType<typeof parseRoutePlan>
 
 export function fetchRoutePlan(
   token: Token,
@@ -252,19 +260,7 @@ export function fetchRoutePlan(
     to_lng: String(to.lng),
     mode,
   })
-  return askMe(`/route-plan?${query}`, { token }, (json) => {
-    const plan = fieldsOf(json)
-    return {
-      line: normalizeLine(plan.geometry),
-      distanceM: numberOrNull(plan.distance_m) ?? 0,
-      durationS: numberOrNull(plan.duration_s),
-      steps: recordsOf(plan.steps).map(({ move, road, note }) => ({
-        move: plainText(move),
-        road: plainText(road),
-        note: plainText(note),
-      })),
-    }
-  })
+  return askMe(`/route-plan?${query}`, { token }, parseRoutePlan)
 }
 
 /** The address of a map tile, which is given to signed-in users alone. */
