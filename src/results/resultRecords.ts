@@ -5,116 +5,6 @@ import { type Fields, fieldsOf, listOf, numberOrNull, ofTable, recordsOf, textOf
 /** "unpublished": took part, but the organiser hasn't released it. */
 export type ResultState = 'published' | 'unpublished' | 'not_participated'
 
-export interface ResultValue {
-  /** "normal"; "dnf", "dq" and "dns" have no rank. */
-  resultStatus: string
-  statusReason: string | null
-  /** "race" is ranked by time; on "standard" boards the deviation from the standard time is shown. */
-  scoringMode: string
-  elapsedMs: number | null
-  /** Part of the final result. Negative when a ruling gave time back. */
-  penaltyMs: number
-  finalResultMs: number | null
-  deviationMs: number | null
-  /** Computed, and not yet confirmed by the organiser. */
-  preliminary: boolean
-}
-
-/** The participant's place on the board of one group. */
-export interface GroupRank {
-  groupId: string
-  groupName: string
-  rank: number | null
-  boardPublished: boolean
-  boardPreliminary: boolean
-  rankedCount: number | null
-  /** The gap to the group's first. */
-  gapMs: number | null
-}
-
-export interface ResultGroup {
-  groupId: string
-  groupName: string
-  /** The stages that the group drives. */
-  stageIds: string[]
-}
-
-/** What names a stage in every list of results. */
-export interface StageName {
-  stageId: string
-  stageNo: number
-  stageCode: string | null
-  stageName: string
-}
-
-export interface MyStageResult extends StageName {
-  state: ResultState
-  result: ResultValue | null
-  groupRanks: GroupRank[]
-  /** The server's words for a result that is there and not open yet. */
-  lockedMessage: string | null
-}
-
-/** The participant's own results of one event. */
-export interface MyResults {
-  eventId: string
-  eventName: string
-  /** Service vehicles get no results. */
-  isServiceVehicle: boolean
-  serviceRoleLabel: string | null
-  groups: ResultGroup[]
-  eventState: ResultState
-  eventResult: ResultValue | null
-  eventGroupRanks: GroupRank[]
-  stages: MyStageResult[]
-  updatedAt: string | null
-}
-
-export interface StandingRow {
-  rank: number | null
-  isMe: boolean
-  displayName: string
-  bibNo: string | null
-  result: ResultValue
-  gapToPreviousMs: number | null
-  gapToLeaderMs: number | null
-}
-
-/** The board of one group: of a stage, or of the whole event without one. */
-export interface Standings {
-  eventId: string
-  groupId: string
-  groupName: string
-  stageId: string | null
-  stageName: string | null
-  published: boolean
-  preliminary: boolean
-  rows: StandingRow[]
-  updatedAt: string | null
-}
-
-export interface ResultsOverviewStage extends MyStageResult {
-  preliminary: boolean
-  publishedAt: string | null
-  /** When the participant finished the stage. */
-  finishedAt: string | null
-}
-
-/** One event in the list of everything that the user has driven. */
-export interface ResultsOverviewEvent {
-  eventId: string
-  eventName: string
-  eventStatus: string
-  startTime: string | null
-  state: ResultState
-  preliminary: boolean
-  lockedMessage: string | null
-  result: ResultValue | null
-  groupRanks: GroupRank[]
-  publishedAt: string | null
-  stages: ResultsOverviewStage[]
-}
-
 /** @public */
 export const SERVICE_ROLE_LABELS: Record<string, string> = {
   referee: '裁判',
@@ -130,64 +20,84 @@ export const textListOf = (value: unknown): string[] => listOf(value).map((item)
 const resultState = (value: unknown): ResultState =>
   value === 'published' || value === 'unpublished' ? value : 'not_participated'
 
-export function normalizeResultValue(value: unknown): ResultValue {
+export function normalizeResultValue(value: unknown) {
   const record = fieldsOf(value)
   return {
+    /** "normal"; "dnf", "dq" and "dns" have no rank. */
     resultStatus: textOf(record.result_status, 'normal'),
     statusReason: textOrNull(record.status_reason),
+    /** "race" is ranked by time; on "standard" boards the deviation from the standard time is shown. */
     scoringMode: textOf(record.scoring_mode, 'race'),
     elapsedMs: numberOrNull(record.elapsed_ms),
+    /** Part of the final result. Negative when a ruling gave time back. */
     penaltyMs: numberOrNull(record.penalty_ms) ?? 0,
     finalResultMs: numberOrNull(record.final_result_ms),
     deviationMs: numberOrNull(record.deviation_ms),
+    /** Computed, and not yet confirmed by the organiser. */
     preliminary: record.preliminary === true,
   }
 }
 
+export type ResultValue = ReturnType<typeof normalizeResultValue>
+
 const optionalResult = (value: unknown): ResultValue | null => (value ? normalizeResultValue(value) : null)
 
-export const normalizeGroupRank = (record: Fields): GroupRank => ({
+export const normalizeGroupRank = (record: Fields) => ({
   groupId: textOf(record.group_id),
   groupName: textOf(record.group_name),
   rank: numberOrNull(record.rank),
   boardPublished: record.board_published === true,
   boardPreliminary: record.board_preliminary === true,
   rankedCount: numberOrNull(record.ranked_count),
+  /** The gap to the group's first. */
   gapMs: numberOrNull(record.gap_ms),
 })
 
-const resultGroup = (record: Fields): ResultGroup => ({
+/** The participant's place on the board of one group. */
+export type GroupRank = ReturnType<typeof normalizeGroupRank>
+
+const resultGroup = (record: Fields) => ({
   groupId: textOf(record.group_id),
   groupName: textOf(record.group_name),
+  /** The stages that the group drives. */
   stageIds: textListOf(record.stage_ids),
 })
 
-export const stageName = (record: Fields): StageName => ({
+export type ResultGroup = ReturnType<typeof resultGroup>
+
+export const stageName = (record: Fields) => ({
   stageId: textOf(record.stage_id),
   stageNo: numberOrNull(record.stage_no) ?? 0,
   stageCode: textOrNull(record.stage_code),
   stageName: textOf(record.stage_name),
 })
 
-const stageResult = (record: Fields): MyStageResult => ({
+/** What names a stage in every list of results. */
+export type StageName = ReturnType<typeof stageName>
+
+const stageResult = (record: Fields) => ({
   ...stageName(record),
   state: resultState(record.state),
   result: optionalResult(record.result),
   groupRanks: recordsOf(record.group_ranks).map(normalizeGroupRank),
+  /** The server's words for a result that is there and not open yet. */
   lockedMessage: textOrNull(record.locked_message),
 })
+
+export type MyStageResult = ReturnType<typeof stageResult>
 
 function serviceRoleLabel(role: unknown): string {
   const key = textOf(role, 'other')
   return ofTable(SERVICE_ROLE_LABELS, key) ?? '其他'
 }
 
-export function normalizeMyResults(value: unknown): MyResults {
+export function normalizeMyResults(value: unknown) {
   const record = fieldsOf(value)
   const isServiceVehicle = record.entry_type === 'service'
   return {
     eventId: textOf(record.event_id),
     eventName: textOf(record.event_name),
+    /** Service vehicles get no results. */
     isServiceVehicle,
     serviceRoleLabel: isServiceVehicle ? serviceRoleLabel(record.service_role) : null,
     groups: recordsOf(record.groups).map(resultGroup),
@@ -199,7 +109,10 @@ export function normalizeMyResults(value: unknown): MyResults {
   }
 }
 
-const standingRow = (record: Fields): StandingRow => ({
+/** The participant's own results of one event. */
+export type MyResults = ReturnType<typeof normalizeMyResults>
+
+const standingRow = (record: Fields) => ({
   rank: numberOrNull(record.rank),
   isMe: record.is_me === true,
   displayName: textOf(record.display_name),
@@ -209,8 +122,10 @@ const standingRow = (record: Fields): StandingRow => ({
   gapToLeaderMs: numberOrNull(record.gap_to_leader_ms),
 })
 
+export type StandingRow = ReturnType<typeof standingRow>
+
 /** A board that isn't published has no rows, whatever was sent. */
-export function normalizeStandings(value: unknown): Standings {
+export function normalizeStandings(value: unknown) {
   const record = fieldsOf(value)
   const published = record.published === true
   return {
@@ -226,14 +141,20 @@ export function normalizeStandings(value: unknown): Standings {
   }
 }
 
-const overviewStage = (record: Fields): ResultsOverviewStage => ({
+/** The board of one group: of a stage, or of the whole event without one. */
+export type Standings = ReturnType<typeof normalizeStandings>
+
+const overviewStage = (record: Fields) => ({
   ...stageResult(record),
   preliminary: record.preliminary === true,
   publishedAt: textOrNull(record.published_at),
+  /** When the participant finished the stage. */
   finishedAt: textOrNull(record.finished_at),
 })
 
-export const normalizeResultsOverview = (value: unknown): ResultsOverviewEvent[] =>
+export type ResultsOverviewStage = ReturnType<typeof overviewStage>
+
+export const normalizeResultsOverview = (value: unknown) =>
   recordsOf(fieldsOf(value).events).map((record) => ({
     eventId: textOf(record.event_id),
     eventName: textOf(record.event_name),
@@ -247,6 +168,9 @@ export const normalizeResultsOverview = (value: unknown): ResultsOverviewEvent[]
     publishedAt: textOrNull(record.published_at),
     stages: recordsOf(record.stages).map(overviewStage),
   }))
+
+/** One event in the list of everything that the user has driven. */
+export type ResultsOverviewEvent = ReturnType<typeof normalizeResultsOverview>[number]
 
 export const normalizeResultGroups = (value: unknown): ResultGroup[] =>
   recordsOf(fieldsOf(value).groups).map(resultGroup)

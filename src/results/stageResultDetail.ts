@@ -1,86 +1,7 @@
 import { type Fields, fieldsOf, numberOrNull, recordsOf, textOf, textOrNull } from '@/server/readers'
-import {
-  type GroupRank,
-  normalizeGroupRank,
-  normalizeResultValue,
-  type ResultValue,
-  type StageName,
-  stageName,
-  textListOf,
-} from './resultRecords'
+import { normalizeGroupRank, normalizeResultValue, stageName, textListOf } from './resultRecords'
 
-/** A pair that the server wants shown as it is. @public */
-export interface RankingRow {
-  label: string
-  value: string
-  note: string | null
-}
-
-export interface PenaltyItem {
-  title: string
-  ruleText: string | null
-  actualText: string | null
-  algorithm: string | null
-  formula: string | null
-  rationale: string | null
-  penaltyMs: number
-  occurredAt: string | null
-  /** Taken back by the referees: shown, and counted as nothing. */
-  revoked: boolean
-  revokeNote: string | null
-}
-
-/** A ruling by hand; negative is time given back. */
-export interface AdjustmentItem {
-  label: string
-  deltaMs: number
-  reason: string | null
-}
-
-export interface NodePassItem {
-  seqNo: number
-  waypointType: string | null
-  waypointName: string
-  iconUrl: string | null
-  /** In ms since the epoch; null when the server doesn't tell. */
-  passTimeMs: number | null
-  /** How far from the waypoint the car passed. */
-  distanceM: number | null
-}
-
-export interface ResultContact {
-  name: string
-  phone: string | null
-}
-
-/** Everything about the participant's result of one stage. */
-export interface StageResultDetail extends StageName {
-  eventId: string
-  eventName: string
-  displayName: string
-  bibNo: string | null
-  groupNames: string[]
-  startedAt: string | null
-  finishedAt: string | null
-  startModeLabel: string | null
-  startModeDetail: string | null
-  /** How the start and the finish were timed. */
-  startBasisLabel: string | null
-  finishBasisLabel: string | null
-  result: ResultValue
-  systemPenaltyMs: number
-  manualPenaltyMs: number
-  groupRanks: GroupRank[]
-  rankingRows: RankingRow[]
-  penalties: PenaltyItem[]
-  adjustments: AdjustmentItem[]
-  nodePasses: NodePassItem[]
-  notes: string[]
-  contacts: ResultContact[]
-  updatedAt: string | null
-}
-
-const penalty = (record: Fields): PenaltyItem => ({
+const penalty = (record: Fields) => ({
   title: textOf(record.title, '判罚'),
   ruleText: textOrNull(record.rule_text),
   actualText: textOrNull(record.actual_text),
@@ -89,20 +10,27 @@ const penalty = (record: Fields): PenaltyItem => ({
   rationale: textOrNull(record.rationale),
   penaltyMs: numberOrNull(record.penalty_ms) ?? 0,
   occurredAt: textOrNull(record.occurred_at),
+  /** Taken back by the referees: shown, and counted as nothing. */
   revoked: record.revoked === true,
   revokeNote: textOrNull(record.revoke_note),
 })
 
-const nodePass = (record: Fields): NodePassItem => ({
+export type PenaltyItem = ReturnType<typeof penalty>
+
+const nodePass = (record: Fields) => ({
   seqNo: numberOrNull(record.seq_no) ?? 0,
   waypointType: textOrNull(record.waypoint_type),
   waypointName: textOf(record.waypoint_name, '路书节点'),
   iconUrl: textOrNull(record.icon_url),
+  /** In ms since the epoch; null when the server doesn't tell. */
   passTimeMs: numberOrNull(record.pass_time_ms) || null,
+  /** How far from the waypoint the car passed. */
   distanceM: numberOrNull(record.distance_m),
 })
 
-export function normalizeStageDetail(value: unknown): StageResultDetail {
+export type NodePassItem = ReturnType<typeof nodePass>
+
+export function normalizeStageDetail(value: unknown) {
   const record = fieldsOf(value)
   return {
     ...stageName(record),
@@ -115,6 +43,7 @@ export function normalizeStageDetail(value: unknown): StageResultDetail {
     finishedAt: textOrNull(record.finished_at),
     startModeLabel: textOrNull(record.start_mode_label),
     startModeDetail: textOrNull(record.start_mode_detail),
+    /** How the start and the finish were timed. */
     startBasisLabel: textOrNull(record.start_basis_label),
     finishBasisLabel: textOrNull(record.finish_basis_label),
     result: normalizeResultValue(record.result),
@@ -143,3 +72,14 @@ export function normalizeStageDetail(value: unknown): StageResultDetail {
     updatedAt: textOrNull(record.updated_at),
   }
 }
+
+/** Everything about the participant's result of one stage. */
+export type StageResultDetail = ReturnType<typeof normalizeStageDetail>
+
+/** A pair that the server wants shown as it is. @public */
+export type RankingRow = StageResultDetail['rankingRows'][number]
+
+/** A ruling by hand; negative is time given back. */
+export type AdjustmentItem = StageResultDetail['adjustments'][number]
+
+export type ResultContact = StageResultDetail['contacts'][number]

@@ -7,24 +7,6 @@ export const COMPOSED_LAYERS = ['vehicle', 'terrain', 'palette'] as const
 export type ComposedLayer = (typeof COMPOSED_LAYERS)[number]
 export const LAYER_LABELS: Record<ComposedLayer, string> = { vehicle: '载具', terrain: '地貌', palette: '天色' }
 
-export interface PaletteColors {
-  sky: string
-  sun: string
-  ground: string
-}
-
-export interface AvatarPart {
-  code: string
-  title: string
-  layer: ComposedLayer
-  /** Vector path in a box of 100 × 100; null for a palette. */
-  path: string | null
-  /** Palettes only. */
-  colors: PaletteColors | null
-  unlocked: boolean
-  unlockText: string
-}
-
 export type AvatarParts = Record<ComposedLayer, AvatarPart[]>
 
 export type Rarity = 'common' | 'rare' | 'limited' | 'memorial'
@@ -51,28 +33,6 @@ export const SERIES_LABELS: ReadonlyMap<string, string> = new Map([
   ['member', '会员'],
 ])
 
-export interface LibraryAvatar {
-  id: string
-  code: string
-  title: string
-  description: string | null
-  series: string
-  rarity: Rarity
-  thumbUrl: string | null
-  largeUrl: string | null
-  unlocked: boolean
-  unlockText: string
-}
-
-export interface AvatarOptions {
-  parts: AvatarParts
-  library: LibraryAvatar[]
-  /** How many of the library's avatars the user owns. */
-  collected: number
-  total: number
-  newlyUnlocked: number
-}
-
 /** A vector path, as far as its characters tell. */
 export function safePath(value: unknown): string | null {
   const path = typeof value === 'string' ? value.trim() : ''
@@ -82,12 +42,14 @@ export function safePath(value: unknown): string | null {
 const colorOr = (value: unknown, fallback: string): string =>
   typeof value === 'string' && /^#[\da-f]{6}$/i.test(value) ? value : fallback
 
-export function parsePaletteColors(value: unknown): PaletteColors {
+export function parsePaletteColors(value: unknown) {
   const { sky, sun, ground } = fieldsOf(value)
   return { sky: colorOr(sky, '#FF5A1F'), sun: colorOr(sun, '#FFE3D3'), ground: colorOr(ground, '#3A1405') }
 }
 
-export function parsePart(value: unknown, layer: ComposedLayer): AvatarPart | null {
+export type PaletteColors = ReturnType<typeof parsePaletteColors>
+
+export function parsePart(value: unknown, layer: ComposedLayer) {
   const raw = fieldsOf(value)
   const code = textOrNull(raw.code)
   const isPalette = layer === 'palette'
@@ -97,14 +59,18 @@ export function parsePart(value: unknown, layer: ComposedLayer): AvatarPart | nu
     code,
     title: textOrNull(raw.title) ?? code,
     layer,
+    /** Vector path in a box of 100 × 100; null for a palette. */
     path,
+    /** Palettes only. */
     colors: isPalette ? parsePaletteColors(raw.payload) : null,
     unlocked: raw.unlocked !== false,
     unlockText: textOrNull(raw.unlock_text) ?? '',
   }
 }
 
-export function parseLibraryAvatar(value: unknown): LibraryAvatar | null {
+export type AvatarPart = NonNullable<ReturnType<typeof parsePart>>
+
+export function parseLibraryAvatar(value: unknown) {
   const raw = fieldsOf(value)
   const id = textOrNull(raw.id)
   if (id === null) return null
@@ -122,10 +88,12 @@ export function parseLibraryAvatar(value: unknown): LibraryAvatar | null {
   }
 }
 
+export type LibraryAvatar = NonNullable<ReturnType<typeof parseLibraryAvatar>>
+
 const present = <T>(item: T | null): item is T => item !== null
 const numberOr = (value: unknown, fallback: number): number => (typeof value === 'number' ? value : fallback)
 
-export function parseAvatarOptions(value: unknown): AvatarOptions {
+export function parseAvatarOptions(value: unknown) {
   const raw = fieldsOf(value)
   const parts = fieldsOf(raw.parts)
   const layer = (name: ComposedLayer) =>
@@ -136,11 +104,14 @@ export function parseAvatarOptions(value: unknown): AvatarOptions {
   return {
     parts: { vehicle: layer('vehicle'), terrain: layer('terrain'), palette: layer('palette') },
     library,
+    /** How many of the library's avatars the user owns. */
     collected: numberOr(raw.collected, library.filter((avatar) => avatar.unlocked).length),
     total: numberOr(raw.total, library.length),
     newlyUnlocked: numberOr(raw.newly_unlocked, 0),
   }
 }
+
+export type AvatarOptions = ReturnType<typeof parseAvatarOptions>
 
 export interface LibrarySeries {
   series: string

@@ -1,44 +1,5 @@
 import { fieldsOf, integerOrNull, recordsOf, wordsOrNull } from '@/server/readers'
-import { type LevelSummary, parseLevelSummary } from './levelSummary'
-
-/** One rung of the ladder of all levels. */
-export interface LevelStep {
-  level: number
-  name: string
-  xp: number
-  /** What reaching the level brings. */
-  reward: string | null
-  reached: boolean
-  iconUrl: string | null
-  iconThumbUrl: string | null
-}
-
-/** One way of earning points. */
-export interface XpRule {
-  kind: string
-  label: string
-  /** Several amounts are separated by commas. */
-  points: string
-  note: string
-  audience: string
-}
-
-/** Points that the user earned. */
-export interface XpEvent {
-  kind: string
-  kindLabel: string
-  points: number
-  note: string | null
-  occurredAt: string
-  refType: string | null
-  refId: string | null
-}
-
-export interface LevelDetail extends LevelSummary {
-  steps: LevelStep[]
-  rules: XpRule[]
-  events: XpEvent[]
-}
+import { parseLevelSummary } from './levelSummary'
 
 /** Rungs and rules shown before their list is expanded. */
 export const LEVEL_PAGE_PREVIEW = 5
@@ -48,7 +9,7 @@ export const XP_EVENTS_PREVIEW = 5
 export const EVERYONE = '所有人'
 
 /** Lists keep the server's order. */
-export function parseLevelDetail(value: unknown): LevelDetail | null {
+export function parseLevelDetail(value: unknown) {
   const summary = parseLevelSummary(value)
   if (!summary) return null
   const { steps, rules, events } = fieldsOf(value)
@@ -59,6 +20,7 @@ export function parseLevelDetail(value: unknown): LevelDetail | null {
         level: integerOrNull(step.level) ?? 0,
         name: wordsOrNull(step.name) ?? '',
         xp: integerOrNull(step.xp) ?? 0,
+        /** What reaching the level brings. */
         reward: wordsOrNull(step.reward),
         reached: step.reached === true,
         iconUrl: wordsOrNull(step.icon_url),
@@ -68,6 +30,7 @@ export function parseLevelDetail(value: unknown): LevelDetail | null {
     rules: recordsOf(rules).map((rule) => ({
       kind: wordsOrNull(rule.kind) ?? '',
       label: wordsOrNull(rule.label) ?? '',
+      /** Several amounts are separated by commas. */
       points: wordsOrNull(rule.points) ?? '',
       note: wordsOrNull(rule.note) ?? '',
       audience: wordsOrNull(rule.audience) ?? EVERYONE,
@@ -85,6 +48,17 @@ export function parseLevelDetail(value: unknown): LevelDetail | null {
       .filter((event) => event.points > 0),
   }
 }
+
+export type LevelDetail = NonNullable<ReturnType<typeof parseLevelDetail>>
+
+/** One rung of the ladder of all levels. */
+export type LevelStep = LevelDetail['steps'][number]
+
+/** One way of earning points. */
+export type XpRule = LevelDetail['rules'][number]
+
+/** Points that the user earned. */
+export type XpEvent = LevelDetail['events'][number]
 
 export const nextLevelStep = ({ nextLevel, steps }: LevelDetail): LevelStep | null =>
   steps.find((step) => step.level === nextLevel) ?? null

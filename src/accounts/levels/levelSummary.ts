@@ -1,25 +1,7 @@
 import { integerOrNull, isFields, numberOrNull, wordsOrNull } from '@/server/readers'
 import { formatCount } from '@/ui/texts/counts'
 
-/** The user's exploration level. The server counts the points and sets the level; the app only shows them. */
-export interface LevelSummary {
-  level: number
-  name: string
-  xp: number
-  /** Null at the top level. */
-  nextLevel: number | null
-  nextLevelName: string | null
-  nextLevelXp: number | null
-  xpToNext: number | null
-  /** How far through the current level, from 0 to 1. */
-  progress: number
-  iconUrl: string | null
-  iconThumbUrl: string | null
-  /** A route that the user contributed was adopted. */
-  coBuilder: boolean
-}
-
-export function parseLevelSummary(value: unknown): LevelSummary | null {
+export function parseLevelSummary(value: unknown) {
   if (!isFields(value)) return null
   const level = integerOrNull(value.level)
   const name = wordsOrNull(value.name)
@@ -28,16 +10,22 @@ export function parseLevelSummary(value: unknown): LevelSummary | null {
     level,
     name,
     xp: Math.max(0, integerOrNull(value.xp) ?? 0),
+    /** Null at the top level. */
     nextLevel: integerOrNull(value.next_level),
     nextLevelName: wordsOrNull(value.next_level_name),
     nextLevelXp: integerOrNull(value.next_level_xp),
     xpToNext: integerOrNull(value.xp_to_next),
+    /** How far through the current level, from 0 to 1. */
     progress: Math.min(1, Math.max(0, numberOrNull(value.progress) ?? 0)),
     iconUrl: wordsOrNull(value.icon_url),
     iconThumbUrl: wordsOrNull(value.icon_thumb_url),
+    /** A route that the user contributed was adopted. */
     coBuilder: value.co_builder === true,
   }
 }
+
+/** The user's exploration level. The server counts the points and sets the level; the app only shows them. */
+export type LevelSummary = NonNullable<ReturnType<typeof parseLevelSummary>>
 
 /** The form that `parseLevelSummary` reads again, for caching. */
 export const levelSummaryToRaw = (summary: LevelSummary | null) =>

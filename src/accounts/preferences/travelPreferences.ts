@@ -15,44 +15,7 @@ export interface TagOption extends PreferenceChoice {
   titles: Record<string, string>
 }
 
-export interface TagDimension {
-  code: string
-  label: string
-  /** The most tags that may be chosen. */
-  max: number
-  inOnboarding: boolean
-  tags: TagOption[]
-}
-
-export interface TagOptions {
-  dimensions: TagDimension[]
-  skillLevels: PreferenceChoice[]
-  durations: PreferenceChoice[]
-  difficulties: PreferenceChoice[]
-}
-
 const SKILL_LEVELS = ['novice', 'skilled', 'veteran'] as const
-
-interface PreferenceTag {
-  code: string
-  label: string
-  dimension: string
-  level: (typeof SKILL_LEVELS)[number] | null
-  isPrimary: boolean
-  disabled: boolean
-}
-
-export interface TravelPreferences {
-  /** The choices of every dimension, travel modes included. */
-  tags: PreferenceTag[]
-  title: string | null
-  duration: string | null
-  difficulty: string | null
-  personalizationEnabled: boolean
-  onboardingState: 'pending' | 'done' | 'skipped'
-  /** The server asks for the onboarding to be opened. */
-  onboardingPrompt: boolean
-}
 
 const parseChoices = (value: unknown): PreferenceChoice[] =>
   listOf(value).flatMap((item) => {
@@ -66,7 +29,7 @@ const parseTitles = (value: unknown): Record<string, string> =>
     Object.entries(fieldsOf(value)).filter((entry): entry is [string, string] => !!textOrNull(entry[1])),
   )
 
-function parseDimension(value: unknown): TagDimension[] {
+function parseDimension(value: unknown) {
   const fields = fieldsOf(value)
   const code = wordsOrNull(fields.code)
   if (!code) return []
@@ -75,6 +38,7 @@ function parseDimension(value: unknown): TagDimension[] {
     {
       code,
       label: wordsOrNull(fields.label) ?? '',
+      /** The most tags that may be chosen. */
       max: max > 0 ? Math.trunc(max) : 1,
       inOnboarding: fields.in_onboarding === true,
       tags: listOf(fields.tags).flatMap((tag) =>
@@ -84,7 +48,9 @@ function parseDimension(value: unknown): TagDimension[] {
   ]
 }
 
-export function parseTagOptions(value: unknown): TagOptions | null {
+export type TagDimension = ReturnType<typeof parseDimension>[number]
+
+export function parseTagOptions(value: unknown) {
   const fields = fieldsOf(value)
   const dimensions = listOf(fields.dimensions).flatMap(parseDimension)
   if (!dimensions.length) return null
@@ -96,7 +62,9 @@ export function parseTagOptions(value: unknown): TagOptions | null {
   }
 }
 
-function parsePreferenceTag(value: unknown): PreferenceTag[] {
+export type TagOptions = NonNullable<ReturnType<typeof parseTagOptions>>
+
+function parsePreferenceTag(value: unknown) {
   const fields = fieldsOf(value)
   const code = wordsOrNull(fields.code)
   if (!code) return []
@@ -112,18 +80,22 @@ function parsePreferenceTag(value: unknown): PreferenceTag[] {
   ]
 }
 
-export function parsePreferences(value: unknown): TravelPreferences | null {
+export function parsePreferences(value: unknown) {
   if (!isFields(value) || !Array.isArray(value.tags)) return null
   return {
+    /** The choices of every dimension, travel modes included. */
     tags: value.tags.flatMap(parsePreferenceTag),
     title: wordsOrNull(value.title),
     duration: wordsOrNull(value.duration),
     difficulty: wordsOrNull(value.difficulty),
     personalizationEnabled: value.personalization_enabled !== false,
-    onboardingState: oneOf(value.onboarding_state, ['done', 'skipped'], 'pending'),
+    onboardingState: oneOf(value.onboarding_state, ['done', 'skipped'], 'pending' as const),
+    /** The server asks for the onboarding to be opened. */
     onboardingPrompt: value.onboarding_prompt === true,
   }
 }
+
+export type TravelPreferences = NonNullable<ReturnType<typeof parsePreferences>>
 
 /** The value of the profile's preferences row. */
 export const describePreferences = (preferences: TravelPreferences | null): string =>

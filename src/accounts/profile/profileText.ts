@@ -1,20 +1,5 @@
 import { fieldsOf, textOrNull, wordsOrNull } from '@/server/readers'
-import { type LevelSummary, levelSummaryToRaw, parseLevelSummary } from '../levels/levelSummary'
-
-/** What a profile says beside the avatar. */
-export interface ProfileText {
-  /** The nickname that the user chose. */
-  nickname: string | null
-  /** The name that others see. */
-  displayNickname: string
-  bio: string | null
-  /** The registration name, which organisers and result lists show. */
-  realName: string | null
-  nicknameChangesLeft: number
-  nicknameNextChangeAt: string | null
-  title: string | null
-  level: LevelSummary | null
-}
+import { levelSummaryToRaw, parseLevelSummary } from '../levels/levelSummary'
 
 /** Only what changed; an empty text clears the field. */
 export interface ProfileTextPayload {
@@ -31,14 +16,17 @@ export const BIO_MAX = 40
 const NICKNAME_CHARACTERS = /^[\u4e00-\u9fffA-Za-z0-9_ ]*$/
 const OFFICIAL_WORDS = ['Ranvik', '官方', '客服', '管理员']
 
-export function parseProfileText(value: unknown): ProfileText | null {
+export function parseProfileText(value: unknown) {
   const raw = fieldsOf(value)
   const displayNickname = textOrNull(raw.display_nickname)
   if (displayNickname === null) return null
   return {
+    /** The nickname that the user chose. */
     nickname: wordsOrNull(raw.nickname),
+    /** The name that others see. */
     displayNickname,
     bio: wordsOrNull(raw.bio),
+    /** The registration name, which organisers and result lists show. */
     realName: wordsOrNull(raw.real_name),
     nicknameChangesLeft: typeof raw.nickname_changes_left === 'number' ? raw.nickname_changes_left : 3,
     nicknameNextChangeAt: wordsOrNull(raw.nickname_next_change_at),
@@ -46,6 +34,9 @@ export function parseProfileText(value: unknown): ProfileText | null {
     level: parseLevelSummary(raw.level),
   }
 }
+
+/** What a profile says beside the avatar. */
+export type ProfileText = NonNullable<ReturnType<typeof parseProfileText>>
 
 /** The form that `parseProfileText` reads again, for caching. */
 export const profileTextToRaw = (text: ProfileText | null) =>

@@ -3,25 +3,11 @@ import { appConfig } from '@/server/appConfig'
 import { confirmed } from '@/server/confirmed'
 import { fieldsOf, numberOrNull, recordsOf, textOf } from '@/server/readers'
 
-export interface ShareCaption {
-  style: string
-  text: string
-}
-
-/** Texts to post with a result, written by the server, so many batches a day. */
-export interface ShareCaptions {
-  captions: ShareCaption[]
-  remainingToday: number | null
-  dailyLimit: number | null
-  /** False where the server offers none. */
-  available: boolean
-}
-
 /** Stands in where the server's answer is missing: a batch can be asked for. */
 export const NO_CAPTIONS: ShareCaptions = { captions: [], remainingToday: null, dailyLimit: null, available: true }
 
 /** @public */
-export function parseShareCaptions(body: unknown): ShareCaptions {
+export function parseShareCaptions(body: unknown) {
   const record = fieldsOf(body)
   return {
     captions: recordsOf(record.captions)
@@ -29,9 +15,15 @@ export function parseShareCaptions(body: unknown): ShareCaptions {
       .filter(({ text }) => text.trim() !== ''),
     remainingToday: numberOrNull(record.remaining_today),
     dailyLimit: numberOrNull(record.daily_limit),
+    /** False where the server offers none. */
     available: record.available !== false,
   }
 }
+
+/** Texts to post with a result, written by the server, so many batches a day. */
+export type ShareCaptions = ReturnType<typeof parseShareCaptions>
+
+export type ShareCaption = ShareCaptions['captions'][number]
 
 /** @public */
 export const captionUrl = (eventId: string, stageId?: string | null): string => {

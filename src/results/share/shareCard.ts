@@ -16,14 +16,6 @@ export const SHARE_CARD_SIZES = [
 
 export type ShareCardSize = (typeof SHARE_CARD_SIZES)[number]['key']
 
-export interface ShareCard {
-  url: string
-  requiresAuth: boolean
-  width: number
-  height: number
-  fileName: string
-}
-
 export interface ShareCardWishes {
   stageId: string | null
   size: ShareCardSize
@@ -32,7 +24,7 @@ export interface ShareCardWishes {
 }
 
 /** Null without an address. */
-export function parseShareCard(body: unknown): ShareCard | null {
+export function parseShareCard(body: unknown) {
   const record = fieldsOf(body)
   const url = textOrNull(record.url)
   if (!url) return null
@@ -44,6 +36,8 @@ export function parseShareCard(body: unknown): ShareCard | null {
     fileName: textOrNull(record.file_name) ?? 'Ranvik成绩.png',
   }
 }
+
+export type ShareCard = NonNullable<ReturnType<typeof parseShareCard>>
 
 /** @public */
 export const requestShareCard = (

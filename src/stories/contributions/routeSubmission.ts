@@ -20,73 +20,20 @@ import {
   isFilled,
   labelOf,
   type RouteDraft,
-  type RouteDraftPhoto,
   type RoutePlace,
   type RouteSource,
-  type RouteSourceFile,
   SEASONS,
   TRANSPORTS,
 } from './routeDraft'
-import { decimate, type LinePoint, lineLength, parseLine } from './routeLine'
+import { decimate, lineLength, parseLine } from './routeLine'
 
-/** A contribution that the server has. */
-export interface RouteSubmission {
-  id: string
-  name: string
-  /** "pending", "needs_info", "adopted", "rejected", "withdrawn" */
-  status: string
-  statusLabel: string
-  intendedUse: string
-  intendedUseLabel: string
-  transportLabel: string
-  distanceM: number
-  region: string | null
-  thumbLine: LinePoint[]
-  reviewNote: string | null
-  rejectReasonLabel: string | null
-  /** The explore route that came of it. */
-  routeId: string | null
-  routePublished: boolean
-  adoptedEventName: string | null
-  /** "pending", "failed" or "manual" while a file is being made into a line. */
-  lineStatus: string | null
-  lineStatusLabel: string | null
-  submittedAt: string
-  reviewedAt: string | null
-  updatedAt: string
-}
-
-export interface RouteSubmissionDetail extends RouteSubmission {
-  source: string
-  sourceRef: string | null
-  durationMinutes: number | null
-  difficulty: string
-  seasons: string[]
-  transport: string
-  tagline: string
-  highlights: string[]
-  description: string
-  notice: string
-  places: RoutePlace[]
-  line: LinePoint[]
-  photos: RouteDraftPhoto[]
-  authorName: string
-  sourceFile: RouteSourceFile | null
-}
-
-export interface RouteSubmissionList {
-  items: RouteSubmission[]
-  /** How many are under review, and how many may be at once. */
-  openCount: number
-  maxOpen: number
-}
-
-export function parseBrief(value: unknown): RouteSubmission {
+export function parseBrief(value: unknown) {
   const raw = fieldsOf(value)
   const intendedUse = textOrNull(raw.intended_use) ?? 'explore'
   return {
     id: plainText(raw.id),
     name: plainText(raw.name),
+    /** "pending", "needs_info", "adopted", "rejected", "withdrawn" */
     status: textOrNull(raw.status) ?? 'pending',
     statusLabel: plainText(raw.status_label),
     intendedUse,
@@ -98,9 +45,11 @@ export function parseBrief(value: unknown): RouteSubmission {
     thumbLine: parseLine(raw.thumb_line),
     reviewNote: textOrNull(raw.review_note),
     rejectReasonLabel: textOrNull(raw.reject_reason_label),
+    /** The explore route that came of it. */
     routeId: textOrNull(raw.route_id),
     routePublished: raw.route_published === true,
     adoptedEventName: textOrNull(raw.adopted_event_name),
+    /** "pending", "failed" or "manual" while a file is being made into a line. */
     lineStatus: textOrNull(raw.line_status),
     lineStatusLabel: textOrNull(raw.line_status_label),
     submittedAt: plainText(raw.submitted_at),
@@ -109,14 +58,20 @@ export function parseBrief(value: unknown): RouteSubmission {
   }
 }
 
-export function parseSubmissionList(value: unknown): RouteSubmissionList {
+/** A contribution that the server has. */
+export type RouteSubmission = ReturnType<typeof parseBrief>
+
+export function parseSubmissionList(value: unknown) {
   const raw = fieldsOf(value)
   return {
     items: listOf(raw.items).map(parseBrief),
+    /** How many are under review, and how many may be at once. */
     openCount: numberOrNull(raw.open_count) ?? 0,
     maxOpen: numberOrNull(raw.max_open) ?? 5,
   }
 }
+
+export type RouteSubmissionList = ReturnType<typeof parseSubmissionList>
 
 const placeOf = (raw: Fields): RoutePlace => ({
   name: plainText(raw.name),
@@ -125,7 +80,7 @@ const placeOf = (raw: Fields): RoutePlace => ({
   note: plainText(raw.note),
 })
 
-export function parseDetail(value: unknown): RouteSubmissionDetail {
+export function parseDetail(value: unknown) {
   const raw = fieldsOf(value)
   const file = fieldsOf(raw.source_file)
   return {
@@ -154,6 +109,8 @@ export function parseDetail(value: unknown): RouteSubmissionDetail {
       : null,
   }
 }
+
+export type RouteSubmissionDetail = ReturnType<typeof parseDetail>
 
 const keysOf = <Key>(options: readonly { key: Key }[]): Key[] => options.map(({ key }) => key)
 

@@ -5,32 +5,6 @@ import { fieldsOf, isFields, listOf, oneOf, textOf, textOrNull } from '@/server/
 
 const STATUSES = ['pending', 'published', 'rejected', 'withdrawn', 'unpublished'] as const
 
-export interface SiteSubmission {
-  id: string
-  storyId: string
-  status: (typeof STATUSES)[number]
-  statusLabel: string
-  title: string
-  /** The name under which the website shows it. */
-  author: string
-  /** Why the website doesn't show it, or not any more. */
-  rejectReason: string | null
-  featured: boolean
-  publicUrl: string | null
-  createdAt: string | null
-  publishedAt: string | null
-}
-
-/** Whether and on which terms a story may be submitted. */
-export interface SiteSubmissionState {
-  allowed: boolean
-  reason: string | null
-  licenseVersion: string
-  licenseLines: string[]
-  anonymousName: string
-  submission: SiteSubmission | null
-}
-
 export interface SiteSubmissionForm {
   anonymous: boolean
   penName: string
@@ -48,7 +22,7 @@ export const EMPTY_SUBMISSION_FORM: SiteSubmissionForm = {
   consent: false,
 }
 
-export function parseSiteSubmission(value: unknown): SiteSubmission | null {
+export function parseSiteSubmission(value: unknown) {
   const raw = fieldsOf(value)
   const status = oneOf(raw.status, STATUSES, null)
   if (!raw.id || status === null) return null
@@ -58,7 +32,9 @@ export function parseSiteSubmission(value: unknown): SiteSubmission | null {
     status,
     statusLabel: textOrNull(raw.status_label) ?? status,
     title: textOrNull(raw.title) ?? '',
+    /** The name under which the website shows it. */
     author: textOrNull(raw.author) ?? '',
+    /** Why the website doesn't show it, or not any more. */
     rejectReason: textOrNull(raw.reject_reason),
     featured: Boolean(raw.featured),
     publicUrl: textOrNull(raw.public_url),
@@ -67,7 +43,9 @@ export function parseSiteSubmission(value: unknown): SiteSubmission | null {
   }
 }
 
-export function parseSiteSubmissionState(value: unknown): SiteSubmissionState {
+export type SiteSubmission = NonNullable<ReturnType<typeof parseSiteSubmission>>
+
+export function parseSiteSubmissionState(value: unknown) {
   const raw = fieldsOf(value)
   return {
     allowed: Boolean(raw.allowed),
@@ -78,6 +56,9 @@ export function parseSiteSubmissionState(value: unknown): SiteSubmissionState {
     submission: parseSiteSubmission(raw.submission),
   }
 }
+
+/** Whether and on which terms a story may be submitted. */
+export type SiteSubmissionState = ReturnType<typeof parseSiteSubmissionState>
 
 export const parseSiteSubmissions = (value: unknown): SiteSubmission[] =>
   (isFields(value) ? listOf(value.submissions) : []).map(parseSiteSubmission).filter((one) => one !== null)
