@@ -4,19 +4,16 @@ import { fieldsOf, isFields } from '@/server/readers'
 import { type AvatarChoice, buildAvatarPayload, isChosen } from '../avatar/avatarComposition'
 import { type AvatarOptions, parseAvatarOptions } from '../avatar/avatarOptions'
 import { type AvatarView, parseAvatarView } from '../avatar/avatarView'
-import { type ProfileText, type ProfileTextPayload, parseProfileText } from './profileText'
-
-export interface MyProfile {
-  avatar: AvatarView | null
-  text: ProfileText | null
-}
+import { type ProfileTextPayload, parseProfileText } from './profileText'
 
 /** Null for an answer that tells nothing of a profile; shown, it would wipe the one that the phone remembers. */
-function readProfile(json: unknown): MyProfile | null {
+function readProfile(json: unknown) {
   const { avatar } = fieldsOf(json)
   const text = parseProfileText(json)
   return avatar === undefined && !text ? null : { avatar: parseAvatarView(avatar), text }
 }
+
+export type MyProfile = NonNullable<ReturnType<typeof readProfile>>
 
 function readOptions(json: unknown): AvatarOptions | null {
   const { parts, library } = fieldsOf(json)

@@ -6,17 +6,6 @@ import { fieldsOf, isFields, numberOrNull, textOrNull } from '@/server/readers'
 
 // A driver whose phone dies in the middle of a stage goes on with another one.
 
-/** An unfinished run of the stage on another phone. */
-export interface HandoverCandidate {
-  trackId: string
-  deviceId: string
-  lastUploadAt: string | null
-  passedCount: number
-  /** The number of the furthest box that was passed. */
-  lastSeqNo: number | null
-  roadbookVersionId: string | null
-}
-
 /** The driver stands in the start queue and waits for the check behind it. On the way only the points wait. */
 const QUEUE_TIMEOUT_MS = 4000
 
@@ -30,7 +19,7 @@ export async function fetchHandoverCandidate(run: {
   stageId: string
   deviceId: string
   isDriven: boolean
-}): Promise<HandoverCandidate | null> {
+}) {
   const path = [run.eventId, 'stages', run.stageId, 'handover'].map(encodeURIComponent).join('/')
   const query = new URLSearchParams({ device_id: run.deviceId })
   const request = { token: run.accessToken, ...(!run.isDriven && { timeoutMs: QUEUE_TIMEOUT_MS }) }
@@ -45,10 +34,14 @@ export async function fetchHandoverCandidate(run: {
     deviceId: textOrNull(candidate.device_id) ?? '—',
     lastUploadAt: textOrNull(candidate.last_upload_at),
     passedCount: numberOrNull(candidate.passed_count) ?? 0,
+    /** The number of the furthest box that was passed. */
     lastSeqNo: numberOrNull(candidate.last_seq_no),
     roadbookVersionId: textOrNull(candidate.roadbook_version_id),
   }
 }
+
+/** An unfinished run of the stage on another phone. */
+export type HandoverCandidate = NonNullable<Awaited<ReturnType<typeof fetchHandoverCandidate>>>
 
 /** Both phones have to drive by the same boxes. */
 export const canContinue = ({ roadbookVersionId }: HandoverCandidate, cachedVersionId: string): boolean =>

@@ -37,6 +37,7 @@ export function parseShareCard(body: unknown) {
   }
 }
 
+/** @public */
 export type ShareCard = NonNullable<ReturnType<typeof parseShareCard>>
 
 /** @public */

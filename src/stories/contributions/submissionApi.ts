@@ -139,17 +139,7 @@ export const planLine = (token: string, transport: Transport, places: RoutePlace
     },
   })
 
-/** A finished journey of the user. */
-export interface MyTrackSummary {
-  id: string
-  title: string
-  eventName: string | null
-  stageName: string | null
-  startedAt: string | null
-  distanceM: number | null
-}
-
-export const fetchMyTracks = (token: string): Promise<MyTrackSummary[]> =>
+export const fetchMyTracks = (token: string) =>
   fetchMobile('/my-tracks', {
     token,
     fallback: '旅程加载失败，请稍后再试。',
@@ -165,6 +155,9 @@ export const fetchMyTracks = (token: string): Promise<MyTrackSummary[]> =>
         }))
         .filter((track) => track.id !== ''),
   })
+
+/** A finished journey of the user. */
+export type MyTrackSummary = Awaited<ReturnType<typeof fetchMyTracks>>[number]
 
 export const fetchMyTrackLine = (token: string, trackId: string): Promise<LinePoint[]> =>
   fetchMobile(`/my-tracks/${id(trackId)}/line`, {
