@@ -9,17 +9,6 @@ export type SoonEntry =
   | { kind: 'race'; race: PublicEvent; timing: RaceTiming }
   | { kind: 'explore'; activity: ExploreActivityCard; timing: RaceTiming }
 
-export interface DiscoverSections {
-  /** What one can still sign up for, by the date that matters next. */
-  soon: SoonEntry[]
-  /** Activities that one can begin whenever one likes. */
-  anytime: ExploreActivityCard[]
-  /** An activity of each kind; none while there is too little to choose from. */
-  themes: ExploreActivityCard[]
-  /** Races that go on or are over. */
-  races: PublicEvent[]
-}
-
 const MIN_FOR_THEMES = 3
 
 export const citiesOf = (activities: readonly ExploreActivityCard[]): string[] => [
@@ -34,7 +23,7 @@ export function discoverSections(
   races: readonly PublicEvent[],
   activities: readonly ExploreActivityCard[],
   { city, now }: { city: string | null; now: number },
-): DiscoverSections {
+) {
   const inCity = activities.filter((activity) => city === null || activity.city === city)
   const timed = inCity.map((activity) => ({ activity, timing: raceTiming(activity, now) }))
   const { soon, others } = groupRaces(races, now)
@@ -51,15 +40,20 @@ export function discoverSections(
   }
   const isChoice = activities.length >= MIN_FOR_THEMES && themes.size > 1
   return {
+    /** What one can still sign up for, by the date that matters next. */
     soon: entries
       .map((entry) => ({ entry, date: nextDate(entry) }))
       .sort((a, b) => a.date - b.date)
       .map(({ entry }) => entry),
+    /** Activities that one can begin whenever one likes. */
     anytime: timed.filter(({ timing }) => timing.phase !== 'registering').map(({ activity }) => activity),
+    /** An activity of each kind; none while there is too little to choose from. */
     themes: isChoice ? [...themes.values()] : [],
+    /** Races that go on or are over. */
     races: others,
   }
 }
+export type DiscoverSections = ReturnType<typeof discoverSections>
 
 function nextDate(entry: SoonEntry): number {
   const { registrationEndTime, startTime }: Race = entry.kind === 'race' ? entry.race : entry.activity

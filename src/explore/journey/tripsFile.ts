@@ -2,19 +2,19 @@ import { now } from '@/platform/clock'
 import { type Fields, fieldsOf, isFields, numberOrNull, oneOf } from '@/server/readers'
 import { fileNameOf, loadAllIn, ownFile } from '../ownFile'
 import { type ExploreTrip, storedTrip } from '../trip/exploreTrip'
-import { UPLOAD_SCOPES, type UploadScope } from '../trip/uploadScope'
+import { UPLOAD_SCOPES } from '../trip/uploadScope'
 import { hasJourneysFile } from './journeysFile'
 
 // What a user has prepared and chosen; it outlasts every journey. Each route has a file of its own, so that a dying
 // battery takes one at most, and small choices are written without them.
 
-/** How the screen of a journey is shared: more map, more roadbook, or half of each. */
-export type TripLayout = 'map' | 'half' | 'book'
-
-export interface TripChoices {
-  lastUploadScope: UploadScope | null
-  layout: TripLayout
-}
+const readChoices = (stored: Fields) => ({
+  lastUploadScope: oneOf(stored.lastUploadScope, UPLOAD_SCOPES, null),
+  /** How the screen of a journey is shared: more map, more roadbook, or half of each. */
+  layout: oneOf(stored.layout, ['map', 'book'], 'half' as const),
+})
+export type TripChoices = ReturnType<typeof readChoices>
+export type TripLayout = TripChoices['layout']
 
 export interface Trips extends TripChoices {
   /** Trips that were fetched before a start, by their routes: with them a start works without network. */
@@ -23,11 +23,6 @@ export interface Trips extends TripChoices {
 
 const NO_CHOICES: TripChoices = { lastUploadScope: null, layout: 'half' }
 export const NO_TRIPS: Trips = { ...NO_CHOICES, prepared: {} }
-
-const readChoices = (stored: Fields): TripChoices => ({
-  lastUploadScope: oneOf(stored.lastUploadScope, UPLOAD_SCOPES, null),
-  layout: oneOf(stored.layout, ['map', 'book'], 'half'),
-})
 
 const choicesFile = (userId: string) =>
   ownFile(

@@ -93,22 +93,11 @@ export function ofServer(trip: ExploreTrip, server: ServerJourney): FinishedJour
 const cameToM = ({ trip, checked, reachedM }: FinishedJourney): number =>
   Math.max(reachedM, ...trip.points.map(({ pointKey, alongM }) => (checked.has(pointKey) ? (alongM ?? 0) : 0)))
 
-export interface JourneyResult {
-  /** The server's record, once it has scored the journey. */
-  official: ServerJourney | null
-  completed: boolean
-  /** Up to here the map shows the route as driven. */
-  drivenM: number
-  reason: string | null
-  missed: MissingItem[]
-  tiles: { label: string; value: string }[]
-}
-
 const waitWord = ({ issue }: Pick<FinishedJourney, 'issue'>) => (issue === 'offline' ? '联网后' : '上传完')
 
 export const waitsFor = (journey: Pick<FinishedJourney, 'issue'>, what: string): string => waitWord(journey) + what
 
-export function resultOf(journey: FinishedJourney): JourneyResult {
+export function resultOf(journey: FinishedJourney) {
   const { trip, checked, done, server, isPrivate } = journey
   const official = server?.status === 'finished' && !isPrivate ? server : null
   const forecast = forecastFinish(trip, checked, done)
@@ -121,8 +110,10 @@ export function resultOf(journey: FinishedJourney): JourneyResult {
   const score = `${official?.score ?? forecast.score} / ${official?.fullScore ?? forecast.full}`
   const { requiredChecked, requiredTotal } = progress
   return {
+    /** The server's record, once it has scored the journey. */
     official,
     completed,
+    /** Up to here the map shows the route as driven. */
     drivenM: completed ? trip.distanceM : cameToM(journey),
     reason: official ? official.completedReason : forecast.reasons.join('；') || null,
     missed: official?.missed ?? forecast.missing,

@@ -12,20 +12,11 @@ export const FINISH_RADIUS_M = 60
 
 type Scored = Pick<ExploreTrip, 'points' | 'completion'>
 
-export interface TripProgress {
-  checked: number
-  total: number
-  requiredChecked: number
-  requiredTotal: number
-  score: number
-  full: number
-}
-
 const isRequired = ({ checkin }: TripPoint) => checkin === 'required'
 const sum = (points: readonly TripPoint[], worth: (point: TripPoint) => number) =>
   points.reduce((total, point) => total + worth(point), 0)
 
-export function progressOf(trip: Scored, checked: Checked, doneTasks: Checked): TripProgress {
+export function progressOf(trip: Scored, checked: Checked, doneTasks: Checked) {
   const targets = targetsOf(trip)
   const reached = targets.filter(({ pointKey }) => checked.has(pointKey))
   return {
@@ -40,20 +31,14 @@ export function progressOf(trip: Scored, checked: Checked, doneTasks: Checked): 
     full: trip.completion.fullScore || sum(targets, ({ checkinValue, taskValue }) => checkinValue + taskValue),
   }
 }
+export type TripProgress = ReturnType<typeof progressOf>
 
-export interface FinishForecast {
-  complete: boolean
-  reasons: string[]
-  score: number
-  full: number
-  missing: MissingItem[]
-}
-
-export function forecastFinish(trip: Scored, checked: Checked, doneTasks: Checked): FinishForecast {
+export function forecastFinish(trip: Scored, checked: Checked, doneTasks: Checked) {
   const reasons = reasonsAgainst(trip, checked, doneTasks)
   const { score, full } = progressOf(trip, checked, doneTasks)
   return { complete: reasons.length === 0, reasons, score, full, missing: missingOf(trip, checked, doneTasks) }
 }
+export type FinishForecast = ReturnType<typeof forecastFinish>
 
 const missingOf = (trip: Scored, checked: Checked, doneTasks: Checked): MissingItem[] =>
   targetsOf(trip).flatMap((point): MissingItem[] => {

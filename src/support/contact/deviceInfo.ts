@@ -1,14 +1,6 @@
 import { deviceModel, systemVersion } from '@/platform/buildSettings'
 import { resolveAppVersion } from '../about/appVersion'
 
-/** Goes with feedback if the user likes. */
-export interface DeviceInfo {
-  appVersion: string
-  platform: string
-  osVersion: string | null
-  deviceModel: string | null
-}
-
 export function modelName(brand: string | undefined, model: string | undefined): string | null {
   const name = model?.trim() ?? ''
   const maker = brand?.trim() ?? ''
@@ -16,12 +8,14 @@ export function modelName(brand: string | undefined, model: string | undefined):
   return maker && !name.toLowerCase().startsWith(maker.toLowerCase()) ? `${maker} ${name}` : name
 }
 
-export const thisDevice = (): DeviceInfo => ({
+export const thisDevice = () => ({
   appVersion: resolveAppVersion(),
   platform: 'android',
   osVersion: systemVersion || null,
   deviceModel: modelName(deviceModel.brand, deviceModel.model),
 })
+/** Goes with feedback if the user likes. */
+export type DeviceInfo = ReturnType<typeof thisDevice>
 
 const PLATFORMS: Record<string, string> = { ios: 'iOS', android: 'Android' }
 

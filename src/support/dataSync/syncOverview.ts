@@ -38,18 +38,6 @@ export interface SyncGroup {
   photos: number
 }
 
-export interface SyncOverview {
-  pendingPoints: number
-  pendingPasses: number
-  pendingPhotos: number
-  /** Tracks of which the server lacks nothing but their end. */
-  pendingFinishes: number
-  /** What was refused for good. */
-  refused: number
-  hasPending: boolean
-  groups: SyncGroup[]
-}
-
 function monthAndDay(time: number | null): string | null {
   if (time === null) return null
   const date = new Date(time)
@@ -68,7 +56,7 @@ interface Sources extends Omit<LocalSync, 'explore'> {
 
 type Draft = SyncGroup & { event: SyncEvent | undefined; sortTime: number; rows: (SyncTrackRow & { time: number })[] }
 
-export function buildSyncOverview(sources: Sources): SyncOverview {
+export function buildSyncOverview(sources: Sources) {
   const { now, serverTracks, events, passes, photos, refused, roadbooks } = sources
   const unsent = sources.journeys.filter(
     ({ isRefused, points, owesFinish }) => !isRefused && (points > 0 || owesFinish),
@@ -139,7 +127,9 @@ export function buildSyncOverview(sources: Sources): SyncOverview {
     pendingPoints,
     pendingPasses: passes.length,
     pendingPhotos: photos.length,
+    /** Tracks of which the server lacks nothing but their end. */
     pendingFinishes,
+    /** What was refused for good. */
     refused: refused.reduce((sum, { count }) => sum + count, 0),
     hasPending: pendingPoints + passes.length + photos.length + pendingFinishes > 0,
     groups: [...groups.values()]
@@ -148,6 +138,7 @@ export function buildSyncOverview(sources: Sources): SyncOverview {
       .filter(holdsAnything),
   }
 }
+export type SyncOverview = ReturnType<typeof buildSyncOverview>
 
 function serverState(
   { trackKey, status, pointCount }: ServerTrack,
