@@ -86,13 +86,7 @@ export function exploreNextStep(activity: MyExploreActivity, now: number): strin
 
 const forms = recordForms(1)
 
-interface Stored {
-  version: number
-  userId: string
-  items: MyExploreActivity[]
-}
-
-function parseStored(value: unknown): Stored | null {
+function parseStored(value: unknown) {
   const { userId, items } = fieldsOf(forms.read(value))
   if (!Array.isArray(items)) return null
   return {

@@ -3,35 +3,10 @@ import type { Whereabouts } from '../journey/whereabouts'
 import { FINISH_RADIUS_M, inFinishZone } from '../trip/completion'
 import { approxDistanceM } from '../trip/distance'
 import type { ExploreTrip, Position, TripPoint } from '../trip/exploreTrip'
-import { type LineLocation, locateOnWay, OFF_ROUTE_M, ON_THE_WAY_M } from '../trip/routeLine'
-import {
-  type ApproachResult,
-  approachOf,
-  type Checked,
-  finishPoint,
-  nextTarget,
-  START_RADIUS_M,
-  startOf,
-  targetsOf,
-} from '../trip/targets'
+import { locateOnWay, OFF_ROUTE_M, ON_THE_WAY_M } from '../trip/routeLine'
+import { approachOf, type Checked, finishPoint, nextTarget, START_RADIUS_M, startOf, targetsOf } from '../trip/targets'
 
 // What the trip screen makes of the journey and the position, every second.
-
-export interface LiveTrip {
-  /** The farthest place on the way that was reached while the screen is shown. */
-  furthestM: number | null
-  location: LineLocation | null
-  /** Null until the position is known. */
-  walkedAlongM: number | null
-  /** The walked distance for list and map, which stay as they are while no position comes, as during a pause. */
-  shownAlongM: number | null
-  /** The next target, which the list marks. */
-  next: TripPoint | null
-  approach: ApproachResult | null
-  /** Null as long as the user is on the route. */
-  offRouteM: number | null
-  isInFinishZone: boolean
-}
 
 interface Moment extends Whereabouts {
   trip: ExploreTrip
@@ -42,7 +17,7 @@ interface Moment extends Whereabouts {
   now: number
 }
 
-export function liveTripOf({ trip, journey, checked, here, stillSince, furthestM, now }: Moment): LiveTrip {
+export function liveTripOf({ trip, journey, checked, here, stillSince, furthestM, now }: Moment) {
   const isRunning = journey.status === 'running'
   const cameToM = journey.reached?.alongM ?? furthestM ?? journey.walkedM
   const location = here && locateOnWay(trip.line, here, cameToM)
@@ -53,12 +28,17 @@ export function liveTripOf({ trip, journey, checked, here, stillSince, furthestM
   const next = nextTarget(trip, checked, shownAlongM, here)
   const accuracyM = here?.accuracyM ?? null
   return {
+    /** The farthest place on the way that was reached while the screen is shown. */
     furthestM: reachedM,
     location,
+    /** Null until the position is known. */
     walkedAlongM,
+    /** The walked distance for list and map, which stay as they are while no position comes, as during a pause. */
     shownAlongM,
+    /** The next target, which the list marks. */
     next,
     approach: isRunning ? approachOf({ trip, here, accuracyM, checked, next }) : null,
+    /** Null as long as the user is on the route. */
     offRouteM: isRunning && location && location.offsetM > OFF_ROUTE_M ? location.offsetM : null,
     isInFinishZone:
       isRunning &&
