@@ -99,17 +99,7 @@ export function pickResultsHeadline(overview: ResultsOverviewEvent[]): ResultsHe
   return { latest, pending, pendingIsNewer }
 }
 
-export interface EventLastResult {
-  eventId: string
-  stageId: string | null
-  label: string
-  value: ResultValue
-  rank: GroupRank | null
-  preliminary: boolean
-  seenKey: string
-}
-
-export function pickEventLastResult(overview: ResultsOverviewEvent[], eventId: string): EventLastResult | null {
+export function pickEventLastResult(overview: ResultsOverviewEvent[], eventId: string) {
   const { latest } = pickResultsHeadline(overview.filter((event) => event.eventId === eventId))
   if (!latest) return null
   const { stage, value, rank, preliminary } = latest
@@ -123,6 +113,8 @@ export function pickEventLastResult(overview: ResultsOverviewEvent[], eventId: s
     seenKey: keyOf(latest),
   }
 }
+
+export type EventLastResult = NonNullable<ReturnType<typeof pickEventLastResult>>
 
 export function isLastResultUnseen(
   overview: ResultsOverviewEvent[],

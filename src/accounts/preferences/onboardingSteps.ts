@@ -1,21 +1,6 @@
 import { ofTable } from '@/server/readers'
 import { MODE_DIMENSION, type TagDimension, type TagOptions } from './travelPreferences'
 
-/** One question of the onboarding. */
-export interface OnboardingStep {
-  /** What is asked about; null while nothing is loaded or nothing is to be asked. */
-  dimension: TagDimension | null
-  /** From 0. */
-  index: number
-  /** The number of progress bars. */
-  total: number
-  isLast: boolean
-  eyebrow: string
-  question: string
-  hint: string
-  note: string
-}
-
 const ONBOARDING_COPY: Record<string, { question: string; hint: string }> = {
   [MODE_DIMENSION]: { question: '你平时怎么出行？', hint: '选几个常用的，给你推荐合适的路线和活动' },
   terrain: { question: '喜欢什么样的路？', hint: '挑最想去的，不用全选' },
@@ -25,7 +10,8 @@ const ONBOARDING_COPY: Record<string, { question: string; hint: string }> = {
 /** How long the onboarding looks before its questions are known. */
 const USUAL_STEPS = 3
 
-export function onboardingStep(options: TagOptions | null, step: number): OnboardingStep {
+/** One question of the onboarding. */
+export function onboardingStep(options: TagOptions | null, step: number) {
   const dimensions = options?.dimensions.filter((dimension) => dimension.inOnboarding) ?? []
   const count = dimensions.length
   const index = Math.max(0, Math.min(step, count - 1))
@@ -36,8 +22,11 @@ export function onboardingStep(options: TagOptions | null, step: number): Onboar
     hint: '挑几个就好，随时可以改',
   }
   return {
+    /** What is asked about; null while nothing is loaded or nothing is to be asked. */
     dimension,
+    /** From 0. */
     index,
+    /** The number of progress bars. */
     total: count || USUAL_STEPS,
     isLast,
     eyebrow: dimension ? `${index + 1} / ${count} · ${dimension.label}` : '出行偏好',

@@ -6,15 +6,6 @@ export const normalizeDegrees = (degrees: number): number => ((degrees % 360) + 
 
 export type WithheldReason = 'mode_never' | 'waiting_previous_waypoint' | 'outside_radius'
 
-export interface WaypointNavigation {
-  distanceM: number
-  bearingDeg: number
-  /** Clockwise from the car's heading; from north while that is unknown. */
-  relativeBearingDeg: number
-  showArrow: boolean
-  withheldReason: WithheldReason | null
-}
-
 interface NavigationQuestion {
   waypoint: RoadbookItem
   fix: GeoPoint & { headingDeg: number | null }
@@ -32,7 +23,7 @@ function withheldReasonOf(asked: NavigationQuestion, distanceM: number): Withhel
 }
 
 /** Where the next waypoint lies, and whether its direction may be shown yet. */
-export function resolveWaypointNavigation(asked: NavigationQuestion): WaypointNavigation | null {
+export function resolveWaypointNavigation(asked: NavigationQuestion) {
   const { waypoint, fix } = asked
   const { lat, lng } = waypoint
   if (typeof lat !== 'number' || typeof lng !== 'number') return null
@@ -42,8 +33,11 @@ export function resolveWaypointNavigation(asked: NavigationQuestion): WaypointNa
   return {
     distanceM,
     bearingDeg,
+    /** Clockwise from the car's heading; from north while that is unknown. */
     relativeBearingDeg: fix.headingDeg === null ? bearingDeg : normalizeDegrees(bearingDeg - fix.headingDeg),
     showArrow: withheldReason === null,
     withheldReason,
   }
 }
+
+export type WaypointNavigation = NonNullable<ReturnType<typeof resolveWaypointNavigation>>

@@ -74,19 +74,12 @@ export function resolveActiveSpeedZones(items: readonly RoadbookItem[], index: n
   return zones
 }
 
-export interface EffectiveSpeedLimit {
-  limitKph: number | null
-  inZone: boolean
-  /** The open zone with the lowest limit. */
-  zoneLabel: 'DZ' | 'DN' | 'DT' | null
-}
-
 /** The limit at a box: that of the strictest open zone, and never above the stage's own. */
 export function resolveEffectiveSpeedLimit(at: {
   items: readonly RoadbookItem[]
   currentIndex: number
   stageMaxKph: number | null
-}): EffectiveSpeedLimit {
+}) {
   const zones = resolveActiveSpeedZones(at.items, at.currentIndex)
   const limitOf = (family: ZoneFamily) => zones[family].limitKph ?? Number.POSITIVE_INFINITY
   const [strictest] = FAMILIES.filter((family) => zones[family].open).sort((a, b) => limitOf(a) - limitOf(b) || 0)
@@ -95,9 +88,13 @@ export function resolveEffectiveSpeedLimit(at: {
   return {
     limitKph: numberOrNull(limit),
     inZone: strictest !== undefined,
+    /** The open zone with the lowest limit. */
     zoneLabel: strictest ? ZONE_FAMILY_LABELS[strictest] : null,
   }
 }
+
+/** @public */
+export type EffectiveSpeedLimit = ReturnType<typeof resolveEffectiveSpeedLimit>
 
 export function isOverSpeedLimit(speedKph: number | null, limitKph: number | null): boolean {
   const speed = numberOrNull(speedKph)

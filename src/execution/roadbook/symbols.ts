@@ -1,40 +1,31 @@
 import type { RoadbookItem } from '@/events/roadbook/roadbookDocument'
-import { type Fields, fieldsOf, isFields, numberOrNull, textOrNull, wordsOrNull } from '@/server/readers'
-
-/** A symbol that the organiser put on a box. */
-export interface SymbolPlacement {
-  id: string
-  /** Where it was put: "diagram", "notes" or "waypoint". */
-  region: string
-  iconCode: string
-  abbreviation: string | null
-  name: string
-  category: string | null
-  iconUrl: string | null
-  /** Numbers and texts by which a waypoint or a zone works. */
-  ruleParams: Fields
-}
+import { fieldsOf, isFields, numberOrNull, textOrNull, wordsOrNull } from '@/server/readers'
 
 /** Codes reach the app with hyphens and capitals; they are compared without. */
 export const normalizeCode = (code: unknown): string =>
   typeof code === 'string' ? code.trim().toLowerCase().replaceAll('-', '_') : ''
 
-function placementOf(entry: unknown): SymbolPlacement[] {
+function placementOf(entry: unknown) {
   const { id, icon_code, region, abbreviation, name, category, icon_url, rule_params } = fieldsOf(entry)
   if (typeof id !== 'string' || typeof icon_code !== 'string') return []
   return [
     {
       id,
+      /** Where it was put: "diagram", "notes" or "waypoint". */
       region: typeof region === 'string' ? region : 'diagram',
       iconCode: normalizeCode(icon_code),
       abbreviation: wordsOrNull(abbreviation),
       name: typeof name === 'string' ? name : icon_code,
       category: textOrNull(category),
       iconUrl: textOrNull(icon_url),
+      /** Numbers and texts by which a waypoint or a zone works. */
       ruleParams: fieldsOf(rule_params),
     },
   ]
 }
+
+/** A symbol that the organiser put on a box. */
+export type SymbolPlacement = ReturnType<typeof placementOf>[number]
 
 /** The symbols of a box. Older roadbooks name a single one in fields of the box itself. */
 export function getSymbolPlacements(item: RoadbookItem): SymbolPlacement[] {

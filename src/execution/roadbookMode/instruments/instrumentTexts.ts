@@ -33,14 +33,6 @@ export function fitToRow(rowHeight: number, base: number, floor: number): number
   return Math.min(base, Math.max(floor, (base * rowHeight) / REFERENCE_ROW))
 }
 
-export interface SpeedLimitText {
-  head: string
-  value: number
-  sub: string | null
-  /** km/h above the limit. */
-  overBy: number | null
-}
-
 interface SpeedLimitQuestion {
   speedKph: number | null
   limitKph: number | null
@@ -49,7 +41,7 @@ interface SpeedLimitQuestion {
   zoneLabel: string | null
 }
 
-export function describeSpeedLimit(at: SpeedLimitQuestion): SpeedLimitText | null {
+export function describeSpeedLimit(at: SpeedLimitQuestion) {
   const limit = numberOrNull(at.limitKph)
   if (limit === null || limit <= 0) return null
   const speed = numberOrNull(at.speedKph)
@@ -63,9 +55,12 @@ export function describeSpeedLimit(at: SpeedLimitQuestion): SpeedLimitText | nul
     head: isStrict ? `${zone} 限速` : at.inZone ? `${zone} · 全程上限` : '全程上限',
     value: Math.round(limit),
     sub: [over, ofStage].filter((text) => text !== null).join(' · ') || null,
+    /** km/h above the limit. */
     overBy,
   }
 }
+
+export type SpeedLimitText = NonNullable<ReturnType<typeof describeSpeedLimit>>
 
 export interface SyncBadge {
   label: string
