@@ -62,18 +62,12 @@ export function currentResultKey(
 export const unseenResultKeys = (overview: ResultsOverviewEvent[], seen: string[] | null): string[] =>
   seen ? publishedResultKeys(overview).filter((key) => !seen.includes(key)) : []
 
-interface PendingResult {
-  eventId: string
-  eventName: string
-  stage: ResultsOverviewStage
-  finishedAt: string | null
-  lockedMessage: string | null
-}
-
-const pendingOf = ({ eventId, eventName, stages }: ResultsOverviewEvent): PendingResult[] =>
+const pendingOf = ({ eventId, eventName, stages }: ResultsOverviewEvent) =>
   stages
     .filter(({ state }) => state === 'unpublished')
     .map((stage) => ({ eventId, eventName, stage, finishedAt: stage.finishedAt, lockedMessage: stage.lockedMessage }))
+
+type PendingResult = ReturnType<typeof pendingOf>[number]
 
 export interface ResultsHeadline {
   latest: PublishedResult | null

@@ -24,12 +24,6 @@ export interface TripCard {
   hidden: boolean
 }
 
-export interface TripLayouts {
-  portrait: TripCard[]
-  /** Null until this one is arranged by itself; until then it follows the other one. */
-  landscape: TripCard[] | null
-}
-
 export const DEFAULT_TRIP_LAYOUT: readonly TripCard[] = IDS.map((id) => ({ id, size: CARDS[id].size, hidden: false }))
 
 export const DEFAULT_TRIP_LAYOUTS: TripLayouts = { portrait: [...DEFAULT_TRIP_LAYOUT], landscape: null }
@@ -54,13 +48,16 @@ export function normalizeTripLayout(stored: unknown): TripCard[] {
   return ensureOdometerVisible([...cards.values(), ...missing])
 }
 
-export function normalizeTripLayouts(stored: unknown): TripLayouts {
+export function normalizeTripLayouts(stored: unknown) {
   const { portrait, landscape } = fieldsOf(stored)
   return {
     portrait: normalizeTripLayout(portrait),
+    /** Null until this one is arranged by itself; until then it follows the other one. */
     landscape: Array.isArray(landscape) ? normalizeTripLayout(landscape) : null,
   }
 }
+
+export type TripLayouts = ReturnType<typeof normalizeTripLayouts>
 
 /** Moves a card within any list: what the editor shows lacks the hidden cards. */
 export function moveTripCard(cards: readonly TripCard[], from: number, to: number): TripCard[] {
