@@ -97,6 +97,9 @@ export function parsePreferences(value: unknown) {
 
 export type TravelPreferences = NonNullable<ReturnType<typeof parsePreferences>>
 
+/** @public */
+export type PreferenceTag = TravelPreferences['tags'][number]
+
 /** The value of the profile's preferences row. */
 export const describePreferences = (preferences: TravelPreferences | null): string =>
   preferences?.tags.length ? `已选 ${preferences.tags.length} 个` : '还没选'
