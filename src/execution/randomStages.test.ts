@@ -53,7 +53,9 @@ class Day {
   private async update(stageId: string): Promise<void> {
     if (this.downloaded.has(stageId)) server.state.events.roadbooks.publish(EVENT, stageId, phone.rightNow)
     await stage.download(EVENT, stageId)
-    if (!this.downloaded.has(stageId)) this.downloaded.set(stageId, phone.rightNow)
+    // A new version within the first minute takes the place of one that has no copy yet.
+    const settledFor = phone.rightNow - (this.downloaded.get(stageId) ?? phone.rightNow)
+    if (settledFor < 60_000) this.downloaded.set(stageId, phone.rightNow)
   }
 
   async step(): Promise<void> {
