@@ -6,7 +6,7 @@ import { CLOCK_ERRORS_MS, freshPhone } from '../../test/phone'
 // Afterwards every fix is with the server, under its own track and once, or in the vault under its owner.
 
 /** SEEDS=7,8,9 tries other days. */
-const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3, 4, 5, 1052]
+const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1, 2, 3, 4, 1052, 4207]
 const STEPS = 75
 const FIXES_PER_SECOND = 5
 const SAVED_EVERY_MS = 2000

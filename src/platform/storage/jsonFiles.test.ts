@@ -65,7 +65,7 @@ test.each([{ hasCopies: true }, {}])(
 
 test('a kill while a file is removed leaves its last state or none', async () => {
   const options = { hasCopies: true }
-  for (let steps = 0; steps < 7; steps += 1) {
+  for (let steps = 0; steps <= 8; steps += 1) {
     const name = `removed-${steps}.json`
     const file = createJsonFiles(realFiles)(name, anything, options)
     for (const state of ['first', 'second', 'last']) await file.save(state)
@@ -81,7 +81,7 @@ test('a kill while a file is removed leaves its last state or none', async () =>
         .remove()
         .then(resolve)
     })
-    expect(await createJsonFiles(realFiles)(name, anything, options).load()).toBe(steps < 6 ? 'last' : null)
+    expect(await createJsonFiles(realFiles)(name, anything, options).load()).toBe(steps < 8 ? 'last' : null)
   }
 })
 

@@ -70,19 +70,30 @@ export function createJsonFiles(files: FilePrimitives, monotonicNow: () => numbe
     await files.moveFile(path, `${path}.damaged-${number}`)
   }
 
-  const copiesOf = (path: string) => [1, 2].map((number) => path.replace(/(\.json)?$/, `-copy-${number}$1`))
-  const isSettled = (time: number | undefined) => time === undefined || monotonicNow() - time >= SETTLED_MS
+  /** The latest first: what stood there when the app was started, as long as that is not a minute ago, then two in turn. */
+  const copiesOf = (path: string) => [0, 1, 2].map((number) => path.replace(/(\.json)?$/, `-copy-${number}$1`))
+  const startedAt = monotonicNow()
+  const isSettled = (time = startedAt) => monotonicNow() - time >= SETTLED_MS
 
   /** Before `path` gets a new text: of two copies in turn, one has always had the time to settle. */
   async function keepCopy(path: string, text: string | readonly string[]): Promise<void> {
+    const [first = '', newer = '', older = ''] = copiesOf(path)
+    if (!isSettled()) {
+      // The system may kill an app several times a minute: then what stands there is as young as this run, and the copies
+      // stay as they are.
+      if (copiedAt.has(path) || (await exists(first)) || !(await exists(path))) return
+      await files.moveFile(path, first)
+      copiedAt.set(path, monotonicNow())
+      return
+    }
     const mainIsSettled = isSettled(writtenAt.get(path))
     if (!mainIsSettled && !isSettled(copiedAt.get(path))) return
-    const [newer = '', older = ''] = copiesOf(path)
     const source = mainIsSettled ? path : `${newer}.new`
     // Whole first: on a full disk each try would otherwise push out a good copy for half of one.
     if (!mainIsSettled) await files.writeText(source, text)
     else if (!(await exists(path))) return
-    if (await exists(newer)) await files.moveFile(newer, older)
+    const before = (await exists(first)) ? first : newer
+    if (await exists(before)) await files.moveFile(before, older)
     await files.moveFile(source, newer)
     copiedAt.set(path, monotonicNow())
   }
