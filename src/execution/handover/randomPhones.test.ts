@@ -243,7 +243,8 @@ class Day {
     const isCalm = on.every(({ network }) => network === 'there') && Date.now() - this.calmSince > KNOWN_AFTER_MS
     const haveRun = on.filter((phone) => {
       const track = server.tracks.get(phone.state.trackId)
-      return this.isDriven(phone) && track && !track.handedOver && !track.finished
+      // A phone that asks its driver, and so sends nothing, may have had its track created before it died.
+      return this.isDriven(phone) && answerOf(phone) !== 'offered' && track && !track.handedOver && !track.finished
     })
     if (isCalm && haveRun.length > 1) this.fault('two phones record the run')
   }
