@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs'
-import { appendFile, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { appendFile, mkdir, readdir, readFile, rename, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -26,7 +26,14 @@ const buffers: Buffer[] = []
 
 export async function writeText(path: string, text: string | readonly string[]): Promise<void> {
   await mkdir(dirname(at(path)), { recursive: true })
-  if (typeof text === 'string') return writeFile(at(path), text)
+  if (typeof text === 'string') await writeFile(at(path), text)
+  else await writeParts(path, text)
+  // By the clock of the test, which may be a made-up one.
+  const now = new Date()
+  await utimes(at(path), now, now).catch(orWhenMissing(undefined))
+}
+
+async function writeParts(path: string, text: readonly string[]): Promise<void> {
   const room = 3 * text.reduce((sum, part) => sum + part.length, 0)
   const free = buffers.pop()
   const buffer = free && free.length >= room ? free : Buffer.allocUnsafeSlow(2 * room)
@@ -39,6 +46,9 @@ export async function appendText(path: string, text: string): Promise<void> {
   await mkdir(dirname(at(path)), { recursive: true })
   await appendFile(at(path), text)
 }
+
+export const writtenAt = (path: string): Promise<number | null> =>
+  stat(at(path)).then(({ mtimeMs }) => mtimeMs, orWhenMissing<number | null>(null))
 
 export const moveFile = (from: string, to: string): Promise<void> => rename(at(from), at(to))
 export const deleteFile = (path: string): Promise<void> => rm(at(path), { force: true, recursive: true })

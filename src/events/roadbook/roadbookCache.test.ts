@@ -98,8 +98,6 @@ test('a roadbook is there after a restart, until a new version replaces it with 
   const oldPictures = () => filesBelow(ROOT).filter((name) => name.includes(V1))
   // A battery that dies now brings the version before back, with its pictures.
   expect(oldPictures()).not.toEqual([])
-  const later = performance.now() + 120_000
-  vi.spyOn(performance, 'now').mockImplementation(() => later)
   await vi.advanceTimersByTimeAsync(120_000)
   vi.useRealTimers()
   await expect.poll(oldPictures).toEqual([])

@@ -42,6 +42,12 @@ export async function appendText(path: string, text: string): Promise<void> {
 export const moveFile = (from: string, to: string): Promise<void> =>
   FileSystem.moveAsync({ from: address(from), to: address(to) })
 
+/** When a file was written, by the phone's clock; null when nobody knows. */
+export async function writtenAt(path: string): Promise<number | null> {
+  const info = await FileSystem.getInfoAsync(address(path))
+  return info.exists ? info.modificationTime * 1000 : null
+}
+
 /** A file, or a folder with everything in it. One that is already gone counts as deleted. */
 export const deleteFile = (path: string): Promise<void> => FileSystem.deleteAsync(address(path), { idempotent: true })
 

@@ -63,6 +63,9 @@ export async function moveFile(from: string, to: string): Promise<void> {
   })
 }
 
+/** The browser doesn't tell. */
+export const writtenAt = async (_path: string): Promise<number | null> => null
+
 export async function deleteFile(path: string): Promise<void> {
   await transact('readwrite', (store) => {
     store.delete(path)

@@ -65,7 +65,7 @@ test.each([{ hasCopies: true }, {}])(
 
 test('a kill while a file is removed leaves its last state or none', async () => {
   const options = { hasCopies: true }
-  for (let steps = 0; steps <= 8; steps += 1) {
+  for (let steps = 0; steps < 7; steps += 1) {
     const name = `removed-${steps}.json`
     const file = createJsonFiles(realFiles)(name, anything, options)
     for (const state of ['first', 'second', 'last']) await file.save(state)
@@ -81,7 +81,7 @@ test('a kill while a file is removed leaves its last state or none', async () =>
         .remove()
         .then(resolve)
     })
-    expect(await createJsonFiles(realFiles)(name, anything, options).load()).toBe(steps < 8 ? 'last' : null)
+    expect(await createJsonFiles(realFiles)(name, anything, options).load()).toBe(steps < 6 ? 'last' : null)
   }
 })
 
@@ -149,38 +149,55 @@ test('a file with copies outlasts a disk that is full for an hour, and then a da
   vi.useRealTimers()
 })
 
-describe('a file with a log', () => {
-  const options = { hasLog: true }
+/** Each power cut takes the last half minute of everything, and the next run of the app begins. */
+function phoneWithBattery(options: jsonFiles.Safeguards) {
+  const cuts = new PowerCuts()
+  const files = {
+    ...realFiles,
+    async writeText(path: string, text: string | readonly string[]) {
+      await realFiles.writeText(path, text)
+      cuts.written(path)
+    },
+    async appendText(path: string, text: string) {
+      await realFiles.appendText(path, text)
+      cuts.appended(path, text)
+    },
+    async moveFile(from: string, to: string) {
+      await realFiles.moveFile(from, to)
+      cuts.moved(from, to)
+    },
+  }
+  return {
+    cuts,
+    launch: () => createJsonFiles(files)<number>('often.json', (value) => Number(value) || null, options),
+  }
+}
 
+test.each([
+  ['for seconds each day', 86_400],
+  ['anew every few seconds', 3],
+])('a file with copies outlasts a battery that dies while the app is opened %s', async (_, pause) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { cuts, launch } = phoneWithBattery({ hasCopies: true })
+  for (let run = 0; run < 100; run += 1) {
+    vi.advanceTimersByTime(pause * 1000)
+    const file = launch()
+    await file.load()
+    await file.save(Date.now())
+    vi.advanceTimersByTime(5000)
+  }
+  cuts.happen()
+  const lostMs = Date.now() - ((await launch().load()) ?? 0)
+  expect(lostMs).toBeLessThanOrEqual(Math.max(150, pause + 10) * 1000)
+  vi.useRealTimers()
+})
+
+describe('a file with a log', () => {
   beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }))
   afterEach(() => vi.useRealTimers())
 
-  /** Each power cut takes the last half minute of everything, and the next run of the app begins. */
-  function phoneWithBattery() {
-    const cuts = new PowerCuts()
-    const files = {
-      ...realFiles,
-      async writeText(path: string, text: string | readonly string[]) {
-        await realFiles.writeText(path, text)
-        cuts.written(path)
-      },
-      async appendText(path: string, text: string) {
-        await realFiles.appendText(path, text)
-        cuts.appended(path, text)
-      },
-      async moveFile(from: string, to: string) {
-        await realFiles.moveFile(from, to)
-        cuts.moved(from, to)
-      },
-    }
-    return {
-      cuts,
-      launch: () => createJsonFiles(files)<number>('often.json', (value) => Number(value) || null, options),
-    }
-  }
-
   test('loses no more than half a minute to dying batteries, however often it changes', async () => {
-    const { cuts, launch } = phoneWithBattery()
+    const { cuts, launch } = phoneWithBattery({ hasLog: true })
     let state = 0
     for (const seconds of [40, 90, 200, 3, 31, 64, 500]) {
       const file = launch()
@@ -199,7 +216,7 @@ describe('a file with a log', () => {
   })
 
   test('is gone with all that it had once it is removed', async () => {
-    const { launch } = phoneWithBattery()
+    const { launch } = phoneWithBattery({ hasLog: true })
     await launch().save(5)
     await launch().remove()
     expect(await launch().load()).toBeNull()

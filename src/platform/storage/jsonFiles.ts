@@ -3,7 +3,7 @@ import type * as documents from './files'
 import { type LogPrimitives, recordIn, stateLog } from './stateLog'
 
 /** The calls that a JSON file needs of the file system. */
-export type FilePrimitives = LogPrimitives & Pick<typeof documents, 'writeText' | 'moveFile'>
+export type FilePrimitives = LogPrimitives & Pick<typeof documents, 'writeText' | 'moveFile' | 'writtenAt'>
 
 /** How a file outlasts a battery that dies. Without either, what was written within the last half minute takes all. */
 export interface Safeguards {
@@ -44,7 +44,6 @@ export function createJsonFiles(files: FilePrimitives, monotonicNow: () => numbe
   const unread = new Set<string>()
   const damaged = new Set<string>()
   const writtenAt = new Map<string, number>()
-  const copiedAt = new Map<string, number>()
   const logs = new Map<string, ReturnType<typeof stateLog>>()
 
   function logOf(path: string): ReturnType<typeof stateLog> {
@@ -70,32 +69,31 @@ export function createJsonFiles(files: FilePrimitives, monotonicNow: () => numbe
     await files.moveFile(path, `${path}.damaged-${number}`)
   }
 
-  /** The latest first: what stood there when the app was started, as long as that is not a minute ago, then two in turn. */
-  const copiesOf = (path: string) => [0, 1, 2].map((number) => path.replace(/(\.json)?$/, `-copy-${number}$1`))
-  const startedAt = monotonicNow()
-  const isSettled = (time = startedAt) => monotonicNow() - time >= SETTLED_MS
+  const copiesOf = (path: string) => [1, 2].map((number) => path.replace(/(\.json)?$/, `-copy-${number}$1`))
+
+  /**
+   * Whether a file had stood for long enough when `next` was written. The system may kill the app several times a minute,
+   * so of what an earlier run wrote the files themselves tell.
+   */
+  async function isSettled(path: string, next: string): Promise<boolean> {
+    const time = writtenAt.get(path)
+    if (time !== undefined) return monotonicNow() - time >= SETTLED_MS
+    const [before, after] = await Promise.all([files.writtenAt(path), files.writtenAt(next)])
+    return before === null || after === null || Math.abs(after - before) >= SETTLED_MS
+  }
 
   /** Before `path` gets a new text: of two copies in turn, one has always had the time to settle. */
   async function keepCopy(path: string, text: string | readonly string[]): Promise<void> {
-    const [first = '', newer = '', older = ''] = copiesOf(path)
-    if (!isSettled()) {
-      // The system may kill an app several times a minute: then what stands there is as young as this run, and the copies
-      // stay as they are.
-      if (copiedAt.has(path) || (await exists(first)) || !(await exists(path))) return
-      await files.moveFile(path, first)
-      copiedAt.set(path, monotonicNow())
-      return
-    }
-    const mainIsSettled = isSettled(writtenAt.get(path))
-    if (!mainIsSettled && !isSettled(copiedAt.get(path))) return
+    const [newer = '', older = ''] = copiesOf(path)
+    const mainIsSettled = await isSettled(path, `${path}.new`)
+    if (!mainIsSettled && !(await isSettled(newer, `${path}.new`))) return
     const source = mainIsSettled ? path : `${newer}.new`
     // Whole first: on a full disk each try would otherwise push out a good copy for half of one.
     if (!mainIsSettled) await files.writeText(source, text)
     else if (!(await exists(path))) return
-    const before = (await exists(first)) ? first : newer
-    if (await exists(before)) await files.moveFile(before, older)
+    if (await exists(newer)) await files.moveFile(newer, older)
     await files.moveFile(source, newer)
-    copiedAt.set(path, monotonicNow())
+    writtenAt.set(newer, monotonicNow())
   }
 
   async function replace(path: string, text: string | readonly string[], safeguards: Safeguards): Promise<void> {
