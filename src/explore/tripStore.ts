@@ -1,6 +1,6 @@
 import { shallow } from 'zustand/shallow'
 import { tripEnds } from '@/execution/finish/confirmedEnd'
-import { now, onTimeSet, setUnderWay } from '@/platform/clock'
+import { movedSince, now, onTimeSet, setUnderWay, timeMark } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { atMost } from '@/platform/patience'
@@ -206,7 +206,8 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     return hydrated && userId !== null && (!journey || (journey.status === 'finished' && fullySynced(journey)))
   }
 
-  async function read(userId: string | null) {
+  async function read(userId: string | null): Promise<void> {
+    const begunAt = timeMark()
     const [trips, journeys] =
       userId === null ? [NO_TRIPS, NO_JOURNEYS] : await Promise.all([loadTrips(userId), loadJourneys(userId)])
     const { journey } = journeys
@@ -214,6 +215,8 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     const end = isOpen ? await tripEnds.leftOf(journey.clientJourneyId) : null
     // Another user came meanwhile.
     if (get().userId !== userId) return
+    // Satellites have moved the time meanwhile, and the journey may not have moved with it.
+    if (movedSince(begunAt).ms !== 0) return read(userId)
     set({ ...trips, ...journeys, trip: withWay(journeys.trip, trips), hydrated: true })
     if (!end) return
     // The end was confirmed, and cut off before it could be carried out: the way home is no part of the journey.

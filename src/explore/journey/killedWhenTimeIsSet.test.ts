@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { devServer } from '../../../test/devServer'
 import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
 import { freshPhone } from '../../../test/phone'
@@ -57,6 +57,24 @@ test('a right trip keeps its length when the battery dies twice and satellites a
     await explore.enter(LIN)
     await explore.drive(200)
   }
+  void explore.state.finish({ early: false, reason: null })
+  await explore.flush()
+  expectTenMinutes()
+})
+
+test('a trip of a phone that was an hour behind keeps its length when satellites are heard while the trip is read', async () => {
+  phone.setClock(-HOUR_MS)
+  await explore.restart(LIN)
+  explore.state.start(await explore.prepare())
+  await explore.drive(300)
+  await phone.restart()
+  const { tripEnds } = await import('@/execution/finish/confirmedEnd')
+  vi.spyOn(tripEnds, 'leftOf').mockImplementation(async () => {
+    phone.hearSatellites()
+    return null
+  })
+  await explore.enter(LIN)
+  await explore.drive(300)
   void explore.state.finish({ early: false, reason: null })
   await explore.flush()
   expectTenMinutes()
