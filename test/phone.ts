@@ -139,7 +139,11 @@ export class Phone {
       appendText: during(run, appendText),
       moveFile: during(run, moveFile),
       deleteFile: during(run, disk.deleteFile),
-      writeTextNow: (path: string, text: string) => run.alive && disk.writeTextNow(path, text),
+      writeTextNow: (path: string, text: string) => {
+        if (!run.alive) return
+        disk.writeTextNow(path, text)
+        this.powerCuts.written(path)
+      },
     }))
     vi.doMock('@/platform/monotonicClock', () => ({
       monotonicNow: () => this.rightNow - this.switchedOnAt,

@@ -19,8 +19,10 @@ interface Time {
   lacksMs: number
   /** Satellites have told the time. */
   isSure: boolean
-  /** By how much satellites have moved the time in all. */
+  /** By how much satellites have moved the time in all, since this file began. */
   movedMs: number
+  /** Another number for each new file: a battery that dies may take it. */
+  file: number
   /** What is being recorded. */
   underWay: Recording[]
   /** Until then the recording had its time from satellites, before the phone was switched off; null when it never had. */
@@ -46,7 +48,8 @@ function storedTime(): Time | null {
 
 const stored = storedTime()
 const isSameBoot = stored !== null && stored.boot !== null && stored.boot === anew.boot
-let time: Time = isSameBoot ? stored : { movedMs: 0, underWay: [], sureUntil: null, ...stored, ...anew }
+const first = { movedMs: 0, file: Math.random(), underWay: [], sureUntil: null }
+let time: Time = { ...first, ...anew, ...stored, ...(!isSameBoot && anew) }
 /** Whether the time was right before the phone was switched off. */
 const hadRightTime = !isSameBoot && stored?.isSure === true
 
@@ -96,20 +99,20 @@ export function isTimeSure(): boolean {
 }
 
 /** What a file notes beside its times: they follow what satellites say after it was written. */
-export interface TimeMark {
-  movedMs: number
+export interface TimeMark extends Pick<Time, 'movedMs' | 'file'> {
   /** What was recorded until then has the right time, and stays. */
   rightUntil: number | null
 }
 
 export const timeMark = (): TimeMark => ({
-  movedMs: time.movedMs ?? 0,
+  movedMs: time.movedMs,
+  file: time.file,
   rightUntil: isTimeSure() ? now() : time.sureUntil,
 })
 
 /** By how much the time has moved since the mark, for what was recorded after `since`. */
-export const movedSince = ({ movedMs, rightUntil }: TimeMark) => ({
-  ms: timeMark().movedMs - movedMs,
+export const movedSince = ({ movedMs, file, rightUntil }: TimeMark) => ({
+  ms: file === time.file ? time.movedMs - movedMs : 0,
   since: rightUntil ?? Number.NEGATIVE_INFINITY,
 })
 
@@ -124,20 +127,21 @@ export function setTime(rightNow: number): void {
   const difference = rightNow - now()
   const ms = Math.abs(difference) < SAME_MS ? 0 : difference
   if (ms === 0 && time.isSure) return
-  change({ isSure: true, lacksMs: time.lacksMs + ms, movedMs: (time.movedMs ?? 0) + ms })
+  change({ isSure: true, lacksMs: time.lacksMs + ms, movedMs: time.movedMs + ms })
   for (const listener of listeners) listener(ms, time.sureUntil ?? Number.NEGATIVE_INFINITY)
 }
 
 /**
  * For a recording that goes on after a restart: it can't be earlier than its last moment, though the phone's clock may have
- * begun anew. Stored each time, since from here on the time goes on evenly from this start of the phone.
+ * begun anew. Stored each time, since from here on the time goes on evenly from this start of the phone. `rightUntil` is
+ * what the recording's own mark says.
  */
-export function notBefore(recordedAt: number): void {
+export function notBefore(recordedAt: number, rightUntil = time.sureUntil): void {
   // Satellites may have set the time back since.
   const missingMs = isTimeSure() ? 0 : Math.max(0, recordedAt - now())
   change({
     lacksMs: time.lacksMs + missingMs,
-    ...(hadRightTime && { sureUntil: Math.max(recordedAt, time.sureUntil ?? 0) }),
+    sureUntil: hadRightTime ? Math.max(recordedAt, time.sureUntil ?? 0) : rightUntil,
   })
 }
 

@@ -79,3 +79,22 @@ test('a trip of a phone that was an hour behind keeps its length when satellites
   await explore.flush()
   expectTenMinutes()
 })
+
+test('a right trip keeps its length when a battery that dies takes the file of the clock', async () => {
+  await explore.restart(LIN)
+  explore.state.start(await explore.prepare())
+  phone.hearSatellites()
+  await explore.drive(300)
+  // With each start of the app it is written anew.
+  await explore.restart(LIN)
+  await explore.drive(10)
+  await phone.losePower(HOUR_MS)
+  await phone.launch()
+  await explore.enter(LIN)
+  await explore.drive(10)
+  phone.hearSatellites()
+  await explore.drive(300)
+  void explore.state.finish({ early: false, reason: null })
+  await explore.flush()
+  expectTenMinutes()
+})

@@ -166,8 +166,9 @@ export async function unpackJourney({ at, time = timeMark(), saves, ...packed }:
   }
   // A kill or a dead battery may have taken what was written after satellites had moved the time.
   const missed = movedSince(time)
-  const { ms, since } = movedSince(latest.time ?? time)
-  if (packed.status !== 'finished') notBefore(latest.at > since ? latest.at + ms : latest.at)
+  const mark = latest.time ?? time
+  const { ms, since } = movedSince(mark)
+  if (packed.status !== 'finished') notBefore(latest.at > since ? latest.at + ms : latest.at, mark.rightUntil)
   const inOrder = [...found.values()].sort((a, b) => a.sequenceNo - b.sequenceNo)
   const pick = (ranges: readonly Range[]) =>
     inOrder.filter(({ sequenceNo }) => ranges.some(([first, last]) => first <= sequenceNo && sequenceNo <= last))
