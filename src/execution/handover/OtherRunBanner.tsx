@@ -1,9 +1,16 @@
 import { useState } from 'react'
+import { isDriveOver } from '../executionState'
 import { useExecutionStore } from '../executionStore'
 import { RoadBanner } from '../roadbookMode/RoadBanner'
 import { canContinue } from './handover'
 import { useOtherRun } from './otherRun'
 import { goOnWithOtherRun } from './takeOver'
+
+/** The points wait for the driver's answer. A drive that has ended without one is a run of its own. */
+export function useIsAsked(): boolean {
+  const isOver = useExecutionStore((state) => isDriveOver(state.execution.status))
+  return useOtherRun(({ answer }) => answer === 'offered') && !isOver
+}
 
 /** Two phones had no network, and each has begun the stage: are they one run? */
 export function OtherRunBanner({ buttonFirst }: { buttonFirst: boolean }) {

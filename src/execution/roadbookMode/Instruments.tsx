@@ -5,7 +5,7 @@ import { useIngestionStore } from '@/capture/ingestionStore'
 import { numberOrNull } from '@/server/readers'
 import { tapFeedback } from '@/ui/cues'
 import { useExecutionStore } from '../executionStore'
-import { useOtherRun } from '../handover/otherRun'
+import { useIsAsked } from '../handover/OtherRunBanner'
 import { partialDistanceM } from '../odometer'
 import type { WithheldReason } from '../roadbook/navigation'
 import { ExecutionStatusBar } from './instruments/ExecutionStatusBar'
@@ -31,7 +31,7 @@ const openWaypoints = () => router.push('/waypoints-list')
 
 /** This row follows the upload by itself: the count of points changes with every fix. */
 export function StatusRow({ course, readings, now, landscape, onPressMore }: StatusRowProps) {
-  const isAsked = useOtherRun(({ answer }) => answer === 'offered')
+  const isAsked = useIsAsked()
   const sync = useIngestionStore(useShallow((state) => describeSyncBadge({ ...state, isAsked, now })))
   const hasRefused = useExecutionStore((state) => state.nodePassQueue.refused.length > 0)
   return (

@@ -6,10 +6,8 @@ import { InCar } from '@/ui/screen/inCar'
 import { SIGN_IN_TO_SEND } from '@/ui/screen/SignInAgainButton'
 import { useSignInFrom } from '@/ui/screen/signInFrom'
 import { formatCount } from '@/ui/texts/counts'
-import { isDriveOver } from '../executionState'
 import { useExecutionStore } from '../executionStore'
-import { OtherRunBanner } from '../handover/OtherRunBanner'
-import { useOtherRun } from '../handover/otherRun'
+import { OtherRunBanner, useIsAsked } from '../handover/OtherRunBanner'
 import { describeBlockedNodePasses } from '../passes/nodePassQueue'
 import { formatGap } from '../run/resumeRules'
 import { type BannerProps, RoadBanner } from './RoadBanner'
@@ -52,7 +50,7 @@ export function StatusBanners(props: BannersProps) {
   const refusedPasses = useExecutionStore((state) => describeBlockedNodePasses(state.nodePassQueue))
   const refused = lastBlockReason || refusedPasses
   const resumedGapMs = useIngestionStore((state) => state.resumedGapMs)
-  const isOffered = useOtherRun(({ answer }) => answer === 'offered')
+  const isAsked = useIsAsked()
 
   const banners = [
     gps && <RoadBanner key="gps" {...gps} />,
@@ -71,7 +69,7 @@ export function StatusBanners(props: BannersProps) {
         text={`中断了 ${formatGap(resumedGapMs)}，这段轨迹会标出来，由组织方判断。`}
       />
     ),
-    isOffered && !isDriveOver(status) && <OtherRunBanner key="other-run" buttonFirst={wide} />,
+    isAsked && <OtherRunBanner key="other-run" buttonFirst={wide} />,
     notice && <RoadBanner key="notice" tone="muted" title={notice} />,
     status === 'syncing' && <RoadBanner key="syncing" tone="muted" title="正在补传数据…" />,
     status === 'sync_failed' && <Unsent key="unsent" reason={lastBlockReason} passes={passes} onPress={onRetry} />,

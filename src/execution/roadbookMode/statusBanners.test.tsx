@@ -4,10 +4,15 @@ import { expect, test, vi } from 'vitest'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { buildStatus, type SourceStatus } from '@/capture/sources/gpsSource'
 import { ingestionRuntime } from '@/capture/track/ingestionRuntime'
+import { now } from '@/platform/clock'
 import { monotonicNow } from '@/platform/monotonicClock'
+import type { ExecutionStatus } from '../executionState'
 import { useExecutionStore } from '../executionStore'
+import { useOtherRun } from '../handover/otherRun'
+import { StatusRow } from './Instruments'
 import { StatusBanners } from './StatusBanners'
 import { NO_READINGS, type Readings } from './sampleLoop'
+import type { Course } from './useCourse'
 import { useGpsBanner } from './useGpsBanner'
 
 vi.mock('@/capture/sources/systemLocationSource', () => ({ createMockLocationGpsSource: () => null }))
@@ -75,4 +80,18 @@ test('a phone that another one has taken over from never says that the stage is 
   render(<Banners readings={NO_READINGS} />)
   screen.getByText('另一台设备在接着跑')
   expect(screen.queryByText(/已完成/)).toBeNull()
+})
+
+test('points wait for the driver’s answer as long as the stage is driven, also where the server has a copy of them', () => {
+  const { execution } = useExecutionStore.getState()
+  const at = (status: ExecutionStatus) => act(() => useExecutionStore.setState({ execution: { ...execution, status } }))
+  at('running')
+  useOtherRun.setState({ answer: 'offered' })
+  // The server has a copy of them.
+  useIngestionStore.setState({ pointsQueued: 900, lastUploadAt: now() })
+  const course = { target: null, waypoints: { validated: 0, total: 16 } } as Course
+  render(<StatusRow course={course} readings={NO_READINGS} now={now()} landscape={false} onPressMore={() => {}} />)
+  screen.getByText('待回答')
+  at('syncing')
+  screen.getByText('补传中 · 900 点')
 })

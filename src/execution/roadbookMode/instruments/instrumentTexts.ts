@@ -73,7 +73,7 @@ interface Uploads {
   lastUploadAt: number | null
   /** How the latest try went, which may have come after `lastUploadAt`. */
   lastUploadResult?: { ok: boolean } | null
-  /** The upload waits until the driver has said whether another phone's run is this one. */
+  /** The points wait until the driver has said whether another phone's run is this one, also where the server has a copy. */
   isAsked?: boolean
   now: number
 }
@@ -84,10 +84,10 @@ export function describeSyncBadge(uploads: Uploads): SyncBadge | null {
   const count = () => formatCount(pointsQueued)
   const isBehind = pointsQueued >= BACKLOG_POINTS
   if (!uploadEnabled) return { label: `本机记录 · ${count()} 点`, tone: 'muted' }
+  if (isAsked) return { label: '待回答', tone: 'muted' }
   if (lastUploadAt !== null && now - lastUploadAt <= OFFLINE_AFTER_MS) {
     if (isBehind) return { label: `补传中 · ${count()} 点`, tone: 'muted' }
     return lastUploadResult?.ok === false ? null : { label: '已同步', tone: 'ok' }
   }
-  if (isAsked) return { label: '待回答', tone: 'muted' }
   return isBehind ? { label: `离线 · 已存 ${count()} 点`, tone: 'warn' } : null
 }
