@@ -34,10 +34,9 @@ async function hydrate(
   const driven = running && (await showRunning(userId, running, isCurrent))
   if (!isCurrent()) return
   await first(driven).catch(() => {})
-  const [documents, snapshot] = await Promise.all([
-    loadDownloadedRoadbooksForUser(userId).catch(() => []),
-    loadWorkbenchSnapshot(userId),
-  ])
+  const documents = await loadDownloadedRoadbooksForUser(userId).catch(() => [])
+  // Last, since its starts go by the time of this moment: satellites may set that while hundreds of roadbooks are read.
+  const snapshot = await loadWorkbenchSnapshot(userId)
   if (!isCurrent()) return
   workbenchState.setState({
     cacheHydrated: true,
