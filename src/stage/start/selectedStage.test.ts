@@ -35,6 +35,30 @@ test('a stage has a track of its own, and another one after its roadbook was rep
   expect(phone.state.trackId).not.toBe(trackId)
 })
 
+test('waypoints by a new roadbook count also where a dead battery took what the server had heard of the old one', async () => {
+  const { moods, state } = devServer()
+  moods.unreachable()
+  await stage.check()
+  await phone.wait(60_000)
+  await stage.start()
+  moods.calm()
+  await stage.drive(20)
+  await stage.sync()
+  expect(state.tracks.get(phone.state.trackId)).toBeDefined()
+  await phone.losePower()
+  await phone.launch()
+  await stage.enter(LIN)
+  expect(phone.state.remoteTrackReady).toBe(false)
+  state.events.publishRoadbook('event-yadan', FIRST)
+  await stage.download('event-yadan', FIRST)
+  await stage.check()
+  const trackId = await stage.start()
+  stage.pass(1)
+  await stage.drive(30)
+  await stage.sync()
+  expect(state.nodePasses.of(trackId)).toHaveLength(1)
+})
+
 const questions = async () =>
   (await import('@/ui/dialogs/dialogs')).useDialogStore.getState().queue.map(({ title }) => title)
 

@@ -53,8 +53,9 @@ export function bindSelectedStage(): void {
 export function beginOwnTrack(roadbookVersionId: string): void {
   const capture = useIngestionStore.getState()
   const { status } = useExecutionStore.getState().execution
-  const isUsed = capture.remoteTrackReady || capture.pointsReceived > 0
   const version = versionAwaitingStart()
+  // When the battery dies the phone may forget that the server has the track, but not the check that began it.
+  const isUsed = capture.remoteTrackReady || capture.pointsReceived > 0 || version !== null
   // An earlier version of the app hasn't stored for which start a run waits that was taken over.
   const isOfStart = version === null ? continuedTrackId() !== null : version === roadbookVersionId
   if (isUsed && status === 'downloaded' && !isOfStart) capture.startNewTrack()
