@@ -135,6 +135,7 @@ export class Phone {
       ...disk,
       readText: during(run, disk.readText),
       listFiles: during(run, disk.listFiles),
+      writtenAt: during(run, disk.writtenAt),
       writeText: during(run, writeText),
       appendText: during(run, appendText),
       moveFile: during(run, moveFile),
