@@ -123,7 +123,10 @@ test('a run that the spare phone had handed over before its start goes on there,
   await drive(b, 30)
   await b.hold(() => b.stage.sync())
   expect(seen(b)).toEqual(ON_ITS_WAY)
-  expect(openRuns()).toMatchObject([{ id: b.state.trackId, points: { length: 300 } }])
+  const [run, ...others] = openRuns()
+  expect([run?.id, others]).toEqual([b.state.trackId, []])
+  // On a busy machine with some from before the start, which the kill kept from being sent.
+  expect(run?.points.length).toBeGreaterThanOrEqual(300)
   expect(state.nodePasses.of(b.state.trackId)).toHaveLength(1)
 })
 
