@@ -100,9 +100,13 @@ const owedStages = (): string[] =>
 function withDriven(sent: StageTask[], ownDrives: OwnDrives, known: StageTask[] = []): StageTask[] {
   const tasks = [...sent]
   const isListed = ({ stage }: StageTask) => tasks.some((task) => task.stage.id === stage.id)
+  // Of another phone's run nobody tells the end any more. Who is on the next stage has ended it.
+  const isOnNext = sent.some(({ myProgress }) => myProgress.trackStatus === 'running')
+  const isDriven = (task: StageTask) =>
+    isOnNext ? ownDrives[task.stage.id] === 'started' : isUnderWay(task, ownDrives)
   known.forEach((task, index) => {
     const place = known.slice(0, index).filter(isListed).length
-    if (isUnderWay(task, ownDrives) && !isListed(task)) tasks.splice(place, 0, task)
+    if (isDriven(task) && !isListed(task)) tasks.splice(place, 0, task)
   })
   return tasks
 }

@@ -1,6 +1,8 @@
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { withOneSilence } from '@/capture/oneSilence'
 import { findParked } from '@/capture/parked/parkedList'
+import { useWorkbenchStore } from '@/events/workbenchStore'
+import { signedInUserId } from '@/session/signedInUser'
 import { useExecutionStore } from '../executionStore'
 import type { StageFinishSteps } from '../run/completeStage'
 import type { FinishNote } from './finishRules'
@@ -11,6 +13,13 @@ export interface StageFinish {
   remoteTrack?: { title: string | null }
   /** What the driver says about an early end. A further try keeps what was said at the first. */
   note?: FinishNote | null
+}
+
+/** Remembers a finished run: its end may reach the server hours later, when the next run has taken its place here. */
+export function noteFinishedRun(): void {
+  const { status, context, isHandedOver } = useExecutionStore.getState().execution
+  const isFinished = (status === 'completed' || status === 'sync_failed') && !isHandedOver
+  if (isFinished && context?.userId === signedInUserId()) useWorkbenchStore.getState().noteDrive(context, 'finished')
 }
 
 /** Ends the stage that is being driven, or sends what is left of one that has ended. Never rejects. */
@@ -37,4 +46,5 @@ export async function finishCurrentStage({ accessToken, remoteTrack, note = null
     },
   }
   await withOneSilence(() => completeStage(steps))
+  noteFinishedRun()
 }

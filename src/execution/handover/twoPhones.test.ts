@@ -147,6 +147,25 @@ test('a stage that the organiser takes off the list goes on with the other phone
   expect(b.stage.workbench.getState().stageTasksByEvent[EVENT]?.some(({ stage }) => stage.id === FIRST)).toBe(true)
 })
 
+test('a stage that the organiser ends and takes off the list makes way for the next one, on both phones', async () => {
+  const stagesOf = async ({ hold, stage }: OneOfTwo) => {
+    await hold(() => stage.untilDone(stage.workbench.getState().loadStageTasks(stage.accessToken, EVENT)))
+    return stage.workbench.getState().stageTasksByEvent[EVENT]?.map((task) => task.stage.id)
+  }
+  await begin(a)
+  for (const phone of [a, b]) expect(await stagesOf(phone)).toContain(FIRST)
+  state.events.changeStage(FIRST, { isWithdrawn: true })
+  for (const phone of [a, b]) expect(await stagesOf(phone)).toContain(FIRST)
+  for (const track of state.tracks.list()) track.endedByOrganizer = true
+  await drive(a, 10)
+  expect(a.stage.dialogs).toEqual(['组织方已结束本赛段'])
+  await a.hold(() => a.stage.press())
+  expect(await stagesOf(a)).not.toContain(FIRST)
+  await a.hold(() => a.stage.choose(SECOND))
+  await begin(a)
+  expect(await stagesOf(b)).not.toContain(FIRST)
+})
+
 test.each(['at once', 'after a kill'])('a run that is taken over on the way ends %s', async (when) => {
   await begin(a)
   if (when === 'after a kill') {

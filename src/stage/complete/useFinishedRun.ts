@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useIngestionStore } from '@/capture/ingestionStore'
 import { withOneSilence } from '@/capture/oneSilence'
 import { useWorkbenchStore } from '@/events/workbenchStore'
@@ -8,7 +8,6 @@ import { totalDistanceM } from '@/execution/odometer'
 import { describeBlockedNodePasses } from '@/execution/passes/nodePassQueue'
 import { getWaypointCode, waypointItemKey } from '@/execution/roadbook/waypoints'
 import { textOrNull } from '@/server/readers'
-import { noteFinishedRun } from '../start/selectedStage'
 import { summarizeCompletion } from './completion'
 
 const OVER: ExecutionStatus[] = ['syncing', 'sync_failed', 'completed']
@@ -21,8 +20,6 @@ export function useFinishedRun(distanceM: string | undefined) {
   const [run, keepRun] = useState(finished)
   // The page may be there before the stored run is.
   if (!run && finished) keepRun(finished)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the run is noted once it is over.
-  useEffect(noteFinishedRun, [status])
   const [drivenM] = useState(() => {
     const given = textOrNull(distanceM?.trim())
     const metres = given === null ? Number.NaN : Number(given)

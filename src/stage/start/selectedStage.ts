@@ -6,6 +6,7 @@ import { stageTaskOf } from '@/events/workbench/workbenchState'
 import { useWorkbenchStore } from '@/events/workbenchStore'
 import { awaitsStart, isExecutionActive } from '@/execution/executionState'
 import { useExecutionStore } from '@/execution/executionStore'
+import { noteFinishedRun } from '@/execution/finish/finishStage'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 
 /** The selected stage with its roadbook, by which a run is bound; null while something of it is missing. */
@@ -16,13 +17,6 @@ export function selectedStage() {
   if (!userId || !eventId || !stageId || !roadbook) return null
   const { id: roadbookVersionId, checksum: roadbookChecksum } = roadbook.currentVersion
   return { run: { userId, eventId, stageId, roadbookVersionId, roadbookChecksum }, roadbook }
-}
-
-/** Remembers a finished run: its end may reach the server hours later, when the next run has taken its place here. */
-export function noteFinishedRun(): void {
-  const { status, context, isHandedOver } = useExecutionStore.getState().execution
-  const isFinished = (status === 'completed' || status === 'sync_failed') && !isHandedOver
-  if (isFinished && context?.userId === signedInUserId()) useWorkbenchStore.getState().noteDrive(context, 'finished')
 }
 
 export type StageRun = NonNullable<ReturnType<typeof selectedStage>>['run']
