@@ -1,4 +1,5 @@
 import { listUnsentTracks } from '@/capture/parked/unsentTracks'
+import { drivenRoadbookVersion } from '@/capture/recordedDrive'
 import { ask, askOnce, type Question, RARELY_MS } from '@/server/answers'
 import { errorText } from '@/server/apiRequest'
 import { signedInUserId } from '@/session/signedInUser'
@@ -103,7 +104,7 @@ function withDriven(sent: StageTask[], ownDrives: OwnDrives, known: StageTask[] 
   // Of another phone's run nobody tells the end any more. Who is on the next stage has ended it.
   const isOnNext = sent.some(({ myProgress }) => myProgress.trackStatus === 'running')
   const isDriven = (task: StageTask) =>
-    isOnNext ? ownDrives[task.stage.id] === 'started' : isUnderWay(task, ownDrives)
+    isOnNext ? drivenRoadbookVersion(task.stage.id) !== null : isUnderWay(task, ownDrives)
   known.forEach((task, index) => {
     const place = known.slice(0, index).filter(isListed).length
     if (isDriven(task) && !isListed(task)) tasks.splice(place, 0, task)

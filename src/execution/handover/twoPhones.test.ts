@@ -147,23 +147,43 @@ test('a stage that the organiser takes off the list goes on with the other phone
   expect(b.stage.workbench.getState().stageTasksByEvent[EVENT]?.some(({ stage }) => stage.id === FIRST)).toBe(true)
 })
 
-test('a stage that the organiser ends and takes off the list makes way for the next one, on both phones', async () => {
-  const stagesOf = async ({ hold, stage }: OneOfTwo) => {
+test.each([
+  {
+    how: 'the organiser has ended it',
+    end: async () => {
+      for (const track of state.tracks.list()) track.endedByOrganizer = true
+    },
+    told: '组织方已结束本赛段',
+    isOpen: false,
+  },
+  {
+    how: 'the other phone has gone on with it',
+    end: async () => {
+      await check(b)
+      await goOnHere(b)
+      await start(b)
+      await b.hold(() => b.stage.finish())
+    },
+    told: '已换到另一台设备',
+    isOpen: true,
+  },
+])('a withdrawn stage makes way for the next one on both phones once $how', async ({ end, told, isOpen }) => {
+  const isListedOn = async ({ hold, stage }: OneOfTwo) => {
     await hold(() => stage.untilDone(stage.workbench.getState().loadStageTasks(stage.accessToken, EVENT)))
-    return stage.workbench.getState().stageTasksByEvent[EVENT]?.map((task) => task.stage.id)
+    return stage.workbench.getState().stageTasksByEvent[EVENT]?.some((task) => task.stage.id === FIRST)
   }
   await begin(a)
-  for (const phone of [a, b]) expect(await stagesOf(phone)).toContain(FIRST)
+  for (const phone of [a, b]) expect(await isListedOn(phone)).toBe(true)
   state.events.changeStage(FIRST, { isWithdrawn: true })
-  for (const phone of [a, b]) expect(await stagesOf(phone)).toContain(FIRST)
-  for (const track of state.tracks.list()) track.endedByOrganizer = true
+  for (const phone of [a, b]) expect(await isListedOn(phone)).toBe(true)
+  await end()
   await drive(a, 10)
-  expect(a.stage.dialogs).toEqual(['组织方已结束本赛段'])
+  expect(a.stage.dialogs).toEqual([told])
   await a.hold(() => a.stage.press())
-  expect(await stagesOf(a)).not.toContain(FIRST)
+  expect(await isListedOn(a)).toBe(isOpen)
   await a.hold(() => a.stage.choose(SECOND))
   await begin(a)
-  expect(await stagesOf(b)).not.toContain(FIRST)
+  for (const phone of [a, b]) expect(await isListedOn(phone)).toBe(false)
 })
 
 test.each(['at once', 'after a kill'])('a run that is taken over on the way ends %s', async (when) => {
