@@ -146,6 +146,25 @@ describe('the page', () => {
     })
   })
 
+  it('loses nothing that it could not load either when the user has to sign in again before saving', async () => {
+    await signIn(LINYUAN)
+    moods.refuse(500, { path: '/profile/preferences', method: 'GET', times: 1 })
+    const { unmount } = render(<PreferencesScreen onboarding={false} />)
+    await press('海岸')
+    useAuthStore.setState({ connectionStatus: 'reauth_required' })
+    unmount()
+    await signIn(LINYUAN)
+    render(<PreferencesScreen onboarding={false} />)
+    expect(await isOn('海岸')).toBe(true)
+    await press('保存')
+    await waitFor(() => expect(router.back).toHaveBeenCalledOnce())
+    expect(stored('user-linyuan')).toMatchObject({
+      modes: [{ code: 'drive_offroad' }, { code: 'hike' }],
+      tags: ['terrain_coast', 'purpose_challenge', 'with_club'],
+      duration: 'weekend',
+    })
+  })
+
   it('goes back once, also when the user was faster than the server', async () => {
     await signIn(LINYUAN)
     const { unmount } = render(<PreferencesScreen onboarding={false} />)

@@ -38,6 +38,8 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
   const saved = {
     draft: draftFromPreferences(stored),
     personalization: stored?.personalizationEnabled ?? true,
+    /** The draft was begun with what the server holds. It may be kept for longer than the page. */
+    isWhole: stored !== null,
   }
   const { typed, type, saving, error, saveAndLeave } = useSaveAndLeave<typeof saved>(
     '保存失败，请稍后再试。',
@@ -45,8 +47,8 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
     'preferences',
   )
   // Until the first change the page follows the server.
-  const { draft, personalization } = { ...saved, ...typed }
-  const update = (next: PreferenceDraft) => type({ draft: next })
+  const { draft, personalization, isWhole } = { ...saved, ...typed }
+  const update = (next: PreferenceDraft) => type({ draft: next, isWhole })
 
   const press = (dimension: TagDimension, code: string) => {
     if (!options) return
@@ -58,7 +60,7 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
 
   /** Saving replaces everything the server holds, so it takes in what the page never got to show. */
   async function store(tagOptions: TagOptions) {
-    const unseen = stored ? null : await fetchPreferences(accessToken)
+    const unseen = isWhole ? null : await fetchPreferences(accessToken)
     const body = buildPreferencesPayload(unseen ? withUnseen(draft, tagOptions, unseen) : draft, {
       personalizationEnabled: personalization && (unseen?.personalizationEnabled ?? true),
     })
