@@ -3,6 +3,8 @@ import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-libra
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useAuthStore } from '@/session/authStore'
+import { wantToSignInAgain } from '@/ui/screen/signInAgain'
+import { signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { ProfileScreen } from './ProfileScreen'
 
@@ -119,6 +121,19 @@ test('a code that could not be asked for may be asked for again', async () => {
   press('获取验证码')
   await screen.findByText('短信发送失败，请稍后重试。')
   expect(screen.getByText('获取验证码')).toBeTruthy()
+})
+
+test('who signs in again keeps the form while the network comes and goes', async () => {
+  await signIn(PHONE)
+  server.state.accounts.revokeTokens()
+  await useAuthStore.getState().revalidate()
+  render(<ProfileScreen />)
+  act(() => wantToSignInAgain(true))
+  type('邮箱或手机号', PHONE)
+  // As when the user comes back from reading the code in another app.
+  server.moods.unreachable()
+  await act(() => useAuthStore.getState().revalidate())
+  expect(typed('邮箱或手机号')).toBe(PHONE)
 })
 
 test('what stands on the tab before anybody can sign in', async () => {
