@@ -1,23 +1,28 @@
 // @vitest-environment happy-dom
-import { act, fireEvent, render, screen } from '@testing-library/react'
-import { test } from 'vitest'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { currentAccessToken } from '@/session/signedInUser'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
 import { FIRST_FACTS } from '../compose/composeForm'
 import { StoryScreen } from './StoryScreen'
-import { createStory } from './storyApi'
+import { createStory, deleteStory } from './storyApi'
+import type { Story } from './storyRecords'
 
 const { state, moods } = devServer()
 
 const press = (name: string) => fireEvent.click(screen.getAllByRole('button', { name })[0] as HTMLElement)
 
-test('a deletion that failed hides nothing of what is told next', async () => {
+let story: Story
+
+beforeEach(async () => {
+  state.reset()
+  moods.calm()
   state.stories.writingMs = 0
   state.results.release('stage-yadan-1', 'final')
   await signIn(LINYUAN)
-  const story = await createStory(currentAccessToken() ?? '', {
+  story = await createStory(currentAccessToken() ?? '', {
     eventId: 'event-yadan',
     stageId: 'stage-yadan-1',
     style: '纪实',
@@ -26,6 +31,20 @@ test('a deletion that failed hides nothing of what is told next', async () => {
     requirements: '',
     clientRequestId: 'r1',
   })
+})
+afterEach(cleanup)
+
+test('a story that was read here and deleted elsewhere is not there any more', async () => {
+  const { unmount } = render(<StoryScreen id={story.id} />)
+  await screen.findByRole('button', { name: '编辑' })
+  unmount()
+  await deleteStory(currentAccessToken() ?? '', story.id)
+  render(<StoryScreen id={story.id} />)
+  await screen.findByText('打不开')
+  expect(screen.queryByRole('button', { name: '编辑' })).toBeNull()
+})
+
+test('a deletion that failed hides nothing of what is told next', async () => {
   render(<StoryScreen id={story.id} />)
   await screen.findByRole('button', { name: '编辑' })
   press('更多')
