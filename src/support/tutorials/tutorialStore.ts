@@ -78,8 +78,8 @@ export const tutorialsOf = (reader: Reader): Question<TutorialList> => ({
   key: `tutorials ${reader.userId ?? DEVICE}`,
   load: () => useTutorialStore.getState().bringIn(reader),
   isHeld() {
-    const { status, seen } = useTutorialStore.getState()
-    return status === 'ready' && seen !== null
+    const { status, seen, owner } = useTutorialStore.getState()
+    return status === 'ready' && seen !== null && owner === (reader.userId ?? DEVICE)
   },
 })
 
