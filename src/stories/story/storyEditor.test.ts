@@ -145,6 +145,19 @@ test.each([
   expect(editor.getState().notice?.tone === 'warn').toBe(choice === '继续编辑')
 })
 
+test('who has signed out meanwhile is asked nothing', async () => {
+  const editor = await openEditor()
+  write(editor, '我写的')
+  otherDevice('别处写的')
+  const answer = moods.hold({ method: 'PATCH' })
+  const saving = editor.getState().save()
+  await answer.arrived
+  await useAuthStore.getState().logout()
+  answer.letGo()
+  await saving
+  expect(useDialogStore.getState().queue).toEqual([])
+})
+
 test('a story has one editor, however often its page is left in the middle of something', async () => {
   const storyId = state.stories.list()[0]?.id ?? ''
   const left = storyEditorOf(user(), storyId)

@@ -6,7 +6,7 @@ import { errorText, isNetworkRequestError } from '@/server/apiRequest'
 import { confirmed, whenMade } from '@/server/confirmed'
 import { isGone } from '@/server/meaning'
 import type { SignedInUser } from '@/session/authSession'
-import { isOthersSession } from '@/session/signedInUser'
+import { hasSignedOut } from '@/session/signedInUser'
 import { appAlert } from '@/ui/dialogs/dialogs'
 import type { StoryBlock } from './blocks/storyBlocks'
 import {
@@ -185,7 +185,7 @@ export function createStoryEditor({ userId, accessToken }: SignedInUser, storyId
     }
 
     function askWhoseStays(story: Story): void {
-      if (isOthersSession(userId)) return
+      if (hasSignedOut(userId)) return
       appAlert('这篇故事在别处也改过', '你编辑的时候，另一台设备保存了修改。只能留下一份。', [
         {
           text: '留下我现在写的',
