@@ -343,3 +343,14 @@ test('documents from before they had owners go to the first user, all or none', 
   expect(await load('lin')).toEqual([])
   expect(readFileSync(join(ROOT, 'migration-owner.txt'), 'utf8')).toBe('lin')
 })
+
+test('a phone that can read nothing for a moment still has its roadbooks afterwards', async () => {
+  const app = await startApp()
+  await app.saveDownloadedRoadbook(first, 'lin')
+  await app.saveDownloadedRoadbook(otherStage, 'lin')
+  const blind = await startApp((name) => {
+    if (name === 'readText') throw new Error('too many open files')
+  })
+  await blind.loadDownloadedRoadbooksForUser('lin')
+  expect(await versionsOf('lin')).toEqual([V1, OTHER])
+})

@@ -71,18 +71,19 @@ export async function inSteps<T, R>(list: readonly T[], step: (item: T) => Promi
 }
 
 /** What the catalog says or, when it is lost or damaged, what lies in the user's folder. */
-async function findEntries(userId: string): Promise<{ entries: CatalogEntry[]; hasCatalog: boolean }> {
+async function findEntries(userId: string): Promise<{ entries: CatalogEntry[]; isMadeAnew: boolean }> {
   const catalog = await catalogFile(userId).load()
-  if (catalog?.ownerUserId === userId) return { entries: catalog.entries, hasCatalog: true }
+  if (catalog?.ownerUserId === userId) return { entries: catalog.entries, isMadeAnew: false }
   // Two ids can give the same folder name; its documents then are the other user's.
-  if (catalog) return { entries: [], hasCatalog: false }
+  if (catalog) return { entries: [], isMadeAnew: true }
   const folder = documentFolder(userId)
   const names = (await listFiles(folder)).filter((name) => name.endsWith('.json'))
   const documents = await inSteps(names, (name) => jsonFile(`${folder}/${name}`, parseDocument).load())
   const entries = documents.map(entryOf)
   // Each document's copy lies beside it.
   const isFirst = (entry: CatalogEntry, index: number) => entries.findIndex((one) => isSame(one, entry)) === index
-  return { entries: entries.filter(isFirst), hasCatalog: false }
+  // What can't be read now may be there the next time, and the catalog as well.
+  return { entries: entries.filter(isFirst), isMadeAnew: documents.length === names.length }
 }
 
 /** The documents from before they belonged to anybody; none at all when one of them can't be read. */
@@ -117,8 +118,8 @@ const inTurn = oneAfterAnother()
 
 export const loadCatalog = (userId: string): Promise<CatalogEntry[]> =>
   inTurn(async () => {
-    const { entries, hasCatalog } = await findEntries(userId)
-    if (hasCatalog) return entries
+    const { entries, isMadeAnew } = await findEntries(userId)
+    if (!isMadeAnew) return entries
     const adopted = await adoptOwnerless(userId, entries).catch(() => [])
     const all = [...entries, ...adopted]
     // On a full disk the catalog is made again next time.
