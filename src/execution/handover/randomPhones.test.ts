@@ -249,10 +249,12 @@ class Day {
     if (isCalm && haveRun.length > 1) this.fault('two phones record the run')
   }
 
-  /** Only who drives with the other phone, or went on there since the start here, wants this one to stop. */
+  /** Only who has the other phone ready or drives with it, or went on there since the start here, wants this one to stop. */
   private judgeStop(phone: OneOfTwo): void {
     const wasTaken = (this.takenAt.get(phone) ?? 0) > (this.startedAt.get(phone) ?? 0)
-    if (this.isOnStage && !wasTaken && !this.isDriven(otherOf(phone))) this.fault(`${phone.folder} stops for nobody`)
+    const other = otherOf(phone)
+    const isSilent = this.off.has(other) || !other.state.sourceStatus.started
+    if (this.isOnStage && !wasTaken && isSilent) this.fault(`${phone.folder} stops for nobody`)
   }
 
   async end(): Promise<void> {
