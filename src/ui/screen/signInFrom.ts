@@ -3,19 +3,20 @@ import { type NavigationState, useNavigation } from 'expo-router/react-navigatio
 import { useCallback, useEffect } from 'react'
 import { onBackKey } from '@/platform/screen/backKey'
 import { keepsInMemory } from '@/platform/withoutReload'
-import { hasSessionEnded } from '@/session/signedInUser'
+import { hasSessionEnded, hasSignedOut, signedInUserId } from '@/session/signedInUser'
 import { openTab, type Tab, tabHref } from './openTab'
 import { wantToSignInAgain } from './signInAgain'
 
-/** The page that sent the user to the sign-in forms, and the tab that it lay on. */
-let origin: { page: Href; tab: Href | null } | null = null
+/** The page that sent the user to the sign-in forms, the tab that it lay on, and whose page it was. */
+let origin: { page: Href; tab: Href | null; userId: string | null } | null = null
 keepsInMemory('登录后回到原来页面的路', () => origin !== null)
 
-/** Back to where the user came from, if a page sent them. */
+/** Back to where the user came from, if a page sent them. Somebody else has no business there. */
 function returnToOrigin(): boolean {
   if (!origin) return false
-  const { page, tab } = origin
+  const { page, tab, userId } = origin
   origin = null
+  if (hasSignedOut(userId)) return false
   if (tab) router.navigate(tab)
   router.push(page)
   return true
@@ -37,7 +38,7 @@ export function useSignInFrom(): (page?: Href) => void {
   const here = { pathname: usePathname(), params: useLocalSearchParams() } as Href
   return (page) => {
     const from = page ?? (router.canDismiss() ? here : null)
-    origin = from && { page: from, tab: tabBeneath(navigation.getState()) }
+    origin = from && { page: from, tab: tabBeneath(navigation.getState()), userId: signedInUserId() }
     if (hasSessionEnded()) wantToSignInAgain(true)
     openTab('profile')
   }
