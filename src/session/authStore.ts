@@ -144,9 +144,7 @@ export const useAuthStore = create<AuthState>()((set, get) => {
       else await withoutReload(async () => keep(await refreshAuthSession(session.refreshToken)))
     } catch (error) {
       if (!holds(session.accessToken)) return
-      // A session that has ended doesn't go on because nobody answers: its user may be signing in again just now.
-      const hasEnded = isRefusal(error) || get().connectionStatus === 'reauth_required'
-      set(hasEnded ? { ...settled, connectionStatus: 'reauth_required', lastError: REAUTH_MESSAGE } : offline)
+      set(isRefusal(error) ? { ...settled, connectionStatus: 'reauth_required', lastError: REAUTH_MESSAGE } : offline)
     }
   }
 

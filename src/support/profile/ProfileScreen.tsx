@@ -22,12 +22,13 @@ export function ProfileScreen() {
   const signIn = useSignIn()
   // The session stays until the next one is there: a drive on it goes on, also when no sign-in succeeds.
   const isExpired = useSessionHasEnded()
-  useReturnAfterSignIn(isSignedIn && !isExpired)
-  const isWanted = useSignInAgain((state) => state.isWanted)
-  const signsInAgain = isWanted && isExpired
+  // An ended session isn't back because nobody answers for a moment: its user may be reading the code in another app.
+  const isBack = useAuthStore(({ session, connectionStatus }) => !session || connectionStatus === 'online')
+  const signsInAgain = useSignInAgain((state) => state.isWanted) && !isBack
+  useReturnAfterSignIn(isSignedIn && !isExpired && !signsInAgain)
   useEffect(() => {
-    if (!isExpired) wantToSignInAgain(false)
-  }, [isExpired])
+    if (isBack) wantToSignInAgain(false)
+  }, [isBack])
 
   if (isHydrated && isSignedIn && !isBrowsing && !signsInAgain) {
     return <SignedInProfile onSignInAgain={() => wantToSignInAgain(true)} />
