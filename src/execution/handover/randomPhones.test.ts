@@ -205,6 +205,7 @@ class Day {
   }
 
   private organiserEnds(): void {
+    this.calmSince = Date.now()
     for (const track of server.tracks.list()) track.endedByOrganizer ||= track.stageId === FIRST && !track.finished
   }
 
