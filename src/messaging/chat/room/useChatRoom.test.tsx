@@ -161,7 +161,10 @@ test('what was said while the other phone had the chat is there, also when someb
 })
 
 test('who comes back to a group on a weak network misses nothing of what was said meanwhile', async () => {
+  othersSay(1)
   const first = await open()
+  // The service marks as read what it has when it hears of that.
+  await waitFor(() => expect(state.chat.unreadOf(ME, GROUP)).toBe(0))
   first.unmount()
   othersSay(40)
   await waitFor(() => expect(store().conversations[GROUP]?.unread).toBe(40))
