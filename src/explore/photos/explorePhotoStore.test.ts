@@ -38,11 +38,11 @@ beforeEach(async () => {
 })
 
 test('the photos of a trip get into the album, each once, also after a failure and a restart', async () => {
-  const first = await shoot()
-  const second = await shoot()
   await setAutoSaveToAlbum(true)
-  const third = await shoot()
-  await vi.waitFor(() => expect(phone.album).toEqual([third]))
+  const first = await shoot()
+  await vi.waitFor(() => expect(phone.album).toEqual([first]))
+  await setAutoSaveToAlbum(false)
+  const others = [await shoot(), await shoot()]
   phone.isFull = true
   expect(await saveAll()).toContain('2 张')
   phone.isFull = false
@@ -50,5 +50,5 @@ test('the photos of a trip get into the album, each once, also after a failure a
   await store().hydrate(null)
   await store().hydrate('user-linyuan')
   await saveAll()
-  expect(phone.album).toEqual([third, first, second])
+  expect(phone.album).toEqual([first, ...others])
 })
