@@ -2,6 +2,7 @@ import { type Browser, type BrowserContext, chromium, type Page } from 'playwrig
 import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest'
 import { type DevServer, startDevServer } from '../dev-server/server'
 import { findBrowser, root } from '../scripts/setup.mjs'
+import { moveClock, untilHour } from './clock'
 import { openTab, press } from './steps'
 
 export * from './steps'
@@ -39,6 +40,14 @@ export async function restartServer(): Promise<void> {
 
 const open = new Set<BrowserContext>()
 
+let setClockRight = () => {}
+
+/** It is this hour in Beijing for the journey and its server, and for pages whose clock the journey installs afterwards. */
+export function setHour(hour: number): void {
+  setClockRight = moveClock(globalThis, untilHour(hour))
+  server.state.reset()
+}
+
 beforeEach(() => {
   server.moods.calm()
   server.state.reset()
@@ -61,6 +70,8 @@ afterEach(async ({ task }) => {
     await context.close()
   }
   open.clear()
+  setClockRight()
+  setClockRight = () => {}
   if (server.state.mistakes.length > 0) {
     throw new Error(`The server can't take what the app has sent:\n${server.state.mistakes.join('\n')}`)
   }

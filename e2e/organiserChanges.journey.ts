@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { beginSignedIn, newPhone, openApp, openTab, press, server } from './app'
+import { beginSignedIn, newPhone, openApp, openTab, press, server, setHour } from './app'
 
 // An organiser changes everything while somebody looks at their event, signs up for it and waits for it.
 
@@ -17,6 +17,8 @@ const event = () => {
 const aMinuteLater = (page: Page) => page.clock.runFor(MINUTE_MS + 1000)
 
 test('form, waiver, places, decision, start and cancellation: each page tells the truth within a minute', async () => {
+  // A start that is put off past midnight has no countdown.
+  setHour(10)
   const phone = await newPhone()
   await phone.clock.install()
   const page = await openApp(phone)
