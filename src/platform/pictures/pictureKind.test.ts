@@ -11,6 +11,7 @@ test.each<[head: string, isOne: boolean]>([
   ['', false],
   ['<!DOCTYPE html><html><body><svg viewBox="0 0 1 1">', false],
   ['<!-- <svg> --><html>', false],
+  [`${'<!-- -->'.repeat(180)}<html>`, false],
   ['{"detail":"gone"}', false],
 ])('%j: %s', (head, isOne) => {
   expect(isPicture(head)).toBe(isOne)

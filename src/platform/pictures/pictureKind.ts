@@ -8,7 +8,8 @@ const PICTURES = [
   /^BM/,
   /^RIFF.{4}WEBP/s,
   /^.{4}ftyp(avi|hei|hev|mif|msf)/s,
-  /^(\xef\xbb\xbf)?(\s|<\?xml[^>]*>|<!--.*?-->)*<(!DOCTYPE )?svg\b/is,
+  // A comment ends at its first end: a page of comments could be divided in more ways than there is time to try.
+  /^(\xef\xbb\xbf)?(\s|<\?xml[^>]*>|<!--(?:(?!-->).)*-->)*<(!DOCTYPE )?svg\b/is,
 ]
 
 /**
