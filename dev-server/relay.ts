@@ -3,11 +3,10 @@ import type { Socket } from 'node:net'
 
 /** Passes requests on to the bundler, so that the app and the desk share one address while the app is developed. */
 export function relayTo(target: string) {
-  const { hostname, port, host, origin } = new URL(target)
-  const forward = (request: IncomingMessage) => {
-    const headers = { ...request.headers, host, ...(request.headers.origin && { origin }) }
-    return ask({ hostname, port, path: request.url, method: request.method, headers })
-  }
+  const { hostname, port, host } = new URL(target)
+  // The origin goes on as it came: by it the bundler turns foreign pages away.
+  const forward = ({ url, method, headers }: IncomingMessage) =>
+    ask({ hostname, port, path: url, method, headers: { ...headers, host } })
 
   return {
     answer(request: IncomingMessage, response: ServerResponse): void {

@@ -25,7 +25,8 @@ const bundlerPort = await freePort(0)
 const env = { ...withoutDeployment(), EXPO_NO_TELEMETRY: '1', EXPO_PUBLIC_DEVELOPMENT: '1', BROWSER: 'none' }
 const start = (command, args) => spawn(tool(command), args, { cwd: root, stdio: 'inherit', env })
 const children = [
-  start('expo', ['start', '--web', '--port', String(bundlerPort)]),
+  // Without the host the whole network could read the source code.
+  start('expo', ['start', '--web', '--localhost', '--port', String(bundlerPort)]),
   start('tsx', ['watch', 'dev-server/main.ts', '--app', `http://127.0.0.1:${bundlerPort}`, ...process.argv.slice(2)]),
 ]
 const stop = () => {
