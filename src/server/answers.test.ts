@@ -217,6 +217,47 @@ test('a failure leaves the answer that is there, and is forgotten with the next 
   expect(outcomeOf(KEY)).toMatchObject({ answer: '两场', error: null })
 })
 
+test.each([
+  ['no network', () => new NetworkRequestError(), true, 5000],
+  ['trouble on the server', () => new AnswerError('维护中', 503), true, 5000],
+  ['a refusal', () => new AnswerError('没有权限', 403), false, 60_000],
+])('one lost try of the clock moves nothing, a second one is told: %s', async (_, failure, isQuiet, nextMs) => {
+  const tell = vi.fn()
+  watch(question, tell)
+  last().answer('一场')
+  await settled()
+  const before = outcomeOf(KEY)
+  tell.mockClear()
+  await pass(60_000)
+  const store = askOnce(question)
+  last().fail(failure())
+  await expect(store).rejects.toEqual(failure())
+  expect([tell.mock.calls.length, outcomeOf(KEY) === before]).toEqual(isQuiet ? [0, true] : [1, false])
+  await pass(nextMs)
+  expect(tries).toHaveLength(3)
+  last().fail(failure())
+  await settled()
+  expect(outcomeOf(KEY)).toMatchObject({ answer: '一场', error: failure(), isAsked: false })
+  await pass(60_000)
+  last().answer('一场')
+  await settled()
+  expect(outcomeOf(KEY)).toEqual(before)
+})
+
+test('after one lost try of the clock, a page that opens asks at once', async () => {
+  const stop = watch(question, nobody)
+  last().answer('一场')
+  await pass(60_000)
+  last().fail(new NetworkRequestError())
+  await settled()
+  stop()
+  watch({ ...question, restMs: 600_000 }, nobody)
+  expect(tries).toHaveLength(3)
+  last().fail(new NetworkRequestError())
+  await settled()
+  expect(outcomeOf(KEY).error).not.toBeNull()
+})
+
 test('asks at the moment that the answer names, and a little longer for a server whose clock is behind', async () => {
   const opens = Date.now() + 3_600_000
   watch({ ...question, everyMs: 7_200_000, moments: () => [null, opens] }, nobody)

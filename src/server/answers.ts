@@ -12,7 +12,8 @@ import { type Fields, isFields } from './readers'
 // One question is asked once at a time, and its answer serves all who ask the same. An older answer never takes the place
 // of a newer one, and what was asked before a change counts for nobody. What somebody looks at is asked anew each minute,
 // whatever it is and whatever the last answer was; besides when it comes to the front, when the network returns, after a
-// change, and at a moment that the answer itself names. Nothing on the page moves while the answer is the same.
+// change, and at a moment that the answer itself names. Nothing on the page moves while the answer is the same, nor when
+// one such try of the clock is lost on a weak network.
 
 /** What somebody wants to know of the server. A question is named after its answer: `myEventsOf`, `publicEventOf`. */
 export interface Question<T> {
@@ -37,7 +38,7 @@ export interface Question<T> {
 /** What is known of a question's answer by now. */
 export interface Outcome<T> {
   answer: T | undefined
-  /** Why the last try failed, until one succeeds. */
+  /** Why the last try failed, until one succeeds. Null also while a page with an answer needn't know yet: see `isQuiet`. */
   error: unknown
   /** The question is on its way. */
   isAsked: boolean
@@ -57,7 +58,8 @@ interface Asked {
   isOutdated: boolean
   /** Somebody has looked at the answer. */
   isSeen: boolean
-  /** Tries in a row that failed. */
+  /** Why the last try failed, whether or not the outcome tells of it, and how many in a row did. */
+  failure: unknown
   failures: number
   timer?: ReturnType<typeof setTimeout>
   /** Until the last question is answered, however often it is asked anew meanwhile. */
@@ -102,6 +104,7 @@ function askedOf<T>(question: Question<T>): Asked {
     answered: 0,
     isOutdated: false,
     isSeen: false,
+    failure: null,
     failures: 0,
     done: null,
   }
@@ -141,19 +144,19 @@ function start(one: Asked, isTimed = false): Promise<void> {
   void load()
     .then((answer) => {
       if (own > one.answered) question.show?.(answer)
-      arrive(one, own, { answer, error: null })
+      arrive(one, own, { answer, error: null }, isTimed)
     })
-    .catch((error) => arrive(one, own, { error }))
+    .catch((error) => arrive(one, own, { error }, isTimed))
   if (!isTimed) show(one, { isAsked: true })
   return promise
 }
 
-function arrive(one: Asked, own: number, found: Partial<Outcome<unknown>>): void {
+function arrive(one: Asked, own: number, found: Partial<Outcome<unknown>>, isTimed: boolean): void {
   if (own <= one.answered) return
-  if (own === one.turn) settle(one, found)
+  if (own === one.turn) settle(one, found, isTimed)
   else if (found.error === null) {
     // On a weak network a slow answer is better than none, until the one that was asked for since is there.
-    one.answered = own
+    Object.assign(one, { answered: own, failure: null })
     show(one, found)
   }
 }
@@ -166,14 +169,18 @@ function openEnd() {
   return { promise, resolve }
 }
 
-function settle(one: Asked, found: Partial<Outcome<unknown>>): void {
-  one.answered = one.turn
-  one.failures = found.error === null ? 0 : one.failures + 1
+function settle(one: Asked, found: Partial<Outcome<unknown>>, isTimed = false): void {
+  const failures = found.error === null ? 0 : one.failures + 1
+  Object.assign(one, { answered: one.turn, failure: found.error, failures })
   one.done?.resolve()
   one.done = null
-  show(one, { ...found, isAsked: false })
+  show(one, { ...(isTimed && isQuiet(one) ? {} : found), isAsked: false })
   planNext(one)
 }
+
+/** One lost try of the clock changes nothing for who has an answer: the next one comes in a moment. */
+const isQuiet = ({ outcome, failure, failures }: Asked) =>
+  failures === 1 && outcome.answer !== undefined && meaningOf(failure) === 'later'
 
 const isHeld = ({ question, outcome }: Asked) => outcome.answer !== undefined && question.isHeld?.() === true
 
@@ -184,9 +191,9 @@ function planNext(one: Asked, longest = Number.POSITIVE_INFINITY): void {
   one.timer = setTimeout(askNext, Math.min(waitOf(one), longest))
 }
 
-function waitOf({ question, outcome: { answer, error }, failures }: Asked): number {
-  if (meaningOf(error) === 'later') return Math.min(FIRST_WAIT_MS * 2 ** (failures - 1), LONGEST_WAIT_MS)
-  const moments = error === null ? (question.moments?.(answer) ?? []) : []
+function waitOf({ question, outcome: { answer }, failure, failures }: Asked): number {
+  if (meaningOf(failure) === 'later') return Math.min(FIRST_WAIT_MS * 2 ** (failures - 1), LONGEST_WAIT_MS)
+  const moments = failure === null ? (question.moments?.(answer) ?? []) : []
   const passed = moments.filter((moment) => moment !== null).map((moment) => now() - moment)
   const waits = passed.filter((ms) => ms < MOMENT_LASTS_MS).map((ms) => (ms < 0 ? -ms : Math.max(ms, AFTER_MOMENT_MS)))
   return Math.min(question.everyMs ?? EVERY_MS, ...waits)
@@ -206,9 +213,8 @@ export function askOnce<T>(question: Question<T>): Promise<T> {
 
 async function answerAfter<T>(done: Promise<void>, one: Asked): Promise<T> {
   await done
-  const { answer, error } = one.outcome
-  if (error !== null) throw error
-  return answer as T
+  if (one.failure !== null) throw one.failure
+  return one.outcome.answer as T
 }
 
 export const outcomeOf = <T>(key: string): Outcome<T> =>
@@ -217,7 +223,7 @@ export const outcomeOf = <T>(key: string): Outcome<T> =>
 /** For whoever looks at the answer: asks, keeps it fresh, and tells of each change. Gives the function that ends it. */
 export function watch<T>(question: Question<T>, tell: () => void): () => void {
   const one = askedOf(question)
-  const isKnown = one.outcome.answer !== undefined && one.outcome.error === null && !one.isOutdated
+  const isKnown = one.outcome.answer !== undefined && one.failure === null && !one.isOutdated
   const youngMs = one.watchers.size > 0 ? YOUNG_MS : one.isSeen ? 0 : FOR_A_PAGE_MS
   const ageMs = monotonicNow() - one.askedAt
   const restsMs = (question.restMs ?? 0) - ageMs
