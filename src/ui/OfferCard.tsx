@@ -1,5 +1,4 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { FittedText } from './FittedText'
 import { Glyph, type GlyphName } from './Glyph'
 import { Tappable } from './Tappable'
 import { palette } from './theme'
@@ -22,13 +21,9 @@ export const OfferCard = ({ icon, title, text, onPress, onDismiss, dismissLabel 
         <Glyph name={icon} size={20} color={palette.accentText} />
       </View>
       <View style={styles.texts}>
-        {text ? (
-          <FittedText style={styles.title}>{title}</FittedText>
-        ) : (
-          <Text numberOfLines={2} style={styles.title}>
-            {title}
-          </Text>
-        )}
+        <Text numberOfLines={2} style={styles.title}>
+          {title}
+        </Text>
         {text ? (
           <Text numberOfLines={2} style={styles.text}>
             {text}

@@ -73,7 +73,9 @@ export function Departure(props: FactsProps) {
         </View>
         <View style={styles.place}>
           <Text style={styles.bib}>{place}</Text>
-          <Text style={styles.label}>{group}</Text>
+          <Text numberOfLines={2} style={[styles.label, styles.group]}>
+            {group}
+          </Text>
         </View>
       </View>
       {isStale ? (
@@ -139,7 +141,9 @@ const styles = StyleSheet.create({
     fontVariant: ['tabular-nums'],
     color: palette.text,
   },
-  place: { alignItems: 'flex-end', gap: 1 },
+  // A long group makes no room for itself at the clock's cost.
+  place: { alignItems: 'flex-end', maxWidth: '50%', gap: 1 },
+  group: { textAlign: 'right' },
   bib: { fontSize: 17, lineHeight: 24, fontWeight: '800', color: palette.accentText },
   label: { fontSize: 12, lineHeight: 17, color: palette.textMuted },
   details: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
