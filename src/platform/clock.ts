@@ -119,8 +119,14 @@ export const movedSince = ({ movedMs, file, rightUntil }: TimeMark) => ({
 type Listener = (ms: number, since: number) => void
 const listeners = new Set<Listener>()
 
-/** Calls the listener when satellites have set or confirmed the time: what was recorded after `since` moves with it. */
-export const onTimeSet = (listener: Listener): void => void listeners.add(listener)
+/**
+ * Calls the listener when satellites have set or confirmed the time, until the returned function is called: what was
+ * recorded after `since` moves with it.
+ */
+export function onTimeSet(listener: Listener): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
 
 /** Satellites tell what time it is. */
 export function setTime(rightNow: number): void {

@@ -1,7 +1,7 @@
 import { useContext, useEffect, useState } from 'react'
 import { stageNow } from '@/events/serverClock'
 import { onAppStateChange } from '@/platform/appState'
-import { now } from '@/platform/clock'
+import { now, onTimeSet } from '@/platform/clock'
 import { InFront } from '@/platform/store'
 
 const FAST_MS = 1000
@@ -37,10 +37,12 @@ function useTicks(
     tick()
     const timer = setInterval(tick, period)
     // In the background no timer runs.
-    const stop = onAppStateChange((state) => state === 'active' && tick())
+    const stopWatching = onAppStateChange((state) => state === 'active' && tick())
+    const stopListening = onTimeSet(tick)
     return () => {
       clearInterval(timer)
-      stop()
+      stopWatching()
+      stopListening()
     }
   }, [read, period, isInFront])
   // biome-ignore lint/correctness/useExhaustiveDependencies: with each tick anew, since the clock may be set right meanwhile.

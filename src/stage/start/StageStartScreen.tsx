@@ -45,7 +45,10 @@ function Preparations() {
       obstacle === OTHER_STAGE_RUNS ? (
         <PrimaryButton label="继续路书" icon="play" onPress={stage.enterRoadbook} />
       ) : (
-        <SecondaryButton label="返回赛段列表" icon="chevron-back" onPress={goBack} />
+        <>
+          {stage.gate.locked && stage.gate.remainingMs !== null ? <RightTime allow={stage.allowLocation} /> : null}
+          <SecondaryButton label="返回赛段列表" icon="chevron-back" onPress={goBack} />
+        </>
       )
     return <Page stage={stage}>{obstacle ? <EmptyState {...obstacle} action={wayOut} /> : null}</Page>
   }
@@ -94,6 +97,15 @@ function Preparations() {
     </Page>
   )
 }
+
+/** An empty battery may have set the phone back by days: then the page would stay shut as long. */
+const RightTime = ({ allow }: { allow: (() => void) | null }) =>
+  allow && (
+    <>
+      <Text style={styles.hint}>还没有校准时间，手机时间可能不准。允许定位后，用卫星时间校准。</Text>
+      <PrimaryButton label="允许定位" icon="locate-outline" onPress={allow} />
+    </>
+  )
 
 type Obstacle = Pick<ComponentProps<typeof EmptyState>, 'icon' | 'title' | 'body'>
 
@@ -159,5 +171,6 @@ function Page({ stage: { task, roadbook }, children }: { stage: StageAtStart; ch
 const styles = StyleSheet.create({
   name: { fontSize: 22, lineHeight: 29, fontWeight: '800', color: palette.text },
   inBar: { fontSize: 15, lineHeight: 21 },
+  hint: { fontSize: 14, lineHeight: 22, color: palette.textSoft },
   note: { fontSize: 14, lineHeight: 21, textAlign: 'center', color: palette.textMuted },
 })

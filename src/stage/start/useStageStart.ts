@@ -155,7 +155,7 @@ export function useStageStart(user: SignedInUser | null, hasOtherRun: boolean) {
   )
 
   useEffect(() => (isCounting ? keepAwake('stage-start-countdown') : undefined), [isCounting])
-  useSatelliteTime()
+  const allowLocation = useSatelliteTime()
   const isImminent = (start?.remainingMs ?? 0) <= IMMINENT_MS
   useStages(user, eventId, !isCounting ? null : isImminent ? IMMINENT_EVERY_MS : COUNTING_EVERY_MS)
 
@@ -201,6 +201,8 @@ export function useStageStart(user: SignedInUser | null, hasOtherRun: boolean) {
   return {
     ...stage,
     change: isWaiting ? change : null,
+    /** For a phone whose time only satellites can set right, and that may not hear them. */
+    allowLocation,
     acceptChange() {
       acceptChange()
       // The question was about the start that is no more.
