@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { reviewRoutes, waitingReviews } from './contributions/reviewRoutes'
 import { STAGE_ROUTE } from './events/stageRoute'
 import { routeOfJourney } from './explore/journeys'
+import { operatorRoutes } from './explore/operatorRoutes'
 import { tellResults, tellStart } from './messaging/eventNotices'
 import type { Mood, Moods } from './moods'
 import { decisionRoutes, waitingRegistrations } from './registration/decisionRoutes'
@@ -30,6 +31,10 @@ import { flag, list, nullable, oneOf, optional, type Rule, record, text, whole }
 //   PUT    /dev/start          { "stage": "stage-yadan-1", "in_s": 90 }: the organiser moves the planned start
 //   PUT    /dev/registrations  { "user": "user-suhe", "target": "event-qilian", "approved": true }: the organiser decides
 //   PUT    /dev/entry          { "by_approval": true }: into the demo event come only those whom the organiser lets in
+//   PUT    /dev/activities     { "activity": "activity-yadan", "ends_in_s": -60 }: the operator ends or extends it
+//   PUT    /dev/checkins       { "user": "user-linyuan", "place": "route-yadan-sunset-2", "status": "valid" }: decides on
+//                              a check-in of the latest trip; or "invalid", "pending", with a "note"
+//   PUT    /dev/ranks          { "user": "user-linyuan", "final": true }: the rank of the latest trip is no preliminary one
 //   PUT    /dev/reviews        { "kind": "route", "id": "contribution-2", "decision": "needs_info" }: or "adopted",
 //                              "rejected"; of a "story" for the website too
 //   PUT    /dev/stories        { "failure": "…" }: the next story isn't written, for this reason
@@ -133,6 +138,7 @@ const routes = (moods: Moods): Route[] => [
     return {}
   }),
   ...decisionRoutes,
+  ...operatorRoutes,
   ...supportControls,
   ...reviewRoutes,
   open('PUT /dev/results', { body: publication }, ({ state, body }) => {

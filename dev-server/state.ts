@@ -5,6 +5,7 @@ import { Contributions } from './contributions/contributions'
 import { Devices } from './devices/devices'
 import { Events } from './events/events'
 import { NodePasses } from './execution/nodePasses'
+import { renewActivities } from './explore/catalogue'
 import { Journeys } from './explore/journeys'
 import { Growth } from './growth/growth'
 import { ChatService } from './messaging/chatService'
@@ -73,6 +74,7 @@ export class DevState {
   }
 
   reset(): void {
+    renewActivities()
     this.accounts = new Accounts(this.print)
     this.deletions = new Deletions(this.print)
     this.devices = new Devices()

@@ -46,6 +46,8 @@ export interface DemoActivity {
   featured: boolean
   /** In days from now; null has no end. */
   days: [from: number, to: number | null]
+  /** The operator has moved the end to this time. */
+  endsAt?: number
   registration: [from: number, to: number] | null
   limit: number | null
   taken: number
@@ -294,6 +296,28 @@ export const ACTIVITIES: DemoActivity[] = [
   },
 ]
 
-export const hasEnded = ({ days: [, to] }: DemoActivity): boolean => to !== null && to < 0
+const AT_FIRST = structuredClone(ACTIVITIES)
+
+/** The activities outlive a reset of the server, which takes back what has become of them since. */
+export function renewActivities(): void {
+  for (const [index, activity] of ACTIVITIES.entries()) {
+    Object.assign(activity, { endsAt: undefined }, structuredClone(AT_FIRST[index]))
+  }
+}
 
 export const isoIn = (days: number, now = Date.now()): string => new Date(now + days * DAY_MS).toISOString()
+
+/** Null where there is none. */
+export function endOf({ days: [, to], endsAt }: DemoActivity): string | null {
+  if (endsAt !== undefined) return new Date(endsAt).toISOString()
+  return to === null ? null : isoIn(to)
+}
+
+export const hasEnded = (activity: DemoActivity, time = Date.now()): boolean => Date.parse(endOf(activity) ?? '') < time
+
+/** The operator ends an activity early, or extends it. Gives whether there is one. */
+export function moveEnd(activityId: string, to: number): boolean {
+  const activity = ACTIVITIES.find(({ id }) => id === activityId)
+  if (activity) activity.endsAt = to
+  return activity !== undefined
+}

@@ -1,13 +1,15 @@
 import { metresBetween, type Point, startOfLine } from '../events/route'
 import type { DemoRoute } from './catalogue'
-import { type Checkin, type Journey, type Journeys, placeOf, routeOfJourney } from './journeys'
+import { type Checkin, type Journey, type Journeys, placeOf, routeOfJourney, type Verdict } from './journeys'
 import { activityOf, CHECKIN_VALUE, fullScoreOf, requiredCountOf, TASK_VALUE, tripRecord } from './records'
 import { symbolRecord } from './symbols'
 
 const ACCURACY_ALLOWANCE_M = 40
 
-/** What the server thinks of a check-in: near enough, or made by hand where that is allowed. */
-function verdict(journey: Journey, checkin: Checkin): { status: string; verdict_note: string | null } {
+/** As the operator has decided; else it counts when it is near enough, or made by hand where that is allowed. */
+function verdict(journey: Journey, checkin: Checkin): Verdict {
+  const decision = journey.decisions.get(checkin.point_key)
+  if (decision) return decision
   const place = placeOf(journey, checkin.point_key)
   if (place.indoor && checkin.source === 'manual') return { status: 'valid', verdict_note: null }
   if (checkin.lat === null || checkin.lng === null) return { status: 'pending', verdict_note: '没有位置，等待人工确认' }
@@ -93,7 +95,7 @@ export function journeyRecord(journey: Journey) {
     ended_early: finish?.early ?? null,
     rank: isRanked ? 7 : null,
     rank_total: isRanked ? 214 : null,
-    rank_official: false,
+    rank_official: journey.isRankFinal,
     missed: isScored ? missedOn(route, valid, done) : [],
     photo_count: journey.media.size,
     stamps: isScored ? stamps.map(({ name, symbol }) => ({ code: symbol, name, city, new: true })) : [],

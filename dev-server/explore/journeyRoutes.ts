@@ -68,7 +68,8 @@ export const journeyRoutes = [
     ({ state, user, body }) => {
       const activity = activityOf(routeOfJourney({ routeId: body.route_id }))
       if (!activity.members.includes(user.id)) throw new Refusal(403, '报名通过后才能出发。')
-      if (hasEnded(activity)) throw new Refusal(409, '活动已经结束。')
+      // Who set off in time, without network, takes part all the same.
+      if (hasEnded(activity, Date.parse(body.started_at))) throw new Refusal(409, '活动已经结束。')
       if (SCOPES.indexOf(body.upload_scope) > SCOPES.indexOf(activity.minUploadScope)) {
         throw new Refusal(422, `upload_scope: this activity wants at least ${activity.minUploadScope}`)
       }
@@ -195,6 +196,8 @@ export const journeyRoutes = [
 
   signedIn(`POST ${JOURNEY}/resume`, { body: record({ at: moment }) }, (call) =>
     change(call, (journey) => {
+      const isLate = hasEnded(activityOf(routeOfJourney(journey)), Date.parse(call.body.at))
+      if (isLate) throw new Refusal(409, '活动已经结束。')
       if (journey.pausedAt) journey.pausedMs += Math.max(0, Date.parse(call.body.at) - Date.parse(journey.pausedAt))
       journey.pausedAt = null
     }),

@@ -29,6 +29,12 @@ interface TaskResult {
   completed_at: string
 }
 
+/** What the server thinks of a check-in. */
+export interface Verdict {
+  status: 'valid' | 'invalid' | 'pending'
+  verdict_note: string | null
+}
+
 interface Finish {
   ended_at: string
   early: boolean
@@ -49,9 +55,13 @@ export interface Journey {
   /** By the phone's track and the point's number, so that nothing counts twice. */
   points: Map<string, SentPoint>
   checkins: Map<string, Checkin>
+  /** What the operator has decided by hand, by the keys of the places. */
+  decisions: Map<string, Verdict>
   tasks: Map<string, TaskResult>
   media: Map<string, { kind: string; pointKey: string | null; bytes: number }>
   finish: Finish | null
+  /** No decision is missing any more, of whomever. */
+  isRankFinal: boolean
 }
 
 export class Journeys {
@@ -80,9 +90,11 @@ export class Journeys {
       pausedMs: 0,
       points: new Map(),
       checkins: new Map(),
+      decisions: new Map(),
       tasks: new Map(),
       media: new Map(),
       finish: null,
+      isRankFinal: false,
     }
     this.journeys.push(journey)
     return journey

@@ -1,4 +1,4 @@
-import { ACTIVITIES, type DemoActivity, hasEnded, isoIn } from '../explore/catalogue'
+import { ACTIVITIES, type DemoActivity, endOf, hasEnded, isoIn } from '../explore/catalogue'
 import { pictureUrl } from '../explore/pictures'
 import { routesOf } from '../explore/records'
 import { Refusal } from '../wire/answers'
@@ -54,7 +54,7 @@ export const exploreRegistrationRoutes = [
           city: activity.city,
           cover_url: pictureUrl(origin, activity.cover, 1),
           start_time: isoIn(activity.days[0]),
-          end_time: activity.days[1] === null ? null : isoIn(activity.days[1]),
+          end_time: endOf(activity),
           submitted_at: new Date(submittedAt).toISOString(),
         },
       ]
@@ -80,7 +80,7 @@ export const exploreRegistrationRoutes = [
         cover_thumb_url: pictureUrl(origin, activity.cover, 1, 'small'),
         status: hasEnded(activity) ? 'finished' : 'published',
         start_time: isoIn(activity.days[0]),
-        end_time: activity.days[1] === null ? null : isoIn(activity.days[1]),
+        end_time: endOf(activity),
         results_published: false,
         route_count: routes.length,
         routes_finished: routes.filter(({ id }) => isFinished(id)).length,

@@ -1,6 +1,6 @@
 import type { Account } from '../accounts/accounts'
 import type { DemoEvent } from '../events/catalogue'
-import { ACTIVITIES, type DemoActivity } from '../explore/catalogue'
+import type { DemoActivity } from '../explore/catalogue'
 import { Refusal } from '../wire/answers'
 import { type OrganiserForm, RACE_FORMS, USUAL_FORM } from './raceForms'
 
@@ -37,9 +37,6 @@ export type SavedProfile = Record<string, string | null>
 
 const WRONG_CODES_ALLOWED = 5
 
-/** The activities outlive a reset, so it has to take back who has joined since. */
-const FIRST_MEMBERS = new Map(ACTIVITIES.map(({ id, members }) => [id, [...members]]))
-
 /** The registrations of all users, the profiles that they have saved for them, and the navigators whom they named. */
 export class Registrations {
   private entries: RegistrationEntry[] = []
@@ -68,10 +65,6 @@ export class Registrations {
   readonly forms: Record<string, OrganiserForm> = structuredClone(RACE_FORMS)
 
   formOf = (eventId: string): OrganiserForm => this.forms[eventId] ?? USUAL_FORM
-
-  constructor() {
-    for (const activity of ACTIVITIES) activity.members = [...(FIRST_MEMBERS.get(activity.id) ?? [])]
-  }
 
   list = () => this.entries
 

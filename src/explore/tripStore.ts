@@ -9,6 +9,7 @@ import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { acceptFix } from './journey/acceptFix'
 import {
   adoptedJourney,
+  afterRecord,
   type NewCheckin,
   type NewMedia,
   type NewTaskResult,
@@ -99,6 +100,8 @@ interface ExploreTripStore extends ExploreTripState {
   /** Resolves to whether the trip will be there after a restart. */
   cacheTrip: (trip: ExploreTrip) => Promise<boolean>
   setLayout: (layout: TripLayout) => void
+  /** Takes in what the server says of the journey by now, for a page that has asked. */
+  hear: (server: ServerJourney) => void
   /** Lets go of a finished journey that the server has whole. */
   clearFinished: () => void
 }
@@ -362,6 +365,13 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
     },
 
     setLayout: (layout) => choose({ layout }),
+
+    hear(server) {
+      const { journey } = get()
+      if (!journey || journey.serverId !== server.id) return
+      set({ server, journey: afterRecord(journey, server, now()) })
+      void save()
+    },
 
     clearFinished() {
       const { journey } = get()

@@ -152,8 +152,38 @@ export function adoptedJourney(routeId: string, server: ServerJourney, now: numb
   }
 }
 
+type Verdict = Pick<LocalCheckin, 'status' | 'note'>
+
+/** What the server says of a point: valid if any of its check-ins is, else the verdict on the latest one. */
+export function verdictOn(pointKey: string, { checkins }: Pick<ServerJourney, 'checkins'>): Verdict {
+  const own = checkins.filter((checkin) => checkin.pointKey === pointKey)
+  if (own.some(({ status }) => status === 'valid')) return { status: 'valid', note: null }
+  const last = own.at(-1)
+  return { status: last?.status ?? 'pending', note: last?.verdictNote ?? null }
+}
+
+/** The operator may decide on a check-in long after it was sent, and differently than before. */
+function withVerdicts(journey: LocalJourney, server: ServerJourney): LocalJourney {
+  const judged = new Set(server.checkins.map(({ pointKey }) => pointKey))
+  const counting = new Set(journey.checkins.filter(({ status }) => status === 'valid').map(({ pointKey }) => pointKey))
+  const checkins = journey.checkins.map((checkin) => {
+    const { pointKey, synced, failed, status, note } = checkin
+    if (!synced || failed !== undefined || !judged.has(pointKey)) return checkin
+    const verdict = verdictOn(pointKey, server)
+    // Of several at one place only some may have counted: they tell when one was there.
+    const isKnown = verdict.status === 'valid' && counting.has(pointKey)
+    return isKnown || (verdict.status === status && verdict.note === note) ? checkin : { ...checkin, ...verdict }
+  })
+  const isSame = checkins.every((checkin, index) => checkin === journey.checkins[index])
+  return isSame ? journey : { ...journey, checkins }
+}
+
+/** The journey after a record of it that the server has given, whatever it was asked for. */
+export const afterRecord = (journey: LocalJourney, server: ServerJourney, now: number): LocalJourney =>
+  endedElsewhere(withVerdicts(journey, server), server, now)
+
 /** Another phone has ended the journey. What this one still has of it is sent; its pauses change nothing any more. */
-export function endedElsewhere(journey: LocalJourney, server: ServerJourney, now: number): LocalJourney {
+function endedElsewhere(journey: LocalJourney, server: ServerJourney, now: number): LocalJourney {
   const { finish, clockMovedMs } = journey
   if (server.status !== 'finished' || (finish && !isUnsent(finish))) return journey
   // The server has all times by the clock of the start.

@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs'
 import { beforeEach, describe, expect, test } from 'vitest'
+import { moveEnd } from '../../../dev-server/explore/catalogue'
 import type { Journey } from '../../../dev-server/explore/journeys'
 import { devServer } from '../../../test/devServer'
 import { ExplorePhone, journeysOf } from '../../../test/explorePhone'
@@ -101,14 +102,14 @@ test('what was stored though its answer was lost is there once', async () => {
 
 describe('what the server refuses for good holds up nothing', () => {
   test.each([
-    ['the journey itself', /\/me\/journeys$/],
-    ['points', '/points'],
-    ['a pause', '/pause'],
-    ['a check-in', '/checkins'],
-    ['a task', '/task-results'],
-    ['a photo', '/media'],
-    ['the finish', '/finish'],
-  ])('%s', async (_, path) => {
+    ['the journey itself', /\/me\/journeys$/, 1],
+    ['points', '/points', 1],
+    ['a pause', '/pause', 0],
+    ['a check-in', '/checkins', 1],
+    ['a task', '/task-results', 1],
+    ['a photo', '/media', 1],
+    ['the finish', '/finish', 1],
+  ])('%s', async (_, path, left) => {
     const calm = server.moods.refuse(422, { path, method: 'POST', detail: '不收。' })
     explore.state.start(trip)
     await explore.drive(12)
@@ -118,7 +119,7 @@ describe('what the server refuses for good holds up nothing', () => {
     finish()
     await explore.flush()
     const { failedCount } = await import('./journeyCounts')
-    expect(failedCount(explore.journey)).toBe(1)
+    expect(failedCount(explore.journey)).toBe(left)
 
     // Another day, another journey; what was refused is still there after a kill, and goes when it may.
     expect(explore.state.start(trip)).toBe(true)
@@ -397,5 +398,58 @@ describe('a trip that another phone has ended', () => {
     expect(own).toMatchObject({ at: Date.parse(end?.ended_at ?? ''), early: true, isFromElsewhere: true })
     expect(checkins.map(({ pointKey }) => pointKey)).toEqual([keyOf('舰队出海')])
     expect(explore.state.start(trip)).toBe(true)
+  })
+})
+
+describe('the operator decides while somebody is on the way', () => {
+  test('an activity that ends in the middle of a pause keeps no trip from ending, nor the next one from beginning', async () => {
+    explore.state.start(trip)
+    await explore.drive(12)
+    explore.state.pause()
+    await explore.flush()
+    moveEnd('activity-yadan', Date.now())
+    await phone.wait(10_000)
+    void explore.state.resume()
+    await explore.drive(12)
+    await explore.flush()
+    expect(explore.journey).toMatchObject({ status: 'running', lastError: '活动已经结束。' })
+    finish()
+    await explore.flush()
+    const [journey] = journeysOf(LINYUAN)
+    expect([journey?.finish?.early, journey?.points.size]).toEqual([false, expect.toSatisfy((size) => size >= 20)])
+    moveEnd('activity-yadan', Date.now() + 3_600_000)
+    expect(explore.state.start(trip)).toBe(true)
+    await explore.flush()
+    expect(journeysOf(LINYUAN)).toHaveLength(2)
+  })
+
+  test('a check-in is as the operator has decided, a minute later, and after the end as soon as the result is asked for', async () => {
+    explore.state.start(trip)
+    const [lion, fleet] = [keyOf('金狮迎宾'), keyOf('舰队出海')]
+    for (const pointKey of [lion, fleet]) explore.state.checkin({ pointKey, source: 'auto' })
+    await explore.flush()
+    const verdicts = () => explore.journey.checkins.map(({ status, note }) => [status, note])
+    const waits = ['pending', '没有位置，等待人工确认']
+    expect(verdicts()).toEqual([waits, waits])
+
+    const [journey] = journeysOf(LINYUAN)
+    journey?.decisions.set(lion, { status: 'valid', verdict_note: null })
+    await explore.waitInFront(60_000)
+    expect(verdicts()).toEqual([['valid', null], waits])
+
+    finish()
+    await explore.flush()
+    journey?.decisions.set(lion, { status: 'invalid', verdict_note: '照片里没有狮子' })
+    journey?.decisions.set(fleet, { status: 'valid', verdict_note: null })
+    const { fetchJourney } = await import('../trip/tripApi')
+    const { currentAccessToken } = await import('@/session/signedInUser')
+    const asked = fetchJourney(journey?.id ?? '', currentAccessToken()).then(explore.state.hear)
+    await phone.settle()
+    await asked
+    await explore.restart(LINYUAN)
+    expect(verdicts()).toEqual([
+      ['invalid', '照片里没有狮子'],
+      ['valid', null],
+    ])
   })
 })

@@ -2,9 +2,11 @@ import { batchSizeFor, judgeRefusal, noteAccepted } from '@/capture/badPointSear
 import { buildSettings } from '@/platform/buildSettings'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { fileSize } from '@/platform/storage/byteFiles'
+import { meaningOf } from '@/server/meaning'
 import { CLOCKS_AGREE_MS } from '../location/tripFix'
-import type { ServerCheckin, ServerJourney } from '../trip/serverJourney'
+import type { ServerJourney } from '../trip/serverJourney'
 import * as server from '../trip/tripApi'
+import { verdictOn } from './journeyActions'
 import { fullySynced, isUnsent, readyToFinish, scopeOf, sentPartsOf, waitingOnMedia } from './journeyCounts'
 import { type JourneyInSync, JourneyLeft, journeyOf } from './journeyInSync'
 import type { LocalCheckin, LocalJourney, LocalMedia, LocalTaskResult } from './localJourney'
@@ -128,13 +130,11 @@ class Pass {
     }
   }
 
-  /** For pauses and the end: they are never given up, and what comes after them waits until they are taken. */
-  private owe<T>(key: string, request: (token: string, journeyId: string) => Promise<T>): Promise<T> {
-    return this.deliver(key, request, (_, refusal) => {
-      this.owed = refusal
-      this.troubles.setAside(refusal)
-      throw refusal
-    }) as Promise<T>
+  /** For pauses and the end: what comes after them waits until they are taken. */
+  private owe(refusal: server.TripRequestError): never {
+    this.owed = refusal
+    this.troubles.setAside(refusal)
+    throw refusal
   }
 
   private markItem(list: ItemList, clientId: string, changes: object): void {
@@ -175,13 +175,23 @@ class Pass {
   /** For pauses and the end, which the server counts from the start. */
   private byClockOfStart = (at: number) => iso(at - this.journey.clockMovedMs)
 
-  /** Pauses and resumes in their order: a pause that arrives after its end would last until the finish. */
+  /**
+   * Pauses and resumes in their order: a pause that arrives after its end would last until the finish. The operator may
+   * end the activity in the middle of one, and then takes no resume: once the trip is over, that doesn't keep it open.
+   */
   private async sendEvents(): Promise<void> {
     for (const { clientId, kind, at } of this.journey.events.filter(isUnsent)) {
       const post = kind === 'pause' ? server.postPause : server.postResume
-      const record = await this.owe(clientId, (token, id) => post(token, id, this.byClockOfStart(at)))
+      const record = await this.deliver(
+        clientId,
+        (token, id) => post(token, id, this.byClockOfStart(at)),
+        (_, refusal) => {
+          const isJudged = ['closed', 'faulty'].includes(meaningOf(refusal))
+          if (this.journey.finish === null || !isJudged) this.owe(refusal)
+        },
+      )
       this.markItem('events', clientId, { synced: true })
-      this.show(record)
+      if (record) this.show(record)
     }
   }
 
@@ -278,7 +288,7 @@ class Pass {
       this.refuse('checkins', clientId, '打卡没被接受'),
     )
     if (!record) return
-    this.markItem('checkins', clientId, { synced: true, ...verdictOf(record.checkins, pointKey) })
+    this.markItem('checkins', clientId, { synced: true, ...verdictOn(pointKey, record) })
     this.show(record)
   }
 
@@ -350,18 +360,12 @@ class Pass {
     const { finish, walkedM } = this.journey
     if (!finish || !readyToFinish(this.journey)) return
     const distanceM = scopeOf(this.journey) === 'checkins' ? Math.round(walkedM) : undefined
-    const record = await this.owe('finish', (token, id) =>
-      server.postFinish(token, id, { ...finish, endedAt: this.byClockOfStart(finish.at), distanceM }),
+    const record = await this.deliver(
+      'finish',
+      (token, id) => server.postFinish(token, id, { ...finish, endedAt: this.byClockOfStart(finish.at), distanceM }),
+      (_, refusal) => this.owe(refusal),
     )
     this.sync.change((journey) => ({ ...journey, finish: journey.finish && { ...journey.finish, synced: true } }))
-    this.show(record)
+    if (record) this.show(record)
   }
-}
-
-/** What the server says of a point: valid if any of its check-ins is, else the verdict on the latest one. */
-function verdictOf(checkins: readonly ServerCheckin[], pointKey: string): Pick<LocalCheckin, 'status' | 'note'> {
-  const own = checkins.filter((checkin) => checkin.pointKey === pointKey)
-  if (own.some(({ status }) => status === 'valid')) return { status: 'valid', note: null }
-  const last = own.at(-1)
-  return { status: last?.status ?? 'pending', note: last?.verdictNote ?? null }
 }

@@ -1,7 +1,7 @@
 import { now } from '@/platform/clock'
 import { growingWaits } from '@/platform/growingWaits'
 import { signedInUserId } from '@/session/signedInUser'
-import { endedElsewhere } from './journeyActions'
+import { afterRecord } from './journeyActions'
 import { failedCount, fullySynced, pendingCounts } from './journeyCounts'
 import type { JourneyInSync } from './journeyInSync'
 import type { Journeys, JourneyTrip } from './journeysFile'
@@ -75,7 +75,7 @@ function journeyInSync(
     show(server) {
       const { userId: owner, journey } = store.getState()
       if (owner === userId && isOwn(journey)) store.setState({ server })
-      change((one) => endedElsewhere(one, server, now()))
+      change((one) => afterRecord(one, server, now()))
     },
   }
 }

@@ -5,7 +5,7 @@ import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { LINYUAN, signIn } from '../../../test/accounts'
 import { devServer } from '../../../test/devServer'
-import { createLocalJourney, finishJourney, type LocalJourney } from '../journey/localJourney'
+import { createLocalJourney, finishJourney, type LocalJourney, NO_CHECKIN } from '../journey/localJourney'
 import { fetchTrip } from '../trip/tripApi'
 import { useExploreTripStore } from '../tripStore'
 import { ExploreResultScreen } from './ExploreResultScreen'
@@ -53,3 +53,35 @@ test.each([
     expect(flush.mock.calls).toEqual([[], [{ isTimed }], [{ isTimed }]])
   },
 )
+
+test('a decision that comes after the trip is on the page within five minutes, and without network what is known stays', async () => {
+  const { state, moods } = devServer()
+  state.reset()
+  await endTrip({})
+  const { journey, trip } = useExploreTripStore.getState()
+  const place = trip?.points.find(({ name }) => name === '舰队出海')?.pointKey ?? ''
+  const startedAt = new Date(Date.now() - 60_000).toISOString()
+  const asked = { clientId: journey?.clientJourneyId ?? '', routeId: trip?.routeId ?? '', uploadScope: 'full' as const }
+  const sent = state.journeys.start(signedInUserId() ?? '', { ...asked, startedAt })
+  sent.finish = { ended_at: new Date().toISOString(), early: false, reason: null }
+  const nowhere = { lat: null, lng: null, accuracy_m: null, source: 'auto' as const, media_client_ids: [] }
+  sent.checkins.set('c', { client_checkin_id: 'c', point_key: place, checkin_at: startedAt, ...nowhere })
+  const own = { ...NO_CHECKIN, clientId: 'c', pointKey: place, synced: true, status: 'pending' }
+  const finish = { at: Date.now(), early: false, reason: null, synced: true }
+  useExploreTripStore.setState({ journey: { ...journey, serverId: sent.id, checkins: [own], finish } as LocalJourney })
+
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  render(<ExploreResultScreen />)
+  await screen.findByText('0 / 5 · 0 / 2')
+  await screen.findByText('暂无名次')
+  sent.decisions.set(place, { status: 'valid', verdict_note: null })
+  await act(() => vi.advanceTimersByTimeAsync(300_000))
+  await screen.findByText('1 / 5 · 0 / 2')
+  await screen.findByText('名次（初步）')
+  sent.isRankFinal = true
+  await act(() => vi.advanceTimersByTimeAsync(300_000))
+  await screen.findByText('名次（正式）')
+  moods.unreachable()
+  await act(() => vi.advanceTimersByTimeAsync(300_000))
+  await screen.findByText('名次（正式）')
+})

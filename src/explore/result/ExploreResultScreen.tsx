@@ -11,6 +11,7 @@ import { openTab } from '@/ui/screen/openTab'
 import { PageTopBar } from '@/ui/screen/PageTopBar'
 import { useEndOfFlow } from '@/ui/screen/useEndOfFlow'
 import { AppScreen, EmptyState, PrimaryButton } from '@/ui/screenKit'
+import type { LocalJourney } from '../journey/localJourney'
 import { useExplorePhotoStore } from '../photos/explorePhotoStore'
 import type { ServerJourney } from '../trip/serverJourney'
 import { fetchJourney, fetchTrip } from '../trip/tripApi'
@@ -52,6 +53,7 @@ function OwnResult({ user }: { user: SignedInUser }) {
   const journey = useExploreTripStore((state) => state.journey)
   const server = useExploreTripStore((state) => state.server)
   const finished = trip && journey && ofPhone(trip, journey, server)
+  useLaterDecisions(journey, user)
   useEndOfFlow(finished !== null, JOURNEY)
   const isPending = finished !== null && finished.pending.total > 0
   const isRefused = typeof journey?.refusal === 'string'
@@ -64,6 +66,15 @@ function OwnResult({ user }: { user: SignedInUser }) {
     return () => clearInterval(timer)
   }, [isPending, isRefused])
   return finished ? <Result journey={finished} user={user} /> : <NoResult body={NO_RESULT} />
+}
+
+/** Check-ins may be decided on, and ranks become final, long after everything was sent. What is known stays till then. */
+function useLaterDecisions(journey: LocalJourney | null, { userId, accessToken }: SignedInUser): void {
+  const id = journey?.finish?.synced ? journey.serverId : null
+  useLoaded(id && `own journey ${id} ${userId}`, () => fetchJourney(id ?? '', accessToken), '', {
+    everyMs: RARELY_MS,
+    show: (record) => useExploreTripStore.getState().hear(record),
+  })
 }
 
 /** A link may name the journey alone; its route is found by it. */

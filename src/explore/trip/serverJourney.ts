@@ -80,7 +80,6 @@ const normalizeCheckin = (checkin: Fields) => ({
   source: plainText(checkin.source),
   verdictNote: textOrNull(checkin.verdict_note),
 })
-export type ServerCheckin = ReturnType<typeof normalizeCheckin>
 
 /** As an earlier version of the app may have stored it. */
 export const storedServerJourney = (journey: unknown): ServerJourney =>
