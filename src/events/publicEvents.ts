@@ -97,7 +97,8 @@ export const fetchPublicEvents = (): Promise<PublicEvent[]> =>
 
 /** The public page of an event, with how the user stands to it. */
 export const publicEventOf = (eventId: string, user: SignedInUser | null): Question<PublicEventDetail> => ({
-  key: `event ${eventId} ${user?.userId}`,
+  key: `event ${eventId}`,
+  whose: user?.userId ?? null,
   load: () => fetchPublicEventDetail(eventId, user?.accessToken),
   moments: registrationMoments,
 })

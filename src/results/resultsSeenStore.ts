@@ -34,7 +34,8 @@ interface OverviewAndSeen {
 
 /** All results of the user, with those that this phone knows as seen. */
 export const resultsOverviewOf = ({ userId, accessToken }: SignedInUser): Question<OverviewAndSeen> => ({
-  key: `results-overview ${userId}`,
+  key: 'results-overview',
+  whose: userId,
   load: async () => {
     const overview = await fetchResultsOverview(accessToken)
     const list = seenListOf(userId)

@@ -13,8 +13,8 @@ interface Try {
   fail: (error: Error) => void
 }
 let tries: Try[] = []
-const KEY = 'events lin'
-const question = { key: KEY, load: () => new Promise<string>((answer, fail) => tries.push({ answer, fail })) }
+const KEY = { key: 'events', whose: 'lin' }
+const question = { ...KEY, load: () => new Promise<string>((answer, fail) => tries.push({ answer, fail })) }
 const settled = () => vi.advanceTimersByTimeAsync(0)
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 const last = () => tries.at(-1) as Try
@@ -70,7 +70,7 @@ test.each([
     let events = ['一场']
     const load = vi.fn(async () => ({ events: [...events], error: null }))
     const tell = vi.fn()
-    const stop = watch({ key: KEY, load, ...pace }, tell)
+    const stop = watch({ ...KEY, load, ...pace }, tell)
     await settled()
     const { answer } = outcomeOf(KEY)
     tell.mockClear()
@@ -296,17 +296,17 @@ test('nothing is loaded anew beneath an edit, until it is over or the user asks'
   expect(tries).toHaveLength(3)
 })
 
-test('who signs out takes their answers along, also those on the way', async () => {
-  const everybody = { ...question, key: 'catalogue everybody' }
-  watch(everybody, nobody)
-  last().answer('目录')
+test('who signs out takes their answers along, also those on the way; what a guest was told stays', async () => {
+  const guests = { ...question, whose: null }
+  watch(guests, nobody)
+  last().answer('公开的两场')
   const late = ask(question)
   forgetAnswers('lin')
   await expect(late).rejects.toThrow()
   last().answer('两场')
   await settled()
   expect(outcomeOf(KEY).answer).toBeUndefined()
-  expect(outcomeOf(everybody.key).answer).toBe('目录')
+  expect(outcomeOf(guests).answer).toBe('公开的两场')
 })
 
 test('of two answers that come in one breath a store keeps the newer one', async () => {

@@ -17,11 +17,13 @@ import { type Fields, isFields } from './readers'
 
 /** What somebody wants to know of the server. A question is named after its answer: `myEventsOf`, `publicEventOf`. */
 export interface Question<T> {
-  /**
-   * What is asked and, at the end, who asks: "stage-tasks event-1 user-1". Questions with the same key share one answer.
-   * What doesn't depend on who asks ends in "everybody".
-   */
+  /** What is asked: "stage-tasks event-1". Questions with the same key share one answer of the same user. */
   key: string
+  /**
+   * The id of the user whose answer it is, who takes it along when signing out. Null for what is the same for everybody,
+   * and for what a guest is told.
+   */
+  whose: string | null
   load: () => Promise<T>
   /** For a store that holds the answer: gets each one that counts, whoever has asked. */
   show?: (answer: T) => void
@@ -87,13 +89,17 @@ export const RARELY_MS = 300_000
 /** Before anybody has asked. Whoever looks is about to. */
 export const NOTHING_KNOWN: Outcome<never> = { answer: undefined, error: null, isAsked: true }
 
+/** What names an answer. */
+type Named = Pick<Question<unknown>, 'key' | 'whose'>
+const nameOf = ({ key, whose }: Named) => JSON.stringify([key, whose])
+
 const allAsked = new Map<string, Asked>()
 let turns = 0
 /** The app is put away. Where something is recorded it runs on, and its network is for that. */
 let isAway = false
 
 function askedOf<T>(question: Question<T>): Asked {
-  const known = allAsked.get(question.key)
+  const known = allAsked.get(nameOf(question))
   if (known) return Object.assign(known, { question })
   const one: Asked = {
     question: question as Question<unknown>,
@@ -108,7 +114,7 @@ function askedOf<T>(question: Question<T>): Asked {
     failures: 0,
     done: null,
   }
-  allAsked.set(question.key, one)
+  allAsked.set(nameOf(question), one)
   return one
 }
 
@@ -217,8 +223,8 @@ async function answerAfter<T>(done: Promise<void>, one: Asked): Promise<T> {
   return one.outcome.answer as T
 }
 
-export const outcomeOf = <T>(key: string): Outcome<T> =>
-  (allAsked.get(key)?.outcome as Outcome<T> | undefined) ?? NOTHING_KNOWN
+export const outcomeOf = <T>(named: Named): Outcome<T> =>
+  (allAsked.get(nameOf(named))?.outcome as Outcome<T> | undefined) ?? NOTHING_KNOWN
 
 /** For whoever looks at the answer: asks, keeps it fresh, and tells of each change. Gives the function that ends it. */
 export function watch<T>(question: Question<T>, tell: () => void): () => void {
@@ -261,9 +267,9 @@ onAppStateChange((state) => {
 
 /** Forgets the answers of a user who has signed out, or all of them. What is on its way counts for nobody. */
 export function forgetAnswers(userId?: string): void {
-  for (const [key, one] of allAsked) {
-    if (userId !== undefined && !key.endsWith(` ${userId}`)) continue
-    allAsked.delete(key)
+  for (const [name, one] of allAsked) {
+    if (userId !== undefined && one.question.whose !== userId) continue
+    allAsked.delete(name)
     settle(one, { error: new Error('已退出登录。') })
     clearTimeout(one.timer)
   }

@@ -31,14 +31,14 @@ export const StoriesScreen = (params: StoriesScreenProps) => {
 
 function Stories({ user, title, eventId, stageId }: StoriesScreenProps & { user: SignedInUser; title: string }) {
   const loaded = useLoaded(
-    `stories ${eventId} ${user.userId}`,
+    `stories ${eventId}`,
     () => fetchStories(user.accessToken, eventId),
     '旅程故事加载失败，请稍后再试。',
   )
   const { data: stories, error } = loaded
   const pull = usePull()
   // Stories that were deleted elsewhere, while somebody was writing here.
-  const kept = useLoaded(`kept story edits ${user.userId}`, () => storiesWithKeptEdits(user.userId), '')
+  const kept = useLoaded('kept story edits', () => storiesWithKeptEdits(user.userId), '')
   const lost = (stories && kept.data?.filter(({ id }) => stories.every((story) => story.id !== id))) ?? []
 
   return (

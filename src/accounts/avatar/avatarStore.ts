@@ -63,7 +63,8 @@ async function bringIn(userId: string) {
 
 /** The question that brings the profile into the store, whoever asks it. */
 export const profileOf = ({ userId, accessToken }: SignedInUser): Question<MyProfile> => ({
-  key: `profile ${userId}`,
+  key: 'profile',
+  whose: userId,
   load: async () => {
     const show = await bringIn(userId)
     const profile = await fetchMyProfile(accessToken)

@@ -16,14 +16,14 @@ export function useAvatarEditor({ userId, accessToken }: SignedInUser, typed: Pa
   const [chosenTab, setTab] = useState<'composed' | 'library' | null>(null)
 
   const loaded = useLoaded(
-    `avatar-options ${userId}`,
+    'avatar-options',
     async () => {
       const profile = useAvatarStore.getState().load({ userId, accessToken })
       const [options] = await Promise.all([fetchAvatarOptions(accessToken), profile])
       return { options, avatar: useAvatarStore.getState().avatar }
     },
     '头像素材加载失败，请稍后再试。',
-    { isKept: true },
+    { answer: 'held' },
   )
   // Begins with the avatar that the user has.
   const remembered = useMyAvatar(userId)

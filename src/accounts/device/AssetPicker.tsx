@@ -24,11 +24,7 @@ interface AssetPickerProps extends Omit<AssetListProps, 'loaded'> {
 
 export function AssetPicker({ onClose, ...list }: AssetPickerProps) {
   const user = useSignedInUser()
-  const loaded = useLoaded(
-    user && `device-assets ${user.userId}`,
-    () => loadOptions(user?.accessToken ?? ''),
-    '读取台账失败。',
-  )
+  const loaded = useLoaded(user && 'device-assets', () => loadOptions(user?.accessToken ?? ''), '读取台账失败。')
   return (
     <View style={styles.picker}>
       <Text style={formStyles.muted}>照机身标签选一个编号。台账里没有的，先在管理台「设备」页加进去。</Text>

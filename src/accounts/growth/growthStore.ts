@@ -30,7 +30,8 @@ const NOTHING: GrowthData = { preferences: null, level: null, onboardingShown: f
 
 /** Both questions bring their answer into the store, whoever asks them. */
 export const preferencesOf = ({ userId, accessToken }: SignedInUser): Question<TravelPreferences> => ({
-  key: `preferences ${userId}`,
+  key: 'preferences',
+  whose: userId,
   load: async () => {
     const show = reading(userId)
     const preferences = await fetchPreferences(accessToken)
@@ -41,7 +42,8 @@ export const preferencesOf = ({ userId, accessToken }: SignedInUser): Question<T
 })
 
 export const levelOf = ({ userId, accessToken }: SignedInUser): Question<LevelDetail> => ({
-  key: `level ${userId}`,
+  key: 'level',
+  whose: userId,
   load: async () => {
     const show = reading(userId)
     const level = await fetchLevel(accessToken)

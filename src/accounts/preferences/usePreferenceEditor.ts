@@ -91,14 +91,14 @@ export function usePreferenceEditor({ user, leave, endsOnboarding = false }: Edi
 /** The choices appear together with what was chosen before, so that nobody starts on an empty page. */
 const useTagOptions = ({ userId, accessToken }: SignedInUser) =>
   useLoaded(
-    `tag-options ${userId}`,
+    'tag-options',
     async () => {
       const preferences = useGrowthStore.getState().loadPreferences({ userId, accessToken })
       const [options] = await Promise.all([fetchTagOptions(accessToken), preferences])
       return options
     },
     '标签加载失败，请稍后再试。',
-    { isKept: true },
+    { answer: 'held' },
   )
 
 function useNotice() {

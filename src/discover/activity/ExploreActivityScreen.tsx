@@ -35,9 +35,8 @@ import { activityBanner, activityPlace, takingPart } from './activityTexts'
 export function ExploreActivityScreen({ activityId, invite }: { activityId?: string; invite?: string }) {
   const goBack = useGoBack('discover')
   const user = useSignedInUser()
-  const key = activityId ? `explore-activity ${activityId} ${user?.userId}` : null
   const loaded = useLoaded(
-    key,
+    activityId ? `explore-activity ${activityId}` : null,
     () => fetchExploreActivity(activityId ?? '', user?.accessToken),
     '加载失败，请稍后重试。',
     { moments: registrationMoments },

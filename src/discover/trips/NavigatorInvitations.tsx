@@ -13,8 +13,8 @@ interface NavigatorInvitationsProps {
 }
 
 /** Drivers have named the user as the navigator of their car, who has to agree to it. */
-export function NavigatorInvitations({ user: { userId, accessToken }, to }: NavigatorInvitationsProps) {
-  const { data } = useLoaded(`navigator-invitations ${userId}`, () => loadNavigatorInvitations(accessToken), '')
+export function NavigatorInvitations({ user: { accessToken }, to }: NavigatorInvitationsProps) {
+  const { data } = useLoaded('navigator-invitations', () => loadNavigatorInvitations(accessToken), '')
   const [invitations, showLeft] = useTold(data)
   const { busy, run } = useTask('请检查网络后重试', '没有成功')
 

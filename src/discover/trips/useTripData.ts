@@ -19,16 +19,13 @@ const EVENTS_REST_MS = 60_000
 /** What the trips tab loads. `user` never changes: another user has a page of their own. */
 export function useTripData(user: SignedInUser) {
   const { userId, accessToken } = user
-  const joined = useLoaded(
-    `explore-trips ${userId}`,
-    () => loadMyExploreActivities(accessToken),
-    '探索活动加载失败。',
-    { show: (activities) => void saveCachedExploreTrips(userId, activities) },
-  )
+  const joined = useLoaded('explore-trips', () => loadMyExploreActivities(accessToken), '探索活动加载失败。', {
+    show: (activities) => void saveCachedExploreTrips(userId, activities),
+  })
   const cached = useCachedTrips(userId)
   const events = useMyEvents(user, EVENTS_REST_MS)
-  const race = usePending('race', userId, accessToken)
-  const explore = usePending('explore', userId, accessToken)
+  const race = usePending('race', accessToken)
+  const explore = usePending('explore', accessToken)
   useDecisions((race.data?.length ?? 0) + (explore.data?.length ?? 0))
   const lists: Loaded<unknown>[] = [events, joined, race, explore]
   const unknown = lists.filter(({ data }) => data === null)
@@ -42,8 +39,8 @@ export function useTripData(user: SignedInUser) {
   }
 }
 
-const usePending = (kind: RegistrationKind, userId: string, accessToken: string) =>
-  useLoaded(`registrations ${kind} ${userId}`, () => loadPendingRegistrations(accessToken, kind), '报名列表加载失败。')
+const usePending = (kind: RegistrationKind, accessToken: string) =>
+  useLoaded(`registrations ${kind}`, () => loadPendingRegistrations(accessToken, kind), '报名列表加载失败。')
 
 /** A registration that the organiser has accepted moves to the lists of events, which are then asked for anew. */
 function useDecisions(waiting: number) {

@@ -37,12 +37,12 @@ const Header = () => (
 
 const Subtitle = () => <Text style={listStyles.note}>报名时自动带入，只有你和你报名的活动组织方看得到</Text>
 
-function Profile({ userId, accessToken }: SignedInUser) {
+function Profile({ accessToken }: SignedInUser) {
   const loaded = useLoaded(
-    `registration-profile ${userId}`,
+    'registration-profile',
     () => fetchRegistrationProfile(accessToken),
     '加载失败，请稍后重试。',
-    { isKept: false },
+    { answer: 'own' },
   )
   const [profile, showSaved] = useTold(loaded.data)
   const { typed, type, busy, error, run } = useForm<RegistrationProfile>('registration profile', '请稍后重试。', {

@@ -22,7 +22,8 @@ const LEFT = new Error('已换用户。')
 
 /** Asks for the user's events. Each answer goes into the store: so a registration leads to the list of events. */
 export const myEventsOf = (accessToken: string): Question<MyEvent[]> => ({
-  key: `my-events ${signedInUserId()}`,
+  key: 'my-events',
+  whose: signedInUserId(),
   load: async () => {
     const isCurrent = sameUserAsNow()
     const [events] = await Promise.all([fetchMyEvents(accessToken), cacheOwner()])
@@ -68,7 +69,8 @@ function showEvents(events: MyEvent[]): void {
 
 /** The public events belong to nobody, so their answer also counts after a reset. */
 export const PUBLIC_EVENTS: Question<PublicEvent[]> = {
-  key: 'public-events everybody',
+  key: 'public-events',
+  whose: null,
   load: fetchPublicEvents,
   show: (publicEvents) => setState({ publicEvents, publicEventsStatus: 'ready', publicEventsError: null }),
   moments: (events) =>
@@ -113,7 +115,8 @@ function withDriven(sent: StageTask[], ownDrives: OwnDrives, known: StageTask[] 
 }
 
 export const stageTasksOf = (accessToken: string, eventId: string): Question<FoundTasks> => ({
-  key: `stage-tasks ${eventId} ${signedInUserId()}`,
+  key: `stage-tasks ${eventId}`,
+  whose: signedInUserId(),
   load: async () => {
     const isCurrent = sameUserAsNow()
     const [tasks, userId] = await Promise.all([fetchStageTasks(accessToken, eventId), cacheOwner()])

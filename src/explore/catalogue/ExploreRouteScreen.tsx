@@ -27,7 +27,7 @@ import { TimelinePoint } from './TimelinePoint'
 export function ExploreRouteScreen({ routeId }: { routeId?: string }) {
   const goBack = useGoBack('discover')
   const user = useSignedInUser()
-  const key = routeId ? `explore-route ${routeId} ${user?.userId}` : null
+  const key = routeId ? `explore-route ${routeId}` : null
   const loaded = useLoaded(key, () => fetchExploreRoute(routeId ?? '', user?.accessToken), '加载失败，请稍后重试。', {
     everyMs: RARELY_MS,
   })

@@ -36,7 +36,8 @@ export const fetchExploreActivities = (city?: string): Promise<ExploreActivityCa
 
 /** The catalogue, as everybody sees it. */
 export const EXPLORE_ACTIVITIES: Question<ExploreActivityCard[]> = {
-  key: 'explore-activities everybody',
+  key: 'explore-activities',
+  whose: null,
   load: () => fetchExploreActivities(),
   moments: (activities) =>
     activities.flatMap((one) => [one.registrationStartTime, one.registrationEndTime].map(timeOf)),

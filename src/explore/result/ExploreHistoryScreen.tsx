@@ -24,12 +24,9 @@ export const ExploreHistoryScreen = () => (
 )
 
 function History({ user }: { user: SignedInUser }) {
-  const loaded = useLoaded(
-    `journeys ${user.userId}`,
-    () => fetchMyJourneys(user.accessToken),
-    '暂时取不到旅程，请稍后重试',
-    { everyMs: RARELY_MS },
-  )
+  const loaded = useLoaded('journeys', () => fetchMyJourneys(user.accessToken), '暂时取不到旅程，请稍后重试', {
+    everyMs: RARELY_MS,
+  })
   const { data, error, isLoading } = loaded
   const isRead = useOwnTrips(user.userId)
   const own = useExploreTripStore((state) => (state.trip && isRead ? state.journey : null))

@@ -69,9 +69,9 @@ function OwnResult({ user }: { user: SignedInUser }) {
 }
 
 /** Check-ins may be decided on, and ranks become final, long after everything was sent. What is known stays till then. */
-function useLaterDecisions(journey: LocalJourney | null, { userId, accessToken }: SignedInUser): void {
+function useLaterDecisions(journey: LocalJourney | null, { accessToken }: SignedInUser): void {
   const id = journey?.finish?.synced ? journey.serverId : null
-  useLoaded(id && `own journey ${id} ${userId}`, () => fetchJourney(id ?? '', accessToken), '', {
+  useLoaded(id && `own journey ${id}`, () => fetchJourney(id ?? '', accessToken), '', {
     everyMs: RARELY_MS,
     show: (record) => useExploreTripStore.getState().hear(record),
   })
@@ -97,7 +97,7 @@ function EarlierResult({ journeyId, routeId, user }: EarlierResultProps) {
   const [id, setId] = useState(journeyId)
   if (refused?.serverId && refused.serverId !== id) setId(refused.serverId)
   const loaded = useLoaded(
-    `journey ${id} ${refused?.refusal ?? ''} ${user.userId}`,
+    `journey ${id} ${refused?.refusal ?? ''}`,
     () => loadEarlier(id, routeId, user),
     '成绩暂时取不到，请稍后再试',
     { everyMs: RARELY_MS },

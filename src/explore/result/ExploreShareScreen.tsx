@@ -27,15 +27,10 @@ export const ExploreShareScreen = ({ journeyId }: { journeyId?: string }) => (
   </SignedInOnly>
 )
 
-function Share({ journeyId, user: { userId, accessToken } }: { journeyId: string; user: SignedInUser }) {
-  const card = useLoaded(
-    `journey-card ${journeyId} ${userId}`,
-    () => loadJourneyCard(journeyId, accessToken),
-    CARD_FAILED,
-    {
-      isKept: true,
-    },
-  )
+function Share({ journeyId, user: { accessToken } }: { journeyId: string; user: SignedInUser }) {
+  const card = useLoaded(`journey-card ${journeyId}`, () => loadJourneyCard(journeyId, accessToken), CARD_FAILED, {
+    answer: 'held',
+  })
   const { busy, notice, save, share } = useCardActions('分享这段旅程')
   const uri = usePictureUri(card.data)
   const [room, setRoom] = useState({ width: 0, height: 0 })

@@ -40,7 +40,7 @@ async function load(routeId: string, { userId, accessToken }: SignedInUser): Pro
 
 /** The route prepared for a run: the server's; until that can be had, and when it takes long, the phone's copy. */
 export function useTrip(routeId: string, user: SignedInUser): Loaded<LoadedTrip> {
-  const loaded = useLoaded(`trip ${routeId} ${user.userId}`, () => load(routeId, user), '加载失败，请稍后重试。', {
+  const loaded = useLoaded(`trip ${routeId}`, () => load(routeId, user), '加载失败，请稍后重试。', {
     everyMs: 2 * RARELY_MS,
   })
   const copy = useExploreTripStore(() => copyOf(routeId, user.userId))

@@ -21,10 +21,10 @@ test('what the organiser writes is counted while the tabs stay in front, and wha
   render(<NotificationBootstrap />)
   await screen.findByText('2')
   const load = vi.fn(async () => {})
-  watch({ key: 'results everybody', load, everyMs: 600_000 }, () => {})
+  watch({ key: 'results', whose: null, load, everyMs: 600_000 }, () => {})
   await vi.advanceTimersByTimeAsync(60_000)
   // Its answer takes real time, which the clock of the test must not overtake.
-  await vi.waitFor(() => expect(outcomeOf(unreadOf('').key).isAsked).toBe(false))
+  await vi.waitFor(() => expect(outcomeOf(unreadOf('')).isAsked).toBe(false))
   expect(load).toHaveBeenCalledOnce()
 
   devServer().state.notices.broadcast('成绩已公布', 'SS1 的成绩可以看了。')

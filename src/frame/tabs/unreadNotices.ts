@@ -23,7 +23,7 @@ export function keepCounted(user: SignedInUser): () => void {
     if (isCounted && unread > before.unread) void askAgain()
   })
   const stopAsking = watch(question, () => {
-    isCounted ||= !outcomeOf(question.key).isAsked
+    isCounted ||= !outcomeOf(question).isAsked
   })
   const results = resultsOverviewOf(user)
   // The results are a long list, which isn't loaded anew at each return to the tabs.

@@ -141,7 +141,7 @@ function WayToWrite({ user, groupId, isReady }: WayToWriteProps) {
   const { detail, isReadonly } = useGroup(groupId)
   const question = groupOf(user, groupId)
   const { error: refusal } = useQuestion(question, '')
-  const { error } = outcomeOf(question.key)
+  const { error } = outcomeOf(question)
   const isPutOut = isForbidden(error) || isNotFound(error)
   const isMuted = detail?.mutedAll === true && !detail.canManage
   const reason =

@@ -109,7 +109,8 @@ export const NOTHING_SENT: Outgoing = { isSending: false, unsure: null, error: n
 
 /** A group with its members, as every page shows it. */
 export const groupOf = ({ userId, accessToken }: SignedInUser, imGroupId: string): Question<GroupDetail> => ({
-  key: `chat-group ${imGroupId} ${userId}`,
+  key: `chat-group ${imGroupId}`,
+  whose: userId,
   load: () => fetchGroupDetail(accessToken, imGroupId),
   show: (detail) => {
     if (hasSignedOut(userId)) return

@@ -23,7 +23,7 @@ export const NotificationDetailScreen = ({ id, notification_id }: { id?: string;
 
 function Detail({ user, id }: { user: SignedInUser; id: string | null }) {
   const loaded = useLoaded(
-    id && `notice ${id} ${user.userId}`,
+    id && `notice ${id}`,
     () => fetchNotification(user.accessToken, id ?? ''),
     '通知没有加载出来',
   )

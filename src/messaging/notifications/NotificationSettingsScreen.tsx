@@ -30,8 +30,8 @@ const isQuietHours = ({ enabled, start, end }: QuietHours): boolean =>
   !enabled || (CLOCK_TEXT.test(start) && CLOCK_TEXT.test(end))
 
 function Settings({ user }: { user: SignedInUser }) {
-  const loaded = useLoaded(`notification-settings ${user.userId}`, () => fetchSettings(user.accessToken), '加载失败', {
-    isKept: false,
+  const loaded = useLoaded('notification-settings', () => fetchSettings(user.accessToken), '加载失败', {
+    answer: 'own',
   })
   const [settings, showSaved] = useTold(loaded.data)
   const [outcome, setOutcome] = useState<Outcome>({})

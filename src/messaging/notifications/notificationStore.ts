@@ -63,7 +63,8 @@ function latestCount(question: number, unread: number): number {
 }
 
 export const noticesOf = (accessToken: string): Question<Pick<NotificationState, 'items' | 'unread'>> => ({
-  key: `notices ${signedInUserId()}`,
+  key: 'notices',
+  whose: signedInUserId(),
   load: async () => {
     const question = nextNumber()
     const { items, unread } = await fetchNotifications(accessToken)
@@ -77,7 +78,8 @@ export const noticesOf = (accessToken: string): Question<Pick<NotificationState,
 })
 
 export const unreadOf = (accessToken: string): Question<number> => ({
-  key: `unread-notices ${signedInUserId()}`,
+  key: 'unread-notices',
+  whose: signedInUserId(),
   load: async () => latestCount(nextNumber(), await fetchUnreadCount(accessToken)),
   show: (unread) => useNotificationStore.setState({ unread }),
 })

@@ -21,7 +21,7 @@ export function useChatTab({ userId, accessToken }: SignedInUser) {
     // Looking at the list must not take the chat away from the user's other phone.
     if (enabled && groups.length > 0 && !useChatStore.getState().isTakenOver) await connect()
   }
-  const loaded = useLoaded(`chat ${userId}`, enter, '消息服务暂时连不上。', { everyMs: RARELY_MS })
+  const loaded = useLoaded('chat', enter, '消息服务暂时连不上。', { everyMs: RARELY_MS })
   const hasSession = useChatStore((state) => state.status !== 'error')
 
   function createGroup(eventId: string) {

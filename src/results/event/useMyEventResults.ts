@@ -16,7 +16,7 @@ export function useMyEventResults(eventId: string | null, refreshKey = 0): MyEve
   useRefreshKey(refreshKey)
   const user = useSignedInUser()
   const { data, error, isLoading, reload } = useLoaded(
-    user && eventId ? `event-results ${eventId} ${user.userId}` : null,
+    user && eventId ? `event-results ${eventId}` : null,
     () => fetchMyResults(user?.accessToken ?? '', eventId ?? ''),
     '成绩加载失败。',
   )

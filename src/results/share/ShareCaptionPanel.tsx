@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native'
 import { copyText } from '@/platform/otherApps/clipboard'
-import { signedInUserId } from '@/session/signedInUser'
 import { ErrorText } from '@/ui/ErrorText'
 import { Glyph } from '@/ui/Glyph'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -29,7 +28,7 @@ export const ShareCaptionPanel = (props: ShareCaptionPanelProps) => (
 
 function Captions({ accessToken, eventId, stageId }: ShareCaptionPanelProps) {
   const latest = useLoaded(
-    `share-captions ${eventId} ${stageId} ${signedInUserId()}`,
+    `share-captions ${eventId} ${stageId}`,
     () => fetchLatestShareCaptions(accessToken, eventId, stageId),
     '',
   )

@@ -34,14 +34,14 @@ export const ShareCardScreen = ({ eventId, stageId }: { eventId?: string; stageI
   </SignedInOnly>
 )
 
-function SharePage({ user: { userId, accessToken }, eventId, stageId }: Shared & { user: SignedInUser }) {
+function SharePage({ user: { accessToken }, eventId, stageId }: Shared & { user: SignedInUser }) {
   const [size, setSize] = useState<ShareCardSize>('portrait')
   const [showName, setShowName] = useState(true)
   const card = useLoaded(
-    `share-card ${eventId} ${stageId} ${size} ${showName} ${userId}`,
+    `share-card ${eventId} ${stageId} ${size} ${showName}`,
     () => makeShareCard(accessToken, eventId, { stageId, size, showName }),
     '分享图生成失败，请稍后再试。',
-    { isKept: true },
+    { answer: 'held' },
   )
   const { busy, notice, save, share, clearNotice } = useCardActions('分享成绩')
   const isReady = card.data !== null && busy === null

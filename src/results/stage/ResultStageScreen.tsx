@@ -50,7 +50,7 @@ function noticeOf(error: unknown): Notice | null {
 function StageResult({ user, eventId, stageId }: StageOfEvent & { user: SignedInUser }) {
   const shown = useRef<StageResultDetail | null>(null)
   const loaded = useLoaded<{ detail: StageResultDetail | null; notice: Notice | null }>(
-    `stage-result ${eventId} ${stageId} ${user.userId}`,
+    `stage-result ${eventId} ${stageId}`,
     async () => {
       try {
         shown.current = await fetchMyStageDetail(user.accessToken, { eventId, stageId })

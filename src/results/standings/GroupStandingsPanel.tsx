@@ -32,14 +32,14 @@ export function GroupStandingsPanel({ eventId, stageId, refreshKey = 0, onMyRow 
   const [gapMode, setGapMode] = useState<GapMode>('previous')
 
   const groups = useLoaded(
-    user && `result-groups ${eventId} ${user.userId}`,
+    user && `result-groups ${eventId}`,
     () => fetchResultGroups(token, eventId),
     '组别加载失败。',
   )
   const visible = (groups.data ?? NO_GROUPS).filter((group) => stageId === null || group.stageIds.includes(stageId))
   const current = visible.find((group) => group.groupId === selectedId) ?? visible[0]
   const groupId = current?.groupId ?? null
-  const boardKey = user && groupId !== null ? `standings ${eventId} ${stageId} ${groupId} ${user.userId}` : null
+  const boardKey = user && groupId !== null ? `standings ${eventId} ${stageId} ${groupId}` : null
   const standings = useLoaded(
     boardKey,
     () => fetchStandings(token, { eventId, groupId: groupId ?? '', stageId }),

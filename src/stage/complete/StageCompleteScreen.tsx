@@ -105,11 +105,7 @@ function Summary({ run, summary, toStages }: SummaryProps) {
 /** What there is to see of the stage by now. `hasStory` is undefined until the stories are known. */
 function usePublished(user: SignedInUser | null, { eventId, stageId }: ExecutionContext) {
   const results = useQuestion(user && resultsOverviewOf(user), '').data
-  const stories = useLoaded(
-    user && `stories ${eventId} ${user.userId}`,
-    () => fetchStories(user?.accessToken ?? '', eventId),
-    '',
-  ).data
+  const stories = useLoaded(user && `stories ${eventId}`, () => fetchStories(user?.accessToken ?? '', eventId), '').data
   const event = results?.overview.find((one) => one.eventId === eventId)
   return {
     isPublished: event?.stages.find((stage) => stage.stageId === stageId)?.state === 'published',

@@ -49,7 +49,7 @@ function Page({ penalties, children }: { penalties?: StagePenalties; children: R
 
 function Sheet({ user, eventId, stageId }: { user: SignedInUser; eventId: string; stageId: string }) {
   const loaded = useLoaded(
-    `penalties ${eventId} ${stageId} ${user.userId}`,
+    `penalties ${eventId} ${stageId}`,
     async () => {
       const answer = await fetchStagePenalties(user.accessToken, eventId, stageId)
       if (answer.kind === 'error') {

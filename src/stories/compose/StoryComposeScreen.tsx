@@ -56,14 +56,14 @@ function Compose({ user, subject }: { user: SignedInUser; subject: Subject }) {
   const isKnown = Boolean(eventId || exploreJourneyId)
   const [canWrite, setCanWrite] = useState(false)
   const loaded = useLoaded(
-    isKnown ? `story-options ${exploreJourneyId || eventId} ${user.userId}` : null,
+    isKnown ? `story-options ${exploreJourneyId || eventId}` : null,
     () =>
       exploreJourneyId
         ? fetchExploreStoryOptions(user.accessToken, exploreJourneyId)
         : fetchStoryOptions(user.accessToken, eventId ?? ''),
     '加载失败，请稍后再试。',
     // While nothing can be written yet, the page follows the server: results come out, and tomorrow there are new tries.
-    { isKept: canWrite, show: (found) => setCanWrite(isOpen(found)) },
+    { answer: canWrite ? 'held' : 'own', show: (found) => setCanWrite(isOpen(found)) },
   )
   const { data: options } = loaded
   if (options?.available) return <ComposeForm user={user} subject={subject} options={options} />

@@ -4,7 +4,6 @@ import { canChooseToUpload } from '@/capture/photos/journeyPhoto'
 import { type CloudJourneyPhoto, listCloudJourneyPhotos } from '@/capture/photos/photoApi'
 import { usePhotoStore } from '@/capture/photos/photoStore'
 import { TrackPhotosCard } from '@/capture/photos/TrackPhotosCard'
-import { signedInUserId } from '@/session/signedInUser'
 import { formStyles } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { useLoaded } from '@/ui/loading/useLoaded'
@@ -31,10 +30,10 @@ export function StoryPhotoPicker({ accessToken, eventId, stageId, selected: chos
     error,
     reload,
   } = useLoaded(
-    `story-photos ${eventId} ${stageId} ${signedInUserId()}`,
+    `story-photos ${eventId} ${stageId}`,
     () => listCloudJourneyPhotos(accessToken, { eventId, stageId }),
     '',
-    { isKept: true },
+    { answer: 'held' },
   )
   const records = usePhotoStore((state) => state.records)
   const own = records.filter((photo) => photo.eventId === eventId && (stageId === null || photo.stageId === stageId))

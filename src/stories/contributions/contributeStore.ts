@@ -41,7 +41,8 @@ async function readMarks(userId: string): Promise<SubmissionMarks> {
 
 /** The question that brings the contributions into the store, whoever asks it. */
 export const contributionsOf = ({ userId, accessToken }: SignedInUser): Question<RouteSubmissionList> => ({
-  key: `contributions ${userId}`,
+  key: 'contributions',
+  whose: userId,
   load: async () => {
     const show = reading(userId)
     const stored = await readMarks(userId)

@@ -51,8 +51,8 @@ function StoryPage({ id, user }: { id: string; user: SignedInUser }) {
   const [editor] = useState(() => storyEditorOf(user, id))
   const state = useStore(editor, useShallow(aroundTheText))
   const { story, isEditing, isDirty, busy, notice } = state
-  const loaded = useLoaded(`story ${id} ${user.userId}`, state.load, LOAD_FAILED, {
-    isKept: isEditing,
+  const loaded = useLoaded(`story ${id}`, state.load, LOAD_FAILED, {
+    answer: isEditing ? 'held' : 'own',
     moments: (answer) => (isBeingWritten(answer) ? [now() + POLL_MS] : []),
   })
   const goBack = useGoBack()

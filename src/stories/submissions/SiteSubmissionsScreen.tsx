@@ -21,9 +21,9 @@ export const SiteSubmissionsScreen = () => (
   </SignedInOnly>
 )
 
-function Submissions({ userId, accessToken }: SignedInUser) {
+function Submissions({ accessToken }: SignedInUser) {
   const loaded = useLoaded(
-    `site-submissions ${userId}`,
+    'site-submissions',
     () => fetchMySiteSubmissions(accessToken),
     '我的投稿加载失败，请稍后再试。',
   )

@@ -43,9 +43,9 @@ export const StorySubmitScreen = ({ id }: { id?: string }) => (
 const SUBMIT_FAILED = '投稿没有成功，请稍后再试。'
 
 function Submit({ storyId, user }: { storyId: string; user: SignedInUser }) {
-  const { userId, accessToken } = user
+  const { accessToken } = user
   const loaded = useLoaded(
-    `site-submission ${storyId} ${userId}`,
+    `site-submission ${storyId}`,
     () => fetchSiteSubmissionState(accessToken, storyId),
     '投稿信息加载失败，请稍后再试。',
   )

@@ -36,7 +36,7 @@ async function loadFeedback({ userId, accessToken }: SignedInUser): Promise<Feed
 }
 
 function MyFeedback({ user }: { user: SignedInUser }) {
-  const loaded = useLoaded(`feedback ${user.userId}`, () => loadFeedback(user), '我的反馈没有加载出来，请稍后再试。')
+  const loaded = useLoaded('feedback', () => loadFeedback(user), '我的反馈没有加载出来，请稍后再试。')
   const { data: items, error } = loaded
   const news = useNews(items, () => items?.filter(({ unread }) => unread).map(({ id }) => id) ?? [])
   const pull = usePull()

@@ -40,7 +40,8 @@ interface ContactStore extends ContactState {
 }
 
 export const unreadRepliesOf = ({ userId, accessToken }: SignedInUser): Question<number> => ({
-  key: `unread-replies ${userId}`,
+  key: 'unread-replies',
+  whose: userId,
   load: async () => (await fetchMyFeedback(accessToken)).unreadCount,
   show: (count) => useContactStore.getState().setUnread(userId, count),
   everyMs: 120_000,

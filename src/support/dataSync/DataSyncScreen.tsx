@@ -22,11 +22,7 @@ export const DataSyncScreen = () => (
 
 function DataSync({ user }: { user: SignedInUser }) {
   const local = useLocalSync(user.userId)
-  const server = useLoaded(
-    `tracks ${user.userId}`,
-    () => fetchServerTracks(user.accessToken),
-    '服务器那边的同步情况没取到。',
-  )
+  const server = useLoaded('tracks', () => fetchServerTracks(user.accessToken), '服务器那边的同步情况没取到。')
   const { busy: isSending, run } = useTask('')
   const overview = local && buildSyncOverview({ ...local, now: now(), serverTracks: server.data })
   const explore = local?.explore

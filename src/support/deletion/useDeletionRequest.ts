@@ -14,7 +14,7 @@ export type DeletionRequest = ReturnType<typeof useDeletionRequest>
 export function useDeletionRequest() {
   const { userId = null, accessToken = null } = useSignedInUser() ?? {}
   const loaded = useLoaded(
-    userId && `account-deletion ${userId}`,
+    userId && 'account-deletion',
     () => fetchDeletionStatus(accessToken ?? ''),
     '加载失败，请稍后重试。',
   )

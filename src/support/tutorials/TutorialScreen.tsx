@@ -1,7 +1,6 @@
 import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { Pressable, StyleSheet, Text, View } from 'react-native'
-import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { Glyph } from '@/ui/Glyph'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
@@ -21,9 +20,8 @@ import { tutorialHref, useTutorials } from './useTutorials'
 
 export function TutorialScreen({ id }: { id?: string }) {
   const user = useSignedInUser()
-  const isHydrated = useAuthStore((state) => state.isHydrated)
   const loaded = useLoaded(
-    id ? `tutorial ${id} ${isHydrated && user?.userId}` : null,
+    id ? `tutorial ${id}` : null,
     () => fetchTutorial(id ?? '', user?.accessToken ?? null),
     '教程加载失败，请稍后再试。',
   )

@@ -75,7 +75,8 @@ async function readFlags(): Promise<TutorialFlags> {
 
 /** Tutorials change so seldom that a list from the server stays until the user pulls. */
 export const tutorialsOf = (reader: Reader): Question<TutorialList> => ({
-  key: `tutorials ${reader.userId ?? DEVICE}`,
+  key: 'tutorials',
+  whose: reader.userId,
   load: () => useTutorialStore.getState().bringIn(reader),
   isHeld() {
     const { status, seen, owner } = useTutorialStore.getState()

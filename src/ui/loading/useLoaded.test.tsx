@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { NetworkRequestError } from '@/server/apiRequest'
+import { useAuthStore } from '@/session/authStore'
 import { LoadFailed } from './LoadFailed'
 import { useLoaded } from './useLoaded'
 
@@ -22,9 +23,12 @@ beforeEach(() => {
   tries = []
 })
 
-function Page({ user, token = '' }: { user: string | null; token?: string }) {
+const signIn = (id: string | null) =>
+  act(() => useAuthStore.setState({ session: id === null ? null : ({ user: { id } } as never) }))
+
+function Page({ asks = true, token = '' }) {
   const load = () => new Promise<string>((answer, fail) => tries.push({ token, answer, fail }))
-  const loaded = useLoaded(user, load, '没有加载出来。')
+  const loaded = useLoaded(asks ? 'level' : null, load, '没有加载出来。')
   return (
     <>
       <p>{loaded.data ?? (loaded.isLoading ? '正在加载' : '空')}</p>
@@ -36,8 +40,8 @@ function Page({ user, token = '' }: { user: string | null; token?: string }) {
 const settle = (step: () => void) => act(async () => step())
 
 test('another token of the same user loads nothing anew; the next try takes it', async () => {
-  const { rerender } = render(<Page user="a" token="first" />)
-  rerender(<Page user="a" token="second" />)
+  const { rerender } = render(<Page token="first" />)
+  rerender(<Page token="second" />)
   expect(tries).toHaveLength(1)
   await settle(() => tries[0]?.fail(new Error()))
   screen.getByText('没有加载出来。')
@@ -48,21 +52,22 @@ test('another token of the same user loads nothing anew; the next try takes it',
   expect(screen.queryByText('没有加载出来。')).toBeNull()
 })
 
-test("another user sees nothing of the one before, whose late answer doesn't count", async () => {
-  const { rerender } = render(<Page user="a" />)
+test("another user sees nothing of the one before, whose late answer doesn't count, and a guest neither", async () => {
+  signIn('a')
+  const { rerender } = render(<Page />)
   await settle(() => tries[0]?.answer('甲的资料'))
-  rerender(<Page user="b" />)
+  signIn('b')
   expect(screen.queryByText('甲的资料')).toBeNull()
-  rerender(<Page user="c" />)
+  signIn(null)
   await settle(() => tries[1]?.answer('乙的资料'))
   screen.getByText('正在加载')
-  rerender(<Page user={null} />)
+  rerender(<Page asks={false} />)
   screen.getByText('空')
 })
 
 test('what the network stopped is tried again when it returns, and with growing waits before', async () => {
   vi.useFakeTimers()
-  render(<Page user="a" />)
+  render(<Page />)
   const fail = () => settle(() => tries.at(-1)?.fail(new NetworkRequestError()))
   await fail()
   await act(() => vi.advanceTimersByTimeAsync(5000))
@@ -85,7 +90,7 @@ test('what the network stopped is tried again when it returns, and with growing 
 
 test('a refusal that has ended is forgotten within a minute, and until then the page stands still', async () => {
   vi.useFakeTimers()
-  render(<Page user="a" />)
+  render(<Page />)
   await settle(() => tries[0]?.fail(new Error('没有权限')))
   await act(() => vi.advanceTimersByTimeAsync(60_000))
   screen.getByText('重试')

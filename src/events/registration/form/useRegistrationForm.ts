@@ -53,16 +53,16 @@ const isSameForm = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.string
 /** What the user fills in. Their saved profile stands wherever they haven't typed anything, whenever it arrives. */
 export function useRegistrationForm({ user, kind, targetId, groups, typed, keep }: FormOptions) {
   const kept = { ...FIRST_CHOICES, ...typed }
-  const { userId, accessToken } = user
+  const { accessToken } = user
   const isRace = kind === 'race'
-  const savedProfile = useLoaded(`registration-profile ${userId}`, () => fetchRegistrationProfile(accessToken), '', {
-    isKept: true,
+  const savedProfile = useLoaded('registration-profile', () => fetchRegistrationProfile(accessToken), '', {
+    answer: 'held',
   })
   const raceForm = useLoaded(
-    isRace ? `registration-form ${targetId} ${userId}` : null,
+    isRace ? `registration-form ${targetId}` : null,
     () => fetchRaceForm(targetId),
     '报名表加载失败，请稍后重试。',
-    { isKept: true },
+    { answer: 'held' },
   )
 
   /** The form as the organiser has changed it while the user filled it in. */

@@ -29,11 +29,11 @@ export function useChatRoom(user: SignedInUser, groupId: string) {
     return true
   }
   const { data, error, isLoading, reload } = useLoaded(
-    `chat-messages ${groupId} ${user.userId}`,
+    `chat-messages ${groupId}`,
     enter,
     '消息加载失败，请稍后再试。',
     // New ones come by themselves, and entering anew could take the chat away from the user's other phone.
-    { isKept: true },
+    { answer: 'held' },
   )
   const isReady = data !== null
   const { busy, error: notReconnected, reconnect } = useReconnect(user)

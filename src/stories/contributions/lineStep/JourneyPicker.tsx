@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
-import { signedInUserId } from '@/session/signedInUser'
 import { FormCard, formStyles, SmallButton } from '@/ui/formKit'
 import { Glyph } from '@/ui/Glyph'
 import { Loading } from '@/ui/loading/Loading'
@@ -18,7 +17,7 @@ export function JourneyPicker({ draft, accessToken, change, awaitLine }: StepPro
     data: tracks,
     error: listError,
     reload,
-  } = useLoaded(`finished-tracks ${signedInUserId()}`, () => fetchMyTracks(accessToken), '旅程加载失败，请稍后再试。')
+  } = useLoaded('finished-tracks', () => fetchMyTracks(accessToken), '旅程加载失败，请稍后再试。')
   const { busy, error, run } = useTask('这段旅程的轨迹加载失败。')
   const [pressedId, setPressedId] = useState<string | null>(null)
 

@@ -44,12 +44,9 @@ function Wizard({ user, submissionId }: { user: SignedInUser; submissionId: stri
   const [editor] = useState(() => routeEditorOf(user, submissionId))
   const state = useStore(editor)
   const { draft, reviewNote, step, error, busy, isChanged, end, goTo } = state
-  const loaded = useLoaded(
-    `route-submission ${submissionId} ${user.userId}`,
-    state.open,
-    '投稿加载失败，请稍后再试。',
-    { isKept: true },
-  )
+  const loaded = useLoaded(`route-submission ${submissionId}`, state.open, '投稿加载失败，请稍后再试。', {
+    answer: 'held',
+  })
   const insets = usePageInsets()
   const goBack = useGoBack()
   const body = useRef<ScrollView>(null)
