@@ -1,10 +1,14 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { usePrivacyStore } from '@/consent/privacyStore'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useLiveJourney } from '@/explore/liveJourney'
+import { fetchTrip } from '@/explore/trip/tripApi'
+import { useExploreTripStore } from '@/explore/tripStore'
 import { useAuthStore } from '@/session/authStore'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
+import { LINYUAN, signIn } from '../../test/accounts'
 import { devServer } from '../../test/devServer'
 import { router } from '../../test/expoRouter'
 import { TripsScreen } from './TripsScreen'
@@ -68,4 +72,26 @@ test('a registration that waits leads to where it can be withdrawn, also for sta
   render(<TripsScreen />)
   fireEvent.click(await screen.findByText(/等组织方审核/))
   expect(router.push).toHaveBeenCalledWith({ pathname: '/event-detail', params: { eventId: 'event-qilian' } })
+})
+
+test('a trip that has ended on this phone is not half way, neither before the server knows nor right after', async () => {
+  await signIn(LINYUAN)
+  const { hydrate, start, flush, finish, cacheTrip } = useExploreTripStore.getState()
+  await hydrate(signedInUserId())
+  const trip = await fetchTrip('route-yadan-sunset', currentAccessToken())
+  await cacheTrip(trip)
+  start(trip)
+  await flush()
+  render(<TripsScreen />)
+  await screen.findByText('魔鬼城日落线走到一半 · 继续')
+  moods.unreachable({ path: '/finish' })
+  await act(() => finish({ early: false, reason: null }))
+  await screen.findByText('1 条路线')
+  const seen: string[] = []
+  const stop = useLiveJourney.subscribe(() => seen.push(document.body.textContent ?? ''))
+  moods.calm()
+  await act(() => flush())
+  await screen.findByText('1 条路线 · 已走完 1 条')
+  stop()
+  expect(seen.filter((text) => text.includes('走到一半'))).toEqual([])
 })

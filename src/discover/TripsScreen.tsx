@@ -5,6 +5,7 @@ import { usePrivacyStore } from '@/consent/privacyStore'
 import { formatEventWindow } from '@/events/eventFormats'
 import { mergePending, type PendingRegistration } from '@/events/registration/pendingRegistrations'
 import { useWorkbenchStore } from '@/events/workbenchStore'
+import { useLiveJourney } from '@/explore/liveJourney'
 import type { SignedInUser } from '@/session/authSession'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
@@ -32,6 +33,7 @@ import {
   pendingStep,
   type TripLine,
   tripLine,
+  withoutEnded,
 } from './trips/tripLists'
 import { useOnboardingPrompt } from './trips/useOnboardingPrompt'
 import { useTripData } from './trips/useTripData'
@@ -51,7 +53,9 @@ export function TripsScreen() {
 }
 
 function MyTrips({ user }: { user: SignedInUser }) {
-  const { events, pending, activities, missing } = useTripData(user)
+  const { events, pending, activities: joined, missing } = useTripData(user)
+  const endedHere = useLiveJourney(({ ended }) => (ended?.userId === user.userId ? ended : null))
+  const activities = withoutEnded(joined, endedHere)
   const hasEvents = useWorkbenchStore((state) => state.events.length > 0)
   const trip = usePrimaryTrip()
   const now = useStageClock(() => false)

@@ -12,7 +12,9 @@ function followApp(): void {
 /** Brings up the user's explore data, and keeps a journey going. Gives the function that ends it. */
 export function workFor(userId: string): () => void {
   void useExplorePhotoStore.getState().hydrate(userId)
-  void useExploreTripStore.getState().hydrate(userId)
+  const { hydrate, flush } = useExploreTripStore.getState()
+  // The background work has had its first turn before there was anything to send.
+  void hydrate(userId).then(() => flush())
   followApp()
   const stops = [
     onAppStateChange(followApp),

@@ -5,6 +5,7 @@ import { growingWaits } from '@/platform/growingWaits'
 import { monotonicNow } from '@/platform/monotonicClock'
 import { atMost } from '@/platform/patience'
 import { create } from '@/platform/store'
+import { askAgain } from '@/server/answers'
 import { currentAccessToken, signedInUserId } from '@/session/signedInUser'
 import { acceptFix } from './journey/acceptFix'
 import {
@@ -18,7 +19,7 @@ import {
   withMedia,
   withTaskResult,
 } from './journey/journeyActions'
-import { failedCount, fullySynced, retryRefused } from './journey/journeyCounts'
+import { failedCount, fullySynced, isUnsent, retryRefused } from './journey/journeyCounts'
 import { type Journeys, loadJourneys, NO_JOURNEYS, saveJourneys } from './journey/journeysFile'
 import {
   createLocalJourney,
@@ -77,8 +78,8 @@ interface ExploreTripStore extends ExploreTripState {
   /** Goes on with a journey that the server still holds open. */
   adopt: (trip: ExploreTrip, server: ServerJourney) => boolean
   pause: () => void
-  /** Goes on after a pause; once the activity has ended, it only says so. Resolves when that is known. */
-  resume: () => Promise<void>
+  /** Goes on after a pause; once the activity has ended, it only says so. Resolves to why not, or to null. */
+  resume: () => Promise<string | null>
   checkin: (checkin: NewCheckin) => void
   submitTask: (result: NewTaskResult) => void
   /** Gives the id by which a check-in or a task names the photo. */
@@ -279,11 +280,15 @@ export const useExploreTripStore = create<ExploreTripStore>()((set, get) => {
         // The activity may have been extended overnight. An answer that comes too late serves the next try.
         const keep = (latest: ExploreTrip) => get().userId === userId && get().cacheTrip(latest)
         await atMost(PATIENCE_MS, fetchTrip(trip.routeId, currentAccessToken()).then(keep))
-        if (get().journey?.clientJourneyId !== journey?.clientJourneyId) return
+        if (get().journey?.clientJourneyId !== journey?.clientJourneyId) return null
       }
-      if (isOver()) return change((current) => ({ ...current, lastError: ENDED, syncIssue: null }), { sends: false })
-      change((current) => resumeJourney(current, now()))
+      if (isOver()) {
+        void change((current) => ({ ...current, lastError: ENDED, syncIssue: null }), { sends: false })
+        return ENDED
+      }
+      void change((current) => resumeJourney(current, now()))
       void get().startTracking()
+      return null
     },
 
     checkin: (checkin) => change((journey) => withCheckin(journey, checkin, get().here, now())),
@@ -394,12 +399,35 @@ function leaveJourney({ trip, journey, refused }: Journeys): Journeys {
   return { ...NO_JOURNEYS, refused: [...refused, { trip: { routeName, roadbookVersionId, snapshotToken }, journey }] }
 }
 
-useExploreTripStore.subscribe(({ userId, hydrated, trip, journey, isUnsaved }) => {
+/** The lists that the server gives are being asked for anew, since it has heard of the end of a journey. */
+let isSettling = false
+
+function tellPages({ userId, hydrated, trip, journey, isUnsaved }: ExploreTripState): void {
   const isLive = userId !== null && trip !== null && journey !== null && journey.status !== 'finished'
   // A trip waits for who has signed out on the way.
   if (hydrated && userId !== null) setUnderWay('trip', isLive)
   const before = useLiveJourney.getState()
   const live = isLive ? { userId, routeName: trip.routeName, isPaused: journey.status === 'paused' } : null
-  const told = { live: shallow(before.live, live) ? before.live : live, isUnsaved, readFor: hydrated ? userId : null }
+  const isUnheard = userId !== null && trip !== null && journey?.finish != null && isUnsent(journey.finish)
+  if (before.ended?.userId === userId && !isUnheard && !isSettling) {
+    isSettling = true
+    void askAgain().then(() => {
+      isSettling = false
+      useLiveJourney.setState({ ended: null })
+      tellPages(useExploreTripStore.getState())
+    })
+  }
+  const ended = isUnheard
+    ? { userId, activityId: trip.activityId, routeName: trip.routeName }
+    : isSettling
+      ? before.ended
+      : null
+  const told = {
+    live: shallow(before.live, live) ? before.live : live,
+    ended: shallow(before.ended, ended) ? before.ended : ended,
+    isUnsaved,
+    readFor: hydrated ? userId : null,
+  }
   if (!shallow(before, told)) useLiveJourney.setState(told)
-})
+}
+useExploreTripStore.subscribe(tellPages)

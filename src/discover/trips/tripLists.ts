@@ -59,6 +59,16 @@ export function endedTrips(events: readonly MyEvent[], activities: readonly MyEx
   return trips.sort((a, b) => end(b) - end(a))
 }
 
+/** A trip that has ended on this phone is under way for the server until it hears of that. */
+export const withoutEnded = (
+  activities: readonly MyExploreActivity[],
+  ended: { activityId: string; routeName: string } | null,
+): readonly MyExploreActivity[] =>
+  activities.map((activity) => {
+    const isEnded = activity.id === ended?.activityId && activity.inProgressRouteName === ended.routeName
+    return isEnded ? { ...activity, inProgressRouteName: null } : activity
+  })
+
 const exploreWindow = ({ startTime, endTime }: MyExploreActivity): string =>
   startTime || endTime ? formatEventWindow(startTime, endTime) : '随时出发'
 

@@ -186,13 +186,13 @@ test('a trip whose activity was extended overnight goes on, once the server can 
   const goOn = async () => {
     const done = explore.state.resume()
     await phone.settle()
-    await done
-    return explore.journey
+    return { said: await done, ...explore.journey }
   }
+  const ended = '活动已经结束，这趟旅程只能结束'
   server.moods.unreachable()
-  expect(await goOn()).toMatchObject({ status: 'paused', lastError: '活动已经结束，这趟旅程只能结束' })
+  expect(await goOn()).toMatchObject({ status: 'paused', lastError: ended, said: ended })
   server.moods.calm()
-  expect(await goOn()).toMatchObject({ status: 'running', lastError: null })
+  expect(await goOn()).toMatchObject({ status: 'running', lastError: null, said: null })
 })
 
 test('positions come as soon as location is switched on, without leaving the app', async () => {

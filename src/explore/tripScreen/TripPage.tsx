@@ -64,10 +64,11 @@ export function TripPage({ trip, journey, user }: TripPageProps) {
     tapFeedback()
     const { pause, resume } = useExploreTripStore.getState()
     if (!isPaused) return pause()
-    await resume()
+    const refusal = await resume()
     const { journey: after } = useExploreTripStore.getState()
     // Without network there is nothing to tell: that says nothing of the trip.
-    if (after?.lastError && (after.status === 'paused' || after.syncIssue === 'server')) setNotice(after.lastError)
+    const trouble = refusal ?? (after?.syncIssue === 'server' ? after.lastError : null)
+    if (trouble) setNotice(trouble)
   }
   const showOnMap = useCallback((point: Position) => setFlyTo({ point, nonce: now() }), [])
   const showDetail = useCallback((point: TripPoint) => setSheet({ kind: 'detail', point }), [])

@@ -8,7 +8,7 @@ import { PointSymbol } from '../../points/PointSymbol'
 import { RequiredTag } from '../../points/RequiredTag'
 import type { TripPoint, TripTask } from '../../trip/exploreTrip'
 import { formatMeters } from '../../trip/tripTexts'
-import { Fact } from './sheetParts'
+import { Fact, ONLY_HERE } from './sheetParts'
 
 interface CheckinSheetProps {
   point: TripPoint
@@ -16,6 +16,8 @@ interface CheckinSheetProps {
   manual: boolean
   distanceM: number | null
   trouble?: string
+  /** Nothing of the trip is uploaded. */
+  isPrivate: boolean
   onCheckin: (withTask: boolean) => void
   onLater: () => void
 }
@@ -31,7 +33,7 @@ function checkinButton(
 }
 
 /** At a point: check in, with its task or without. */
-export function CheckinSheet({ point, manual, distanceM, trouble, onCheckin, onLater }: CheckinSheetProps) {
+export function CheckinSheet({ point, manual, distanceM, trouble, isPrivate, onCheckin, onLater }: CheckinSheetProps) {
   const styles = useCarStyles(STYLES)
   const { task } = point
   const mayWait = task !== null && task.taskType !== 'answer' && !(manual && point.photoRequired)
@@ -51,7 +53,7 @@ export function CheckinSheet({ point, manual, distanceM, trouble, onCheckin, onL
           <PrimaryButton {...checkinButton(point, manual)} onPress={() => onCheckin(true)} />
           {mayWait ? <SecondaryButton label="先打卡，任务稍后做" onPress={() => onCheckin(false)} /> : null}
           <PillButton kind="quiet" label="先不打" onPress={onLater} />
-          <Text style={styles.foot}>没信号也能打，联网后补传</Text>
+          <Text style={styles.foot}>{isPrivate ? ONLY_HERE : '没信号也能打，联网后补传'}</Text>
         </>
       }
     >

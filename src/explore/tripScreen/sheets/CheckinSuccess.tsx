@@ -8,6 +8,7 @@ import { palette } from '@/ui/screenKit'
 import { FullModal } from '@/ui/sheets/FullModal'
 import { PointSymbol } from '../../points/PointSymbol'
 import type { TripPoint } from '../../trip/exploreTrip'
+import { ONLY_HERE } from './sheetParts'
 
 const SHOWN_MS = 2200
 
@@ -22,12 +23,14 @@ interface CheckinSuccessProps {
   stamp: { count: number; total: number }
   progressText: string
   photoUri: FilePlace | null
+  /** Nothing of the trip is uploaded. */
+  isPrivate: boolean
   onDone: () => void
 }
 
 /** A check-in or a task is done: for two seconds, or until a tap. */
 export function CheckinSuccess(props: CheckinSuccessProps) {
-  const { point, verdict, verdictNote, gained, stamp, progressText, photoUri, onDone } = props
+  const { point, verdict, verdictNote, gained, stamp, progressText, photoUri, isPrivate, onDone } = props
   const styles = useCarStyles(STYLES)
   const times = useCarTimes()
   const finish = useEffectEvent(onDone)
@@ -43,7 +46,9 @@ export function CheckinSuccess(props: CheckinSuccessProps) {
     ? (verdictNote ?? '这次打卡尚未通过核对，暂不计分')
     : isConfirmed
       ? progressText
-      : '已记在手机上，联网后核对打卡与得分'
+      : isPrivate
+        ? ONLY_HERE
+        : '已记在手机上，联网后核对打卡与得分'
   return (
     <FullModal name={point.name} visible onBack={onDone}>
       <Pressable role="button" aria-label="回到路书" onPress={onDone} style={styles.mask}>
@@ -74,7 +79,7 @@ export function CheckinSuccess(props: CheckinSuccessProps) {
           {photo ? (
             <>
               <Image source={{ uri: photo }} resizeMode="cover" style={styles.photo} />
-              <Text style={styles.muted}>任务照片已存，联网后上传</Text>
+              <Text style={styles.muted}>任务照片已存，{isPrivate ? ONLY_HERE : '联网后上传'}</Text>
             </>
           ) : null}
         </View>

@@ -4,6 +4,9 @@ import { palette } from '@/ui/screenKit'
 
 // What the sheets of a trip have in common.
 
+/** Of a trip of which nothing is uploaded: there is nothing to wait for. */
+export const ONLY_HERE = '只记在这台手机上'
+
 export const SheetTitle = ({ text }: { text: string }) => (
   <Text role="heading" style={useCarStyles(STYLES).title}>
     {text}

@@ -1,0 +1,32 @@
+// @vitest-environment happy-dom
+import { cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+import { normalizeTrip } from '../../trip/exploreTrip'
+import { CheckinSheet } from './CheckinSheet'
+import { CheckinSuccess } from './CheckinSuccess'
+import { FinishTripSheet } from './finishSheets'
+
+afterEach(cleanup)
+
+const [point] = normalizeTrip({ points: [{ name: '孔雀岩', point_key: 'p' }] }).points
+const nothing = () => {}
+const NO_VERDICT = { verdict: null, verdictNote: null, gained: { checkin: 10, task: 5 }, stamp: { count: 1, total: 2 } }
+const FORECAST = { complete: true, reasons: [], score: 10, full: 10, missing: [] }
+
+test.each([true, false])('of a trip that stays on the phone nothing is said to be uploaded later: %s', (isPrivate) => {
+  if (!point) throw new Error('No point')
+  render(
+    <>
+      <CheckinSheet {...{ point, isPrivate }} manual distanceM={5} onCheckin={nothing} onLater={nothing} />
+      <CheckinSuccess {...{ point, isPrivate, ...NO_VERDICT }} progressText="" photoUri="p.jpg" onDone={nothing} />
+      <FinishTripSheet
+        {...{ isPrivate, forecast: FORECAST, remainingM: 5, pending: { points: 0, photos: 0 }, paused: true }}
+        onPause={nothing}
+        onConfirm={nothing}
+        onCancel={nothing}
+      />
+    </>,
+  )
+  expect(screen.queryAllByText(/联网后|上传后/)).toHaveLength(isPrivate ? 0 : 4)
+  expect(screen.queryAllByText(/只记在这台手机上/)).toHaveLength(isPrivate ? 4 : 0)
+})
