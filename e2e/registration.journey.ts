@@ -102,6 +102,34 @@ test('a registration that the organiser refuses is gone from the trips, and the 
   await page.getByText('报名未通过').waitFor()
 })
 
+test('a registration that was corrected after a lost answer is never taken for received', async () => {
+  const page = await openApp(await newPhone())
+  await beginSignedIn(page, LINYUAN)
+  await page.goto(`${server.url}/explore-activity?activityId=activity-corridor`)
+  await press(page, '报名')
+  await page.getByText('已带入').first().waitFor()
+  server.moods.loseAnswer({ method: 'POST', path: '/registration' })
+  server.moods.unreachable({ method: 'GET' })
+  await press(page, '提交报名')
+  await page.getByText('网络不好，请稍后重试。').waitFor()
+  await fill(page, '联系人电话', '13711112222')
+  server.moods.calm()
+  // Whether the driver presses again or not: the page hears of what has arrived.
+  await page.getByText(/组织方收到的可能是之前提交的内容，可以取消报名后重新提交。/).waitFor()
+  await press(page, '知道了')
+
+  await press(page, '取消报名')
+  await page.getByRole('alert').getByRole('button', { name: '取消报名' }).click()
+  await press(page, '报名')
+  await press(page, '提交报名')
+  await page.getByText('报名已提交').waitFor()
+  const numbers = server.state
+    .requestsTo('/activity-corridor/registration')
+    .filter(({ method }) => method === 'POST')
+    .map(({ body }) => Object(body).emergency_phone)
+  expect(numbers).toEqual(['13900001111', '13711112222'])
+})
+
 test('a navigator accepts on their own phone what a driver has named them for', async () => {
   const driver = await openApp(await newPhone())
   await beginSignedIn(driver, LINYUAN)

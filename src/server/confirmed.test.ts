@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { devServer } from '../../test/devServer'
-import { apiRequest, NetworkRequestError } from './apiRequest'
-import { confirmed, sentAgain, whenMade } from './confirmed'
+import { apiRequest, NetworkRequestError, RequestTimeoutError } from './apiRequest'
+import { confirmed, confirmedMaking, mayBeOther, sentAgain, whenMade } from './confirmed'
 
 const { state, moods } = devServer()
 
@@ -61,6 +61,42 @@ test('who goes on with something else hears nothing of it; nor does anybody when
   await vi.advanceTimersByTimeAsync(600_000)
   expect(done).not.toHaveBeenCalled()
   expect(vi.getTimerCount()).toBe(0)
+})
+
+const FAILURES: Record<string, Error | undefined> = {
+  lost: new RequestTimeoutError(),
+  offline: new NetworkRequestError(),
+  refused: new Error('你已经报过名了。'),
+}
+
+// Each try: what was sent, what became of it, and what a look has found.
+test.each([
+  ['the first try, its answer lost', ['old lost made'], false],
+  ['the same again', ['old lost unknown', 'old refused made'], false],
+  ['something else, refused', ['old lost unknown', 'new refused made'], true],
+  ['something else, its answer lost as well', ['old lost unknown', 'new lost made'], true],
+  ['something else, twice', ['old lost unknown', 'new lost unknown', 'new refused made'], true],
+  ['something else after a look that found nothing', ['old lost nothing', 'new lost made'], false],
+  ['something else after a try that never left', ['old offline unknown', 'new lost made'], false],
+  ['something else, with an answer', ['old lost unknown', 'new answered'], false],
+  ['what another device was first with', ['new refused made'], true],
+])('whether what is made may be something else: %s', async (what, tries, isOther) => {
+  let made: unknown
+  for (const [content, outcome = '', found] of tries.map((one) => one.split(' '))) {
+    made = await confirmedMaking(
+      { what, content },
+      async () => {
+        if (FAILURES[outcome]) throw FAILURES[outcome]
+        return {}
+      },
+      async () => {
+        if (found === 'unknown') throw new NetworkRequestError()
+        return found === 'made' ? {} : null
+      },
+    ).catch(() => null)
+  }
+  expect(made).not.toBeNull()
+  expect(mayBeOther(made)).toBe(isOther)
 })
 
 test.each<[string, (path: string) => unknown, number]>([

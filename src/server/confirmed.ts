@@ -1,6 +1,6 @@
 import { onNetworkReturn } from '@/platform/network'
 import { askAgain } from './answers'
-import { mayHaveArrived, RequestTimeoutError } from './apiRequest'
+import { isNetworkRequestError, mayHaveArrived, RequestTimeoutError } from './apiRequest'
 import { meaningOf } from './meaning'
 
 type Look = () => Promise<unknown>
@@ -24,6 +24,63 @@ export async function confirmed<T>(change: () => Promise<T>, look: () => Promise
     if (found === null) throw failure
     return found
   }
+}
+
+// A look tells that something was made, not with what: an earlier try may have arrived that was written differently, or
+// another device was first. So what may have arrived from here is remembered until somebody knows.
+
+/** Something that is made once, and what is sent to make it. */
+export interface Making {
+  /** Nobody else's, and nothing else: "registration race event-1 user-1". */
+  what: string
+  content: unknown
+}
+
+/** What may have arrived although nobody said so, by what it was to make. */
+const unheard = new Map<string, Set<string>>()
+
+/** Answers about what may have been made of something else. */
+const others = new WeakSet<object>()
+
+/** Whether what the server holds may be something else than was sent last. */
+export const mayBeOther = (answer: unknown): boolean => others.has(Object(answer))
+
+/** As `confirmed`, for what may be written differently from one try to the next; see `mayBeOther`. */
+export const confirmedMaking = <T extends object | null>(
+  making: Making,
+  change: () => Promise<T>,
+  look: () => Promise<T | null>,
+): Promise<T> =>
+  confirmed(
+    async () => {
+      const answer = await sentFor(making, change)
+      unheard.delete(making.what)
+      return answer
+    },
+    async () => foundFor(making, await look()),
+  )
+
+/** Sends it, and remembers it where it may have arrived. */
+export async function sentFor<T>({ what, content }: Making, request: () => Promise<T>): Promise<T> {
+  const remember = () => unheard.set(what, new Set(unheard.get(what)).add(JSON.stringify(content)))
+  try {
+    const answer = await request()
+    remember()
+    return answer
+  } catch (failure) {
+    // Also a server in trouble, and one that said nothing, may have done what was asked.
+    const isLost = meaningOf(failure) === 'later' && !isNetworkRequestError(failure)
+    if (isLost || mayHaveArrived(failure)) remember()
+    throw failure
+  }
+}
+
+/** Takes what was found made, or null when it wasn't, and gives the same. */
+export function foundFor<T extends object | null>({ what, content }: Making, found: T): T {
+  const [own, ...more] = unheard.get(what) ?? []
+  unheard.delete(what)
+  if (found && (own !== JSON.stringify(content) || more.length > 0)) others.add(found)
+  return found
 }
 
 /**

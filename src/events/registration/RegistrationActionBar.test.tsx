@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { askAgain } from '@/server/answers'
 import { useAuthStore } from '@/session/authStore'
 import { useSignedInUser } from '@/session/signedInUser'
 import { useDialogStore } from '@/ui/dialogs/dialogs'
@@ -192,8 +193,8 @@ test('a refusal that comes when the form is closed is told all the same', async 
   await waitFor(() => expect(useDialogStore.getState().queue[0]).toMatchObject({ title: '报名没有成功' }))
 })
 
-function BadainPage() {
-  const { shown, onChanged } = useRegistrationChange(useQuestion(publicEventOf('event-badain', useSignedInUser()), ''))
+function EventPage({ eventId }: { eventId: string }) {
+  const { shown, onChanged } = useRegistrationChange(useQuestion(publicEventOf(eventId, useSignedInUser()), ''))
   return shown ? (
     <RegistrationActionBar
       kind="race"
@@ -212,7 +213,7 @@ function BadainPage() {
 
 test('who leaves the page while the form is on its way, and opens both again, finds the form closed once it has arrived', async () => {
   await signIn(LINYUAN)
-  const { unmount } = render(<BadainPage />)
+  const { unmount } = render(<EventPage eventId="event-badain" />)
   fireEvent.click(await screen.findByRole('button', { name: '报名' }))
   fill('你的保险公司和保单号', await screen.findByLabelText('你的保险公司和保单号').then(() => '平安'))
   const lastLook = devServer().moods.hold({ path: '/registration-form' })
@@ -220,10 +221,75 @@ test('who leaves the page while the form is on its way, and opens both again, fi
   await lastLook.arrived
   unmount()
 
-  render(<BadainPage />)
+  render(<EventPage eventId="event-badain" />)
   fireEvent.click(await screen.findByRole('button', { name: '报名' }))
   await screen.findByRole('button', { name: '提交中…' })
   lastLook.letGo()
   await waitFor(() => expect(useDialogStore.getState().queue[0]).toMatchObject({ title: '报名成功' }))
   await waitFor(() => expect(screen.queryByRole('button', { name: /^提交/ })).toBeNull())
+})
+
+const dialog = () => useDialogStore.getState().queue[0]
+const profile = () => devServer().state.registrations.profileOf('user-linyuan')
+
+async function openForm(eventId: string) {
+  await signIn(LINYUAN)
+  render(<EventPage eventId={eventId} />)
+  fireEvent.click(await screen.findByRole('button', { name: '报名' }))
+  await waitFor(() => expect(screen.getByLabelText('姓名')).toHaveProperty('value', '林远'))
+}
+
+test.each<[string, () => unknown, boolean]>([
+  ['as it was', () => press('提交报名'), false],
+  [
+    'corrected',
+    () => {
+      fill('联系人电话', '13711112222')
+      press('提交报名')
+    },
+    true,
+  ],
+  [
+    'corrected, and not sent yet when the page hears of the first',
+    () => {
+      fill('联系人电话', '13711112222')
+      return act(() => askAgain())
+    },
+    true,
+  ],
+])('a registration whose answer was lost, %s', async (_, goOn, mayBeEarlier) => {
+  const { moods } = devServer()
+  await openForm('event-kumtag')
+  fireEvent.click(screen.getByRole('checkbox', { name: /仅用于为我办理/ }))
+  fill('联系人电话', '13733334444')
+  moods.loseAnswer({ path: '/registration', method: 'POST' })
+  moods.unreachable({ path: '/public-events' })
+  press('提交报名')
+  await screen.findByText('网络不好，请稍后重试。')
+  moods.calm()
+  await goOn()
+  await waitFor(() => expect(dialog()).toMatchObject({ title: '报名成功' }))
+  expect(dialog()?.message?.includes('组织方收到的可能是之前提交的内容，请联系组织方更正。')).toBe(mayBeEarlier)
+  await waitFor(() => expect(screen.queryByLabelText('联系人电话')).toBeNull())
+  expect(useDialogStore.getState().queue).toHaveLength(1)
+})
+
+test.each<[string, () => unknown, string | null]>([
+  [
+    'an ID number that was deleted elsewhere stays deleted',
+    () => devServer().state.registrations.saveProfile('user-linyuan', { id_no: null }),
+    null,
+  ],
+  [
+    'a profile that cannot be read once more hinders nobody',
+    () => devServer().moods.refuse(503, { path: '/registration-profile', method: 'GET' }),
+    '620982199004121234',
+  ],
+])('where the organiser gets the same as before: %s', async (_, change, idNo) => {
+  await openForm('event-badain')
+  fill('你的保险公司和保单号', '平安')
+  change()
+  press('提交报名')
+  await waitFor(() => expect(dialog()).toMatchObject({ title: '报名成功' }))
+  expect(profile().id_no).toBe(idNo)
 })

@@ -2,6 +2,7 @@ import type { Href } from 'expo-router'
 import { useState } from 'react'
 import { requirePrivacyConsent } from '@/consent/privacyStore'
 import { now } from '@/platform/clock'
+import { mayBeOther } from '@/server/confirmed'
 import { useSignedInUser } from '@/session/signedInUser'
 import { ActionBar } from '@/ui/detailKit'
 import { appAlert } from '@/ui/dialogs/dialogs'
@@ -29,6 +30,13 @@ interface RegistrationActionBarProps extends RegistrationTarget {
 
 const TRY_AGAIN = '请稍后重试。'
 
+const JOINED = { title: '报名成功', body: '你已加入，在「行程」里能看到它。', mend: '请联系组织方更正' }
+const WAITING = {
+  title: '报名已提交',
+  body: '组织方审核通过后，在「行程」里就能看到它。审核前可以自己取消。',
+  mend: '可以取消报名后重新提交',
+}
+
 /**
  * At the bottom of an event's page: how the user stands to it, and what they can do. From here `RegistrationSheet` sends a
  * registration by `registrationApi.ts`. After each such change the server is asked anew for all that is on the screen: so
@@ -42,8 +50,6 @@ export function RegistrationActionBar(props: RegistrationActionBarProps) {
   const [isOpen, setOpen] = useState(false)
   const joining = useTask(TRY_AGAIN, '没有加入成功')
   const cancelling = useTask(TRY_AGAIN, '没有取消成功')
-  // The form may have been sent from this page as it was opened before, or from another phone.
-  if (isOpen && registration && isTakingPart(registration)) setOpen(false)
 
   const inviteRequired = registration?.inviteRequired ?? false
   const presetCode = inviteRequired ? inviteCode : undefined
@@ -83,11 +89,13 @@ export function RegistrationActionBar(props: RegistrationActionBarProps) {
       ]),
   }
 
-  function submitted(answer: Registration | null) {
+  function submitted(answer: Registration | null): boolean {
     setOpen(false)
     onChanged(answer)
-    if (answer?.state === 'joined') appAlert('报名成功', '你已加入，在「行程」里能看到它。')
-    else appAlert('报名已提交', '组织方审核通过后，在「行程」里就能看到它。审核前可以自己取消。')
+    const { title, body, mend } = answer?.state === 'joined' ? JOINED : WAITING
+    const isOther = mayBeOther(answer)
+    appAlert(title, isOther ? `${body}\n组织方收到的可能是之前提交的内容，${mend}。` : body)
+    return !isOther
   }
 
   return (
@@ -111,6 +119,7 @@ export function RegistrationActionBar(props: RegistrationActionBarProps) {
           {...target}
           visible={isOpen}
           user={user}
+          made={registration && isTakingPart(registration) ? registration : null}
           inviteRequired={inviteRequired}
           presetCode={presetCode}
           onClose={() => setOpen(false)}

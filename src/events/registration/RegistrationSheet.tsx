@@ -4,6 +4,7 @@ import type { SignedInUser } from '@/session/authSession'
 import { FormError } from '@/ui/form/FormError'
 import { Locked } from '@/ui/form/Locked'
 import { useForm } from '@/ui/form/useForm'
+import { useHeard } from '@/ui/form/useHeard'
 import { Checkbox, formStyles } from '@/ui/formKit'
 import { NotLoaded } from '@/ui/loading/NotLoaded'
 import { PrimaryButton, palette } from '@/ui/screenKit'
@@ -31,10 +32,13 @@ export interface RegistrationTarget {
 interface RegistrationSheetProps extends RegistrationTarget {
   visible: boolean
   user: SignedInUser
+  /** The user's registration, as far as the page has heard of one. */
+  made: Registration | null
   inviteRequired: boolean
   presetCode?: string
   onClose: () => void
-  onSubmitted: (registration: Registration | null) => void
+  /** False where what was typed hasn't arrived. */
+  onSubmitted: (registration: Registration | null) => boolean
 }
 
 /** The registration form, behind an invite code where one is needed. */
@@ -61,16 +65,16 @@ interface ContentProps extends Omit<RegistrationSheetProps, 'visible'> {
 }
 
 function Content({ inviteRequired, presetCode = '', title, subtitle, onClose, onSubmitted, ...props }: ContentProps) {
-  const { groups = NO_GROUPS, selfDrive = false, sheet } = props
+  const { groups = NO_GROUPS, selfDrive = false, sheet, made } = props
   const { typed, type, busy, error, run, fail, clearError } = sheet
   const [asksForCode, setAsksForCode] = useState(inviteRequired && !presetCode)
   const [code, setCode] = useState(presetCode)
   const form = useRegistrationForm({ ...props, groups, typed, keep: type })
 
+  useHeard(sheet, form.making, made, onSubmitted, onClose)
+
   async function send() {
     try {
-      const change = await form.lookForChanges()
-      if (change) throw new Error(change)
       return await form.send(inviteRequired ? code.trim() : undefined)
     } catch (failure) {
       const isAboutCode = failure instanceof RegistrationError && CODE_REFUSED.includes(failure.status)

@@ -1,5 +1,5 @@
 import { apiRequest } from '@/server/apiRequest'
-import { confirmed } from '@/server/confirmed'
+import { confirmed, confirmedMaking, type Making } from '@/server/confirmed'
 import { isForbidden, isNotFound } from '@/server/meaning'
 import { fieldsOf, isFields, plainText } from '@/server/readers'
 import { type Answers, DEFAULT_RACE_FORM, parseRaceForm, type RaceForm } from './raceForm'
@@ -14,9 +14,9 @@ import {
 } from './registrationProfile'
 import { RegistrationError, registrationRequest } from './registrationRequest'
 
-export const fetchRegistrationProfile = async (token: string): Promise<RegistrationProfile> =>
+export const fetchRegistrationProfile = async (token: string, timeoutMs?: number): Promise<RegistrationProfile> =>
   parseRegistrationProfile(
-    await registrationRequest('/mobile/registration-profile', { token, fallback: '报名资料加载失败。' }),
+    await registrationRequest('/mobile/registration-profile', { token, timeoutMs, fallback: '报名资料加载失败。' }),
   )
 
 /** Gives what the server stored. */
@@ -62,7 +62,7 @@ export interface RaceRegistrationInput {
   insuranceNote: string
   waiverAgreed: boolean
   groupName: string
-  saveProfile: boolean
+  saveProfile?: boolean
 }
 
 export function raceRegistrationBody(form: RaceForm, input: RaceRegistrationInput) {
@@ -73,7 +73,7 @@ export function raceRegistrationBody(form: RaceForm, input: RaceRegistrationInpu
     invite_code: input.inviteCode || null,
     real_name: profile.realName.trim(),
     group_name: asked('group_request', input.groupName),
-    save_profile: input.saveProfile,
+    save_profile: input.saveProfile === true,
     id_no_consent: form.fields.id_no !== 'off' && input.idNoConsent,
     answers: input.answers,
     insurance_note: form.insurance === 'self' ? trimmedOrNull(input.insuranceNote) : null,
@@ -102,6 +102,7 @@ interface Change {
   /** What is posted, or deleted, below the event or the activity. */
   what?: 'registration' | 'demo-join'
   body?: object
+  making?: Making
   fallback: string
 }
 
@@ -109,21 +110,23 @@ const REGISTER: Change = { method: 'POST', fallback: '报名没有成功。' }
 const CANCEL: Change = { method: 'DELETE', fallback: '取消没有成功。' }
 
 /** Gives how the user stands after it. */
-function changeStanding(target: Target, { what = 'registration', ...request }: Change): Promise<Registration | null> {
+function changeStanding(
+  target: Target,
+  { what = 'registration', making, ...request }: Change,
+): Promise<Registration | null> {
   const { kind, id, token } = target
   const path = kind === 'race' ? raceAt(id, what) : `/me/activities/${encodeURIComponent(id)}/${what}`
   const api = kind === 'race' ? 'main' : 'explore'
-  return confirmed(
-    async () => normalizeRegistration(await registrationRequest(path, { ...request, token, api })),
-    () => standingIf(request.method === 'POST', target),
-  )
+  const change = async () => normalizeRegistration(await registrationRequest(path, { ...request, token, api }))
+  const look = () => standingIf(request.method === 'POST', target)
+  return making ? confirmedMaking(making, change, look) : confirmed(change, look)
 }
 
 type Answer = Promise<Registration | null>
-type RaceBody = ReturnType<typeof raceRegistrationBody>
+type Body = ReturnType<typeof raceRegistrationBody> | ReturnType<typeof exploreRegistrationBody>
 
-export const registerRace = (token: string, id: string, body: RaceBody): Answer =>
-  changeStanding({ kind: 'race', id, token }, { ...REGISTER, body })
+export const registerRace = (token: string, id: string, body: Body, making: Making): Answer =>
+  changeStanding({ kind: 'race', id, token }, { ...REGISTER, body, making })
 
 export const cancelRace = (token: string, id: string): Answer => changeStanding({ kind: 'race', id, token }, CANCEL)
 
@@ -136,27 +139,19 @@ export interface ExploreRegistrationInput {
   partySize: number
 }
 
-export const registerExplore = (
-  token: string,
-  id: string,
-  { inviteCode, profile, partySize }: ExploreRegistrationInput,
-): Answer =>
-  changeStanding(
-    { kind: 'explore', id, token },
-    {
-      ...REGISTER,
-      body: {
-        invite_code: inviteCode || null,
-        real_name: profile.realName.trim(),
-        phone: profile.phone.trim(),
-        party_size: partySize,
-        emergency_name: trimmedOrNull(profile.emergencyName),
-        emergency_phone: trimmedOrNull(profile.emergencyPhone),
-        vehicle_model: trimmedOrNull(profile.vehicleModel),
-        plate_no: trimmedOrNull(profile.plateNo),
-      },
-    },
-  )
+export const exploreRegistrationBody = ({ inviteCode, profile, partySize }: ExploreRegistrationInput) => ({
+  invite_code: inviteCode || null,
+  real_name: profile.realName.trim(),
+  phone: profile.phone.trim(),
+  party_size: partySize,
+  emergency_name: trimmedOrNull(profile.emergencyName),
+  emergency_phone: trimmedOrNull(profile.emergencyPhone),
+  vehicle_model: trimmedOrNull(profile.vehicleModel),
+  plate_no: trimmedOrNull(profile.plateNo),
+})
+
+export const registerExplore = (token: string, id: string, body: Body, making: Making): Answer =>
+  changeStanding({ kind: 'explore', id, token }, { ...REGISTER, body, making })
 
 export const cancelExplore = (token: string, id: string): Answer =>
   changeStanding({ kind: 'explore', id, token }, CANCEL)

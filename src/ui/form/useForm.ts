@@ -17,6 +17,8 @@ interface FormState<Typed> {
   busy: boolean
   /** Why the form wasn't sent. */
   error: string | null
+  /** The user knows that what stands here hasn't arrived, and that something else has. */
+  isTold: boolean
 }
 
 /** How a failure is told. */
@@ -31,7 +33,7 @@ interface Telling {
   mayTell?: () => boolean
 }
 
-const UNTOUCHED = { typed: {}, busy: false, error: null }
+const UNTOUCHED = { typed: {}, busy: false, error: null, isTold: false }
 
 let underWay = 0
 keepsInMemory('正在提交的内容', () => underWay > 0)
@@ -88,7 +90,7 @@ function newForm<Typed extends object>(outlivesPage = false) {
 
     type(changes: Partial<Typed>): void {
       const { typed, busy } = getState()
-      if (!busy) fail(null, { typed: { ...typed, ...changes } })
+      if (!busy) fail(null, { typed: { ...typed, ...changes }, isTold: false })
     },
 
     /** Says what the form lacks. */
@@ -99,19 +101,19 @@ function newForm<Typed extends object>(outlivesPage = false) {
 
     /**
      * Sends the form; true when that succeeded. `done` gets what the task gave: mostly at once, but for a change whose
-     * answer was lost when it turns out to be made. Nothing follows once the user has signed out: the next one may look
-     * at the same page.
+     * answer was lost when it turns out to be made. It gives false where what was typed hasn't arrived: then that stays.
+     * Nothing follows once the user has signed out: the next one may look at the same page.
      */
     async run<T>(task: () => Promise<T>, done: (given: T) => unknown = () => {}): Promise<boolean> {
       if (getState().busy) return false
-      fail(null, { busy: true })
+      fail(null, { busy: true, isTold: false })
       underWay += 1
       const userId = signedInUserId()
       const own = turn
       const isOver = () => own !== turn || hasSignedOut(userId)
       const arrive = async (given: T) => {
-        await done(given)
-        setState({ typed: {} })
+        if ((await done(given)) === false) setState({ isTold: true })
+        else setState({ typed: {} })
       }
       try {
         const given = await task()

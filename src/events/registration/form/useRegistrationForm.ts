@@ -1,6 +1,8 @@
 import { useState } from 'react'
+import { mayBeOther } from '@/server/confirmed'
 import type { SignedInUser } from '@/session/authSession'
 import { useLoaded } from '@/ui/loading/useLoaded'
+import { useTold } from '@/ui/loading/useTold'
 import {
   type Answers,
   DEFAULT_RACE_FORM,
@@ -10,8 +12,9 @@ import {
   raceFormProblem,
   toggleAnswer,
 } from '../raceForm'
-import type { RegistrationKind } from '../registration'
+import type { Registration, RegistrationKind } from '../registration'
 import {
+  exploreRegistrationBody,
   fetchRaceForm,
   fetchRegistrationProfile,
   raceRegistrationBody,
@@ -45,18 +48,22 @@ interface FormOptions {
 
 const CHANGED_WAIVER = '主办方刚刚更新了《参与须知与免责声明》，请看过以后再提交。'
 const CHANGED_FORM = '主办方刚刚改了报名表，请看过以后再提交。'
+const CHANGED_PROFILE = '报名资料刚在别处改过，请看过以后再提交。'
+
+/** So long the last look at the profile may take: one can register without it. */
+const PROFILE_LOOK_MS = 5000
 
 export type RegistrationForm = ReturnType<typeof useRegistrationForm>
 
-const isSameForm = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
 /** What the user fills in. Their saved profile stands wherever they haven't typed anything, whenever it arrives. */
 export function useRegistrationForm({ user, kind, targetId, groups, typed, keep }: FormOptions) {
   const kept = { ...FIRST_CHOICES, ...typed }
-  const { accessToken } = user
+  const { userId, accessToken } = user
   const isRace = kind === 'race'
   const savedProfile = useLoaded('registration-profile', () => fetchRegistrationProfile(accessToken), '', {
-    answer: 'held',
+    answer: 'own',
   })
   const raceForm = useLoaded(
     isRace ? `registration-form ${targetId}` : null,
@@ -70,11 +77,12 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
   /** The waiver that the user has ticked: a changed one takes an agreement of its own. */
   const [agreedWaiver, setAgreedWaiver] = useState<RaceForm['waiver'] | null>(null)
 
-  const profile = savedProfile.data
-  const values = { ...EMPTY_PROFILE, ...profile, ...kept.profile }
+  const [profile, showProfile] = useTold(savedProfile.data)
+  const valuesOver = (saved: RegistrationProfile | null) => ({ ...EMPTY_PROFILE, ...saved, ...kept.profile })
+  const values = valuesOver(profile)
   const shownForm = newForm ?? raceForm.data
   const form = raceFormFor(shownForm ?? DEFAULT_RACE_FORM, groups)
-  const waiverAgreed = isSameForm(agreedWaiver, form.waiver)
+  const waiverAgreed = isSame(agreedWaiver, form.waiver)
   const answers = fittingAnswers(form, kept.answers)
   const race = {
     idNoConsent: kept.idConsent,
@@ -90,6 +98,17 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
     return values.phone.trim() ? null : '请填手机号'
   }
 
+  const bodyOf = (profile: RegistrationProfile, more?: { inviteCode?: string; saveProfile: boolean }) =>
+    isRace
+      ? raceRegistrationBody(form, { ...race, profile, ...more })
+      : exploreRegistrationBody({ partySize: kept.partySize, profile, ...more })
+
+  /** The registration, and what the organiser gets with it. */
+  const makingOf = (profile: RegistrationProfile) => ({
+    what: `registration ${kind} ${targetId} ${userId}`,
+    content: bodyOf(profile),
+  })
+
   /**
    * Asks for the form once more just before it is sent, and after a refusal: nobody may agree to what they haven't seen.
    * Gives what there is to look at now; null when nothing has changed.
@@ -97,26 +116,37 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
   async function lookForChanges(): Promise<string | null> {
     if (!isRace || !shownForm) return null
     const latest = await fetchRaceForm(targetId)
-    if (isSameForm(latest, shownForm)) return null
+    if (isSame(latest, shownForm)) return null
     setNewForm(latest)
-    if (isSameForm(latest.waiver, shownForm.waiver)) return CHANGED_FORM
+    if (isSame(latest.waiver, shownForm.waiver)) return CHANGED_FORM
     return latest.waiver.text === '' ? CHANGED_FORM : CHANGED_WAIVER
   }
 
-  async function send(inviteCode?: string) {
+  /** The profile may have been changed on another device. Without an answer, it is the one that the page shows. */
+  async function latestProfile(): Promise<RegistrationProfile | null> {
+    if (!profile) return null
+    const latest = await fetchRegistrationProfile(accessToken, PROFILE_LOOK_MS).catch(() => profile)
+    showProfile(latest)
+    return latest
+  }
+
+  async function send(inviteCode?: string): Promise<Registration | null> {
+    const [changedForm, latest] = await Promise.all([lookForChanges(), latestProfile()])
+    // What the form doesn't show is sent to nobody, but saved.
+    const sent = valuesOver(latest)
+    const changes = changedForm ?? (isSame(bodyOf(sent), bodyOf(values)) ? null : CHANGED_PROFILE)
+    if (changes) throw new Error(changes)
+
     // A profile that hasn't loaded would be replaced by one with holes.
     const saves = kept.saveProfile && profile !== null
     // With a race's registration the server only saves what that holds: all where the organiser asks for every part.
     const isSavedAlong = isRace && saves && Object.values(form.fields).every((level) => level !== 'off')
-    const input = { inviteCode, profile: values }
-    const answer = isRace
-      ? await registerRace(
-          accessToken,
-          targetId,
-          raceRegistrationBody(form, { ...race, ...input, saveProfile: isSavedAlong }),
-        )
-      : await registerExplore(accessToken, targetId, { ...input, partySize: kept.partySize })
-    if (saves && !isSavedAlong) await saveRegistrationProfile(accessToken, values).catch(() => {})
+    const register = isRace ? registerRace : registerExplore
+    const body = bodyOf(sent, { inviteCode, saveProfile: isSavedAlong })
+    const answer = await register(accessToken, targetId, body, makingOf(sent))
+    if (saves && (!isSavedAlong || mayBeOther(answer))) {
+      await saveRegistrationProfile(accessToken, sent).catch(() => {})
+    }
     return answer
   }
 
@@ -139,5 +169,6 @@ export function useRegistrationForm({ user, kind, targetId, groups, typed, keep 
     problem,
     lookForChanges,
     send,
+    making: makingOf(values),
   }
 }
